@@ -1,0 +1,42 @@
+enable_testing()
+find_package(GTest REQUIRED)
+include(GoogleTest)
+
+# tests/ mirrors src/: what lies in tests/engine/ needs the engine alone.
+sources_below(engine_test_sources tests/engine/*.cpp)
+add_executable(engine_tests ${engine_test_sources})
+target_include_directories(engine_tests PRIVATE tests)
+target_link_libraries(engine_tests PRIVATE engine GTest::gmock GTest::gtest_main)
+gtest_discover_tests(engine_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+
+sources_below(game_test_sources tests/*.cpp)
+list(FILTER game_test_sources EXCLUDE REGEX "/tests/(engine|fuzz)/")
+if(game_test_sources)
+    add_executable(game_tests ${game_test_sources})
+    target_include_directories(game_tests PRIVATE tests)
+    target_link_libraries(game_tests PRIVATE game engine GTest::gmock GTest::gtest_main)
+    gtest_discover_tests(game_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+endif()
+
+# Each fuzz target is one file; its seeds lie in tests/fuzz/corpus/<name>/ and are replayed as a test.
+sources_below(fuzz_sources tests/fuzz/*.cpp)
+foreach(source ${fuzz_sources})
+    get_filename_component(name ${source} NAME_WE)
+    add_executable(fuzz_${name} ${source})
+    target_include_directories(fuzz_${name} PRIVATE tests)
+    target_link_libraries(fuzz_${name} PRIVATE game engine)
+    target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+    add_test(NAME fuzz_corpus_${name}
+        COMMAND fuzz_${name} -runs=0 ${CMAKE_SOURCE_DIR}/tests/fuzz/corpus/${name}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+endforeach()
+
+find_package(benchmark QUIET)
+if(benchmark_FOUND)
+    sources_below(bench_sources bench/*.cpp)
+    foreach(source ${bench_sources})
+        get_filename_component(name ${source} NAME_WE)
+        add_executable(bench_${name} EXCLUDE_FROM_ALL ${source})
+        target_link_libraries(bench_${name} PRIVATE game engine benchmark::benchmark_main)
+    endforeach()
+endif()
