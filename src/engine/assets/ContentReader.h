@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/base/Function.h"
+#include "engine/json/Json.h"
+#include "engine/object/Object.h"
+
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+class ConfigAsset;
+struct Marks;
+
+// A mistake in a content file, with the file and the line.
+class ContentError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// Fills objects from a content file by their field lists. Forms of the values:
+// - a record as an object, as the list of its fields' values, or as the value of its only field;
+// - an enumeration's value by name, several flags joined with "|";
+// - a rotation as [pitch, yaw, roll];
+// - an owned object of a derived class with its class in "class";
+// - an asset by its path, as an object written in place, or "@Name/Child" for what stands in the same scene file.
+class ContentReader {
+public:
+    explicit ContentReader(std::string path) : _path(std::move(path)) {}
+
+    // Own fields that the object doesn't name keep their values. Keys in the list of ignored ones are for the caller.
+    void ReadFields(const Json& json, const Type& type, void* record,
+                    std::initializer_list<std::string_view> ignored = {});
+    void ReadValue(const Json& json, const Type& type, void* value);
+
+    // A configuration asset with all that is written inside it; declared is the class when the text names none.
+    ConfigAsset& ReadAsset(const Json& json, const Type* declared, std::string_view path);
+
+    // References wait until everything in the file exists. Then this looks up "@Name" in the scene being read, and
+    // everything else as an asset.
+    void ResolveReferences(const Function<Object*(std::string_view name)>& findLocal);
+
+    [[noreturn]] void Fail(const Json& where, std::string_view what) const;
+
+private:
+    struct Waiting {
+        const Type* type;
+        void* value;
+        std::string target;
+        int line;
+    };
+
+    void ReadClass(const Json& json, const Type& type, void* record);
+    const Type& ClassOf(const Json& json, const Type* declared) const;
+
+    std::string _path;
+    std::vector<Waiting> _waiting;
+};
+
+} // namespace Engine

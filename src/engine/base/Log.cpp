@@ -1,0 +1,67 @@
+#include "engine/base/Log.h"
+
+#include <algorithm>
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace Engine {
+
+namespace {
+
+struct Entry {
+    int number;
+    Log::Listener listener;
+};
+
+// The log is the one thing that outlives every world: worlds report their own end through it.
+struct State {
+    std::mutex mutex;
+    std::shared_ptr<const std::vector<Entry>> listeners = std::make_shared<std::vector<Entry>>();
+    int lastNumber = 0;
+    std::atomic<LogLevel> minimum{LogLevel::Info};
+};
+
+State& TheState() {
+    static State state;
+    return state;
+}
+
+} // namespace
+
+void Log::Write(LogLevel level, std::string_view text) {
+    State& state = TheState();
+    if (level < state.minimum.load(std::memory_order_relaxed))
+        return;
+    std::shared_ptr<const std::vector<Entry>> listeners;
+    {
+        std::lock_guard lock(state.mutex);
+        listeners = state.listeners;
+    }
+    for (const Entry& entry : *listeners)
+        entry.listener(level, text);
+}
+
+int Log::AddListener(Listener listener) {
+    State& state = TheState();
+    std::lock_guard lock(state.mutex);
+    auto changed = std::make_shared<std::vector<Entry>>(*state.listeners);
+    changed->push_back({++state.lastNumber, std::move(listener)});
+    state.listeners = std::move(changed);
+    return state.lastNumber;
+}
+
+void Log::RemoveListener(int number) {
+    State& state = TheState();
+    std::lock_guard lock(state.mutex);
+    auto changed = std::make_shared<std::vector<Entry>>(*state.listeners);
+    std::erase_if(*changed, [&](const Entry& entry) { return entry.number == number; });
+    state.listeners = std::move(changed);
+}
+
+void Log::SetMinimumLevel(LogLevel level) {
+    TheState().minimum.store(level, std::memory_order_relaxed);
+}
+
+} // namespace Engine

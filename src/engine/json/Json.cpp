@@ -1,0 +1,255 @@
+#include "engine/json/Json.h"
+
+#include "engine/base/Format.h"
+
+#include <rapidjson/error/en.h>
+#include <rapidjson/memorystream.h>
+#include <rapidjson/reader.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+const Json null{};
+
+// Counts lines while the parser goes forward.
+class LineCounter {
+public:
+    explicit LineCounter(std::string_view text) : _text(text) {}
+
+    int LineAt(std::size_t offset) {
+        _line += static_cast<int>(std::count(_text.begin() + static_cast<std::ptrdiff_t>(_seen),
+                                             _text.begin() + static_cast<std::ptrdiff_t>(offset), '\n'));
+        _seen = offset;
+        return _line;
+    }
+
+private:
+    std::string_view _text;
+    std::size_t _seen = 0;
+    int _line = 1;
+};
+
+} // namespace
+
+// Builds the value while the text is read.
+class JsonHandler {
+public:
+    JsonHandler(rapidjson::MemoryStream& stream, LineCounter& lines) : _stream(stream), _lines(lines) {}
+
+    bool Null() { return Put(Json()); }
+    bool Bool(bool value) { return Put(Json(value)); }
+    bool Int(int value) { return Put(Json(value)); }
+    bool Uint(unsigned value) { return Put(Json(value)); }
+    bool Int64(std::int64_t value) { return Put(Json(value)); }
+    bool Uint64(std::uint64_t value) { return Put(Json(value)); }
+    bool Double(double value) { return Put(Json(value)); }
+    bool RawNumber(const char*, rapidjson::SizeType, bool) { return false; }
+    bool String(const char* text, rapidjson::SizeType length, bool) {
+        return Put(Json(std::string_view(text, length)));
+    }
+    bool Key(const char* text, rapidjson::SizeType length, bool) {
+        _open.back().first.assign(text, length);
+        return true;
+    }
+    bool StartObject() { return Open(Json::Object()); }
+    bool StartArray() { return Open(Json::Array()); }
+    bool EndObject(rapidjson::SizeType) { return Close(); }
+    bool EndArray(rapidjson::SizeType) { return Close(); }
+
+    Json result;
+
+private:
+    bool Open(Json value) {
+        value._line = _lines.LineAt(_stream.Tell());
+        _open.emplace_back(std::string(), std::move(value));
+        return true;
+    }
+
+    bool Close() {
+        Json value = std::move(_open.back().second);
+        _open.pop_back();
+        return Place(std::move(value));
+    }
+
+    bool Put(Json value) {
+        value._line = _lines.LineAt(_stream.Tell());
+        return Place(std::move(value));
+    }
+
+    bool Place(Json value) {
+        if (_open.empty()) {
+            result = std::move(value);
+        } else if (auto& [key, parent] = _open.back(); parent.IsArray()) {
+            parent._items.push_back(std::move(value));
+        } else {
+            parent._members.emplace_back(std::move(key), std::move(value));
+            key.clear();
+        }
+        return true;
+    }
+
+    rapidjson::MemoryStream& _stream;
+    LineCounter& _lines;
+    std::vector<std::pair<std::string, Json>> _open;
+};
+
+Json Json::Parse(std::string_view text, std::string* error) {
+    rapidjson::MemoryStream stream(text.data(), text.size());
+    LineCounter lines(text);
+    JsonHandler handler(stream, lines);
+    rapidjson::Reader reader;
+    // Iterative, so that a deeply nested text can't exhaust the stack.
+    const auto outcome = reader.Parse < rapidjson::kParseCommentsFlag | rapidjson::kParseIterativeFlag |
+                         rapidjson::kParseFullPrecisionFlag | rapidjson::kParseTrailingCommasFlag |
+                         rapidjson::kParseValidateEncodingFlag > (stream, handler);
+    if (outcome)
+        return std::move(handler.result);
+    if (error)
+        *error = Format("line {0}: {1}", LineCounter(text).LineAt(std::min(outcome.Offset(), text.size())),
+                        rapidjson::GetParseError_En(outcome.Code()));
+    return {};
+}
+
+std::int64_t Json::AsInt(std::int64_t fallback) const {
+    if (_kind == Kind::Integer)
+        return _integer;
+    return _kind == Kind::Real && std::abs(_real) < 9e18 ? static_cast<std::int64_t>(_real) : fallback;
+}
+
+double Json::AsDouble(double fallback) const {
+    return _kind == Kind::Real ? _real : _kind == Kind::Integer ? static_cast<double>(_integer) : fallback;
+}
+
+const Json& Json::operator[](std::size_t index) const {
+    return index < _items.size() ? _items[index] : null;
+}
+
+Json& Json::Add(Json value) {
+    _kind = Kind::Array;
+    return _items.emplace_back(std::move(value));
+}
+
+const Json* Json::Find(std::string_view key) const {
+    for (const Member& member : _members)
+        if (member.first == key)
+            return &member.second;
+    return nullptr;
+}
+
+const Json& Json::operator[](std::string_view key) const {
+    const Json* found = Find(key);
+    return found ? *found : null;
+}
+
+Json& Json::Set(std::string_view key, Json value) {
+    _kind = Kind::Object;
+    for (Member& member : _members)
+        if (member.first == key)
+            return member.second = std::move(value);
+    return _members.emplace_back(std::string(key), std::move(value)).second;
+}
+
+namespace {
+
+void WriteText(std::string& out, std::string_view text) {
+    out += '"';
+    for (const char c : text) {
+        switch (c) {
+        case '"':
+            out += "\\\"";
+            break;
+        case '\\':
+            out += "\\\\";
+            break;
+        case '\n':
+            out += "\\n";
+            break;
+        case '\r':
+            out += "\\r";
+            break;
+        case '\t':
+            out += "\\t";
+            break;
+        default:
+            if (static_cast<unsigned char>(c) < 0x20) {
+                constexpr char digits[] = "0123456789abcdef";
+                out += "\\u00";
+                out += digits[c >> 4];
+                out += digits[c & 15];
+            } else {
+                out += c;
+            }
+        }
+    }
+    out += '"';
+}
+
+} // namespace
+
+void Json::Write(std::string& out, bool pretty, int depth) const {
+    const auto line = [&](int indent) {
+        if (pretty)
+            out += '\n', out.append(static_cast<std::size_t>(indent) * 4, ' ');
+    };
+    switch (_kind) {
+    case Kind::Null:
+        out += "null";
+        break;
+    case Kind::Bool:
+        out += _integer ? "true" : "false";
+        break;
+    case Kind::Integer:
+        out += std::to_string(_integer);
+        break;
+    case Kind::Real:
+        if (std::isfinite(_real)) {
+            char digits[40];
+            out.append(digits, std::to_chars(digits, digits + sizeof digits, _real).ptr);
+        } else {
+            out += "null";
+        }
+        break;
+    case Kind::String:
+        WriteText(out, _text);
+        break;
+    case Kind::Array:
+        out += '[';
+        for (std::size_t i = 0; i < _items.size(); ++i) {
+            if (i > 0)
+                out += ',';
+            line(depth + 1);
+            _items[i].Write(out, pretty, depth + 1);
+        }
+        if (!_items.empty())
+            line(depth);
+        out += ']';
+        break;
+    case Kind::Object:
+        out += '{';
+        for (std::size_t i = 0; i < _members.size(); ++i) {
+            if (i > 0)
+                out += ',';
+            line(depth + 1);
+            WriteText(out, _members[i].first);
+            out += pretty ? ": " : ":";
+            _members[i].second.Write(out, pretty, depth + 1);
+        }
+        if (!_members.empty())
+            line(depth);
+        out += '}';
+        break;
+    }
+}
+
+std::string Json::ToText(bool pretty) const {
+    std::string out;
+    Write(out, pretty, 0);
+    return out;
+}
+
+} // namespace Engine

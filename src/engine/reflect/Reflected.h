@@ -1,0 +1,33 @@
+#pragma once
+
+namespace Engine {
+
+struct Type;
+struct Field;
+
+// Base of classes that are created by name and held by their base: every Object, and plain polymorphic records.
+// It must be the first base of the class, so that both share one address.
+class Reflected {
+public:
+    virtual ~Reflected() = default;
+    virtual const Type& GetType() const = 0;
+};
+
+} // namespace Engine
+
+// Goes first into a class whose fields are listed in its .cpp with REFLECT. Everything after it is public until the
+// class says otherwise.
+#define REFLECTED(C)                                                                                                   \
+public:                                                                                                                \
+    static const ::Engine::Type type;                                                                                  \
+    static const ::Engine::Field reflectedFields[];                                                                    \
+    using Self = C;                                                                                                    \
+    const ::Engine::Type& GetType() const override {                                                                   \
+        return type;                                                                                                   \
+    }
+
+// The same for a plain value that is never held by a base.
+#define REFLECTED_RECORD(C)                                                                                            \
+    static const ::Engine::Type type;                                                                                  \
+    static const ::Engine::Field reflectedFields[];                                                                    \
+    using Self = C;

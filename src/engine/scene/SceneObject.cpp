@@ -1,0 +1,166 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/routine/Routines.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneBuilder.h"
+#include "engine/scene/SceneCalls.h"
+#include "engine/world/Time.h"
+
+#include <exception>
+
+namespace Engine {
+
+REFLECT(SceneObject, Object, FIELD(layer), FIELD(active))
+
+SceneObject::SceneObject(std::string_view objectName, Transform* transform) {
+    name = objectName;
+    auto owned = std::unique_ptr<Component>(transform ? transform : new Transform);
+    _transform = static_cast<Transform*>(owned.get());
+    _transform->_sceneObject = this;
+    _components.push_back(std::move(owned));
+}
+
+SceneObject& SceneObject::Create(std::string_view name, Transform* parent) {
+    auto* object = new SceneObject(name);
+    if (parent)
+        object->_transform->Attach(parent);
+    else
+        object->SetScene(&Scenes::Active());
+    object->RefreshActivity();
+    return *object;
+}
+
+SceneObject::~SceneObject() {
+    while (!_transform->_children.empty())
+        delete &_transform->_children.back()->GetSceneObject();
+    _transform->Detach();
+    SetScene(nullptr);
+    // The transform is the first component and goes last.
+    while (!_components.empty())
+        _components.pop_back();
+}
+
+Component* SceneObject::AddComponent(const Type& type) {
+    if (!type.IsA(Component::type) || type.IsA(Transform::type) || !type.create)
+        return nullptr;
+    auto* component = static_cast<Component*>(static_cast<Reflected*>(type.create()));
+    Add(std::unique_ptr<Component>(component));
+    return component;
+}
+
+void SceneObject::Add(std::unique_ptr<Component> owned) {
+    Component& component = *owned;
+    component._sceneObject = this;
+    _components.push_back(std::move(owned));
+    if (!_isActiveInHierarchy)
+        return;
+    component._isAwake = true;
+    try {
+        component.Awake();
+    } catch (const std::exception& error) {
+        Log::Error("{0}: {1}", component, error.what());
+    }
+    if (component.enabled && _isActiveInHierarchy)
+        SceneCalls::Current().Enable(component);
+}
+
+void SceneObject::SetActive(bool value) {
+    if (active == value)
+        return;
+    active = value;
+    RefreshActivity();
+}
+
+void SceneObject::RefreshActivity() {
+    const Transform* parent = _transform->_parent;
+    const bool parentActive = parent ? parent->GetSceneObject()._isActiveInHierarchy : _scene && _scene->IsLoaded();
+    const bool now = active && parentActive && !_isTemplate && !_isMarked;
+    if (now == _isActiveInHierarchy)
+        return;
+    _isActiveInHierarchy = now;
+    SceneCalls& calls = SceneCalls::Current();
+    // The hooks may add components and children, and may switch the object again.
+    for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == now; ++i) {
+        Component& component = *_components[i];
+        if (!now) {
+            component.StopAllRoutines();
+            calls.Disable(component);
+            continue;
+        }
+        if (!component._isAwake) {
+            component._isAwake = true;
+            try {
+                component.Awake();
+            } catch (const std::exception& error) {
+                Log::Error("{0}: {1}", component, error.what());
+            }
+        }
+        if (component.enabled && _isActiveInHierarchy)
+            calls.Enable(component);
+    }
+    for (std::size_t i = 0; i < _transform->_children.size() && _isActiveInHierarchy == now; ++i)
+        _transform->_children[i]->GetSceneObject().RefreshActivity();
+}
+
+void SceneObject::SetScene(Scene* scene) {
+    const bool isRoot = !_transform->_parent;
+    if (_scene && isRoot)
+        std::erase(_scene->_roots, this);
+    if (scene && isRoot)
+        scene->_roots.push_back(this);
+    if (_scene == scene)
+        return;
+    _scene = scene;
+    for (Transform* child : _transform->_children)
+        child->GetSceneObject().SetScene(scene);
+}
+
+// Disables everything first, then tells it of its end.
+void SceneObject::Teardown() {
+    _isMarked = true;
+    RefreshActivity();
+    for (std::size_t i = 0; i < _components.size(); ++i) {
+        Component& component = *_components[i];
+        if (!component._isAwake)
+            continue;
+        try {
+            component.OnDestroy();
+        } catch (const std::exception& error) {
+            Log::Error("{0}: {1}", component, error.what());
+        }
+    }
+    for (std::size_t i = 0; i < _transform->_children.size(); ++i)
+        _transform->_children[i]->GetSceneObject().Teardown();
+}
+
+std::string SceneObject::ToString() const {
+    return name + " (" + DottedName(type.name) + ")";
+}
+
+void Destroy(Object* object, double delay) {
+    if (!object || dynamic_cast<Transform*>(object))
+        return;
+    if (dynamic_cast<SceneObject*>(object) || dynamic_cast<Component*>(object))
+        SceneCalls::Current().Mark(*object, Time::Now() + delay);
+}
+
+SceneObject& Instantiate(const SceneObject& original, Transform* parent) {
+    SceneObject& copy = SceneBuilder::Copy(original);
+    SceneBuilder::Wake(copy, Scenes::Active(), parent);
+    return copy;
+}
+
+SceneObject& Instantiate(const SceneObject& original, const Vector3& position, const Quaternion& rotation,
+                         Transform* parent) {
+    SceneObject& copy = SceneBuilder::Copy(original);
+    const Vector3 place = parent ? parent->InverseTransformPoint(position) : position;
+    const Quaternion turn = parent ? parent->Rotation().Inverse() * rotation : rotation;
+    copy.GetTransform().SetLocalPosition(place);
+    copy.GetTransform().SetLocalRotation(turn);
+    SceneBuilder::Wake(copy, Scenes::Active(), parent);
+    return copy;
+}
+
+} // namespace Engine

@@ -1,0 +1,139 @@
+#include "engine/TestWorld.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/ConfigAsset.h"
+#include "engine/object/Ref.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+using namespace Engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+enum class Team : std::uint8_t { None, Red, Blue, Both = 3 };
+
+struct Reward : Reflected {
+    REFLECTED(Reward)
+    int amount = 0;
+};
+struct GoldReward : Reward {
+    REFLECTED(GoldReward)
+    float bonus = 0;
+};
+struct Unit : ConfigAsset {
+    REFLECTED(Unit)
+    Team team = Team::None;
+    Vector3 size;
+    std::vector<std::unique_ptr<Reward>> rewards;
+    Unit* leader = nullptr;
+    std::optional<int> limit;
+};
+struct Army : ConfigAsset {
+    REFLECTED(Army)
+    std::vector<Unit*> units;
+};
+struct Gate : Component {
+    REFLECTED(Gate)
+    Ref<SceneObject> door;
+    Unit* guard = nullptr;
+};
+REFLECT(Reward, Reflected, FIELD(amount))
+REFLECT(GoldReward, Reward, FIELD(bonus))
+REFLECT(Unit, ConfigAsset, FIELD(team), FIELD(size), FIELD(rewards), FIELD(leader), FIELD(limit))
+REFLECT(Army, ConfigAsset, FIELD(units))
+REFLECT(Gate, Component, FIELD(door), FIELD(guard))
+
+struct ContentTest : testing::Test {
+    ContentTest() {
+        folder = std::filesystem::temp_directory_path() / ("content" + std::to_string(::getpid()));
+        Assets::SetFolder(folder.string());
+    }
+    ~ContentTest() override { std::filesystem::remove_all(folder); }
+
+    void Write(const std::string& path, std::string_view text) {
+        const auto file = folder / (path + ".json");
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file) << text;
+    }
+
+    TestWorld world;
+    std::filesystem::path folder;
+};
+
+TEST_F(ContentTest, AssetsReferToEachOtherAndHoldDerivedClasses) {
+    Write("army", R"({ "class": "(anonymous namespace)::Army", // all in one file
+        "units": [
+            { "name": "First", "team": "Red|Blue", "size": [1, 2.5, 3], "leader": "army#Second", "limit": 7,
+              "rewards": [{ "amount": 1 }, { "class": "(anonymous namespace)::GoldReward", "amount": 2, "bonus": 0.5 }] },
+            { "name": "Second", "leader": "army#First" }
+        ] })");
+    const Army* army = Assets::Load<Army>("army");
+    ASSERT_THAT(world.Errors(), IsEmpty());
+    const Unit& first = *army->units[0];
+    EXPECT_EQ(first.team, Team::Both);
+    EXPECT_EQ(first.size, (Vector3{1, 2.5f, 3}));
+    EXPECT_EQ(first.leader, army->units[1]);
+    EXPECT_EQ(first.leader->leader, &first);
+    EXPECT_EQ(first.limit, 7);
+    EXPECT_FALSE(first.leader->limit);
+    EXPECT_EQ(dynamic_cast<GoldReward&>(*first.rewards[1]).bonus, 0.5f);
+    EXPECT_EQ(Assets::Load<Unit>("army#Second"), army->units[1]);
+}
+
+TEST_F(ContentTest, MistakesNameFileAndLine) {
+    const struct {
+        const char* text;
+        const char* error;
+    } cases[] = {
+        {"{ \"class\": \"(anonymous namespace)::Unit\",\n \"colour\": 1 }",
+         "bad.json, line 2: (anonymous namespace)::Unit has no field \"colour\""},
+        {"{ \"class\": \"Nobody\" }", "bad.json, line 1: there is no class \"Nobody\" that fits here"},
+        {"{ \"class\": \"(anonymous namespace)::Unit\",\n\n \"team\": \"Green\" }",
+         "bad.json, line 3: \"Green\" is no (anonymous namespace)::Team"},
+        {"{ \"class\": \"(anonymous namespace)::Unit\",\n \"team\" \"Red\" }",
+         "bad.json, line 2: Missing a colon after a name of object member."},
+        {"{ \"class\": \"(anonymous namespace)::Unit\", \"leader\": \"nowhere\" }",
+         "bad.json, line 1: there is no (anonymous namespace)::Unit \"nowhere\""},
+    };
+    for (const auto& [text, error] : cases) {
+        TestWorld fresh;
+        Assets::SetFolder(folder.string());
+        Write("bad", text);
+        EXPECT_EQ(Assets::Load("bad"), nullptr);
+        EXPECT_THAT(fresh.Errors(), testing::Contains(error));
+    }
+}
+
+TEST_F(ContentTest, SceneFileBuildsObjectsFromTemplates) {
+    Write("templates/gate",
+          R"({ "name": "Gate", "components": [{ "class": "(anonymous namespace)::Gate", "door": "@Door" }],
+        "children": [{ "name": "Door", "position": [0, 1, 0] }] })");
+    Write("guard", R"({ "class": "(anonymous namespace)::Unit" })");
+    Write("scenes/Yard", R"({ "objects": [
+        { "name": "North", "template": "templates/gate", "position": [5, 0, 0], "rotation": [0, 90, 0],
+          "components": [{ "class": "(anonymous namespace)::Gate", "guard": "guard" }] },
+        { "name": "Off", "active": false }] })");
+    const auto load = Scenes::LoadAdditive("Yard");
+    load->allowActivation = false;
+    world.Run(0.1);
+    EXPECT_TRUE(load->IsReady());
+    EXPECT_EQ(Scenes::FindObject<Gate>(), nullptr);
+    load->allowActivation = true;
+    world.Step();
+    ASSERT_TRUE(load->IsDone());
+    EXPECT_THAT(world.Errors(), IsEmpty());
+    auto* gate = Scenes::FindObject<Gate>();
+    EXPECT_EQ(gate->guard, Assets::Load<Unit>("guard"));
+    EXPECT_EQ(gate->door->GetTransform().Position(), (Vector3{5, 1, 0}));
+    EXPECT_EQ(gate->door->GetTransform().GetParent(), &gate->GetTransform());
+    EXPECT_EQ(Scenes::Find("Yard")->Roots().size(), 2u);
+}
+
+} // namespace

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/base/Log.h"
+#include "engine/world/World.h"
+
+#include <mutex>
+#include <string>
+#include <vector>
+
+// A fresh world that is the current one while it stands. It keeps what is logged meanwhile.
+class TestWorld {
+public:
+    TestWorld()
+        : _scope(world), _listener(Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {
+              std::lock_guard lock(_mutex);
+              _lines.push_back({level, std::string(text)});
+          })) {}
+    ~TestWorld() { Engine::Log::RemoveListener(_listener); }
+
+    void Step(double seconds = Engine::World::FixedDeltaTime) { world.Step(seconds); }
+
+    // Frames of one fixed step each.
+    void Run(double seconds) {
+        for (double left = seconds; left > 1e-9; left -= Engine::World::FixedDeltaTime)
+            Step();
+    }
+
+    std::vector<std::string> Logged(Engine::LogLevel level) const {
+        std::lock_guard lock(_mutex);
+        std::vector<std::string> texts;
+        for (const auto& [lineLevel, text] : _lines)
+            if (lineLevel == level)
+                texts.push_back(text);
+        return texts;
+    }
+    std::vector<std::string> Errors() const { return Logged(Engine::LogLevel::Error); }
+    std::vector<std::string> Warnings() const { return Logged(Engine::LogLevel::Warning); }
+
+    void ForgetLog() {
+        std::lock_guard lock(_mutex);
+        _lines.clear();
+    }
+
+    Engine::World world;
+
+private:
+    mutable std::mutex _mutex;
+    std::vector<std::pair<Engine::LogLevel, std::string>> _lines;
+    Engine::World::Scope _scope;
+    int _listener;
+};
