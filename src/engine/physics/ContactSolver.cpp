@@ -1,11 +1,10 @@
 #include "engine/physics/ContactSolver.h"
 
 #include "engine/physics/Body.h"
-#include "engine/physics/BulletShape.h"
 
 #include <btBulletDynamicsCommon.h>
 
-#include <cassert>
+#include <variant>
 
 namespace Engine {
 
@@ -37,6 +36,60 @@ btDefaultCollisionConstructionInfo SmallPools() {
     info.m_defaultMaxCollisionAlgorithmPoolSize = 512;
     return info;
 }
+
+// Lets Bullet read a collision mesh through the mesh's own tree.
+class MeshShape final : public btConcaveShape {
+public:
+    explicit MeshShape(const CollisionMesh& mesh) : _mesh(mesh) { m_shapeType = CUSTOM_CONCAVE_SHAPE_TYPE; }
+
+    void processAllTriangles(btTriangleCallback* callback, const btVector3& min, const btVector3& max) const override {
+        _mesh.Tree().Query({{min.x(), min.y(), min.z()}, {max.x(), max.y(), max.z()}}, [&](uint32_t index) {
+            const CollisionMesh::Triangle& triangle = _mesh.Triangles()[index];
+            btVector3 corners[3] = {ToBullet(triangle[0]), ToBullet(triangle[1]), ToBullet(triangle[2])};
+            callback->processTriangle(corners, 0, static_cast<int>(index));
+        });
+    }
+    void getAabb(const btTransform& at, btVector3& min, btVector3& max) const override {
+        const Bounds& bounds = _mesh.GetBounds();
+        btTransformAabb(ToBullet(bounds.min), ToBullet(bounds.max), 0, at, min, max);
+    }
+    void setLocalScaling(const btVector3&) override {}
+    const btVector3& getLocalScaling() const override { return _scaling; }
+    void calculateLocalInertia(btScalar, btVector3& inertia) const override { inertia.setZero(); }
+    const char* getName() const override { return "Mesh"; }
+
+private:
+    const CollisionMesh& _mesh;
+    btVector3 _scaling = btVector3(1, 1, 1);
+};
+
+// A collision shape in Bullet's form. It costs no memory, so it is made anew wherever Bullet asks for one.
+class BulletShape {
+public:
+    explicit BulletShape(const CollisionShape& shape) {
+        switch (shape.kind) {
+        case CollisionShape::Kind::Box:
+            _shape = &_storage.emplace<btBoxShape>(ToBullet(shape.halfSize));
+            break;
+        case CollisionShape::Kind::Sphere:
+            _shape = &_storage.emplace<btSphereShape>(shape.radius);
+            break;
+        case CollisionShape::Kind::Capsule:
+            _shape = &_storage.emplace<btCapsuleShape>(shape.radius, 2 * shape.halfLength);
+            break;
+        case CollisionShape::Kind::Mesh:
+            _shape = &_storage.emplace<MeshShape>(*shape.mesh);
+            break;
+        }
+    }
+    BulletShape(const BulletShape&) = delete;
+
+    const btCollisionShape* Get() const { return _shape; }
+
+private:
+    std::variant<std::monostate, btBoxShape, btSphereShape, btCapsuleShape, MeshShape> _storage;
+    const btCollisionShape* _shape = nullptr;
+};
 
 } // namespace
 
@@ -118,8 +171,8 @@ void ContactSolver::Collide(Memory& memory, const Side& a, const Side& b) {
     Bullet& bullet = *_bullet;
     const BulletShape shapeA(a.shape), shapeB(b.shape);
     const btTransform atA = ToBullet(a.frame), atB = ToBullet(b.frame);
-    const btCollisionObjectWrapper sideA(nullptr, &shapeA.Get(), a.body ? &Load(*a.body) : &bullet.ground, atA, -1, -1);
-    const btCollisionObjectWrapper sideB(nullptr, &shapeB.Get(), b.body ? &Load(*b.body) : &bullet.ground, atB, -1, -1);
+    const btCollisionObjectWrapper sideA(nullptr, shapeA.Get(), a.body ? &Load(*a.body) : &bullet.ground, atA, -1, -1);
+    const btCollisionObjectWrapper sideB(nullptr, shapeB.Get(), b.body ? &Load(*b.body) : &bullet.ground, atB, -1, -1);
     if (!memory)
         memory = bullet.dispatcher.findAlgorithm(&sideA, &sideB, nullptr, BT_CONTACT_POINT_ALGORITHMS);
     btManifoldResult result(&sideA, &sideB);

@@ -8,7 +8,7 @@ namespace Engine {
 
 namespace {
 
-constexpr float Pi = 3.14159265f;
+using Mathf::Pi;
 
 // The volume of a shape, and its inertia about its own axes as if it were of one kilogram for each cubic metre.
 struct Solid {
