@@ -35,7 +35,7 @@ public:
     std::shared_ptr<LoadOperation> LoadAsync(const Type& wanted) const;
     template <class T>
     std::shared_ptr<LoadOperation> LoadAsync() const {
-        return LoadAsync(T::type);
+        return LoadAsync(T::StaticType);
     }
     void ReleaseAsset() const;
 

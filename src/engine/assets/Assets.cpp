@@ -122,7 +122,7 @@ Object* LoadFile(std::string_view path) {
 } // namespace
 
 ConfigAsset* ConfigAsset::Create(const Type& type) {
-    if (!type.IsA(ConfigAsset::type) || !type.create)
+    if (!type.IsA(ConfigAsset::StaticType) || !type.create)
         return nullptr;
     auto* asset = static_cast<ConfigAsset*>(static_cast<Reflected*>(type.create()));
     Assets::Keep(std::unique_ptr<Object>(asset));

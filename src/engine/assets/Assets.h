@@ -25,7 +25,7 @@ public:
     // The part of the asset that is a T: the asset itself, or a component of a template.
     template <class T>
     static T* Load(std::string_view path) {
-        return dynamic_cast<T*>(Part(Load(path), T::type));
+        return dynamic_cast<T*>(Part(Load(path), T::StaticType));
     }
 
     static SceneObject* LoadTemplate(std::string_view path);

@@ -15,7 +15,7 @@ public:
 
     template <class T>
     static T& Create() {
-        return static_cast<T&>(*Create(T::type));
+        return static_cast<T&>(*Create(T::StaticType));
     }
 
     // After the asset was created or read from its file.

@@ -70,7 +70,7 @@ void ContentReader::ReadClass(const Json& json, const Type& type, void* record) 
             Fail(json, Format("\"{0}\" is no {1}", json.AsString(), type.SimpleName()));
         return;
     }
-    if (&type == &Quaternion::type && json.Size() == 3) {
+    if (&type == &Quaternion::StaticType && json.Size() == 3) {
         *static_cast<Quaternion*>(record) =
             Quaternion::Euler(static_cast<float>(json[0].AsDouble()), static_cast<float>(json[1].AsDouble()),
                               static_cast<float>(json[2].AsDouble()));
@@ -177,7 +177,7 @@ void ContentReader::ReadValue(const Json& json, const Type& type, void* value) {
 
 ConfigAsset& ContentReader::ReadAsset(const Json& json, const Type* declared, std::string_view path) {
     const Type& type = ClassOf(json, declared);
-    if (!type.IsA(ConfigAsset::type))
+    if (!type.IsA(ConfigAsset::StaticType))
         Fail(json, Format("{0} is no configuration asset", type.name));
     auto* asset = static_cast<ConfigAsset*>(static_cast<Reflected*>(type.create()));
     const std::string& name = json["name"].AsString();
@@ -201,7 +201,7 @@ void ContentReader::ResolveReferences(const Function<Object*(std::string_view na
                                  : Assets::Load(reference.target);
         bool fits = object && reference.type->holder->set(reference.value, object);
         if (!fits && object)
-            if (Object* part = Assets::Part(object, reference.type->element ? *reference.type->element : Object::type))
+            if (Object* part = Assets::Part(object, reference.type->element ? *reference.type->element : Object::StaticType))
                 fits = reference.type->holder->set(reference.value, part);
         if (!fits)
             throw ContentError(Format("{0}.json, line {1}: there is no {2} \"{3}\"", _path, reference.line,

@@ -163,7 +163,7 @@ inline constexpr int EnumReach = 128;
 
 template <class T>
 struct TypeOf {
-    static constexpr const Type* value = &T::type;
+    static constexpr const Type* value = &T::StaticType;
 };
 
 template <class T>
@@ -244,7 +244,7 @@ struct TypeOf<std::unique_ptr<T>> {
         .set =
             [](void* p, void* made) {
                 if constexpr (std::is_base_of_v<Reflected, T>)
-                    if (made && !static_cast<Reflected*>(made)->GetType().IsA(T::type))
+                    if (made && !static_cast<Reflected*>(made)->GetType().IsA(T::StaticType))
                         return false;
                 static_cast<P*>(p)->reset(static_cast<T*>(made));
                 return true;
@@ -279,8 +279,8 @@ struct ReferenceType {
                 return true;
             }};
     static constexpr const Type* Pointee() {
-        if constexpr (requires { &T::type; })
-            return &T::type;
+        if constexpr (requires { &T::StaticType; })
+            return &T::StaticType;
         else
             return nullptr;
     }
@@ -385,9 +385,9 @@ constexpr Type ClassType(const Field* fields, std::size_t count) {
 // class of a plain polymorphic family.
 #define REFLECT(C, Base, ...)                                                                                          \
     const ::Engine::Field C::reflectedFields[] = {__VA_ARGS__ __VA_OPT__(, )::Engine::Field{}};                        \
-    constinit const ::Engine::Type C::type =                                                                           \
+    constinit const ::Engine::Type C::StaticType =                                                                     \
         ::Engine::Detail::ClassType<C, Base>(C::reflectedFields, std::size(C::reflectedFields) - 1);                   \
-    static const ::Engine::Detail::Registration REFLECT_JOIN(registration, __COUNTER__){C::type};
+    static const ::Engine::Detail::Registration REFLECT_JOIN(registration, __COUNTER__){C::StaticType};
 
 #define FIELD(member, ...)                                                                                             \
     ::Engine::Field {                                                                                                  \

@@ -19,15 +19,15 @@ public:
 // class says otherwise.
 #define REFLECTED(C)                                                                                                   \
 public:                                                                                                                \
-    static const ::Engine::Type type;                                                                                  \
+    static const ::Engine::Type StaticType;                                                                            \
     static const ::Engine::Field reflectedFields[];                                                                    \
     using Self = C;                                                                                                    \
     const ::Engine::Type& GetType() const override {                                                                   \
-        return type;                                                                                                   \
+        return StaticType;                                                                                             \
     }
 
 // The same for a plain value that is never held by a base.
 #define REFLECTED_RECORD(C)                                                                                            \
-    static const ::Engine::Type type;                                                                                  \
+    static const ::Engine::Type StaticType;                                                                            \
     static const ::Engine::Field reflectedFields[];                                                                    \
     using Self = C;

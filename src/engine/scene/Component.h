@@ -61,7 +61,7 @@ public:
     virtual void OnTriggerExit(Collider& other) {}
 
     virtual void OnAnimatorIK(int layer) {}
-    virtual void OnAnimatorMove() {}
+    virtual void OnAnimatorMove() { _unused |= CallAnimatorMove; }
 
 protected:
     Component() = default;
@@ -74,7 +74,7 @@ private:
     friend class SceneCalls;
     friend class Routines;
 
-    static constexpr std::uint8_t CallUpdate = 1, CallFixedUpdate = 2, CallLateUpdate = 4;
+    static constexpr std::uint8_t CallUpdate = 1, CallFixedUpdate = 2, CallLateUpdate = 4, CallAnimatorMove = 8;
 
     SceneObject* _sceneObject = nullptr;
     std::uint32_t _routines = 0;

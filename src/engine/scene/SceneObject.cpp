@@ -43,7 +43,7 @@ SceneObject::~SceneObject() {
 }
 
 Component* SceneObject::AddComponent(const Type& type) {
-    if (!type.IsA(Component::type) || type.IsA(Transform::type) || !type.create)
+    if (!type.IsA(Component::StaticType) || type.IsA(Transform::StaticType) || !type.create)
         return nullptr;
     auto* component = static_cast<Component*>(static_cast<Reflected*>(type.create()));
     Add(std::unique_ptr<Component>(component));
@@ -141,8 +141,26 @@ void SceneObject::Teardown() {
         _transform->_children[i]->GetSceneObject().Teardown();
 }
 
+bool SceneObject::SendAnimatorMove() {
+    bool isTaken = false;
+    for (std::size_t i = 0; i < _components.size(); ++i) {
+        Component& component = *_components[i];
+        if (!component._isOn || (component._unused & Component::CallAnimatorMove))
+            continue;
+        component.OnAnimatorMove();
+        isTaken |= !(component._unused & Component::CallAnimatorMove);
+    }
+    return isTaken;
+}
+
+void SceneObject::SendAnimatorIK(int layer) {
+    for (std::size_t i = 0; i < _components.size(); ++i)
+        if (_components[i]->_isOn)
+            _components[i]->OnAnimatorIK(layer);
+}
+
 std::string SceneObject::ToString() const {
-    return name + " (" + DottedName(type.name) + ")";
+    return name + " (" + DottedName(StaticType.name) + ")";
 }
 
 void Destroy(Object* object, double delay) {

@@ -107,6 +107,10 @@ public:
 
     const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
 
+    // Passes an animator's step to the components. False when none of them takes the movement over.
+    bool SendAnimatorMove();
+    void SendAnimatorIK(int layer);
+
     std::string ToString() const override;
 
 private:

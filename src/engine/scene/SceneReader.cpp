@@ -53,18 +53,18 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object) {
     Vector3 position = transform.LocalPosition(), scale = transform.LocalScale();
     Quaternion rotation = transform.LocalRotation();
     if (const Json* value = json.Find("position"))
-        _reader.ReadValue(*value, Vector3::type, &position);
+        _reader.ReadValue(*value, Vector3::StaticType, &position);
     if (const Json* value = json.Find("rotation"))
-        _reader.ReadValue(*value, Quaternion::type, &rotation);
+        _reader.ReadValue(*value, Quaternion::StaticType, &rotation);
     if (const Json* value = json.Find("scale"))
-        _reader.ReadValue(*value, Vector3::type, &scale);
+        _reader.ReadValue(*value, Vector3::StaticType, &scale);
     transform.SetLocalPosition(position);
     transform.SetLocalRotation(rotation);
     transform.SetLocalScale(scale);
 
     for (const Json& entry : json["components"].Items()) {
         const Type* type = Type::Find(entry["class"].AsString());
-        if (!type || !type->IsA(Component::type) || !type->create)
+        if (!type || !type->IsA(Component::StaticType) || !type->create)
             _reader.Fail(entry, Format("there is no component class \"{0}\"", entry["class"].AsString()));
         // What the template already has is changed, what it lacks is added.
         Component* component = nullptr;

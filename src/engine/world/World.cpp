@@ -78,6 +78,7 @@ void World::Step(double seconds) {
     clock.deltaTime = scaled;
     calls.Update();
     Routines::Current().Resume(RoutineWait::Frame);
+    RunCalls(Phase::FrameAnimation);
     calls.LateUpdate();
     RunCalls(Phase::Late);
     Routines::Current().Resume(RoutineWait::EndOfFrame);

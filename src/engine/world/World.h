@@ -23,8 +23,8 @@ struct Clock {
 };
 
 // Parts of the engine join the world's step at these points, in the order of this list within a frame. Animation and
-// Physics run once in each fixed step.
-enum class Phase : std::uint8_t { Input, Animation, Physics, Late, Draw, Count };
+// Physics run once in each fixed step, FrameAnimation between the frame calls and the late ones.
+enum class Phase : std::uint8_t { Input, Animation, Physics, FrameAnimation, Late, Draw, Count };
 
 // Owns every state that would otherwise be global, and advances it. Several worlds can live side by side in one
 // process, each used by one thread at a time.

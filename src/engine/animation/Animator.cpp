@@ -1,0 +1,420 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/base/Log.h"
+#include "engine/reflect/Copy.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+REFLECT(AnimationEvent, NoBase, FIELD(time), FIELD(functionName), FIELD(stringParameter), FIELD(floatParameter),
+        FIELD(intParameter))
+REFLECT(BonePose, NoBase, FIELD(bone), FIELD(position), FIELD(rotation))
+REFLECT(AnimationClip, ConfigAsset, FIELD(length), FIELD(isLooping), FIELD(events), FIELD(poses))
+REFLECT(AnimatorControllerParameter, NoBase, FIELD(name), FIELD(type), FIELD(defaultFloat), FIELD(defaultInt),
+        FIELD(defaultBool))
+REFLECT(AnimatorCondition, NoBase, FIELD(parameter), FIELD(mode), FIELD(threshold))
+REFLECT(AnimatorTransition, NoBase, FIELD(to), FIELD(conditions), FIELD(hasExitTime), FIELD(exitTime), FIELD(duration))
+REFLECT(StateMachineBehaviour, Reflected)
+REFLECT(RootMotion, NoBase, FIELD(forwardParameter), FIELD(forwardSpeed), FIELD(strafeParameter), FIELD(strafeSpeed),
+        FIELD(velocity))
+REFLECT(AnimatorState, NoBase, FIELD(name), FIELD(clip), FIELD(speed), FIELD(speedParameter), FIELD(motion),
+        FIELD(transitions), FIELD(behaviours))
+REFLECT(AnimatorStateGroup, NoBase, FIELD(name), FIELD(states), FIELD(behaviours))
+REFLECT(AnimatorLayer, NoBase, FIELD(name), FIELD(defaultWeight), FIELD(hasIKPass), FIELD(states), FIELD(groups),
+        FIELD(anyStateTransitions))
+REFLECT(AnimatorController, ConfigAsset, FIELD(parameters), FIELD(layers))
+REFLECT(Animator, Component, FIELD(controller), FIELD(updateMode), FIELD(applyRootMotion), FIELD(speed))
+
+namespace {
+
+// The enabled animators of a world, in the order in which they were enabled.
+struct Running {
+    Running() {
+        World::Current().AddCall(Phase::Animation, [this] { StepAll(true); });
+        World::Current().AddCall(Phase::FrameAnimation, [this] { StepAll(false); });
+    }
+
+    void StepAll(bool inFixedStep) {
+        for (std::size_t i = 0; i < animators.size(); ++i) {
+            Animator& animator = *animators[i];
+            if ((animator.updateMode == AnimatorUpdateMode::AnimatePhysics) == inFixedStep)
+                animator.Step(animator.updateMode == AnimatorUpdateMode::UnscaledTime ? Time::UnscaledDeltaTime()
+                                                                                      : Time::DeltaTime());
+        }
+    }
+
+    std::vector<Animator*> animators;
+};
+
+const WorldLocal<Running> running;
+
+int IndexOf(const AnimatorLayer& layer, std::string_view state) {
+    for (std::size_t i = 0; i < layer.states.size(); ++i)
+        if (layer.states[i].name == state)
+            return static_cast<int>(i);
+    return -1;
+}
+
+std::vector<std::unique_ptr<StateMachineBehaviour>>
+CopyBehaviours(const std::vector<std::unique_ptr<StateMachineBehaviour>>& originals) {
+    std::vector<std::unique_ptr<StateMachineBehaviour>> copies;
+    CopyValue(*TypeOf<std::vector<std::unique_ptr<StateMachineBehaviour>>>::value, &originals, &copies);
+    return copies;
+}
+
+} // namespace
+
+int Animator::StringToHash(std::string_view name) {
+    std::uint32_t hash = 2166136261u;
+    for (const char c : name)
+        hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
+    return static_cast<int>(hash);
+}
+
+bool AnimatorStateInfo::IsName(std::string_view name) const {
+    return nameHash == Animator::StringToHash(name);
+}
+
+void Animator::SetController(AnimatorController* value) {
+    controller = value;
+    Build();
+}
+
+void Animator::Awake() {
+    Build();
+}
+
+void Animator::OnEnable() {
+    running->animators.push_back(this);
+}
+
+void Animator::OnDisable() {
+    std::erase(running->animators, this);
+}
+
+void Animator::Build() {
+    _values.clear();
+    _layers.clear();
+    if (!controller)
+        return;
+    for (const AnimatorControllerParameter& parameter : controller->parameters)
+        _values.push_back(
+            {StringToHash(parameter.name), parameter.type, parameter.defaultFloat,
+             parameter.type == AnimatorParameterType::Int ? parameter.defaultInt : parameter.defaultBool});
+    std::ranges::sort(_values, {}, &Value::id);
+    for (const AnimatorLayer& source : controller->layers) {
+        Layer& layer = _layers.emplace_back(Layer{.source = &source, .behaviours = {}, .weight = source.defaultWeight});
+        for (const AnimatorState& state : source.states)
+            layer.behaviours.push_back(CopyBehaviours(state.behaviours));
+        for (const AnimatorStateGroup& group : source.groups)
+            layer.behaviours.push_back(CopyBehaviours(group.behaviours));
+    }
+    for (int i = 0; i < LayerCount(); ++i)
+        if (!_layers[static_cast<std::size_t>(i)].source->states.empty())
+            Enter(i, 0, 0, 0);
+}
+
+const Animator::Value* Animator::Find(int id) const {
+    const auto found = std::ranges::lower_bound(_values, id, {}, &Value::id);
+    return found != _values.end() && found->id == id ? &*found : nullptr;
+}
+
+Animator::Value* Animator::Require(int id, AnimatorParameterType type) {
+    Value* value = Find(id);
+    if (value && value->type == type)
+        return value;
+    if (controller)
+        Log::Warning("{0} has no such parameter of this kind: {1}", *this, id);
+    return nullptr;
+}
+
+float Animator::GetFloat(int id) const {
+    const Value* value = Find(id);
+    return value ? value->real : 0;
+}
+
+int Animator::GetInteger(int id) const {
+    const Value* value = Find(id);
+    return value ? value->whole : 0;
+}
+
+bool Animator::GetBool(int id) const {
+    return GetInteger(id) != 0;
+}
+
+void Animator::SetFloat(int id, float number) {
+    if (Value* value = Require(id, AnimatorParameterType::Float))
+        value->real = number;
+}
+
+void Animator::SetInteger(int id, int number) {
+    if (Value* value = Require(id, AnimatorParameterType::Int))
+        value->whole = number;
+}
+
+void Animator::SetBool(int id, bool flag) {
+    if (Value* value = Require(id, AnimatorParameterType::Bool))
+        value->whole = flag;
+}
+
+void Animator::SetTrigger(int id) {
+    if (Value* value = Require(id, AnimatorParameterType::Trigger))
+        value->whole = 1;
+}
+
+void Animator::ResetTrigger(int id) {
+    if (Value* value = Require(id, AnimatorParameterType::Trigger))
+        value->whole = 0;
+}
+
+const std::vector<AnimatorControllerParameter>& Animator::Parameters() const {
+    static const std::vector<AnimatorControllerParameter> none;
+    return controller ? controller->parameters : none;
+}
+
+// A parameter as a number; 1 where none is named.
+float Animator::ReadNumber(std::string_view name) const {
+    if (name.empty())
+        return 1;
+    const Value* value = Find(StringToHash(name));
+    return !value ? 0 : value->type == AnimatorParameterType::Float ? value->real : static_cast<float>(value->whole);
+}
+
+float Animator::GetLayerWeight(int layer) const {
+    return layer >= 0 && layer < LayerCount() ? _layers[static_cast<std::size_t>(layer)].weight : 0;
+}
+
+void Animator::SetLayerWeight(int layer, float weight) {
+    if (layer >= 0 && layer < LayerCount())
+        _layers[static_cast<std::size_t>(layer)].weight = weight;
+}
+
+bool Animator::Play(std::string_view state, int layer, float normalizedTime) {
+    return CrossFade(state, 0, layer, normalizedTime);
+}
+
+bool Animator::CrossFade(std::string_view state, float seconds, int layer, float normalizedTime) {
+    if (layer < 0 || layer >= LayerCount())
+        return false;
+    const int index = IndexOf(*_layers[static_cast<std::size_t>(layer)].source, state);
+    if (index < 0)
+        return false;
+    Enter(layer, index, normalizedTime, seconds);
+    return true;
+}
+
+AnimatorStateInfo Animator::GetCurrentState(int layer) const {
+    if (layer < 0 || layer >= LayerCount() || _layers[static_cast<std::size_t>(layer)].source->states.empty())
+        return {};
+    const Layer& running = _layers[static_cast<std::size_t>(layer)];
+    return InfoOf(running, running.state, running.time);
+}
+
+bool Animator::IsInTransition(int layer) const {
+    return layer >= 0 && layer < LayerCount() && _layers[static_cast<std::size_t>(layer)].previous >= 0;
+}
+
+Transform* Animator::GetBone(std::string_view name) const {
+    const auto search = [name](const auto& self, const Transform& root) -> Transform* {
+        for (Transform* child : root.Children()) {
+            if (child->GetSceneObject().name == name)
+                return child;
+            if (Transform* found = self(self, *child))
+                return found;
+        }
+        return nullptr;
+    };
+    return search(search, GetTransform());
+}
+
+AnimatorStateInfo Animator::InfoOf(const Layer& layer, int state, float time) const {
+    const AnimatorState& source = layer.source->states[static_cast<std::size_t>(state)];
+    return {StringToHash(source.name), time, source.clip ? source.clip->length : 1,
+            source.clip && source.clip->isLooping};
+}
+
+template <class Call>
+void Animator::ForBehaviours(int layer, int state, Call call) {
+    Layer& running = _layers[static_cast<std::size_t>(layer)];
+    const AnimatorLayer& source = *running.source;
+    for (auto& behaviour : running.behaviours[static_cast<std::size_t>(state)])
+        call(*behaviour);
+    for (std::size_t i = 0; i < source.groups.size(); ++i)
+        if (std::ranges::find(source.groups[i].states, source.states[static_cast<std::size_t>(state)].name) !=
+            source.groups[i].states.end())
+            for (auto& behaviour : running.behaviours[source.states.size() + i])
+                call(*behaviour);
+}
+
+// The new state counts as entered from the start of the change, the old one as left at its end.
+void Animator::Enter(int layer, int state, float time, float seconds) {
+    Layer& running = _layers[static_cast<std::size_t>(layer)];
+    EndChange(layer);
+    if (running.state >= 0) {
+        running.previous = running.state;
+        running.previousTime = running.time;
+    }
+    running.state = state;
+    running.time = time;
+    running.changeLeft = running.changeLength = seconds;
+    const AnimatorStateInfo info = InfoOf(running, state, time);
+    ForBehaviours(layer, state, [&](StateMachineBehaviour& behaviour) { behaviour.OnStateEnter(*this, info, layer); });
+    if (seconds <= 0)
+        EndChange(layer);
+}
+
+void Animator::EndChange(int layer) {
+    Layer& running = _layers[static_cast<std::size_t>(layer)];
+    if (running.previous < 0)
+        return;
+    const int left = std::exchange(running.previous, -1);
+    const AnimatorStateInfo info = InfoOf(running, left, running.previousTime);
+    ForBehaviours(layer, left, [&](StateMachineBehaviour& behaviour) { behaviour.OnStateExit(*this, info, layer); });
+}
+
+bool Animator::Holds(const AnimatorCondition& condition) const {
+    const float value = ReadNumber(condition.parameter);
+    switch (condition.mode) {
+    case AnimatorCondition::Mode::If:
+        return value != 0;
+    case AnimatorCondition::Mode::IfNot:
+        return value == 0;
+    case AnimatorCondition::Mode::Greater:
+        return value > condition.threshold;
+    case AnimatorCondition::Mode::Less:
+        return value < condition.threshold;
+    case AnimatorCondition::Mode::Equals:
+        return value == condition.threshold;
+    case AnimatorCondition::Mode::NotEqual:
+        return value != condition.threshold;
+    }
+    return false;
+}
+
+const AnimatorTransition* Animator::FindTransition(const Layer& layer) const {
+    const AnimatorState& state = layer.source->states[static_cast<std::size_t>(layer.state)];
+    const auto isOpen = [&](const AnimatorTransition& transition) {
+        return (!transition.hasExitTime || layer.time >= transition.exitTime) &&
+               std::ranges::all_of(transition.conditions, [&](const auto& condition) { return Holds(condition); });
+    };
+    for (const AnimatorTransition& transition : layer.source->anyStateTransitions)
+        if (transition.to != state.name && isOpen(transition))
+            return &transition;
+    for (const AnimatorTransition& transition : state.transitions)
+        if (isOpen(transition))
+            return &transition;
+    return nullptr;
+}
+
+void Animator::RaiseEvents(const AnimationClip& clip, float from, float to) {
+    if (clip.events.empty() || clip.length <= 0)
+        return;
+    const int lastRound = clip.isLooping ? static_cast<int>(std::floor(to)) : 0;
+    for (int round = clip.isLooping ? static_cast<int>(std::floor(from)) : 0; round <= lastRound; ++round)
+        for (const AnimationEvent& event : clip.events) {
+            const float at = static_cast<float>(round) + event.time / clip.length;
+            if (at < from || at >= to)
+                continue;
+            for (auto* receiver : GetSceneObject().GetComponents<IAnimationEventReceiver>())
+                receiver->OnAnimationEvent(event);
+        }
+}
+
+void Animator::Advance(int index, float seconds) {
+    Layer& layer = _layers[static_cast<std::size_t>(index)];
+    if (layer.source->states.empty())
+        return;
+    if (layer.previous >= 0 && (layer.changeLeft -= seconds) <= 0)
+        EndChange(index);
+
+    const AnimatorState& state = layer.source->states[static_cast<std::size_t>(layer.state)];
+    const float length = state.clip ? state.clip->length : 1;
+    const float before = layer.time;
+    layer.time += length > 0 ? seconds * state.speed * ReadNumber(state.speedParameter) / length : 1;
+    if (state.clip)
+        RaiseEvents(*state.clip, before, layer.time);
+    const AnimatorStateInfo info = InfoOf(layer, layer.state, layer.time);
+    ForBehaviours(index, layer.state,
+                  [&](StateMachineBehaviour& behaviour) { behaviour.OnStateUpdate(*this, info, index); });
+
+    if (const AnimatorTransition* transition = FindTransition(layer)) {
+        const int to = IndexOf(*layer.source, transition->to);
+        if (to < 0)
+            return;
+        for (const AnimatorCondition& condition : transition->conditions)
+            if (Value* value = Find(StringToHash(condition.parameter));
+                value && value->type == AnimatorParameterType::Trigger)
+                value->whole = 0;
+        Enter(index, to, 0, transition->duration);
+    }
+}
+
+Vector3 Animator::Velocity(const Layer& layer, int index) const {
+    const AnimatorState& state = layer.source->states[static_cast<std::size_t>(index)];
+    const RootMotion& motion = state.motion;
+    Vector3 velocity = motion.velocity;
+    if (!motion.forwardParameter.empty())
+        velocity.z += motion.forwardSpeed.Evaluate(ReadNumber(motion.forwardParameter));
+    if (!motion.strafeParameter.empty())
+        velocity.x += motion.strafeSpeed.Evaluate(ReadNumber(motion.strafeParameter));
+    return velocity * (state.speed * ReadNumber(state.speedParameter));
+}
+
+void Animator::Step(float seconds) {
+    seconds *= speed;
+    for (int i = 0; i < LayerCount(); ++i)
+        Advance(i, seconds);
+    if (_layers.empty())
+        return;
+
+    // The first layer moves the object; during a change both states have their share.
+    const Layer& base = _layers.front();
+    Vector3 velocity;
+    if (!base.source->states.empty()) {
+        velocity = Velocity(base, base.state);
+        if (base.previous >= 0 && base.changeLength > 0)
+            velocity = Vector3::Lerp(velocity, Velocity(base, base.previous), base.changeLeft / base.changeLength);
+    }
+    Transform& transform = GetTransform();
+    _deltaPosition = transform.Rotation() * velocity * seconds;
+    _rootPosition = transform.Position() + _deltaPosition;
+    _rootRotation = transform.Rotation();
+    PlaceBones();
+    if (applyRootMotion && !GetSceneObject().SendAnimatorMove() && !(_deltaPosition == Vector3()))
+        transform.SetPosition(_rootPosition);
+    for (int i = 0; i < LayerCount(); ++i)
+        if (_layers[static_cast<std::size_t>(i)].source->hasIKPass)
+            GetSceneObject().SendAnimatorIK(i);
+}
+
+void Animator::PlaceBones() {
+    for (const Layer& layer : _layers) {
+        if (layer.weight <= 0 || layer.source->states.empty())
+            continue;
+        const AnimationClip* clip = layer.source->states[static_cast<std::size_t>(layer.state)].clip;
+        if (!clip)
+            continue;
+        const float changed =
+            layer.previous >= 0 && layer.changeLength > 0 ? 1 - layer.changeLeft / layer.changeLength : 1;
+        const float share = std::min(1.0f, layer.weight) * changed;
+        for (const BonePose& pose : clip->poses) {
+            Transform* bone = GetBone(pose.bone);
+            if (!bone)
+                continue;
+            const Transform& root = GetTransform();
+            const Vector3 position = root.TransformPoint(pose.position);
+            const Quaternion rotation = root.Rotation() * pose.rotation;
+            if (share >= 1)
+                bone->SetPositionAndRotation(position, rotation);
+            else
+                bone->SetPositionAndRotation(Vector3::Lerp(bone->Position(), position, share),
+                                             Quaternion::Slerp(bone->Rotation(), rotation, share));
+        }
+    }
+}
+
+} // namespace Engine

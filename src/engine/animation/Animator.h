@@ -1,0 +1,132 @@
+#pragma once
+
+#include "engine/animation/AnimatorController.h"
+#include "engine/scene/Component.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+enum class AnimatorUpdateMode : std::uint8_t { Normal, AnimatePhysics, UnscaledTime };
+
+// Runs a controller's state machine on a scene object: parameters decide the states, states place the bones and move
+// the object. It runs without a picture, since its movement and its events are part of the rules.
+class Animator : public Component {
+    REFLECTED(Animator)
+
+public:
+    // The number by which parameters and states are also known.
+    static int StringToHash(std::string_view name);
+
+    AnimatorController* GetController() const { return controller; }
+    void SetController(AnimatorController* value);
+
+    // Unknown names read as 0 and false, and setting them is reported.
+    float GetFloat(int id) const;
+    int GetInteger(int id) const;
+    bool GetBool(int id) const;
+    void SetFloat(int id, float value);
+    void SetInteger(int id, int value);
+    void SetBool(int id, bool value);
+    // Stays set until a transition uses it.
+    void SetTrigger(int id);
+    void ResetTrigger(int id);
+    bool HasParameter(int id) const { return Find(id) != nullptr; }
+    const std::vector<AnimatorControllerParameter>& Parameters() const;
+
+    float GetFloat(std::string_view name) const { return GetFloat(StringToHash(name)); }
+    int GetInteger(std::string_view name) const { return GetInteger(StringToHash(name)); }
+    bool GetBool(std::string_view name) const { return GetBool(StringToHash(name)); }
+    void SetFloat(std::string_view name, float value) { SetFloat(StringToHash(name), value); }
+    void SetInteger(std::string_view name, int value) { SetInteger(StringToHash(name), value); }
+    void SetBool(std::string_view name, bool value) { SetBool(StringToHash(name), value); }
+    void SetTrigger(std::string_view name) { SetTrigger(StringToHash(name)); }
+    void ResetTrigger(std::string_view name) { ResetTrigger(StringToHash(name)); }
+
+    int LayerCount() const { return static_cast<int>(_layers.size()); }
+    float GetLayerWeight(int layer) const;
+    void SetLayerWeight(int layer, float weight);
+
+    // Enters the state at once, or changes over to it in so many seconds. False when the layer has no such state.
+    bool Play(std::string_view state, int layer = 0, float normalizedTime = 0);
+    bool CrossFade(std::string_view state, float seconds, int layer = 0, float normalizedTime = 0);
+    AnimatorStateInfo GetCurrentState(int layer = 0) const;
+    bool IsInTransition(int layer = 0) const;
+
+    // What the last step moved the object by, in the world. When a component on the object takes OnAnimatorMove, it
+    // decides what becomes of it; otherwise the object moves by it.
+    const Vector3& DeltaPosition() const { return _deltaPosition; }
+    const Vector3& RootPosition() const { return _rootPosition; }
+    const Quaternion& RootRotation() const { return _rootRotation; }
+
+    // A named bone: a scene object somewhere below this one.
+    Transform* GetBone(std::string_view name) const;
+
+    // Runs the machine for so long; the world does it by itself while the component is enabled.
+    void Step(float seconds);
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+    AnimatorUpdateMode updateMode = AnimatorUpdateMode::Normal;
+    bool applyRootMotion = false;
+    float speed = 1;
+
+private:
+    struct Value {
+        int id;
+        AnimatorParameterType type;
+        float real;
+        int whole;
+    };
+    using Behaviours = std::vector<std::unique_ptr<StateMachineBehaviour>>;
+    struct Layer {
+        const AnimatorLayer* source;
+        std::vector<Behaviours> behaviours; // of each state, then of each group
+        float weight;
+        int state = -1;
+        float time = 0; // in lengths of the state's clip
+        int previous = -1;
+        float previousTime = 0;
+        float changeLeft = 0;
+        float changeLength = 0;
+    };
+
+    const Value* Find(int id) const;
+    Value* Find(int id) { return const_cast<Value*>(std::as_const(*this).Find(id)); }
+    Value* Require(int id, AnimatorParameterType type);
+    float ReadNumber(std::string_view name) const;
+    void Build();
+
+    void Advance(int layer, float seconds);
+    void Enter(int layer, int state, float time, float seconds);
+    void EndChange(int layer);
+    template <class Call>
+    void ForBehaviours(int layer, int state, Call call);
+    const AnimatorTransition* FindTransition(const Layer& layer) const;
+    bool Holds(const AnimatorCondition& condition) const;
+    void RaiseEvents(const AnimationClip& clip, float from, float to);
+    Vector3 Velocity(const Layer& layer, int state) const;
+    void PlaceBones();
+    AnimatorStateInfo InfoOf(const Layer& layer, int state, float time) const;
+
+    AnimatorController* controller = nullptr;
+    std::vector<Value> _values; // in the order of their ids
+    std::vector<Layer> _layers;
+    Vector3 _deltaPosition;
+    Vector3 _rootPosition;
+    Quaternion _rootRotation;
+};
+
+// A component on the animated object that gets the events of its clips.
+class IAnimationEventReceiver {
+public:
+    virtual ~IAnimationEventReceiver() = default;
+    virtual void OnAnimationEvent(const AnimationEvent& event) = 0;
+};
+
+} // namespace Engine

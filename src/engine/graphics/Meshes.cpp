@@ -1,0 +1,91 @@
+#include "engine/graphics/Meshes.h"
+
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+// A surface that turns about the y axis, from a profile of radius, height and slope.
+struct ProfilePoint {
+    float radius, height, normalOut, normalUp;
+};
+
+Mesh Turn(const std::vector<ProfilePoint>& profile) {
+    constexpr int Sides = 20;
+    Mesh mesh;
+    for (const ProfilePoint& point : profile)
+        for (int side = 0; side <= Sides; ++side) {
+            const float angle = 2 * Mathf::Pi * static_cast<float>(side) / Sides;
+            const float x = std::sin(angle), z = std::cos(angle);
+            mesh.vertices.push_back({{x * point.radius, point.height, z * point.radius},
+                                     {x * point.normalOut, point.normalUp, z * point.normalOut}});
+        }
+    constexpr int Row = Sides + 1;
+    for (int ring = 0; ring + 1 < static_cast<int>(profile.size()); ++ring)
+        for (int side = 0; side < Sides; ++side) {
+            const int a = ring * Row + side, b = a + 1, c = a + Row, d = c + 1;
+            for (const int corner : {a, b, c, b, d, c})
+                mesh.triangles.push_back(static_cast<std::uint16_t>(corner));
+        }
+    return mesh;
+}
+
+std::vector<ProfilePoint> Dome(float radius, float centre, float from, float to) {
+    constexpr int Rings = 8;
+    std::vector<ProfilePoint> points;
+    for (int i = 0; i <= Rings; ++i) {
+        const float angle = (from + (to - from) * static_cast<float>(i) / Rings) * Mathf::DegToRad;
+        const float out = std::cos(angle), up = std::sin(angle);
+        points.push_back({radius * out, centre + radius * up, out, up});
+    }
+    return points;
+}
+
+void AddFace(Mesh& mesh, const Vector3& normal, const Vector3& right) {
+    const Vector3 up = Vector3::Cross(normal, right);
+    const auto first = static_cast<std::uint16_t>(mesh.vertices.size());
+    for (const float y : {-0.5f, 0.5f})
+        for (const float x : {-0.5f, 0.5f})
+            mesh.vertices.push_back({normal * 0.5f + right * x + up * y, normal});
+    for (const int corner : {0, 1, 2, 1, 3, 2})
+        mesh.triangles.push_back(static_cast<std::uint16_t>(first + corner));
+}
+
+} // namespace
+
+Mesh MakeShape(Shape shape) {
+    Mesh mesh;
+    switch (shape) {
+    case Shape::Box:
+        for (const float sign : {-1.0f, 1.0f}) {
+            AddFace(mesh, Vector3::Right() * sign, Vector3::Up());
+            AddFace(mesh, Vector3::Up() * sign, Vector3::Forward());
+            AddFace(mesh, Vector3::Forward() * sign, Vector3::Right());
+        }
+        return mesh;
+    case Shape::Plane:
+        AddFace(mesh, Vector3::Up(), Vector3::Forward());
+        for (Vertex& vertex : mesh.vertices)
+            vertex.position.y = 0;
+        return mesh;
+    case Shape::Sphere:
+        return Turn(Dome(0.5f, 0, -90, 90));
+    case Shape::Cylinder:
+        return Turn({{0, -0.5f, 0, -1},
+                     {0.5f, -0.5f, 0, -1},
+                     {0.5f, -0.5f, 1, 0},
+                     {0.5f, 0.5f, 1, 0},
+                     {0.5f, 0.5f, 0, 1},
+                     {0, 0.5f, 0, 1}});
+    case Shape::Capsule: {
+        auto profile = Dome(0.5f, -0.5f, -90, 0);
+        for (const ProfilePoint& point : Dome(0.5f, 0.5f, 0, 90))
+            profile.push_back(point);
+        return Turn(profile);
+    }
+    }
+    return mesh;
+}
+
+} // namespace Engine
