@@ -42,30 +42,26 @@ Vector3 Body::VelocityAt(const Vector3& point) const {
 }
 
 void Body::MovePosition(const Vector3& position) {
-    if (!isKinematic) {
+    if (isKinematic)
+        _targetPosition = position;
+    else
         Teleport({position, _pose.rotation});
-        return;
-    }
-    if (!_hasTarget)
-        _target = _pose;
-    _hasTarget = true;
-    _target.position = position;
 }
 
 void Body::MoveRotation(const Quaternion& rotation) {
-    if (!isKinematic) {
+    if (isKinematic)
+        _targetRotation = rotation;
+    else
         Teleport({_pose.position, rotation});
-        return;
-    }
-    if (!_hasTarget)
-        _target = _pose;
-    _hasTarget = true;
-    _target.rotation = rotation;
 }
 
 void Body::Teleport(const Pose& pose) {
-    _pose = pose;
+    Follow(pose);
     _hasMoved = true;
+}
+
+void Body::Follow(const Pose& transform) {
+    _pose = transform;
     if (_space)
         _space->RefreshColliders(*this);
 }
@@ -100,30 +96,31 @@ void Body::ApplyPushes(const Vector3& gravity, float seconds) {
     ClearPushes();
 }
 
+Pose Body::Target() const {
+    return {_targetPosition.value_or(_pose.position), _targetRotation.value_or(_pose.rotation)};
+}
+
 void Body::ClearPushes() {
     std::ranges::fill(_pushes, Vector3());
     std::ranges::fill(_turns, Vector3());
 }
 
+// A kinematic body's velocities are those that bring it to its target.
 void Body::FollowTarget(float seconds) {
-    velocity = {};
-    angularVelocity = {};
-    if (_hasTarget) {
-        const Quaternion turn = _target.rotation * _pose.rotation.Inverse();
-        const float side = turn.w < 0 ? -2.0f : 2.0f;
-        angularVelocity = Vector3{turn.x, turn.y, turn.z} * (side / seconds);
-        velocity = (_target.position + _target.rotation * _center - WorldCenterOfMass()) * (1 / seconds);
-    }
+    const Pose target = Target();
+    const Quaternion turn = target.rotation * _pose.rotation.Inverse();
+    angularVelocity = Vector3{turn.x, turn.y, turn.z} * ((turn.w < 0 ? -2 : 2) / seconds);
+    velocity = (target.position + target.rotation * _center - WorldCenterOfMass()) * (1 / seconds);
     ClearPushes();
 }
 
 bool Body::Advance(float seconds) {
     if (isKinematic) {
-        if (!_hasTarget)
-            return false;
-        _pose = _target;
-        _hasTarget = false;
-        return true;
+        const bool moves = _targetPosition || _targetRotation;
+        _pose = Target();
+        _targetPosition.reset();
+        _targetRotation.reset();
+        return moves;
     }
     if (velocity == Vector3() && angularVelocity == Vector3())
         return false;

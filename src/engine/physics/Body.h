@@ -3,6 +3,7 @@
 #include "engine/physics/Pose.h"
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 namespace Engine {
@@ -51,6 +52,8 @@ public:
     void MoveRotation(const Quaternion& rotation);
     // Puts it somewhere else without a movement in between.
     void Teleport(const Pose& pose);
+    // The same for a body whose transform is there already.
+    void Follow(const Pose& transform);
 
     // In the body's own space. Until it is set, it follows from the colliders.
     const Vector3& CenterOfMass() const { return _center; }
@@ -80,13 +83,14 @@ private:
     void ApplyPushes(const Vector3& gravity, float seconds);
     void FollowTarget(float seconds);
     void ClearPushes();
+    Pose Target() const;
     Vector3 TurnedBy(const Vector3& angularImpulse) const;
     // False when it stays where it is.
     bool Advance(float seconds);
 
     Pose _pose;
-    Pose _target;
-    bool _hasTarget = false;
+    std::optional<Vector3> _targetPosition;
+    std::optional<Quaternion> _targetRotation;
     bool _hasMoved = false;
 
     // Indexed by ForceMode.

@@ -45,6 +45,8 @@ struct CollisionShape {
     static CollisionShape Capsule(float radius, float halfLength);
     static CollisionShape Mesh(std::shared_ptr<const CollisionMesh> mesh);
 
+    bool operator==(const CollisionShape&) const = default;
+
     Bounds BoundsAt(const Frame& frame) const;
     // Of a ball that lies within the shape; 0 for a mesh.
     float InnerRadius() const;

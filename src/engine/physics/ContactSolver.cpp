@@ -40,7 +40,7 @@ btDefaultCollisionConstructionInfo SmallPools() {
 // Lets Bullet read a collision mesh through the mesh's own tree.
 class MeshShape final : public btConcaveShape {
 public:
-    explicit MeshShape(const CollisionMesh& mesh) : _mesh(mesh) { m_shapeType = CUSTOM_CONCAVE_SHAPE_TYPE; }
+    explicit MeshShape(const CollisionMesh& mesh) : _mesh(mesh) { m_shapeType = FAST_CONCAVE_MESH_PROXYTYPE; }
 
     void processAllTriangles(btTriangleCallback* callback, const btVector3& min, const btVector3& max) const override {
         _mesh.Tree().Query({{min.x(), min.y(), min.z()}, {max.x(), max.y(), max.z()}}, [&](uint32_t index) {

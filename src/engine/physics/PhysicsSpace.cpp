@@ -262,20 +262,6 @@ void PhysicsSpace::Meet(Pair& pair) {
     pair.isTouching = isTouching;
 }
 
-void PhysicsSpace::FindTouching(ColliderId id, std::vector<ColliderMeeting>& meetings) const {
-    meetings.clear();
-    for (const Pair& pair : _pairs) {
-        if (!pair.isTouching || (pair.first != id && pair.second != id))
-            continue;
-        ColliderMeeting meeting = {};
-        meeting.first = pair.first;
-        meeting.second = pair.second;
-        meeting.phase = ColliderMeeting::Phase::Exit;
-        meeting.isTrigger = pair.isTrigger;
-        meetings.push_back(meeting);
-    }
-}
-
 // How much of the step a fast body can move before its core would pass into something.
 float PhysicsSpace::FreeTime(const Body& body, float seconds) const {
     const Vector3 way = body.velocity * seconds;

@@ -22,6 +22,8 @@ struct ColliderState {
     bool isTrigger = false;
     float friction = 0.6f;
     float bounciness = 0;
+
+    bool operator==(const ColliderState&) const = default;
 };
 
 // Which colliders a question is about.
@@ -72,6 +74,8 @@ public:
     void DestroyCollider(ColliderId id);
     void Place(ColliderId id, const ColliderState& state);
     void Withdraw(ColliderId id);
+    bool IsPlaced(ColliderId id) const { return _colliders[id].leaf != BoundsTree::None; }
+    const ColliderState& StateOf(ColliderId id) const { return _colliders[id].state; }
     // Brings the colliders of a body to where the body is.
     void RefreshColliders(Body& body);
 
@@ -89,8 +93,6 @@ public:
     // Bodies that were moved since this was last asked for.
     template <typename Call>
     void TakeMovedBodies(Call&& call);
-    // Those that this one touched in the last step, in their order of creation; the buffer is emptied first.
-    void FindTouching(ColliderId id, std::vector<ColliderMeeting>& meetings) const;
 
     // The first collider that a shape meets on its way along a unit direction.
     std::optional<ColliderHit> Cast(const CollisionShape& shape, const Pose& from, const Vector3& direction,

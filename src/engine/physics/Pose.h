@@ -10,13 +10,11 @@ struct Pose {
     Vector3 position;
     Quaternion rotation;
 
+    bool operator==(const Pose&) const = default;
+
     // The pose in the world of something that stands at `local` in this pose.
     Pose operator*(const Pose& local) const {
         return {position + rotation * local.position, rotation * local.rotation};
-    }
-    Pose Inverse() const {
-        const Quaternion back = rotation.Inverse();
-        return {back * -position, back};
     }
 };
 

@@ -7,8 +7,10 @@
 #include <random>
 
 using namespace Engine;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 namespace {
 
@@ -85,38 +87,43 @@ TEST_F(PhysicsSpaceTest, PushBesideTheCentreTurnsTheBody) {
 }
 
 TEST_F(PhysicsSpaceTest, FallingBodyLandsRestsAndLeaves) {
-    const ColliderId floor = AddFloor();
-    Body& box = AddBody(CollisionShape::Box({0.5f, 0.5f, 0.5f}), {0, 1.5f, 0});
-    box.mass = 10;
-    float hardest = 0;
-    int entered = 0, left = 0;
-    for (int i = 0; i < 200; ++i) {
-        space.Step(StepTime);
-        for (const ColliderMeeting& meeting : space.Meetings()) {
-            EXPECT_EQ(meeting.first, floor);
-            entered += meeting.phase == ColliderMeeting::Phase::Enter;
-            left += meeting.phase == ColliderMeeting::Phase::Exit;
-            float impulse = 0;
-            for (const ContactPoint& contact : space.ContactsOf(meeting)) {
-                EXPECT_NEAR(contact.point.y, 0, 0.03f);
-                EXPECT_LT(contact.normal.y, -0.99f); // the floor is pushed down
-                impulse += contact.impulse;
+    const Vector3 corners[] = {{90, 0, -10}, {110, 0, -10}, {90, 0, 10}, {110, 0, 10}};
+    const std::uint32_t faces[] = {0, 2, 1, 1, 2, 3};
+    const ColliderId floors[] = {AddFloor(),
+                                 Add(CollisionShape::Mesh(std::make_shared<CollisionMesh>(corners, faces)), {})};
+    for (const ColliderId floor : floors) {
+        SCOPED_TRACE(floor);
+        Body& box = AddBody(CollisionShape::Box({0.5f, 0.5f, 0.5f}), {floor == floors[0] ? 0.0f : 100.0f, 1.5f, 0});
+        box.mass = 10;
+        float hardest = 0;
+        int entered = 0, left = 0;
+        for (int i = 0; i < 200; ++i) {
+            space.Step(StepTime);
+            for (const ColliderMeeting& meeting : space.Meetings()) {
+                if (meeting.first != floor)
+                    continue;
+                entered += meeting.phase == ColliderMeeting::Phase::Enter;
+                left += meeting.phase == ColliderMeeting::Phase::Exit;
+                float impulse = 0;
+                for (const ContactPoint& contact : space.ContactsOf(meeting)) {
+                    EXPECT_NEAR(contact.point.y, 0, 0.03f);
+                    EXPECT_LT(contact.normal.y, -0.99f); // the floor is pushed down
+                    impulse += contact.impulse;
+                }
+                hardest = std::max(hardest, impulse);
             }
-            hardest = std::max(hardest, impulse);
         }
-    }
-    EXPECT_EQ(entered, 1);
-    EXPECT_EQ(left, 0);
-    EXPECT_NEAR(hardest, 10 * std::sqrt(2 * 9.81f * 1), 5); // it fell one metre
-    EXPECT_NEAR(box.Position().y, 0.5f, 0.01f);
-    EXPECT_LT(box.velocity.Magnitude(), 0.01f);
+        EXPECT_EQ(entered, 1);
+        EXPECT_EQ(left, 0);
+        EXPECT_NEAR(hardest, 10 * std::sqrt(2 * 9.81f * 1), 5); // it fell one metre
+        EXPECT_NEAR(box.Position().y, 0.5f, 0.01f);
+        EXPECT_LT(box.velocity.Magnitude(), 0.01f);
 
-    space.Withdraw(floor);
-    space.Step(StepTime);
-    ASSERT_EQ(space.Meetings().size(), 1u);
-    EXPECT_EQ(space.Meetings()[0].phase, ColliderMeeting::Phase::Exit);
-    Run(0.5f);
-    EXPECT_LT(box.Position().y, -0.5f);
+        space.Withdraw(floor);
+        EXPECT_THAT(StepAndTell(), Contains(StartsWith("-" + std::to_string(floor))));
+        Run(0.5f);
+        EXPECT_LT(box.Position().y, -0.5f);
+    }
 }
 
 TEST_F(PhysicsSpaceTest, MeetingsNameTheCollidersOfABodyInOrderOfCreation) {
