@@ -44,7 +44,8 @@ public:
     void AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode = ForceMode::Force);
     Vector3 VelocityAt(const Vector3& point) const;
 
-    // Where the simulation has the body; its transform follows after the step.
+    // Where the simulation has the body. Its transform follows after the step; where code puts the transform, the body
+    // is from the next step or question on.
     const Vector3& Position() const { return _pose.position; }
     const Quaternion& Rotation() const { return _pose.rotation; }
     // A kinematic body goes there during the next step and pushes what is in its way; any other is there at once.

@@ -13,7 +13,8 @@ namespace Engine {
 
 class Rigidbody;
 
-// How a surface feels. Two surfaces that touch share the average.
+// How a surface feels. Between two surfaces the geometric mean of the frictions counts, so that one without friction
+// slides on anything, and the average of the bounciness.
 struct PhysicMaterial {
     REFLECTED_RECORD(PhysicMaterial)
 
@@ -24,7 +25,8 @@ struct PhysicMaterial {
 };
 
 // A form in the world that stops others and is found by rays, or a trigger that only notices who enters. It belongs to
-// the rigid body on its own object or the nearest parent, and moves with it.
+// the rigid body on its own object or the nearest parent, and moves with it. Two colliders meet only if at least one of
+// them belongs to a body.
 class Collider : public Component, private TransformWatcher {
     REFLECTED(Collider)
 

@@ -4,6 +4,7 @@
 
 #include <btBulletDynamicsCommon.h>
 
+#include <cmath>
 #include <variant>
 
 namespace Engine {
@@ -183,7 +184,7 @@ void ContactSolver::Collide(Memory& memory, const Side& a, const Side& b) {
     for (int i = before; i < bullet.manifolds.size(); ++i) {
         btPersistentManifold& manifold = *bullet.manifolds[i];
         for (int p = 0; p < manifold.getNumContacts(); ++p) {
-            manifold.getContactPoint(p).m_combinedFriction = (a.friction + b.friction) / 2;
+            manifold.getContactPoint(p).m_combinedFriction = std::sqrt(a.friction * b.friction);
             manifold.getContactPoint(p).m_combinedRestitution = (a.bounciness + b.bounciness) / 2;
         }
     }

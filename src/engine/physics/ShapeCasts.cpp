@@ -267,6 +267,25 @@ bool HitConvex(const Convex& moving, const Vector3& direction, float maxDistance
     return true;
 }
 
+// Follows a path in the mesh's space and keeps the nearest hit that hitTriangle(path, triangle, hit) finds.
+template <typename Hit>
+bool HitMesh(const CollisionMesh& mesh, const Frame& at, Path path, const Vector3& halfSize, ShapeHit& hit,
+             Hit&& hitTriangle) {
+    bool found = false;
+    mesh.Tree().Cast(path.origin, path.direction, halfSize, path.maxDistance, [&](uint32_t index, float nearest) {
+        ShapeHit next;
+        path.maxDistance = nearest;
+        if (!hitTriangle(path, mesh.Triangles()[index], next) || (found && next.distance >= hit.distance))
+            return nearest;
+        found = true;
+        hit = next;
+        return next.distance;
+    });
+    if (found)
+        hit = ToWorld(hit, at);
+    return found;
+}
+
 bool OverlapsMesh(const CollisionMesh& mesh, const Frame& at, const CollisionShape& shape, const Frame& frame) {
     const Frame local = Relative(frame, at);
     const Convex other(shape, local);
@@ -290,35 +309,26 @@ bool OverlapsMesh(const CollisionMesh& mesh, const Frame& at, const CollisionSha
 
 bool CastSphere(const Vector3& origin, float radius, const Vector3& direction, float maxDistance,
                 const CollisionShape& target, const Frame& at, ShapeHit& hit) {
-    const Path path = {origin, direction, maxDistance};
+    const auto inTarget = [&] {
+        return Path{at.ToLocal(origin), at.ToLocalDirection(direction), maxDistance};
+    };
     switch (target.kind) {
     case CollisionShape::Kind::Sphere:
     case CollisionShape::Kind::Capsule:
-        return HitRounded(path, {at.position, at.y, target.halfLength, target.radius}, radius, hit);
+        return HitRounded({origin, direction, maxDistance}, {at.position, at.y, target.halfLength, target.radius},
+                          radius, hit);
     case CollisionShape::Kind::Box:
-        if (!HitBox({at.ToLocal(origin), at.ToLocalDirection(direction), maxDistance}, target.halfSize, radius, hit))
+        if (!HitBox(inTarget(), target.halfSize, radius, hit))
             return false;
         hit = ToWorld(hit, at);
         return true;
     case CollisionShape::Kind::Mesh:
         break;
     }
-    Path local = {at.ToLocal(origin), at.ToLocalDirection(direction), maxDistance};
-    bool found = false;
-    target.mesh->Tree().Cast(local.origin, local.direction, {radius, radius, radius}, maxDistance,
-                             [&](uint32_t index, float nearest) {
-                                 ShapeHit next;
-                                 local.maxDistance = nearest;
-                                 if (!HitTriangle(local, target.mesh->Triangles()[index], radius, next) ||
-                                     (found && next.distance >= hit.distance))
-                                     return nearest;
-                                 found = true;
-                                 hit = next;
-                                 return next.distance;
-                             });
-    if (found)
-        hit = ToWorld(hit, at);
-    return found;
+    return HitMesh(*target.mesh, at, inTarget(), {radius, radius, radius}, hit,
+                   [&](const Path& path, const Triangle& triangle, ShapeHit& next) {
+                       return HitTriangle(path, triangle, radius, next);
+                   });
 }
 
 bool CastShape(const CollisionShape& moving, const Frame& from, const Vector3& direction, float maxDistance,
@@ -338,25 +348,14 @@ bool CastShape(const CollisionShape& moving, const Frame& from, const Vector3& d
         return HitConvex(Convex(moving, from), direction, maxDistance, Convex(target, at), hit);
 
     const Frame local = Relative(from, at);
-    const Vector3 localDirection = at.ToLocalDirection(direction);
     const Convex shape(moving, local);
     const Bounds bounds = moving.BoundsAt(local);
-    bool found = false;
-    target.mesh->Tree().Cast((bounds.min + bounds.max) * 0.5f, localDirection, (bounds.max - bounds.min) * 0.5f,
-                             maxDistance, [&](uint32_t index, float nearest) {
-                                 const Triangle& triangle = target.mesh->Triangles()[index];
-                                 ShapeHit next;
-                                 if (Vector3::Dot(FaceNormal(triangle), localDirection) >= 0 ||
-                                     !HitConvex(shape, localDirection, nearest, Convex(triangle), next) ||
-                                     (found && next.distance >= hit.distance))
-                                     return nearest;
-                                 found = true;
-                                 hit = next;
-                                 return next.distance;
-                             });
-    if (found)
-        hit = ToWorld(hit, at);
-    return found;
+    return HitMesh(*target.mesh, at, {local.position, at.ToLocalDirection(direction), maxDistance},
+                   (bounds.max - bounds.min) * 0.5f, hit,
+                   [&](const Path& path, const Triangle& triangle, ShapeHit& next) {
+                       return Vector3::Dot(FaceNormal(triangle), path.direction) < 0 &&
+                              HitConvex(shape, path.direction, path.maxDistance, Convex(triangle), next);
+                   });
 }
 
 bool Overlap(const CollisionShape& a, const Frame& atA, const CollisionShape& b, const Frame& atB) {
