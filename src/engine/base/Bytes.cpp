@@ -7,8 +7,12 @@ namespace {
 // The length of the sound sequence at the start, 0 for a damaged one. Overlong forms, surrogates and what lies beyond
 // U+10FFFF are damaged.
 std::size_t SoundLength(std::string_view text) {
-    const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-    const auto follows = [&](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };
+    const auto byte = [&](std::size_t i) {
+        return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u;
+    };
+    const auto follows = [&](std::size_t i) {
+        return (byte(i) & 0xC0) == 0x80;
+    };
     const unsigned first = byte(0), second = byte(1);
     if (first < 0x80)
         return 1;

@@ -35,8 +35,7 @@ private:
 // after a whole message.
 class ByteReader {
 public:
-    ByteReader(const void* data, std::size_t size)
-        : _at(static_cast<const std::uint8_t*>(data)), _end(_at + size) {}
+    ByteReader(const void* data, std::size_t size) : _at(static_cast<const std::uint8_t*>(data)), _end(_at + size) {}
     explicit ByteReader(const std::vector<std::uint8_t>& bytes) : ByteReader(bytes.data(), bytes.size()) {}
 
     template <class T>
