@@ -1,21 +1,34 @@
 #pragma once
 
 #include "engine/base/Log.h"
+#include "engine/device/Storage.h"
 #include "engine/world/World.h"
 
+#include <unistd.h>
+
+#include <filesystem>
 #include <mutex>
 #include <string>
 #include <vector>
 
-// A fresh world that is the current one while it stands. It keeps what is logged meanwhile.
+// A fresh world that is the current one while it stands, with a data folder of its own. It keeps what is logged
+// meanwhile.
 class TestWorld {
 public:
     TestWorld()
         : _scope(world), _listener(Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {
               std::lock_guard lock(_mutex);
               _lines.push_back({level, std::string(text)});
-          })) {}
-    ~TestWorld() { Engine::Log::RemoveListener(_listener); }
+          })),
+          _folder(std::filesystem::temp_directory_path() /
+                  ("test-" + std::to_string(::getpid()) + "-" + std::to_string(_listener))) {
+        Engine::Storage::SetFolder(_folder.string());
+    }
+    ~TestWorld() {
+        Engine::Log::RemoveListener(_listener);
+        std::error_code error;
+        std::filesystem::remove_all(_folder, error);
+    }
 
     void Step(double seconds = Engine::World::FixedDeltaTime) { world.Step(seconds); }
 
@@ -48,4 +61,5 @@ private:
     std::vector<std::pair<Engine::LogLevel, std::string>> _lines;
     Engine::World::Scope _scope;
     int _listener;
+    std::filesystem::path _folder; // made by the first file that is written
 };

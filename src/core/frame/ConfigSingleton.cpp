@@ -46,6 +46,13 @@ const std::vector<Engine::ConfigAsset*>& ScriptableSingletonsStorage::Singletons
     return *_singletons;
 }
 
+Engine::ConfigAsset* ScriptableSingletonsStorage::Find(const Engine::Type& type) {
+    for (Engine::ConfigAsset* asset : Singletons())
+        if (asset && asset->GetType().IsA(type))
+            return asset;
+    return nullptr;
+}
+
 bool ScriptableSingletonsStorage::ValidateSingletons(const std::vector<Engine::ConfigAsset*>& list) {
     return std::ranges::find(list, nullptr) == list.end();
 }

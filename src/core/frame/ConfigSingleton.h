@@ -26,6 +26,9 @@ public:
         return nullptr;
     }
 
+    // The same by class and without a word when there is none.
+    Engine::ConfigAsset* Find(const Engine::Type& type);
+
     // True when no entry is missing.
     static bool ValidateSingletons(const std::vector<Engine::ConfigAsset*>& list);
 

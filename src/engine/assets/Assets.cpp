@@ -46,6 +46,7 @@ struct Store {
     std::string folder = "content";
     std::vector<std::unique_ptr<Object>> objects;
     std::unordered_map<std::string, Object*> byPath; // a null for what turned out to be broken
+    std::vector<std::pair<std::string, Object*>> named;
     std::vector<std::pair<std::string, Assets::Importer>> importers;
     std::vector<Pending> pending;
 };
@@ -196,9 +197,15 @@ void Store::FinishLoads() {
 
 Object& Assets::Keep(std::unique_ptr<Object> object, std::string_view path) {
     Object& kept = *store->objects.emplace_back(std::move(object));
-    if (!path.empty())
+    if (!path.empty()) {
         Remember(path, &kept);
+        store->named.emplace_back(path, &kept);
+    }
     return kept;
+}
+
+const std::vector<std::pair<std::string, Object*>>& Assets::Named() {
+    return store->named;
 }
 
 void Assets::AddImporter(std::string_view ending, Importer importer) {

@@ -35,6 +35,9 @@ public:
 
     static std::shared_ptr<LoadOperation> LoadAsync(std::string_view path, const Type& wanted);
 
+    // Every asset with a path, in the order in which they came.
+    static const std::vector<std::pair<std::string, Object*>>& Named();
+
     // Takes over an object made by code. With a path it can be found by it.
     static Object& Keep(std::unique_ptr<Object> object, std::string_view path = {});
 

@@ -21,6 +21,7 @@ struct State {
     std::shared_ptr<const std::vector<Entry>> listeners = std::make_shared<std::vector<Entry>>();
     int lastNumber = 0;
     std::atomic<LogLevel> minimum{LogLevel::Info};
+    std::atomic<bool> hasListeners{false};
 };
 
 State& TheState() {
@@ -43,12 +44,18 @@ void Log::Write(LogLevel level, std::string_view text) {
         entry.listener(level, text);
 }
 
+bool Log::IsHeard(LogLevel level) {
+    const State& state = TheState();
+    return state.hasListeners.load(std::memory_order_relaxed) && level >= state.minimum.load(std::memory_order_relaxed);
+}
+
 int Log::AddListener(Listener listener) {
     State& state = TheState();
     std::lock_guard lock(state.mutex);
     auto changed = std::make_shared<std::vector<Entry>>(*state.listeners);
     changed->push_back({++state.lastNumber, std::move(listener)});
     state.listeners = std::move(changed);
+    state.hasListeners = true;
     return state.lastNumber;
 }
 
@@ -57,6 +64,7 @@ void Log::RemoveListener(int number) {
     std::lock_guard lock(state.mutex);
     auto changed = std::make_shared<std::vector<Entry>>(*state.listeners);
     std::erase_if(*changed, [&](const Entry& entry) { return entry.number == number; });
+    state.hasListeners = !changed->empty();
     state.listeners = std::move(changed);
 }
 

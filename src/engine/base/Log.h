@@ -17,7 +17,8 @@ public:
 
     template <class... Args>
     static void Info(std::string_view format, const Args&... args) {
-        Write(LogLevel::Info, Make(format, args...));
+        if (IsHeard(LogLevel::Info))
+            Write(LogLevel::Info, Make(format, args...));
     }
     template <class... Args>
     static void Warning(std::string_view format, const Args&... args) {
@@ -29,6 +30,9 @@ public:
     }
 
     static void Write(LogLevel level, std::string_view text);
+
+    // Whether anyone would see a line of this level.
+    static bool IsHeard(LogLevel level);
 
     // The listener is called until the number is given back.
     static int AddListener(Listener listener);

@@ -154,6 +154,10 @@ Json& Json::Set(std::string_view key, Json value) {
     return _members.emplace_back(std::string(key), std::move(value)).second;
 }
 
+bool Json::Remove(std::string_view key) {
+    return std::erase_if(_members, [key](const Member& member) { return member.first == key; }) > 0;
+}
+
 namespace {
 
 void WriteText(std::string& out, std::string_view text) {
@@ -209,7 +213,11 @@ void Json::Write(std::string& out, bool pretty, int depth) const {
     case Kind::Real:
         if (std::isfinite(_real)) {
             char digits[40];
-            out.append(digits, std::to_chars(digits, digits + sizeof digits, _real).ptr);
+            const std::string_view text(digits, std::to_chars(digits, digits + sizeof digits, _real).ptr);
+            out += text;
+            // What was a real number is to come back as one.
+            if (text.find_first_of(".e") == std::string_view::npos)
+                out += ".0";
         } else {
             out += "null";
         }

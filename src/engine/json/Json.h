@@ -59,6 +59,7 @@ public:
     const Json* Find(std::string_view key) const;
     const std::vector<Member>& Members() const { return _members; }
     Json& Set(std::string_view key, Json value);
+    bool Remove(std::string_view key);
 
     // Where the value stood in the parsed text; 0 for values made by code.
     int Line() const { return _line; }

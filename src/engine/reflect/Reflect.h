@@ -38,14 +38,22 @@ struct Marks {
     std::uint32_t bits = 0;
     // When given: the field is there only if this holds for the record.
     bool (*when)(const void* record) = nullptr;
+    // Data patches carry a class's fields by ascending place, those of one place in their declared order.
+    int patchPlace = 0;
 
     constexpr bool Has(Marks mark) const { return (bits & mark.bits) == mark.bits; }
-    friend constexpr Marks operator|(Marks a, Marks b) { return {a.bits | b.bits, a.when ? a.when : b.when}; }
+    friend constexpr Marks operator|(Marks a, Marks b) {
+        return {a.bits | b.bits, a.when ? a.when : b.when, a.patchPlace ? a.patchPlace : b.patchPlace};
+    }
 };
 
+constexpr Marks PatchPlace(int place) {
+    return {.patchPlace = place};
+}
 inline constexpr Marks NoPatch{1u << 0};   // left out of data patches
 inline constexpr Marks NoContent{1u << 1}; // run-time state, never written in content files
-inline constexpr Marks AsList{1u << 2};    // patches mark each element of a class as present or absent
+// For a list of classes or references, not of values such as vectors: patches say of each element whether it is there.
+inline constexpr Marks AsList{1u << 2};
 // Bits 8 to 31 belong to the formats that use the lists (the meta protocol's forms and others).
 
 struct Field {
@@ -62,6 +70,7 @@ struct Field {
 struct HolderCalls {
     std::size_t (*count)(const void*) = nullptr;   // List; 0 or 1 for the others
     void* (*resize)(void*, std::size_t) = nullptr; // List, Optional: new elements are fresh; gives the first one
+    void* (*append)(void*) = nullptr;              // List: gives the fresh element at the new end
     void* (*get)(const void*) = nullptr;           // first element, the owned object, or the Object referred to
     // Owned takes over an object made by create of element or a derived class; Reference takes an Object. False, with
     // nothing changed, when the object is of another class.
@@ -208,6 +217,7 @@ struct TypeOf<std::vector<T>> {
                                            list.resize(n);
                                            return list.data();
                                        },
+                                       .append = [](void* v) -> void* { return &static_cast<V*>(v)->emplace_back(); },
                                        .get = [](const void* v) -> void* {
                                            return const_cast<T*>(static_cast<const V*>(v)->data());
                                        }};

@@ -61,6 +61,10 @@ public:
     void Quit();
     bool IsQuitting() const { return _quitting; }
 
+    // False in tools that edit content: nothing is cached then, and nothing released.
+    bool IsPlaying() const { return _playing; }
+    void SetPlaying(bool playing) { _playing = playing; }
+
     // Tells every component that the application went to the background or came back.
     void Pause(bool paused);
 
@@ -88,6 +92,7 @@ private:
     std::vector<std::uint32_t> _creationOrder;
     std::vector<Function<void()>> _calls[static_cast<std::size_t>(Phase::Count)];
     bool _quitting = false;
+    bool _playing = true;
 };
 
 // What would be a static variable: one value for each world, made on first use and destroyed with the world.

@@ -1,0 +1,105 @@
+#include "config/ids/Ids.h"
+
+#include "config/model/AbstractDataCollection.h"
+#include "config/model/AbstractEnum.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+
+#include <string_view>
+
+namespace Data {
+
+namespace {
+
+template <class T>
+constexpr std::uint8_t wireSize = 2;
+template <>
+constexpr std::uint8_t wireSize<ClanShopItemDataId> = 4;
+
+#define WIDTH(Name, bytes)                                                                                             \
+    template <>                                                                                                        \
+    constexpr std::uint8_t wireSize<Name> = bytes;
+DATA_ENUMS(WIDTH)
+#undef WIDTH
+
+template <class T>
+constexpr std::string_view collectionName = {};
+
+#define NAME(Id, Record, Collection)                                                                                   \
+    template <>                                                                                                        \
+    constexpr std::string_view collectionName<Id> = "Game::" #Collection;
+DATA_IDS(NAME)
+#undef NAME
+template <>
+constexpr std::string_view collectionName<KitBundleViewTemplateId> = "Game::KitBundleViewTemplateCollection";
+
+} // namespace
+
+template <class T>
+const Engine::Field TypedValue<T>::reflectedFields[] = {FIELD(_value)};
+
+template <class T>
+constinit const Engine::Type TypedValue<T>::StaticType{.name = Engine::NameOf<T>(),
+                                                       .kind = Engine::Kind::Class,
+                                                       .wireSize = wireSize<T>,
+                                                       .size = sizeof(T),
+                                                       .fields = reflectedFields,
+                                                       .fieldCount = 1};
+
+template <class T>
+AbstractDataCollection* DataId<T>::DataCollection() {
+    static const Engine::Type* const type = Engine::Type::Find(collectionName<T>);
+    return type ? AbstractDataCollection::GetInstanceByStorageType(*type) : nullptr;
+}
+
+template <class T>
+bool DataId<T>::Validate(int value) {
+    return value == 0 || T(value).GetSource();
+}
+
+template <class T>
+AbstractData* DataId<T>::GetSource() const {
+    const AbstractDataCollection* collection = DataCollection();
+    return collection ? collection->GetItem(this->Value()) : nullptr;
+}
+
+template <class T>
+AbstractEnum* EnumValue<T>::Source() {
+    static const Engine::Type* const type = Engine::Type::Find(std::string(Engine::NameOf<T>()) + "Enum");
+    return type ? AbstractEnum::GetInstance(*type) : nullptr;
+}
+
+template <class T>
+bool EnumValue<T>::Validate(int value) {
+    const AbstractEnum* source = Source();
+    return value == 0 || (source && source->Contains(value));
+}
+
+template <class T>
+std::string EnumValue<T>::GetName() const {
+    const AbstractEnum* source = Source();
+    return AbstractEnum::IsNoneValue(this->Value()) ? "NONE" : source ? source->GetElementName(this->Value()) : "";
+}
+
+template <class T>
+std::string EnumValue<T>::ToString() const {
+    const std::string name = GetName();
+    return Engine::Format("{0} |> {1}", name.empty() ? "INVALID" : name, this->Value());
+}
+
+#define INSTANTIATE(Id, ...)                                                                                           \
+    template class TypedValue<Id>;                                                                                     \
+    template class DataId<Id>;
+DATA_IDS(INSTANTIATE)
+INSTANTIATE(KitBundleViewTemplateId)
+INSTANTIATE(EventLeaderboardId)
+INSTANTIATE(PopupMessageId)
+#undef INSTANTIATE
+
+#define INSTANTIATE(Name, bytes)                                                                                       \
+    template class TypedValue<Name>;                                                                                   \
+    template class EnumValue<Name>;
+DATA_ENUMS(INSTANTIATE)
+#undef INSTANTIATE
+
+} // namespace Data

@@ -1,0 +1,181 @@
+#include "config/model/AbstractDataCollection.h"
+
+#include "config/ids/IdTable.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace Data {
+
+REFLECT(AbstractData, Engine::ConfigAsset, FIELD(id), FIELD(isAuxiliary))
+// The records travel in a form of their own, which the patch codec knows.
+REFLECT(AbstractDataCollection, Engine::ConfigAsset, FIELD(convertMode), FIELD(increaseIdsConsecutively),
+        FIELD(elements, Engine::NoPatch))
+REFLECT(DataCollectionsStorage, Engine::Component, FIELD(_dataCollections))
+
+namespace {
+
+struct StorageRow {
+    std::string_view record, collection;
+};
+
+// Which collection holds the records of a class, by the class or its nearest base that an id names.
+constexpr StorageRow storageRows[] = {
+#define ROW(Id, Record, Collection) {"Game::" #Record, "Game::" #Collection},
+    DATA_IDS(ROW)
+#undef ROW
+        {"Game::UI::KitBundleViewTemplate", "Game::KitBundleViewTemplateCollection"}};
+
+} // namespace
+
+AbstractDataCollection* AbstractData::GetStorage() const {
+    for (const Engine::Type* type = &GetType(); type; type = type->base)
+        for (const StorageRow& row : storageRows)
+            if (row.record == type->name) {
+                const Engine::Type* collection = Engine::Type::Find(row.collection);
+                return collection ? AbstractDataCollection::GetInstanceByStorageType(*collection) : nullptr;
+            }
+    return nullptr;
+}
+
+bool AbstractData::IsNotInCollection() const {
+    const AbstractDataCollection* storage = GetStorage();
+    return !storage || std::ranges::find(storage->elements, this) == storage->elements.end();
+}
+
+std::string AbstractData::EditorName() const {
+    return Engine::Format("{0} ({1}) |> {2}", id, GetType().SimpleName(), name);
+}
+
+class AbstractDataCollection::CacheById
+    : public Caches::AbstractImmutableDictionaryCache<AbstractDataCollection, int, AbstractData*> {
+    // Of several records with one id the first counts.
+    Map FindAllResults(const AbstractDataCollection& owner, AbstractData*&) const override {
+        Map map;
+        map.reserve(owner.elements.size());
+        for (AbstractData* record : owner.elements)
+            if (record && record->id != AbstractData::NONE_VALUE)
+                map.emplace(record->id, record);
+        return map;
+    }
+};
+
+class AbstractDataCollection::CacheByType : public Caches::ICache {
+public:
+    const std::vector<AbstractData*>& GetResult(const AbstractDataCollection& owner, const Engine::Type& type) {
+        if (!owner.CanUseCache())
+            _cached.clear();
+        const auto found = _cached.find(&type);
+        if (found != _cached.end())
+            return found->second;
+        if (_cached.empty())
+            owner.AddCacheToReset(*this);
+        std::vector<AbstractData*>& records = _cached[&type];
+        for (AbstractData* record : owner.elements)
+            if (record && record->id != AbstractData::NONE_VALUE && record->GetType().IsA(type))
+                records.push_back(record);
+        return records;
+    }
+
+    void Reset() override { _cached.clear(); }
+
+private:
+    std::unordered_map<const Engine::Type*, std::vector<AbstractData*>> _cached;
+};
+
+AbstractDataCollection::AbstractDataCollection()
+    : _cacheById(std::make_unique<CacheById>()), _cacheByType(std::make_unique<CacheByType>()) {}
+
+AbstractDataCollection::~AbstractDataCollection() = default;
+
+AbstractDataCollection* AbstractDataCollection::GetInstanceByStorageType(const Engine::Type& type) {
+    const auto& collections = DataCollectionsStorage::GetCollections();
+    const auto found = collections.find(&type);
+    return found == collections.end() ? nullptr : found->second;
+}
+
+AbstractData* AbstractDataCollection::GetItem(int id) const {
+    return _cacheById->GetResult(*this, id);
+}
+
+const std::vector<AbstractData*>& AbstractDataCollection::ItemsOf(const Engine::Type& type) const {
+    return _cacheByType->GetResult(*this, type);
+}
+
+bool AbstractDataCollection::CanUseCache() const {
+    return Engine::World::Current().IsPlaying();
+}
+
+void AbstractDataCollection::AddCacheToReset(Caches::ICache& cache) const {
+    _toReset.push_back(&cache);
+}
+
+void AbstractDataCollection::ResetCache() const {
+    for (Caches::ICache* cache : std::exchange(_toReset, {}))
+        cache->Reset();
+}
+
+void AbstractDataCollection::ClearCollection() {
+    elements.clear();
+    ResetCache();
+}
+
+bool AbstractDataCollection::ValidateElements(const std::vector<AbstractData*>& list, std::string& message) {
+    for (const AbstractData* record : list) {
+        if (!record) {
+            message = "Collection contains NULL elements";
+            return false;
+        }
+        if (std::ranges::count(list, record) > 1) {
+            message = Engine::Format("{0} was added to collection several times", record->id);
+            return false;
+        }
+        if (std::ranges::count_if(list, [&](const auto* other) { return other && other->id == record->id; }) > 1) {
+            message = "Collection contains items with same IDs";
+            return false;
+        }
+    }
+    return true;
+}
+
+std::string AbstractDataCollection::GetElementNameByValue(int value, bool addId) const {
+    if (value == AbstractData::NONE_VALUE)
+        return "NONE";
+    for (const AbstractData* record : elements)
+        if (record && record->id == value)
+            return addId ? Engine::Format("{0} |> {1}", record->name, value) : record->name;
+    return {};
+}
+
+void DataCollectionsStorage::FillCollectionsDictionary(const std::vector<AbstractDataCollection*>& list,
+                                                       Collections& map) {
+    for (AbstractDataCollection* collection : list) {
+        if (!collection)
+            continue;
+        AbstractDataCollection*& entry = map[&collection->GetType()];
+        if (entry)
+            Engine::Log::Error("Duplicate Collection instance: {0}!", collection->GetType().FullName());
+        entry = collection;
+    }
+}
+
+const DataCollectionsStorage::Collections& DataCollectionsStorage::GetCollections() {
+    struct Registry {
+        Collections map;
+        bool isFilled = false;
+    };
+    static constinit const Engine::WorldLocal<Registry> registry;
+    Registry& found = *registry;
+    if (!found.isFilled) [[unlikely]] {
+        found.isFilled = true;
+        const DataCollectionsStorage* storage = Instance();
+        FillCollectionsDictionary(storage ? storage->_dataCollections
+                                          : Engine::Resources::LoadAll<AbstractDataCollection>("DataCollections"),
+                                  found.map);
+    }
+    return found.map;
+}
+
+} // namespace Data

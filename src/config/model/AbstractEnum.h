@@ -1,0 +1,103 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "engine/assets/ConfigAsset.h"
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace Data {
+
+// An enumeration whose members are written in an asset. 0 means none and is no member.
+class AbstractEnum : public Engine::ConfigAsset {
+    REFLECTED(AbstractEnum)
+
+public:
+    struct Element {
+        REFLECTED_RECORD(Element)
+
+        int value = 0;
+        std::string name;
+    };
+
+    static constexpr int NONE_VALUE = 0;
+    static constexpr bool IsNoneValue(int value) { return value == NONE_VALUE; }
+
+    // The asset of exactly this class, or none.
+    static AbstractEnum* GetInstance(const Engine::Type& type);
+    template <class T>
+    static T* GetInstance() {
+        return static_cast<T*>(GetInstance(T::StaticType));
+    }
+
+    bool Contains(int value) const;
+    // Of the first member with the value; empty when there is none.
+    std::string GetElementName(int value) const;
+
+    int countValue = 1; // one more than the highest value; bounds the range on the battle wire
+    bool reuseDeletedValues = true;
+    std::vector<Element> elements;
+};
+
+// The assets behind the values of ids/IdTable.h.
+class WeaponClassEnum : public AbstractEnum {
+    REFLECTED(WeaponClassEnum)
+
+public:
+    static constexpr bool IsMeleeWeapon(WeaponClass weaponClass) { return weaponClass.Value() == 8; }
+    bool IsPrimaryWeaponClass(WeaponClass weaponClass) const;
+
+private:
+    std::vector<WeaponClass> _secondaryClasses;
+};
+
+class WeaponClassFilterEnum : public AbstractEnum {
+    REFLECTED(WeaponClassFilterEnum)
+
+public:
+    struct MapEntry {
+        REFLECTED_RECORD(MapEntry)
+
+        WeaponClassFilter filter;
+        std::vector<WeaponClass> weaponClasses;
+    };
+
+    // Asking for a filter or a class that the mapping doesn't list is a mistake of the caller's: it throws.
+    const std::vector<WeaponClass>& GetWeaponClasses(WeaponClassFilter filter) const;
+    WeaponClassFilter GetWeaponClassFilter(WeaponClass weaponClass) const;
+
+    void AfterFieldsRead();
+
+private:
+    std::vector<MapEntry> _mapping;
+    std::unordered_map<WeaponClassFilter, std::vector<WeaponClass>> _filterMap;
+    std::unordered_map<WeaponClass, WeaponClassFilter> _classMap;
+};
+
+#define DECLARE(Name)                                                                                                  \
+    class Name##Enum : public AbstractEnum {                                                                           \
+        REFLECTED(Name##Enum)                                                                                          \
+    };
+DECLARE(WeaponType)
+DECLARE(AbilityClass)
+DECLARE(AbilityFamily)
+DECLARE(BoxType)
+DECLARE(ClanMissionPoolType)
+DECLARE(ControllableType)
+DECLARE(LeaderPose)
+DECLARE(NavigationSource)
+DECLARE(OfferSlotId)
+DECLARE(TauntType)
+#undef DECLARE
+
+struct WeaponClassExtensions {
+    static bool IsPrimary(WeaponClass weaponClass);
+};
+
+struct WeaponClassFilterExtensions {
+    static const std::vector<WeaponClass>& GetWeaponClasses(WeaponClassFilter filter);
+    static bool HasWeaponClass(WeaponClassFilter filter, WeaponClass weaponClass);
+};
+
+} // namespace Data

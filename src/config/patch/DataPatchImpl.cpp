@@ -1,0 +1,171 @@
+#include "config/patch/DataPatchImpl.h"
+
+#include "config/model/AbstractDataCollection.h"
+#include "config/patch/DataPatchObjectDatabase.h"
+#include "config/patch/PatchCodec.h"
+#include "config/patch/PatchTables.h"
+
+#include <algorithm>
+
+namespace Game {
+
+namespace {
+
+constexpr std::uint8_t untypedObject = 255;
+
+// The tables with their names looked up; none where a class isn't built.
+struct Classes {
+    explicit Classes(std::span<const std::string_view> names) {
+        for (const std::string_view name : names)
+            types.push_back(name.empty() ? nullptr : Engine::Type::Find(name));
+    }
+    std::vector<const Engine::Type*> types;
+};
+
+const std::vector<const Engine::Type*>& SectionClasses() {
+    static const Classes classes(PatchTables::Sections());
+    return classes.types;
+}
+
+const std::vector<const Engine::Type*>& ObjectClasses() {
+    static const Classes classes(PatchTables::Types());
+    return classes.types;
+}
+
+bool IsCollection(const Engine::Type& type) {
+    return type.IsA(Data::AbstractDataCollection::StaticType);
+}
+
+// What a section overwrites: a configuration singleton or a collection.
+Engine::ConfigAsset* TargetOf(const Engine::Type* type) {
+    if (!type)
+        return nullptr;
+    return IsCollection(*type) ? Data::AbstractDataCollection::GetInstanceByStorageType(*type)
+                               : Utils::ScriptableSingletonsStorage::Instance().Find(*type);
+}
+
+bool ReadSections(Utils::PatchReader& reader, bool apply) {
+    for (std::size_t i = 0; i < SectionClasses().size(); ++i) {
+        if (!reader.in.Read<std::uint8_t>())
+            continue;
+        const Engine::Type* type = SectionClasses()[i];
+        Engine::ConfigAsset* target = reader.IsGood() ? TargetOf(type) : nullptr;
+        if (!target)
+            return reader.Refuse(Engine::Format("there is nothing to overwrite for {0}", PatchTables::Sections()[i]));
+        const bool isGood =
+            IsCollection(*type)
+                ? reader.ReadCollection(*type, apply ? static_cast<Data::AbstractDataCollection*>(target) : nullptr)
+                : reader.ReadFields(target->GetType(), apply ? target : nullptr);
+        if (!isGood)
+            return reader.Refuse(Engine::Format("{0} can't be read", PatchTables::Sections()[i]));
+    }
+    return reader.IsGood();
+}
+
+bool ReadObject(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase& objects, bool apply) {
+    const auto id = reader.in.Read<std::int32_t>();
+    const auto typeId = reader.in.Read<std::uint8_t>();
+    const std::string_view name = reader.ReadString();
+    if (!reader.IsGood() || typeId == untypedObject)
+        return reader.IsGood();
+    const Engine::Type* type = typeId < ObjectClasses().size() ? ObjectClasses()[typeId] : nullptr;
+    if (!type) {
+        const std::string_view missing = typeId < ObjectClasses().size() ? PatchTables::Types()[typeId] : "";
+        return reader.Refuse(Engine::Format("object {0} is of unknown class {1} {2}", id, typeId, missing));
+    }
+    const Engine::Type* actual = reader.ClassOfObject(id);
+    if (!actual || !actual->IsA(*type))
+        return reader.Refuse(Engine::Format("there is no {0} with the number {1}", type->name, id));
+    Engine::Object* object = apply ? objects.Peek(id) : nullptr;
+    if (!reader.ReadFields(*actual, object))
+        return reader.Refuse(Engine::Format("{0} {1} can't be read", type->name, name));
+    if (object)
+        object->name = Engine::ValidUtf8(name);
+    return true;
+}
+
+bool ReadAll(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase& objects, bool apply) {
+    const auto version = reader.in.Read<std::int32_t>();
+    if (version != DataPatchImpl::FORMAT_VERSION)
+        return reader.Refuse(Engine::Format("its format is {0}, not {1}", version, DataPatchImpl::FORMAT_VERSION));
+    const std::string_view master = reader.ReadString();
+    if (!master.empty() && master != DataPatchImpl::MASTER_PATCH_SHA1)
+        return reader.Refuse("it was made for another master configuration");
+    if (!ReadSections(reader, apply))
+        return false;
+    const auto count = reader.in.Read<std::int32_t>();
+    for (std::int32_t i = 0; i < count; ++i)
+        if (!ReadObject(reader, objects, apply))
+            return false;
+    if (reader.IsGood() && reader.in.Left() > 0)
+        return reader.Refuse("there is more than it should hold");
+    return reader.IsGood();
+}
+
+} // namespace
+
+bool DataPatchImpl::Read(const std::vector<std::uint8_t>& body, std::string& reason) {
+    auto* objects = Utils::DataPatchObjectDatabase::Instance();
+    if (!objects) {
+        reason = "there is no object database";
+        return false;
+    }
+    // Loads whatever the sections name, so that the database knows their objects.
+    for (const Engine::Type* type : SectionClasses())
+        TargetOf(type);
+    objects->RefreshData();
+
+    Utils::PatchReader test(body.data(), body.size(), *objects);
+    if (!ReadAll(test, *objects, false)) {
+        reason = test.Reason().empty() ? "it ends too early" : test.Reason();
+        return false;
+    }
+    Utils::PatchReader reader(body.data(), body.size(), *objects);
+    const bool isGood = ReadAll(reader, *objects, true);
+    reason = reader.Reason();
+    // Records got their fields after the collections were read.
+    for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
+        collection->ResetCache();
+    return isGood;
+}
+
+std::vector<std::uint8_t> DataPatchImpl::Write(std::string_view masterDigest) {
+    auto* objects = Utils::DataPatchObjectDatabase::Instance();
+    if (!objects)
+        return {};
+    for (const Engine::Type* type : SectionClasses())
+        TargetOf(type);
+    objects->RefreshData();
+
+    Utils::PatchWriter writer(*objects);
+    writer.out.Write(FORMAT_VERSION);
+    writer.WriteString(masterDigest);
+    for (const Engine::Type* type : SectionClasses()) {
+        const Engine::ConfigAsset* target = TargetOf(type);
+        writer.out.Write(target != nullptr);
+        if (!target)
+            continue;
+        if (IsCollection(*type))
+            writer.WriteCollection(static_cast<const Data::AbstractDataCollection&>(*target));
+        else
+            writer.WriteFields(target->GetType(), target);
+    }
+
+    const std::vector<Engine::ConfigAsset*> assets = objects->GetConfigAssets();
+    std::vector<std::pair<const Engine::ConfigAsset*, std::uint8_t>> carried;
+    for (const Engine::ConfigAsset* asset : assets) {
+        const auto found = std::ranges::find(ObjectClasses(), &asset->GetType());
+        if (found != ObjectClasses().end())
+            carried.emplace_back(asset, static_cast<std::uint8_t>(found - ObjectClasses().begin()));
+    }
+    writer.out.Write(static_cast<std::int32_t>(carried.size()));
+    for (const auto& [asset, typeId] : carried) {
+        writer.out.Write(objects->GetObjectId(asset));
+        writer.out.Write(typeId);
+        writer.WriteString(asset->name);
+        writer.WriteFields(asset->GetType(), asset);
+    }
+    return writer.out.Take();
+}
+
+} // namespace Game

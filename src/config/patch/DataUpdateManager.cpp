@@ -1,0 +1,133 @@
+#include "config/patch/DataUpdateManager.h"
+
+#include "config/patch/DataPatchImpl.h"
+#include "config/settings/VersionsConfig.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Gzip.h"
+#include "engine/device/Preferences.h"
+#include "engine/device/Storage.h"
+
+#include <exception>
+
+namespace Game {
+
+namespace {
+
+// Far above any real patch; keeps a damaged or hostile one from filling the memory.
+constexpr std::size_t largestBody = 256u << 20;
+
+class DataPatch : public DataUpdateManager::AbstractPatch {
+public:
+    DataPatch() : AbstractPatch("patch", VersionsConfig::Instance() ? VersionsConfig::Instance()->patchSha1 : "") {}
+
+protected:
+    bool Read(const std::vector<std::uint8_t>& body, std::string& reason) override {
+        return DataPatchImpl::Read(body, reason);
+    }
+    std::vector<std::uint8_t> Write() const override { return DataPatchImpl::Write(DataPatchImpl::MASTER_PATCH_SHA1); }
+};
+
+struct State {
+    Engine::Event<> onPatchApplied;
+    DataPatch dataPatch;
+};
+
+const Engine::WorldLocal<State> state;
+
+} // namespace
+
+DataUpdateManager::AbstractPatch& DataUpdateManager::dataPatch() {
+    return state->dataPatch;
+}
+
+Engine::Event<>& DataUpdateManager::OnPatchApplied() {
+    return state->onPatchApplied;
+}
+
+std::string DataUpdateManager::AbstractPatch::PREFS_GAME_VERSION() const {
+    return Engine::Format("PREFS_GAME_VERSION_{0}_{1}", _name, DataPatchImpl::FORMAT_VERSION);
+}
+
+std::string DataUpdateManager::AbstractPatch::PREFS_PATCH_SHA1() const {
+    return Engine::Format("PREFS_SHA1_{0}_{1}", _name, DataPatchImpl::FORMAT_VERSION);
+}
+
+bool DataUpdateManager::AbstractPatch::IsSavedByThisBuild() const {
+    return Engine::Preferences::GetString(PREFS_GAME_VERSION()) == VersionsConfig::gameVersion &&
+           Engine::Storage::Exists(SavePath());
+}
+
+std::string DataUpdateManager::AbstractPatch::SavedSha1() const {
+    return IsSavedByThisBuild() ? Engine::Preferences::GetString(PREFS_PATCH_SHA1(), _defaultSha1) : _defaultSha1;
+}
+
+void DataUpdateManager::AbstractPatch::Forget() {
+    Engine::Preferences::DeleteKey(PREFS_GAME_VERSION());
+    Engine::Preferences::DeleteKey(PREFS_PATCH_SHA1());
+    Engine::Preferences::Save();
+    Engine::Storage::Remove(SavePath());
+}
+
+bool DataUpdateManager::AbstractPatch::HandleNewVersion(std::string_view sha1, const std::vector<std::uint8_t>& patch) {
+    if (!ApplyPatch(patch))
+        return false;
+    Engine::Log::Info("Saving {0} bytes {1} patch...", patch.size(), _name);
+    if (!Engine::Storage::Write(SavePath(), patch.data(), patch.size())) {
+        // The old file, if any, no longer is what runs.
+        Forget();
+        return true;
+    }
+    Engine::Preferences::SetString(PREFS_GAME_VERSION(), VersionsConfig::gameVersion);
+    Engine::Preferences::SetString(PREFS_PATCH_SHA1(), sha1);
+    if (Engine::Preferences::Save())
+        Engine::Log::Info("Successfully saved {0} patch!", _name);
+    return true;
+}
+
+void DataUpdateManager::AbstractPatch::TryApplySave() {
+    if (!IsSavedByThisBuild())
+        return;
+    Engine::Log::Info("Saved {0} patch exists! Reading...", _name);
+    std::vector<std::uint8_t> patch;
+    const bool isRead = Engine::Storage::Read(SavePath(), patch);
+    if (isRead)
+        Engine::Log::Info("Successfully read {0} bytes of saved {1} patch!", patch.size(), _name);
+    if (isRead && ApplyPatch(patch))
+        return;
+    Engine::Log::Warning("The saved {0} patch is of no use and is forgotten", _name);
+    Forget();
+}
+
+void DataUpdateManager::AbstractPatch::TryApplySave(std::string_view savedAssetName) {
+    std::string bytes;
+    if (!Engine::Resources::LoadBytes(std::string(savedAssetName) + ".bytes", bytes)) {
+        Engine::Log::Info("Saved patch not found: {0}", savedAssetName);
+        return;
+    }
+    Engine::Log::Info("Saved patch exists! File: {0} Size: {1}", savedAssetName, bytes.size());
+    ApplyPatch({bytes.begin(), bytes.end()});
+}
+
+bool DataUpdateManager::AbstractPatch::ApplyPatch(const std::vector<std::uint8_t>& patch) {
+    Engine::Log::Info("Applying {0} patch...", _name);
+    const auto body = Engine::Decompress(patch.data(), patch.size(), largestBody);
+    std::string reason = "its data are damaged";
+    if (!body || !Read(*body, reason)) {
+        Engine::Log::Error("Error in applying patch {0}: {1}", _name, reason);
+        return false;
+    }
+    try {
+        OnPatchApplied().Raise();
+    } catch (const std::exception& error) {
+        Engine::Log::Error("Failed to process patch applied event\n{0}", error.what());
+    }
+    Engine::Log::Info("Successfully applied {0} patch!", _name);
+    return true;
+}
+
+std::vector<std::uint8_t> DataUpdateManager::AbstractPatch::Create() const {
+    const std::vector<std::uint8_t> body = Write();
+    return Engine::Compress(body.data(), body.size());
+}
+
+} // namespace Game

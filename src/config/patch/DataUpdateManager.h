@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/base/Event.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Game {
+
+// Keeps the configuration patches that the server sends: stores each one, applies it, and applies it again at the next
+// start of the same build.
+class DataUpdateManager {
+public:
+    // One kind of patch under its own name. What it holds is known to the derived classes.
+    class AbstractPatch {
+    public:
+        AbstractPatch(std::string name, std::string defaultSha1)
+            : _name(std::move(name)), _defaultSha1(std::move(defaultSha1)) {}
+        virtual ~AbstractPatch() = default;
+
+        // The digest to report to the server: of the stored patch while this build can use it, otherwise the one of
+        // the configuration that ships.
+        std::string SavedSha1() const;
+
+        // Stores a received patch and applies it. A patch that can't be applied is not kept; one that can't be stored
+        // is applied all the same.
+        bool HandleNewVersion(std::string_view sha1, const std::vector<std::uint8_t>& patch);
+
+        // Applies the stored patch if this build stored it. One that can't be applied is forgotten.
+        void TryApplySave();
+        // Applies a patch that ships as a built-in resource.
+        void TryApplySave(std::string_view savedAssetName);
+
+        // All or nothing; raises the event once everything is in place.
+        bool ApplyPatch(const std::vector<std::uint8_t>& patch);
+
+        // A patch that holds the present configuration.
+        std::vector<std::uint8_t> Create() const;
+
+    protected:
+        virtual bool Read(const std::vector<std::uint8_t>& body, std::string& reason) = 0;
+        virtual std::vector<std::uint8_t> Write() const = 0;
+
+    private:
+        std::string PREFS_GAME_VERSION() const;
+        std::string PREFS_PATCH_SHA1() const;
+        std::string SavePath() const { return _name + ".bin"; }
+        bool IsSavedByThisBuild() const;
+        void Forget();
+
+        std::string _name;
+        std::string _defaultSha1;
+    };
+
+    static AbstractPatch& dataPatch();
+
+    // Raised after each applied patch, never in between. A handler that fails ends the raising.
+    static Engine::Event<>& OnPatchApplied();
+};
+
+} // namespace Game

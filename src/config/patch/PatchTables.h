@@ -1,0 +1,24 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+// The numbering that data patches share with the server: orders and indices are part of the format. Classes are named,
+// not referred to: a class takes its place as soon as it is built.
+namespace Game::PatchTables {
+
+// The configuration singletons and collections that a patch overwrites, in their order.
+std::span<const std::string_view> Sections();
+
+// The classes whose objects a patch carries one by one, by type id.
+std::span<const std::string_view> Types();
+
+// The classes that may stand where a base class is declared, by class id.
+struct Factory {
+    std::string_view base;
+    std::string_view defaultClass;
+    std::span<const std::string_view> classes;
+};
+std::span<const Factory> Factories();
+
+} // namespace Game::PatchTables

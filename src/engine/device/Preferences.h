@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+// Typed values by key that outlive the run. Changes are kept in memory until Save.
+class Preferences {
+public:
+    static bool HasKey(std::string_view key);
+    static void DeleteKey(std::string_view key);
+    static void DeleteAll();
+
+    // The fallback also for a value of another kind.
+    static int GetInt(std::string_view key, int fallback = 0);
+    static float GetFloat(std::string_view key, float fallback = 0);
+    static std::string GetString(std::string_view key, std::string_view fallback = {});
+    static void SetInt(std::string_view key, int value);
+    static void SetFloat(std::string_view key, float value);
+    static void SetString(std::string_view key, std::string_view value);
+
+    // All changes since the last time, or none when it fails.
+    static bool Save();
+};
+
+} // namespace Engine
