@@ -36,7 +36,7 @@ struct Lab {
         Add(shape, {}, &body);
         return body;
     }
-    void Run(float seconds) {
+    void Simulate(float seconds) {
         for (float time = 0; time < seconds; time += StepTime)
             space.Step(StepTime);
     }
@@ -125,7 +125,7 @@ TEST_F(PhysicsSpaceTest, FallingBodyLandsRestsAndLeaves) {
 
         space.Withdraw(floor);
         EXPECT_THAT(StepAndTell(), Contains(StartsWith("-" + std::to_string(floor))));
-        Run(0.5f);
+        Simulate(0.5f);
         EXPECT_LT(box.Position().y, -0.5f);
     }
 }
@@ -178,7 +178,7 @@ TEST_F(PhysicsSpaceTest, ContinuousBodyIsStoppedByAThinWall) {
         bullet.useGravity = false;
         bullet.detectionMode = mode;
         bullet.velocity = {97, 0, 0};
-        Run(0.2f);
+        Simulate(0.2f);
         EXPECT_EQ(bullet.Position().x < 5, mode == CollisionDetectionMode::Continuous) << bullet.Position().x;
     }
 }
@@ -251,12 +251,12 @@ TEST_F(PhysicsSpaceTest, SleepingBodiesWakeWhenAnythingAroundThemChanges) {
         const ColliderId table = lab.Add(CollisionShape::Box({2, 0.5f, 2}), {0, 9.5f, 0});
         Body& bottom = lab.AddBody(CollisionShape::Box({0.5f, 0.5f, 0.5f}), {0, 10.5f, 0});
         Body& top = lab.AddBody(CollisionShape::Box({0.5f, 0.5f, 0.5f}), {0, 11.5f, 0});
-        lab.Run(2);
+        lab.Simulate(2);
         ASSERT_TRUE(bottom.IsSleeping() && top.IsSleeping());
         EXPECT_THAT(lab.StepAndTell(), ElementsAre("=0-1", "=1-2"));
         const float before = top.Position().y;
         c.change(lab, table, bottom);
-        lab.Run(1);
+        lab.Simulate(1);
         EXPECT_GT(std::abs(top.Position().y - before), 0.3f);
     }
 }
