@@ -141,7 +141,6 @@ private:
     void FindPairs();
     void AddNear(ColliderId id);
     bool MayTouch(const Collider& a, const Collider& b) const;
-    void MergePairs();
     void Collide(Pair& pair);
     void Meet(Pair& pair);
     float FreeTime(const Body& body, float seconds) const;
