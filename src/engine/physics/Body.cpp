@@ -12,6 +12,10 @@ Vector3 Free(const Vector3& v, int frozenAxes) {
     return {frozenAxes & 1 ? 0 : v.x, frozenAxes & 2 ? 0 : v.y, frozenAxes & 4 ? 0 : v.z};
 }
 
+bool IsZero(const Vector3 (&pushes)[4]) {
+    return std::ranges::all_of(pushes, [](const Vector3& push) { return push == Vector3(); });
+}
+
 } // namespace
 
 Body::~Body() {
@@ -62,6 +66,7 @@ void Body::Teleport(const Pose& pose) {
 
 void Body::Follow(const Pose& transform) {
     _pose = transform;
+    Wake();
     if (_space)
         _space->RefreshColliders(*this);
 }
@@ -112,6 +117,34 @@ void Body::FollowTarget(float seconds) {
     angularVelocity = Vector3{turn.x, turn.y, turn.z} * ((turn.w < 0 ? -2 : 2) / seconds);
     velocity = (target.position + target.rotation * _center - WorldCenterOfMass()) * (1 / seconds);
     ClearPushes();
+}
+
+void Body::Wake() {
+    _isSleeping = false;
+    _restTime = 0;
+}
+
+bool Body::SleepsOn() {
+    if (_isSleeping && (velocity != Vector3() || angularVelocity != Vector3() || !IsZero(_pushes) || !IsZero(_turns) ||
+                        Switches() != _switchesAtRest))
+        Wake();
+    return _isSleeping;
+}
+
+void Body::Rest(float seconds) {
+    constexpr float slow = 0.02f; // metres or radians per second
+    constexpr float timeToSleep = 0.5f;
+    if (velocity.SqrMagnitude() > slow * slow || angularVelocity.SqrMagnitude() > slow * slow) {
+        _restTime = 0;
+        return;
+    }
+    _restTime += seconds;
+    if (_isSleeping || isKinematic || _restTime < timeToSleep)
+        return;
+    _isSleeping = true;
+    _switchesAtRest = Switches();
+    velocity = {};
+    angularVelocity = {};
 }
 
 bool Body::Advance(float seconds) {

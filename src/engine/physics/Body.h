@@ -61,6 +61,10 @@ public:
     void SetCenterOfMass(const Vector3& center);
     Vector3 WorldCenterOfMass() const { return _pose.position + _pose.rotation * _center; }
 
+    // A body that has come to rest is left alone until something moves it, its surroundings change or its fields are
+    // written.
+    bool IsSleeping() const { return _isSleeping; }
+
     float mass = 1;
     // The share of the velocity that is lost in a second, taken off in each step.
     float drag = 0;
@@ -80,7 +84,12 @@ private:
     friend class ContactSolver;
     friend class PhysicsSpace;
 
-    bool IsHeld() const { return isKinematic || frozen == FreezeAll; }
+    bool IsHeld() const { return isKinematic || _isSleeping || frozen == FreezeAll; }
+    void Wake();
+    // Wakes when its owner has changed it.
+    bool SleepsOn();
+    void Rest(float seconds);
+    int Switches() const { return frozen << 3 | useGravity << 2 | isKinematic << 1 | detectCollisions; }
     void ApplyPushes(const Vector3& gravity, float seconds);
     void FollowTarget(float seconds);
     void ClearPushes();
@@ -103,6 +112,10 @@ private:
     Quaternion _axes;
     Vector3 _inertia = {1, 1, 1};
     bool _hasOwnCenter = false;
+
+    float _restTime = 0; // seconds since it last moved
+    bool _isSleeping = false;
+    int _switchesAtRest = 0;
 
     PhysicsSpace* _space = nullptr;
     std::vector<std::uint32_t> _colliders;

@@ -58,7 +58,6 @@ ColliderId PhysicsSpace::CreateCollider() {
 
 void PhysicsSpace::DestroyCollider(ColliderId id) {
     Withdraw(id);
-    ForgetContacts(id);
     std::erase_if(_pairs, [id](const Pair& pair) { return pair.first == id || pair.second == id; });
     _colliders[id] = {};
     _unused.push_back(id);
@@ -67,7 +66,7 @@ void PhysicsSpace::DestroyCollider(ColliderId id) {
 void PhysicsSpace::Place(ColliderId id, const ColliderState& state) {
     Collider& collider = _colliders[id];
     Body* const before = collider.leaf == BoundsTree::None ? nullptr : collider.state.body;
-    ForgetContacts(id);
+    Disturb(id);
     collider.state = state;
     if (before != state.body) {
         if (before) {
@@ -80,6 +79,7 @@ void PhysicsSpace::Place(ColliderId id, const ColliderState& state) {
         }
     }
     Refresh(id);
+    Disturb(id);
     if (state.body)
         UpdateMass(*state.body);
 }
@@ -88,7 +88,7 @@ void PhysicsSpace::Withdraw(ColliderId id) {
     Collider& collider = _colliders[id];
     if (collider.leaf == BoundsTree::None)
         return;
-    ForgetContacts(id);
+    Disturb(id);
     _tree.Remove(std::exchange(collider.leaf, BoundsTree::None));
     if (Body* body = std::exchange(collider.state.body, nullptr)) {
         std::erase(body->_colliders, id);
@@ -119,25 +119,61 @@ void PhysicsSpace::SetLayersCollide(int a, int b, bool collide) {
     };
     set(a, b);
     set(b, a);
+    WakeAll();
 }
 
-// What was learned about where the collider touches holds no more.
-void PhysicsSpace::ForgetContacts(ColliderId id) {
+// What was learned about where the collider touches holds no more, and who rested on it may fall.
+void PhysicsSpace::Disturb(ColliderId id) {
+    const Collider& collider = _colliders[id];
+    if (collider.leaf == BoundsTree::None)
+        return;
+    _tree.Query(collider.bounds.Grown(NearDistance), [this](ColliderId other) {
+        if (Body* body = _colliders[other].state.body)
+            body->Wake();
+    });
     for (Pair& pair : _pairs)
         if (pair.first == id || pair.second == id)
             _solver.Forget(pair.contacts);
 }
 
+void PhysicsSpace::WakeAll() {
+    for (Body* body : _bodies)
+        body->Wake();
+}
+
+bool PhysicsSpace::IsStill(const Pair& pair) const {
+    const Body* const a = _colliders[pair.first].state.body;
+    const Body* const b = _colliders[pair.second].state.body;
+    return (a || b) && (!a || a->_isSleeping) && (!b || b->_isSleeping);
+}
+
+void PhysicsSpace::WakeWhatIsHit(const Pair& pair) {
+    Body* const a = _colliders[pair.first].state.body;
+    Body* const b = _colliders[pair.second].state.body;
+    if (pair.isTrigger || !a || !b)
+        return;
+    if (a->_isSleeping && b->_restTime == 0)
+        a->Wake();
+    else if (b->_isSleeping && a->_restTime == 0)
+        b->Wake();
+}
+
 void PhysicsSpace::Step(float seconds) {
+    if (std::exchange(_lastGravity, gravity) != gravity)
+        WakeAll();
     for (Body* body : _bodies) {
+        if (body->SleepsOn())
+            continue;
         if (body->isKinematic)
             body->FollowTarget(seconds);
         else
             body->ApplyPushes(gravity, seconds);
     }
     FindPairs();
+    for (const Pair& pair : _pairs)
+        WakeWhatIsHit(pair);
     for (Pair& pair : _pairs)
-        if (!pair.isGone && !pair.isTrigger)
+        if (!pair.isGone && !pair.isTrigger && !IsStill(pair))
             Collide(pair);
     _solver.Solve(seconds);
 
@@ -148,6 +184,7 @@ void PhysicsSpace::Step(float seconds) {
     std::erase_if(_pairs, [](const Pair& pair) { return pair.isGone; });
 
     for (Body* body : _bodies) {
+        body->Rest(seconds);
         const float free =
             body->detectionMode == CollisionDetectionMode::Continuous ? FreeTime(*body, seconds) : seconds;
         if (body->Advance(free))
@@ -189,8 +226,9 @@ void PhysicsSpace::AddNear(ColliderId id) {
 void PhysicsSpace::FindPairs() {
     _near.clear();
     for (const Body* body : _bodies)
-        for (const ColliderId id : body->_colliders)
-            AddNear(id);
+        if (!body->_isSleeping)
+            for (const ColliderId id : body->_colliders)
+                AddNear(id);
     std::ranges::sort(_near, {}, &Pair::key);
     // Two bodies find each other.
     const auto repeated = std::ranges::unique(_near, {}, &Pair::key);
@@ -199,6 +237,10 @@ void PhysicsSpace::FindPairs() {
     _merged.clear();
     auto old = _pairs.begin();
     const auto part = [this](Pair& pair) {
+        if (IsStill(pair)) {
+            _merged.push_back(pair);
+            return;
+        }
         _solver.Forget(pair.contacts);
         pair.isGone = true;
         if (pair.isTouching)
@@ -238,6 +280,8 @@ void PhysicsSpace::Meet(Pair& pair) {
     bool isTouching = false;
     if (pair.isGone) {
         isTouching = false;
+    } else if (pair.isTrigger && IsStill(pair)) {
+        isTouching = pair.isTouching;
     } else if (pair.isTrigger) {
         isTouching = Engine::Overlap(a.state.shape, a.frame, b.state.shape, b.frame);
     } else {

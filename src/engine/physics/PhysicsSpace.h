@@ -131,12 +131,16 @@ private:
 
     void Refresh(ColliderId id);
     void UpdateMass(Body& body);
-    void ForgetContacts(ColliderId id);
+    // To be called before and after a change of the collider.
+    void Disturb(ColliderId id);
+    void WakeAll();
+    // Nothing changes between a sleeping body and what doesn't move either.
+    bool IsStill(const Pair& pair) const;
+    void WakeWhatIsHit(const Pair& pair);
     bool Passes(const Collider& collider, const ColliderFilter& filter) const;
     void FindPairs();
     void AddNear(ColliderId id);
     bool MayTouch(const Collider& a, const Collider& b) const;
-    void MergePairs();
     void Collide(Pair& pair);
     void Meet(Pair& pair);
     float FreeTime(const Body& body, float seconds) const;
@@ -154,6 +158,7 @@ private:
     std::vector<ContactPoint> _points;
     ContactSolver _solver;
     std::uint32_t _collidingLayers[LayerCount];
+    Vector3 _lastGravity = gravity;
 };
 
 template <typename Call>

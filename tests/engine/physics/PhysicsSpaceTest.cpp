@@ -4,6 +4,7 @@
 
 #include <bit>
 #include <deque>
+#include <functional>
 #include <random>
 
 using namespace Engine;
@@ -16,7 +17,8 @@ namespace {
 
 constexpr float StepTime = 0.015f;
 
-struct PhysicsSpaceTest : testing::Test {
+// A space with short ways to fill it.
+struct Lab {
     PhysicsSpace space;
     std::deque<Body> bodies;
 
@@ -34,7 +36,7 @@ struct PhysicsSpaceTest : testing::Test {
         Add(shape, {}, &body);
         return body;
     }
-    void Run(float seconds) {
+    void Simulate(float seconds) {
         for (float time = 0; time < seconds; time += StepTime)
             space.Step(StepTime);
     }
@@ -47,6 +49,8 @@ struct PhysicsSpaceTest : testing::Test {
         return told;
     }
 };
+
+struct PhysicsSpaceTest : testing::Test, Lab {};
 
 TEST_F(PhysicsSpaceTest, PushesActInTheNextStepByTheirMode) {
     const struct {
@@ -121,7 +125,7 @@ TEST_F(PhysicsSpaceTest, FallingBodyLandsRestsAndLeaves) {
 
         space.Withdraw(floor);
         EXPECT_THAT(StepAndTell(), Contains(StartsWith("-" + std::to_string(floor))));
-        Run(0.5f);
+        Simulate(0.5f);
         EXPECT_LT(box.Position().y, -0.5f);
     }
 }
@@ -174,7 +178,7 @@ TEST_F(PhysicsSpaceTest, ContinuousBodyIsStoppedByAThinWall) {
         bullet.useGravity = false;
         bullet.detectionMode = mode;
         bullet.velocity = {97, 0, 0};
-        Run(0.2f);
+        Simulate(0.2f);
         EXPECT_EQ(bullet.Position().x < 5, mode == CollisionDetectionMode::Continuous) << bullet.Position().x;
     }
 }
@@ -204,6 +208,57 @@ TEST_F(PhysicsSpaceTest, QueriesObeyTheirFilterAndTheOrderOfCreation) {
     space.Overlap(CollisionShape::Box({1, 11, 20}), {}, {}, found);
     EXPECT_THAT(found, ElementsAre(zone, wall, twin, head));
     EXPECT_FALSE(space.IsAnyOverlapping(CollisionShape::Sphere(2), {{0, 0, 7.5f}, {}}, {.triggers = false}));
+}
+
+TEST_F(PhysicsSpaceTest, SleepingBodiesWakeWhenAnythingAroundThemChanges) {
+    struct Case {
+        const char* what;
+        std::function<void(Lab&, ColliderId table, Body& bottom)> change;
+    };
+    const Case cases[] = {
+        {"support withdrawn",
+         [](Lab& lab, ColliderId table, Body&) {
+             lab.space.Withdraw(table);
+         }},
+        {"support moved",
+         [](Lab& lab, ColliderId table, Body&) {
+             ColliderState state = lab.space.StateOf(table);
+             state.pose.position.x += 20;
+             lab.space.Place(table, state);
+         }},
+        {"lower body gone",
+         [](Lab&, ColliderId, Body& bottom) {
+             bottom.Teleport({{30, 50, 0}, {}});
+         }},
+        {"pushed",
+         [](Lab&, ColliderId, Body& bottom) {
+             bottom.AddForce({40, 0, 0}, ForceMode::VelocityChange);
+         }},
+        {"hit",
+         [](Lab& lab, ColliderId, Body& bottom) {
+             Body& ball = lab.AddBody(CollisionShape::Sphere(0.4f), bottom.Position() - Vector3{3, 0, 0});
+             ball.mass = 50;
+             ball.velocity = {30, 0, 0};
+         }},
+        {"gravity",
+         [](Lab& lab, ColliderId, Body&) {
+             lab.space.gravity = {0, 5, 0};
+         }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        Lab lab;
+        const ColliderId table = lab.Add(CollisionShape::Box({2, 0.5f, 2}), {0, 9.5f, 0});
+        Body& bottom = lab.AddBody(CollisionShape::Box({0.5f, 0.5f, 0.5f}), {0, 10.5f, 0});
+        Body& top = lab.AddBody(CollisionShape::Box({0.5f, 0.5f, 0.5f}), {0, 11.5f, 0});
+        lab.Simulate(2);
+        ASSERT_TRUE(bottom.IsSleeping() && top.IsSleeping());
+        EXPECT_THAT(lab.StepAndTell(), ElementsAre("=0-1", "=1-2"));
+        const float before = top.Position().y;
+        c.change(lab, table, bottom);
+        lab.Simulate(1);
+        EXPECT_GT(std::abs(top.Position().y - before), 0.3f);
+    }
 }
 
 // A heap of bodies that tumble over each other, with the memory in another state each time.
