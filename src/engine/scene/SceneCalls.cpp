@@ -1,6 +1,7 @@
 #include "engine/scene/SceneCalls.h"
 
 #include "engine/base/Log.h"
+#include "engine/scene/Guard.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 
@@ -12,16 +13,6 @@ namespace Engine {
 namespace {
 
 const WorldLocal<SceneCalls> sceneCalls;
-
-// An error in one component is reported and the frame goes on.
-template <class Call>
-void Guard(Component& component, Call call) {
-    try {
-        call();
-    } catch (const std::exception& error) {
-        Log::Error("{0}: {1}", component, error.what());
-    }
-}
 
 } // namespace
 

@@ -66,6 +66,12 @@ void SceneObject::Add(std::unique_ptr<Component> owned) {
         SceneCalls::Current().Enable(component);
 }
 
+// Whoever follows the object's place also sorts it by its layer.
+void SceneObject::SetLayer(int value) {
+    layer = value;
+    _transform->TellWatchers();
+}
+
 void SceneObject::SetActive(bool value) {
     if (active == value)
         return;

@@ -25,7 +25,7 @@ public:
     Scene* GetScene() const { return _scene; }
 
     int GetLayer() const { return layer; }
-    void SetLayer(int value) { layer = value; }
+    void SetLayer(int value);
 
     bool IsActiveSelf() const { return active; }
     bool IsActiveInHierarchy() const { return _isActiveInHierarchy; }

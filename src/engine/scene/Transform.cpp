@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Engine {
 
@@ -39,8 +40,27 @@ const Transform::Place& Transform::World() const {
 void Transform::MarkChanged() {
     _isStale = true;
     ++_changes;
+    TellWatchers();
     for (Transform* child : _children)
         child->MarkChanged();
+}
+
+void Transform::TellWatchers() const {
+    for (TransformWatcher* watcher = _watchers; watcher; watcher = watcher->_next)
+        watcher->OnTransformChanged();
+}
+
+void Transform::AddWatcher(TransformWatcher& watcher) {
+    watcher._next = std::exchange(_watchers, &watcher);
+}
+
+void Transform::RemoveWatcher(TransformWatcher& watcher) {
+    for (TransformWatcher** link = &_watchers; *link; link = &(*link)->_next) {
+        if (*link == &watcher) {
+            *link = std::exchange(watcher._next, nullptr);
+            return;
+        }
+    }
 }
 
 void Transform::SetLocalPosition(const Vector3& value) {

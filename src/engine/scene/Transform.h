@@ -8,6 +8,21 @@
 
 namespace Engine {
 
+// Hears of every change of a transform's place in the world, also of one that comes from a parent. It must stop
+// watching before it ends.
+class TransformWatcher {
+public:
+    virtual void OnTransformChanged() = 0;
+
+protected:
+    ~TransformWatcher() = default;
+
+private:
+    friend class Transform;
+
+    TransformWatcher* _next = nullptr;
+};
+
 // Where a scene object stands, and its place in the tree. Every scene object has exactly one.
 class Transform : public Component {
     REFLECTED(Transform)
@@ -54,6 +69,9 @@ public:
 
     // Rises with every change of the place in the world, the parents' changes included.
     std::uint32_t ChangeCount() const { return _changes; }
+    // Watchers are told inside the change and leave the work for later.
+    void AddWatcher(TransformWatcher& watcher);
+    void RemoveWatcher(TransformWatcher& watcher);
 
 private:
     friend class SceneObject;
@@ -67,6 +85,7 @@ private:
 
     const Place& World() const;
     void MarkChanged();
+    void TellWatchers() const;
     void Detach();
     void Attach(Transform* parent);
 
@@ -79,6 +98,7 @@ private:
     mutable Place _world;
     mutable bool _isStale = true;
     std::uint32_t _changes = 0;
+    TransformWatcher* _watchers = nullptr;
 };
 
 } // namespace Engine

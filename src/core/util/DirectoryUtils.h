@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+namespace Utils {
+
+class DirectoryUtils {
+public:
+    // Existing files are never overwritten. Throws std::filesystem::filesystem_error; what was copied by then stays.
+    static void Copy(const std::string& source, const std::string& destination, bool copySubDirs);
+};
+
+} // namespace Utils

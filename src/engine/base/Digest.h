@@ -1,0 +1,19 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+std::array<std::uint8_t, 16> Md5(std::string_view bytes);
+
+enum class HexCase : std::uint8_t { Lower, Upper };
+std::string ToHex(std::span<const std::uint8_t> bytes, HexCase letters = HexCase::Lower);
+
+// With "=" at the end where needed.
+std::string ToBase64(std::span<const std::uint8_t> bytes);
+
+} // namespace Engine

@@ -1,0 +1,73 @@
+#include "engine/device/Device.h"
+
+#include "engine/base/Digest.h"
+#include "engine/world/World.h"
+
+#include <malloc.h>
+#include <sys/utsname.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <random>
+#include <thread>
+
+namespace Engine {
+
+namespace {
+
+std::string FirstLine(const char* path) {
+    std::string line;
+    std::getline(std::ifstream(path), line);
+    return line;
+}
+
+// The machine's own id must not leave it, so a digest stands for it.
+std::string UniqueId() {
+    std::string source = FirstLine("/etc/machine-id");
+    if (source.empty()) {
+        std::random_device random;
+        for (int i = 0; i < 8; ++i)
+            source += std::to_string(random()) + ' ';
+    }
+    return ToHex(Md5("device " + source));
+}
+
+std::string Language() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* value = std::getenv(name); value && *value) {
+            const std::string language(value, std::string_view(value).find_first_of(".@") == std::string_view::npos
+                                                  ? std::string_view(value).size()
+                                                  : std::string_view(value).find_first_of(".@"));
+            return language == "C" || language == "POSIX" ? "en" : language;
+        }
+    return "en";
+}
+
+struct Facts : DeviceInfo {
+    Facts() {
+        model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
+        if (utsname system; ::uname(&system) == 0)
+            operatingSystem = std::string(system.sysname) + " " + system.release;
+        uniqueId = UniqueId();
+        language = Language();
+        processorCount = static_cast<int>(std::max(1u, std::thread::hardware_concurrency()));
+        systemMemory = static_cast<int>(::sysconf(_SC_PHYS_PAGES) / 1024 * ::sysconf(_SC_PAGESIZE) / 1024);
+    }
+};
+
+const WorldLocal<Facts> facts;
+
+} // namespace
+
+DeviceInfo& Device::Info() {
+    return *facts;
+}
+
+std::uint64_t Device::AllocatedMemory() {
+    const auto usage = ::mallinfo2();
+    return usage.uordblks + usage.hblkhd;
+}
+
+} // namespace Engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Engine {
+
+enum class Platform : std::uint8_t { Desktop, Android, IPhone };
+
+// What is known about the machine. The system's answers are there from the start; a back end that knows better, such as
+// the window about the screen, overwrites them.
+struct DeviceInfo {
+    Platform platform = Platform::Desktop;
+    std::string model;
+    std::string operatingSystem;
+    std::string uniqueId; // 32 hexadecimal digits, the same for every run on this machine where the system allows it
+    std::string language; // "de" or "pt_BR"
+    int processorCount = 1;
+    int systemMemory = 0; // MiB
+    int screenWidth = 1280;
+    int screenHeight = 720;
+};
+
+class Device {
+public:
+    static DeviceInfo& Info();
+
+    // Bytes that the application has allocated now.
+    static std::uint64_t AllocatedMemory();
+};
+
+} // namespace Engine

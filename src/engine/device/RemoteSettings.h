@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/json/Json.h"
+
+#include <string_view>
+
+namespace Engine {
+
+// Values by key that the operator can change while clients run. A source delivers them; until it does there are none.
+class RemoteSettings {
+public:
+    static bool HasKey(std::string_view key);
+    static bool GetBool(std::string_view key, bool fallback = false);
+
+    // Asks the source for the newest values. They arrive later, or not at all.
+    static void ForceUpdate();
+    // Raised on the main thread whenever values have arrived.
+    static Event<>& OnUpdated();
+
+    // For the source: what ForceUpdate calls, and where the values go (a JSON object). Main thread.
+    static void SetSource(Action<> fetch);
+    static void Deliver(Json values);
+};
+
+} // namespace Engine

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/base/Function.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+enum class PermissionAnswer : std::uint8_t { Granted, Denied, DeniedForGood };
+
+// What only the system around the application can do. The base is a machine without any of it: links lead nowhere, and
+// there is nothing that would need a permission.
+class SystemServices {
+public:
+    virtual ~SystemServices() = default;
+
+    // Opens a web address in the user's browser. False when that is not possible.
+    virtual bool OpenLink(const std::string& address);
+    virtual bool HasPermission(std::string_view permission) { return true; }
+    // Asks the user, and answers on the main thread.
+    virtual void RequestPermission(std::string_view permission, const Action<PermissionAnswer>& answer) {
+        answer(PermissionAnswer::Granted);
+    }
+
+    static SystemServices& Current();
+    static void Use(std::unique_ptr<SystemServices> services);
+};
+
+// The user's own desktop.
+class DesktopServices : public SystemServices {
+public:
+    bool OpenLink(const std::string& address) override;
+};
+
+} // namespace Engine

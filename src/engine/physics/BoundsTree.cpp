@@ -1,0 +1,186 @@
+#include "engine/physics/BoundsTree.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+namespace {
+
+// Room left around a moving box, in metres.
+constexpr float MovingMargin = 0.1f;
+
+float SafeInverse(float value) {
+    return 1.0f / (std::abs(value) > 1e-20f ? value : std::copysign(1e-20f, value));
+}
+
+} // namespace
+
+Bounds Bounds::Merged(const Bounds& other) const {
+    return {{std::min(min.x, other.min.x), std::min(min.y, other.min.y), std::min(min.z, other.min.z)},
+            {std::max(max.x, other.max.x), std::max(max.y, other.max.y), std::max(max.z, other.max.z)}};
+}
+
+float Bounds::Area() const {
+    const Vector3 size = max - min;
+    return size.x * size.y + size.y * size.z + size.z * size.x;
+}
+
+BoundsTree::Ray::Ray(const Vector3& origin, const Vector3& direction, const Vector3& halfSize)
+    : origin(origin), inverse(SafeInverse(direction.x), SafeInverse(direction.y), SafeInverse(direction.z)),
+      halfSize(halfSize) {}
+
+float BoundsTree::Ray::Enter(const Bounds& bounds, float maxDistance) const {
+    const Vector3 toMin = bounds.min - halfSize - origin;
+    const Vector3 toMax = bounds.max + halfSize - origin;
+    const float x1 = toMin.x * inverse.x, x2 = toMax.x * inverse.x;
+    const float y1 = toMin.y * inverse.y, y2 = toMax.y * inverse.y;
+    const float z1 = toMin.z * inverse.z, z2 = toMax.z * inverse.z;
+    const float enter = std::max({0.0f, std::min(x1, x2), std::min(y1, y2), std::min(z1, z2)});
+    const float leave = std::min({maxDistance, std::max(x1, x2), std::max(y1, y2), std::max(z1, z2)});
+    return enter <= leave ? enter : Missed;
+}
+
+int BoundsTree::Insert(const Bounds& bounds, uint32_t item) {
+    const int leaf = Allocate();
+    _nodes[leaf].bounds = bounds;
+    _nodes[leaf].item = item;
+    Link(leaf);
+    return leaf;
+}
+
+void BoundsTree::Remove(int leaf) {
+    Unlink(leaf);
+    Free(leaf);
+}
+
+void BoundsTree::Move(int leaf, const Bounds& bounds) {
+    if (_nodes[leaf].bounds.Contains(bounds))
+        return;
+    Unlink(leaf);
+    _nodes[leaf].bounds = bounds.Grown(MovingMargin);
+    Link(leaf);
+}
+
+int BoundsTree::Allocate() {
+    if (_free == None) {
+        _nodes.emplace_back();
+        return static_cast<int>(_nodes.size()) - 1;
+    }
+    const int node = _free;
+    _free = _nodes[node].parent;
+    _nodes[node] = Node();
+    return node;
+}
+
+void BoundsTree::Free(int node) {
+    _nodes[node].parent = _free;
+    _free = node;
+}
+
+void BoundsTree::Link(int leaf) {
+    if (_root == None) {
+        _root = leaf;
+        _nodes[leaf].parent = None;
+        return;
+    }
+    // Go down to where the new leaf adds the least surface.
+    const Bounds bounds = _nodes[leaf].bounds;
+    int sibling = _root;
+    while (_nodes[sibling].left != None) {
+        const Node& node = _nodes[sibling];
+        const float merged = node.bounds.Merged(bounds).Area();
+        const float inherited = merged - node.bounds.Area();
+        const auto costBelow = [&](int child) {
+            const Node& next = _nodes[child];
+            const float area = next.bounds.Merged(bounds).Area();
+            return inherited + (next.left == None ? area : area - next.bounds.Area());
+        };
+        const float left = costBelow(node.left);
+        const float right = costBelow(node.right);
+        if (merged < left && merged < right)
+            break;
+        sibling = left <= right ? node.left : node.right;
+    }
+    const int parent = Allocate();
+    const int above = _nodes[sibling].parent;
+    ReplaceChild(above, sibling, parent);
+    _nodes[parent].parent = above;
+    _nodes[parent].left = sibling;
+    _nodes[parent].right = leaf;
+    _nodes[sibling].parent = parent;
+    _nodes[leaf].parent = parent;
+    RefitUpwards(parent);
+}
+
+void BoundsTree::Unlink(int leaf) {
+    const int parent = _nodes[leaf].parent;
+    if (parent == None) {
+        _root = None;
+        return;
+    }
+    const int above = _nodes[parent].parent;
+    const int sibling = _nodes[parent].left == leaf ? _nodes[parent].right : _nodes[parent].left;
+    ReplaceChild(above, parent, sibling);
+    _nodes[sibling].parent = above;
+    Free(parent);
+    RefitUpwards(above);
+}
+
+void BoundsTree::RefitUpwards(int node) {
+    while (node != None) {
+        Refit(node);
+        node = _nodes[Balance(node)].parent;
+    }
+}
+
+int BoundsTree::Balance(int node) {
+    const int left = _nodes[node].left;
+    const int right = _nodes[node].right;
+    const int lean = _nodes[right].height - _nodes[left].height;
+    if (lean > 1)
+        return Lift(node, right);
+    if (lean < -1)
+        return Lift(node, left);
+    return node;
+}
+
+// Puts a child into its parent's place; the parent becomes its child and takes over the lower grandchild.
+int BoundsTree::Lift(int node, int child) {
+    const int stays = _nodes[node].left == child ? _nodes[node].right : _nodes[node].left;
+    int taller = _nodes[child].left;
+    int lower = _nodes[child].right;
+    if (_nodes[lower].height > _nodes[taller].height)
+        std::swap(taller, lower);
+
+    const int above = _nodes[node].parent;
+    ReplaceChild(above, node, child);
+    _nodes[child].parent = above;
+    _nodes[child].left = node;
+    _nodes[child].right = taller;
+    _nodes[node].parent = child;
+    _nodes[node].left = stays;
+    _nodes[node].right = lower;
+    _nodes[lower].parent = node;
+    Refit(node);
+    Refit(child);
+    return child;
+}
+
+void BoundsTree::Refit(int node) {
+    const Node& left = _nodes[_nodes[node].left];
+    const Node& right = _nodes[_nodes[node].right];
+    _nodes[node].bounds = left.bounds.Merged(right.bounds);
+    _nodes[node].height = 1 + std::max(left.height, right.height);
+}
+
+void BoundsTree::ReplaceChild(int parent, int from, int to) {
+    if (parent == None)
+        _root = to;
+    else if (_nodes[parent].left == from)
+        _nodes[parent].left = to;
+    else
+        _nodes[parent].right = to;
+}
+
+} // namespace Engine

@@ -1,0 +1,140 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+#include <limits>
+#include <vector>
+
+namespace Engine {
+
+// A box along the axes of the world.
+struct Bounds {
+    Vector3 min;
+    Vector3 max;
+
+    bool Overlaps(const Bounds& other) const {
+        return min.x <= other.max.x && other.min.x <= max.x && min.y <= other.max.y && other.min.y <= max.y &&
+               min.z <= other.max.z && other.min.z <= max.z;
+    }
+    bool Contains(const Bounds& other) const {
+        return min.x <= other.min.x && other.max.x <= max.x && min.y <= other.min.y && other.max.y <= max.y &&
+               min.z <= other.min.z && other.max.z <= max.z;
+    }
+    Bounds Merged(const Bounds& other) const;
+    Bounds Grown(const Vector3& by) const { return {min - by, max + by}; }
+    Bounds Grown(float by) const { return Grown(Vector3(by, by, by)); }
+    float Area() const;
+};
+
+// Finds what lies in a box or along a ray among thousands of boxes. Equal calls build equal trees, so that results
+// come in the same order in every run. Callbacks must not change the tree.
+class BoundsTree {
+public:
+    static constexpr int None = -1;
+
+    // Returns the leaf, which stays valid until it is removed.
+    int Insert(const Bounds& bounds, uint32_t item);
+    void Remove(int leaf);
+    // Leaves some room around the new box, within which further moves cost nothing.
+    void Move(int leaf, const Bounds& bounds);
+
+    // Calls visit(item) for each leaf whose box overlaps.
+    template <typename Visit>
+    void Query(const Bounds& bounds, Visit&& visit) const;
+
+    // Follows a box of the given half size along a unit direction, roughly from near to far. visit(item, maxDistance)
+    // returns the distance beyond which nothing matters any more.
+    template <typename Visit>
+    void Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
+              Visit&& visit) const;
+
+private:
+    // The tree is balanced: its height is at most one and a half times log2 of the leaves.
+    static constexpr int StackSize = 64;
+    static constexpr float Missed = std::numeric_limits<float>::infinity();
+
+    struct Node {
+        Bounds bounds;
+        int parent = None; // next free node while unused
+        int left = None;   // None: a leaf
+        int right = None;
+        int height = 0;
+        uint32_t item = 0;
+    };
+
+    // A ray prepared for testing many boxes.
+    struct Ray {
+        Vector3 origin;
+        Vector3 inverse;
+        Vector3 halfSize;
+
+        Ray(const Vector3& origin, const Vector3& direction, const Vector3& halfSize);
+        float Enter(const Bounds& bounds, float maxDistance) const;
+    };
+
+    int Allocate();
+    void Free(int node);
+    void Link(int leaf);
+    void Unlink(int leaf);
+    void RefitUpwards(int node);
+    int Balance(int node);
+    int Lift(int node, int child);
+    void Refit(int node);
+    void ReplaceChild(int parent, int from, int to);
+
+    std::vector<Node> _nodes;
+    int _root = None;
+    int _free = None;
+};
+
+template <typename Visit>
+void BoundsTree::Query(const Bounds& bounds, Visit&& visit) const {
+    int stack[StackSize];
+    int size = 0;
+    if (_root != None)
+        stack[size++] = _root;
+    while (size > 0) {
+        const Node& node = _nodes[stack[--size]];
+        if (!node.bounds.Overlaps(bounds))
+            continue;
+        if (node.left == None) {
+            visit(node.item);
+            continue;
+        }
+        stack[size++] = node.right;
+        stack[size++] = node.left;
+    }
+}
+
+template <typename Visit>
+void BoundsTree::Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
+                      Visit&& visit) const {
+    struct Entry {
+        int node;
+        float distance;
+    };
+    if (_root == None)
+        return;
+    const Ray ray(origin, direction, halfSize);
+    Entry stack[StackSize];
+    int size = 0;
+    stack[size++] = {_root, ray.Enter(_nodes[_root].bounds, maxDistance)};
+    while (size > 0) {
+        const Entry entry = stack[--size];
+        if (entry.distance == Missed || entry.distance > maxDistance)
+            continue;
+        const Node& node = _nodes[entry.node];
+        if (node.left == None) {
+            maxDistance = visit(node.item, maxDistance);
+            continue;
+        }
+        const Entry left = {node.left, ray.Enter(_nodes[node.left].bounds, maxDistance)};
+        const Entry right = {node.right, ray.Enter(_nodes[node.right].bounds, maxDistance)};
+        const bool leftFirst = left.distance <= right.distance;
+        stack[size++] = leftFirst ? right : left;
+        stack[size++] = leftFirst ? left : right;
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,257 @@
+#include "engine/physics/ContactSolver.h"
+
+#include "engine/physics/Body.h"
+
+#include <btBulletDynamicsCommon.h>
+
+#include <cmath>
+#include <variant>
+
+namespace Engine {
+
+namespace {
+
+btVector3 ToBullet(const Vector3& v) {
+    return {v.x, v.y, v.z};
+}
+btQuaternion ToBullet(const Quaternion& q) {
+    return {q.x, q.y, q.z, q.w};
+}
+Vector3 FromBullet(const btVector3& v) {
+    return {v.x(), v.y(), v.z()};
+}
+
+btTransform ToBullet(const Frame& frame) {
+    return btTransform(
+        btMatrix3x3(frame.x.x, frame.y.x, frame.z.x, frame.x.y, frame.y.y, frame.z.y, frame.x.z, frame.y.z, frame.z.z),
+        ToBullet(frame.position));
+}
+
+btVector3 FreeAxes(int frozen) {
+    return {frozen & 1 ? 0.0f : 1.0f, frozen & 2 ? 0.0f : 1.0f, frozen & 4 ? 0.0f : 1.0f};
+}
+
+btDefaultCollisionConstructionInfo SmallPools() {
+    btDefaultCollisionConstructionInfo info;
+    info.m_defaultMaxPersistentManifoldPoolSize = 512;
+    info.m_defaultMaxCollisionAlgorithmPoolSize = 512;
+    return info;
+}
+
+// Lets Bullet read a collision mesh through the mesh's own tree.
+class MeshShape final : public btConcaveShape {
+public:
+    explicit MeshShape(const CollisionMesh& mesh) : _mesh(mesh) { m_shapeType = FAST_CONCAVE_MESH_PROXYTYPE; }
+
+    void processAllTriangles(btTriangleCallback* callback, const btVector3& min, const btVector3& max) const override {
+        _mesh.Tree().Query({{min.x(), min.y(), min.z()}, {max.x(), max.y(), max.z()}}, [&](uint32_t index) {
+            const CollisionMesh::Triangle& triangle = _mesh.Triangles()[index];
+            btVector3 corners[3] = {ToBullet(triangle[0]), ToBullet(triangle[1]), ToBullet(triangle[2])};
+            callback->processTriangle(corners, 0, static_cast<int>(index));
+        });
+    }
+    void getAabb(const btTransform& at, btVector3& min, btVector3& max) const override {
+        const Bounds& bounds = _mesh.GetBounds();
+        btTransformAabb(ToBullet(bounds.min), ToBullet(bounds.max), 0, at, min, max);
+    }
+    void setLocalScaling(const btVector3&) override {}
+    const btVector3& getLocalScaling() const override { return _scaling; }
+    void calculateLocalInertia(btScalar, btVector3& inertia) const override { inertia.setZero(); }
+    const char* getName() const override { return "Mesh"; }
+
+private:
+    const CollisionMesh& _mesh;
+    btVector3 _scaling = btVector3(1, 1, 1);
+};
+
+// A collision shape in Bullet's form. It costs no memory, so it is made anew wherever Bullet asks for one.
+class BulletShape {
+public:
+    explicit BulletShape(const CollisionShape& shape) {
+        switch (shape.kind) {
+        case CollisionShape::Kind::Box:
+            _shape = &_storage.emplace<btBoxShape>(ToBullet(shape.halfSize));
+            break;
+        case CollisionShape::Kind::Sphere:
+            _shape = &_storage.emplace<btSphereShape>(shape.radius);
+            break;
+        case CollisionShape::Kind::Capsule:
+            _shape = &_storage.emplace<btCapsuleShape>(shape.radius, 2 * shape.halfLength);
+            break;
+        case CollisionShape::Kind::Mesh:
+            _shape = &_storage.emplace<MeshShape>(*shape.mesh);
+            break;
+        }
+    }
+    BulletShape(const BulletShape&) = delete;
+
+    const btCollisionShape* Get() const { return _shape; }
+
+private:
+    std::variant<std::monostate, btBoxShape, btSphereShape, btCapsuleShape, MeshShape> _storage;
+    const btCollisionShape* _shape = nullptr;
+};
+
+} // namespace
+
+struct ContactSolver::Bullet {
+    struct Loaded {
+        Body* body;
+        btRigidBody* bullet;
+        btTransform start;
+    };
+
+    Bullet() : configuration(SmallPools()), dispatcher(&configuration) {
+        dispatcher.setDispatcherFlags(0); // one distance at which contacts end, whatever the size of the shapes
+        ground.setWorldTransform(btTransform::getIdentity());
+        info.m_restitutionVelocityThreshold = 1;
+    }
+
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher;
+    btSequentialImpulseConstraintSolver solver;
+    btContactSolverInfo info;
+    btDispatcherInfo dispatchInfo;
+
+    btRigidBody ground{btRigidBody::btRigidBodyConstructionInfo(0, nullptr, nullptr)};
+    std::vector<std::unique_ptr<btRigidBody>> bodies;
+    std::vector<int> unused;
+
+    btAlignedObjectArray<Loaded> loaded;
+    std::vector<btCollisionObject*> objects;
+    btManifoldArray manifolds;
+};
+
+ContactSolver::ContactSolver() : _bullet(std::make_unique<Bullet>()) {}
+ContactSolver::~ContactSolver() = default;
+
+void ContactSolver::Add(Body& body) {
+    Bullet& bullet = *_bullet;
+    if (bullet.unused.empty()) {
+        bullet.unused.push_back(static_cast<int>(bullet.bodies.size()));
+        bullet.bodies.emplace_back();
+    }
+    body._solverBody = bullet.unused.back();
+    bullet.unused.pop_back();
+    auto made = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(0, nullptr, nullptr));
+    made->setFlags(0); // no gyroscopic forces
+    bullet.bodies[static_cast<std::size_t>(body._solverBody)] = std::move(made);
+}
+
+void ContactSolver::Remove(Body& body) {
+    _bullet->bodies[static_cast<std::size_t>(body._solverBody)].reset();
+    _bullet->unused.push_back(body._solverBody);
+    body._solverBody = -1;
+}
+
+btRigidBody& ContactSolver::Load(Body& body) {
+    constexpr int IsLoaded = 1;
+    btRigidBody& bullet = *_bullet->bodies[static_cast<std::size_t>(body._solverBody)];
+    if (bullet.getUserIndex() == IsLoaded)
+        return bullet;
+    bullet.setUserIndex(IsLoaded);
+    if (body.IsHeld()) {
+        bullet.setMassProps(0, btVector3(0, 0, 0));
+        bullet.setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
+    } else {
+        bullet.setCollisionFlags(0);
+        bullet.setMassProps(body.mass, ToBullet(body._inertia * body.mass));
+        bullet.setLinearFactor(FreeAxes(body.frozen));
+        bullet.setAngularFactor(FreeAxes(body.frozen >> 3));
+    }
+    bullet.setWorldTransform(
+        btTransform(ToBullet(body._pose.rotation * body._axes), ToBullet(body.WorldCenterOfMass())));
+    bullet.updateInertiaTensor();
+    bullet.setLinearVelocity(ToBullet(body.velocity));
+    bullet.setAngularVelocity(ToBullet(body.angularVelocity));
+    _bullet->loaded.push_back({&body, &bullet, bullet.getWorldTransform()});
+    return bullet;
+}
+
+void ContactSolver::Collide(Memory& memory, const Side& a, const Side& b) {
+    Bullet& bullet = *_bullet;
+    const BulletShape shapeA(a.shape), shapeB(b.shape);
+    const btTransform atA = ToBullet(a.frame), atB = ToBullet(b.frame);
+    const btCollisionObjectWrapper sideA(nullptr, shapeA.Get(), a.body ? &Load(*a.body) : &bullet.ground, atA, -1, -1);
+    const btCollisionObjectWrapper sideB(nullptr, shapeB.Get(), b.body ? &Load(*b.body) : &bullet.ground, atB, -1, -1);
+    if (!memory)
+        memory = bullet.dispatcher.findAlgorithm(&sideA, &sideB, nullptr, BT_CONTACT_POINT_ALGORITHMS);
+    btManifoldResult result(&sideA, &sideB);
+    memory->processCollision(&sideA, &sideB, bullet.dispatchInfo, &result);
+
+    const int before = bullet.manifolds.size();
+    memory->getAllContactManifolds(bullet.manifolds);
+    for (int i = before; i < bullet.manifolds.size(); ++i) {
+        btPersistentManifold& manifold = *bullet.manifolds[i];
+        for (int p = 0; p < manifold.getNumContacts(); ++p) {
+            manifold.getContactPoint(p).m_combinedFriction = std::sqrt(a.friction * b.friction);
+            manifold.getContactPoint(p).m_combinedRestitution = (a.bounciness + b.bounciness) / 2;
+        }
+    }
+}
+
+void ContactSolver::Forget(Memory& memory) {
+    if (!memory)
+        return;
+    memory->~btCollisionAlgorithm();
+    _bullet->dispatcher.freeCollisionAlgorithm(memory);
+    memory = nullptr;
+}
+
+void ContactSolver::Solve(float seconds) {
+    Bullet& bullet = *_bullet;
+    int touching = 0;
+    for (int i = 0; i < bullet.manifolds.size(); ++i)
+        if (bullet.manifolds[i]->getNumContacts() > 0)
+            bullet.manifolds[touching++] = bullet.manifolds[i];
+    if (touching > 0) {
+        bullet.objects.clear();
+        for (int i = 0; i < bullet.loaded.size(); ++i)
+            bullet.objects.push_back(bullet.loaded[i].bullet);
+        bullet.info.m_timeStep = seconds;
+        bullet.solver.solveGroup(bullet.objects.data(), static_cast<int>(bullet.objects.size()), &bullet.manifolds[0],
+                                 touching, nullptr, 0, bullet.info, nullptr, &bullet.dispatcher);
+    }
+    for (int i = 0; i < bullet.loaded.size(); ++i) {
+        auto& [body, solved, start] = bullet.loaded[i];
+        solved->setUserIndex(-1);
+        if (touching == 0 || body->IsHeld())
+            continue;
+        body->velocity = FromBullet(solved->getLinearVelocity());
+        body->angularVelocity = FromBullet(solved->getAngularVelocity());
+        // Bodies that were deep in one another are pushed apart without gaining speed.
+        const btTransform& end = solved->getWorldTransform();
+        if (end == start)
+            continue;
+        const btQuaternion turn = end.getRotation() * start.getRotation().inverse();
+        const Vector3 center = FromBullet(end.getOrigin());
+        const Quaternion rotation =
+            (Quaternion{turn.x(), turn.y(), turn.z(), turn.w()} * body->_pose.rotation).Normalized();
+        body->_pose = {center - rotation * body->_center, rotation};
+        body->_hasMoved = true;
+    }
+    bullet.loaded.resize(0);
+    bullet.manifolds.resize(0);
+}
+
+void ContactSolver::AppendContacts(Memory memory, const Body* first, std::vector<ContactPoint>& points) const {
+    if (!memory)
+        return;
+    Bullet& bullet = *_bullet;
+    const btCollisionObject* firstObject =
+        first ? bullet.bodies[static_cast<std::size_t>(first->_solverBody)].get() : &bullet.ground;
+    memory->getAllContactManifolds(bullet.manifolds);
+    for (int i = 0; i < bullet.manifolds.size(); ++i) {
+        const btPersistentManifold& manifold = *bullet.manifolds[i];
+        const bool isSwapped = manifold.getBody0() != firstObject;
+        for (int p = 0; p < manifold.getNumContacts(); ++p) {
+            const btManifoldPoint& point = manifold.getContactPoint(p);
+            points.push_back({FromBullet(point.getPositionWorldOnB()),
+                              FromBullet(point.m_normalWorldOnB) * (isSwapped ? -1.0f : 1.0f), point.getDistance(),
+                              point.getAppliedImpulse()});
+        }
+    }
+    bullet.manifolds.resize(0);
+}
+
+} // namespace Engine

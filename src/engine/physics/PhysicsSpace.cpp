@@ -1,0 +1,339 @@
+#include "engine/physics/PhysicsSpace.h"
+
+#include <algorithm>
+#include <cassert>
+
+namespace Engine {
+
+namespace {
+
+// Colliders this close to each other are looked at more closely.
+constexpr float NearDistance = 0.02f;
+
+} // namespace
+
+PhysicsSpace::PhysicsSpace() {
+    std::ranges::fill(_collidingLayers, ~0u);
+}
+
+PhysicsSpace::~PhysicsSpace() {
+    for (Pair& pair : _pairs)
+        _solver.Forget(pair.contacts);
+    for (Body* body : _bodies)
+        body->_space = nullptr;
+}
+
+void PhysicsSpace::Add(Body& body) {
+    if (body._space == this)
+        return;
+    assert(!body._space);
+    body._space = this;
+    _bodies.push_back(&body);
+    _solver.Add(body);
+}
+
+void PhysicsSpace::Remove(Body& body) {
+    while (!body._colliders.empty()) {
+        const ColliderId id = body._colliders.back();
+        ColliderState state = _colliders[id].state;
+        state.pose = body._pose * state.pose;
+        state.body = nullptr;
+        Place(id, state);
+    }
+    _solver.Remove(body);
+    std::erase(_bodies, &body);
+    body._space = nullptr;
+}
+
+ColliderId PhysicsSpace::CreateCollider() {
+    if (_unused.empty()) {
+        _unused.push_back(static_cast<ColliderId>(_colliders.size()));
+        _colliders.emplace_back();
+    }
+    const ColliderId id = _unused.back();
+    _unused.pop_back();
+    _colliders[id].order = ++_created;
+    return id;
+}
+
+void PhysicsSpace::DestroyCollider(ColliderId id) {
+    Withdraw(id);
+    std::erase_if(_pairs, [id](const Pair& pair) { return pair.first == id || pair.second == id; });
+    _colliders[id] = {};
+    _unused.push_back(id);
+}
+
+void PhysicsSpace::Place(ColliderId id, const ColliderState& state) {
+    Collider& collider = _colliders[id];
+    Body* const before = collider.leaf == BoundsTree::None ? nullptr : collider.state.body;
+    Disturb(id);
+    collider.state = state;
+    if (before != state.body) {
+        if (before) {
+            std::erase(before->_colliders, id);
+            UpdateMass(*before);
+        }
+        if (state.body) {
+            Add(*state.body);
+            state.body->_colliders.push_back(id);
+        }
+    }
+    Refresh(id);
+    Disturb(id);
+    if (state.body)
+        UpdateMass(*state.body);
+}
+
+void PhysicsSpace::Withdraw(ColliderId id) {
+    Collider& collider = _colliders[id];
+    if (collider.leaf == BoundsTree::None)
+        return;
+    Disturb(id);
+    _tree.Remove(std::exchange(collider.leaf, BoundsTree::None));
+    if (Body* body = std::exchange(collider.state.body, nullptr)) {
+        std::erase(body->_colliders, id);
+        UpdateMass(*body);
+    }
+}
+
+void PhysicsSpace::Refresh(ColliderId id) {
+    Collider& collider = _colliders[id];
+    const ColliderState& state = collider.state;
+    collider.frame = Frame(state.body ? state.body->_pose * state.pose : state.pose);
+    collider.bounds = state.shape.BoundsAt(collider.frame);
+    if (collider.leaf == BoundsTree::None)
+        collider.leaf = _tree.Insert(collider.bounds, id);
+    else
+        _tree.Move(collider.leaf, collider.bounds);
+}
+
+void PhysicsSpace::RefreshColliders(Body& body) {
+    for (const ColliderId id : body._colliders)
+        Refresh(id);
+}
+
+void PhysicsSpace::SetLayersCollide(int a, int b, bool collide) {
+    const auto set = [&](int layer, int other) {
+        const std::uint32_t bit = 1u << other;
+        _collidingLayers[layer] = collide ? _collidingLayers[layer] | bit : _collidingLayers[layer] & ~bit;
+    };
+    set(a, b);
+    set(b, a);
+    WakeAll();
+}
+
+// What was learned about where the collider touches holds no more, and who rested on it may fall.
+void PhysicsSpace::Disturb(ColliderId id) {
+    const Collider& collider = _colliders[id];
+    if (collider.leaf == BoundsTree::None)
+        return;
+    _tree.Query(collider.bounds.Grown(NearDistance), [this](ColliderId other) {
+        if (Body* body = _colliders[other].state.body)
+            body->Wake();
+    });
+    for (Pair& pair : _pairs)
+        if (pair.first == id || pair.second == id)
+            _solver.Forget(pair.contacts);
+}
+
+void PhysicsSpace::WakeAll() {
+    for (Body* body : _bodies)
+        body->Wake();
+}
+
+bool PhysicsSpace::IsStill(const Pair& pair) const {
+    const Body* const a = _colliders[pair.first].state.body;
+    const Body* const b = _colliders[pair.second].state.body;
+    return (a || b) && (!a || a->_isSleeping) && (!b || b->_isSleeping);
+}
+
+void PhysicsSpace::WakeWhatIsHit(const Pair& pair) {
+    Body* const a = _colliders[pair.first].state.body;
+    Body* const b = _colliders[pair.second].state.body;
+    if (pair.isTrigger || !a || !b)
+        return;
+    if (a->_isSleeping && b->_restTime == 0)
+        a->Wake();
+    else if (b->_isSleeping && a->_restTime == 0)
+        b->Wake();
+}
+
+void PhysicsSpace::Step(float seconds) {
+    if (std::exchange(_lastGravity, gravity) != gravity)
+        WakeAll();
+    for (Body* body : _bodies) {
+        if (body->SleepsOn())
+            continue;
+        if (body->isKinematic)
+            body->FollowTarget(seconds);
+        else
+            body->ApplyPushes(gravity, seconds);
+    }
+    FindPairs();
+    for (const Pair& pair : _pairs)
+        WakeWhatIsHit(pair);
+    for (Pair& pair : _pairs)
+        if (!pair.isGone && !pair.isTrigger && !IsStill(pair))
+            Collide(pair);
+    _solver.Solve(seconds);
+
+    _meetings.clear();
+    _points.clear();
+    for (Pair& pair : _pairs)
+        Meet(pair);
+    std::erase_if(_pairs, [](const Pair& pair) { return pair.isGone; });
+
+    for (Body* body : _bodies) {
+        body->Rest(seconds);
+        const float free =
+            body->detectionMode == CollisionDetectionMode::Continuous ? FreeTime(*body, seconds) : seconds;
+        if (body->Advance(free))
+            body->_hasMoved = true;
+        if (body->_hasMoved)
+            RefreshColliders(*body);
+    }
+}
+
+bool PhysicsSpace::MayTouch(const Collider& a, const Collider& b) const {
+    const Body* const bodyA = a.state.body;
+    const Body* const bodyB = b.state.body;
+    if (bodyA == bodyB || !DoLayersCollide(a.state.layer, b.state.layer))
+        return false;
+    if ((bodyA && !bodyA->detectCollisions) || (bodyB && !bodyB->detectCollisions))
+        return false;
+    if (a.state.isTrigger || b.state.isTrigger)
+        return true;
+    return (bodyA && !bodyA->isKinematic) || (bodyB && !bodyB->isKinematic);
+}
+
+void PhysicsSpace::AddNear(ColliderId id) {
+    const Collider& collider = _colliders[id];
+    _tree.Query(collider.bounds.Grown(NearDistance), [&](ColliderId otherId) {
+        const Collider& other = _colliders[otherId];
+        if (!MayTouch(collider, other) || !collider.bounds.Grown(NearDistance).Overlaps(other.bounds))
+            return;
+        const bool isFirst = collider.order < other.order;
+        Pair pair;
+        pair.first = isFirst ? id : otherId;
+        pair.second = isFirst ? otherId : id;
+        pair.key = std::uint64_t{_colliders[pair.first].order} << 32 | _colliders[pair.second].order;
+        pair.isTrigger = collider.state.isTrigger || other.state.isTrigger;
+        _near.push_back(pair);
+    });
+}
+
+// Compares who is near whom now with who was in the last step. Those that parted stay until they are reported.
+void PhysicsSpace::FindPairs() {
+    _near.clear();
+    for (const Body* body : _bodies)
+        if (!body->_isSleeping)
+            for (const ColliderId id : body->_colliders)
+                AddNear(id);
+    std::ranges::sort(_near, {}, &Pair::key);
+    // Two bodies find each other.
+    const auto repeated = std::ranges::unique(_near, {}, &Pair::key);
+    _near.erase(repeated.begin(), repeated.end());
+
+    _merged.clear();
+    auto old = _pairs.begin();
+    const auto part = [this](Pair& pair) {
+        if (IsStill(pair)) {
+            _merged.push_back(pair);
+            return;
+        }
+        _solver.Forget(pair.contacts);
+        pair.isGone = true;
+        if (pair.isTouching)
+            _merged.push_back(pair);
+    };
+    for (const Pair& pair : _near) {
+        while (old != _pairs.end() && old->key < pair.key)
+            part(*old++);
+        if (old == _pairs.end() || old->key != pair.key) {
+            _merged.push_back(pair);
+        } else if (old->isTrigger == pair.isTrigger) {
+            _merged.push_back(*old++);
+        } else {
+            part(*old++);
+            _merged.push_back(pair);
+        }
+    }
+    while (old != _pairs.end())
+        part(*old++);
+    _pairs.swap(_merged);
+}
+
+void PhysicsSpace::Collide(Pair& pair) {
+    const Collider& a = _colliders[pair.first];
+    const Collider& b = _colliders[pair.second];
+    const auto side = [](const Collider& collider) {
+        const ColliderState& state = collider.state;
+        return ContactSolver::Side{state.body, state.shape, collider.frame, state.friction, state.bounciness};
+    };
+    _solver.Collide(pair.contacts, side(a), side(b));
+}
+
+void PhysicsSpace::Meet(Pair& pair) {
+    const Collider& a = _colliders[pair.first];
+    const Collider& b = _colliders[pair.second];
+    const std::size_t firstPoint = _points.size();
+    bool isTouching = false;
+    if (pair.isGone) {
+        isTouching = false;
+    } else if (pair.isTrigger && IsStill(pair)) {
+        isTouching = pair.isTouching;
+    } else if (pair.isTrigger) {
+        isTouching = Engine::Overlap(a.state.shape, a.frame, b.state.shape, b.frame);
+    } else {
+        _solver.AppendContacts(pair.contacts, a.state.body, _points);
+        // Points are known a little before the two touch and a little after: who touched goes on until they are gone.
+        for (std::size_t i = firstPoint; i < _points.size(); ++i)
+            isTouching |= pair.isTouching || _points[i].separation <= 0 || _points[i].impulse > 0;
+    }
+    if (!isTouching)
+        _points.resize(firstPoint);
+    if (isTouching || pair.isTouching) {
+        using enum ColliderMeeting::Phase;
+        ColliderMeeting meeting;
+        meeting.first = pair.first;
+        meeting.second = pair.second;
+        meeting.phase = !isTouching ? Exit : pair.isTouching ? Stay : Enter;
+        meeting.isTrigger = pair.isTrigger;
+        meeting._firstPoint = firstPoint;
+        meeting._pointCount = _points.size() - firstPoint;
+        _meetings.push_back(meeting);
+    }
+    pair.isTouching = isTouching;
+}
+
+// How much of the step a fast body can move before its core would pass into something.
+float PhysicsSpace::FreeTime(const Body& body, float seconds) const {
+    const Vector3 way = body.velocity * seconds;
+    const float length = way.Magnitude();
+    if (length < 1e-3f)
+        return seconds;
+    const Vector3 direction = way * (1 / length);
+    float free = length;
+    for (const ColliderId id : body._colliders) {
+        const Collider& collider = _colliders[id];
+        if (collider.state.isTrigger || !body.detectCollisions)
+            continue;
+        const float radius = collider.state.shape.InnerRadius();
+        const float core = radius / 2;
+        if (length < radius - core)
+            continue;
+        _tree.Cast(collider.frame.position, direction, {core, core, core}, length, [&](ColliderId otherId, float max) {
+            const Collider& other = _colliders[otherId];
+            ShapeHit hit;
+            if (other.state.isTrigger || !MayTouch(collider, other) ||
+                !CastSphere(collider.frame.position, core, direction, max, other.state.shape, other.frame, hit))
+                return max;
+            const float approach = -Vector3::Dot(hit.normal, direction);
+            free = std::min(free, std::max(0.0f, hit.distance - (radius - core) / std::max(approach, 0.01f)));
+            return max;
+        });
+    }
+    return seconds * (free / length);
+}
+
+} // namespace Engine

@@ -1,0 +1,171 @@
+#pragma once
+
+#include "engine/physics/Body.h"
+#include "engine/physics/CollisionShape.h"
+#include "engine/physics/ContactSolver.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+using ColliderId = std::uint32_t;
+
+struct ColliderState {
+    CollisionShape shape = {};
+    Pose pose = {};       // within the body, or in the world without one
+    Body* body = nullptr; // several colliders may belong to one body
+    int layer = 0;
+    bool isTrigger = false;
+    float friction = 0.6f;
+    float bounciness = 0;
+
+    bool operator==(const ColliderState&) const = default;
+};
+
+// Which colliders a question is about.
+struct ColliderFilter {
+    std::uint32_t layers = ~0u;
+    bool triggers = true;
+};
+
+struct ColliderHit {
+    ColliderId collider;
+    ShapeHit at;
+};
+
+// What changed, or went on, between two colliders in the last step.
+class ColliderMeeting {
+public:
+    enum class Phase : std::uint8_t { Enter, Stay, Exit };
+
+    ColliderId first; // created before the second one
+    ColliderId second;
+    Phase phase;
+    bool isTrigger; // at least one of the two is a trigger
+
+private:
+    friend class PhysicsSpace;
+
+    std::size_t _firstPoint;
+    std::size_t _pointCount;
+};
+
+// Bodies and colliders by plain numbers: moves them in fixed steps and answers where things are. It knows nothing of
+// scenes. Equal calls give equal results, and nothing is allocated by queries and steps once it is warm.
+class PhysicsSpace {
+public:
+    static constexpr int LayerCount = 32;
+
+    PhysicsSpace();
+    ~PhysicsSpace();
+    PhysicsSpace(const PhysicsSpace&) = delete;
+    PhysicsSpace& operator=(const PhysicsSpace&) = delete;
+
+    // Does nothing for a body that is already here. A body leaves when it is destroyed.
+    void Add(Body& body);
+    void Remove(Body& body);
+
+    // Takes part in nothing until it is placed. Its place in the order of creation is that of this call.
+    ColliderId CreateCollider();
+    void DestroyCollider(ColliderId id);
+    void Place(ColliderId id, const ColliderState& state);
+    void Withdraw(ColliderId id);
+    bool IsPlaced(ColliderId id) const { return _colliders[id].leaf != BoundsTree::None; }
+    const ColliderState& StateOf(ColliderId id) const { return _colliders[id].state; }
+    // Brings the colliders of a body to where the body is.
+    void RefreshColliders(Body& body);
+
+    bool DoLayersCollide(int a, int b) const { return (_collidingLayers[a] >> b & 1) != 0; }
+    void SetLayersCollide(int a, int b, bool collide);
+
+    void Step(float seconds);
+
+    // Of the last step, in the order in which the colliders were created.
+    std::span<const ColliderMeeting> Meetings() const { return _meetings; }
+    // Where the two touch, as the first one sees it. Triggers have no such points.
+    std::span<const ContactPoint> ContactsOf(const ColliderMeeting& meeting) const {
+        return std::span(_points).subspan(meeting._firstPoint, meeting._pointCount);
+    }
+    // Bodies that were moved since this was last asked for.
+    template <typename Call>
+    void TakeMovedBodies(Call&& call);
+
+    // The first collider that a shape meets on its way along a unit direction.
+    std::optional<ColliderHit> Cast(const CollisionShape& shape, const Pose& from, const Vector3& direction,
+                                    float maxDistance, const ColliderFilter& filter) const;
+    // Every collider on the way, the nearest first; the buffer is emptied first.
+    void CastAll(const CollisionShape& shape, const Pose& from, const Vector3& direction, float maxDistance,
+                 const ColliderFilter& filter, std::vector<ColliderHit>& hits) const;
+    // In order of creation; the buffer is emptied first.
+    void Overlap(const CollisionShape& shape, const Pose& at, const ColliderFilter& filter,
+                 std::vector<ColliderId>& found) const;
+    bool IsAnyOverlapping(const CollisionShape& shape, const Pose& at, const ColliderFilter& filter) const;
+    Vector3 ClosestPoint(ColliderId id, const Vector3& point) const;
+    const Bounds& BoundsOf(ColliderId id) const { return _colliders[id].bounds; }
+
+    Vector3 gravity = {0, -9.81f, 0};
+
+private:
+    struct Collider {
+        ColliderState state;
+        Frame frame;
+        Bounds bounds;
+        std::uint32_t order = 0;
+        int leaf = BoundsTree::None; // None: withdrawn
+    };
+
+    // Two colliders near each other.
+    struct Pair {
+        std::uint64_t key = 0; // by the order of creation of the first, then of the second
+        ColliderId first = 0;
+        ColliderId second = 0;
+        ContactSolver::Memory contacts = nullptr;
+        bool isTrigger = false;
+        bool isTouching = false;
+        bool isGone = false;
+    };
+
+    void Refresh(ColliderId id);
+    void UpdateMass(Body& body);
+    // To be called before and after a change of the collider.
+    void Disturb(ColliderId id);
+    void WakeAll();
+    // Nothing changes between a sleeping body and what doesn't move either.
+    bool IsStill(const Pair& pair) const;
+    void WakeWhatIsHit(const Pair& pair);
+    bool Passes(const Collider& collider, const ColliderFilter& filter) const;
+    void FindPairs();
+    void AddNear(ColliderId id);
+    bool MayTouch(const Collider& a, const Collider& b) const;
+    void Collide(Pair& pair);
+    void Meet(Pair& pair);
+    float FreeTime(const Body& body, float seconds) const;
+
+    std::vector<Collider> _colliders;
+    std::vector<ColliderId> _unused;
+    std::uint32_t _created = 0;
+    BoundsTree _tree;
+    std::vector<Body*> _bodies; // in the order in which they were added
+
+    std::vector<Pair> _pairs; // by key
+    std::vector<Pair> _near;
+    std::vector<Pair> _merged;
+    std::vector<ColliderMeeting> _meetings;
+    std::vector<ContactPoint> _points;
+    ContactSolver _solver;
+    std::uint32_t _collidingLayers[LayerCount];
+    Vector3 _lastGravity = gravity;
+};
+
+template <typename Call>
+void PhysicsSpace::TakeMovedBodies(Call&& call) {
+    for (Body* body : _bodies)
+        if (std::exchange(body->_hasMoved, false))
+            call(*body);
+}
+
+} // namespace Engine

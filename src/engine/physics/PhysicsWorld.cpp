@@ -1,0 +1,163 @@
+#include "engine/physics/PhysicsWorld.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/Collision.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Guard.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+const WorldLocal<PhysicsWorld> physicsWorld;
+
+template <class Call>
+void TellComponents(SceneObject& object, Call call) {
+    const auto& components = object.Components();
+    for (std::size_t i = 0; i < components.size() && object.IsActiveInHierarchy(); ++i)
+        Guard(*components[i], [&] { call(*components[i]); });
+}
+
+} // namespace
+
+PhysicsWorld& PhysicsWorld::Current() {
+    return *physicsWorld;
+}
+
+PhysicsWorld::PhysicsWorld() {
+    World::Current().AddCall(Phase::Physics, {this, &PhysicsWorld::Step});
+}
+
+PhysicsSpace& PhysicsWorld::Space() {
+    ReadTransforms();
+    return _space;
+}
+
+ColliderId PhysicsWorld::Create(Collider& collider) {
+    const ColliderId id = _space.CreateCollider();
+    if (id >= _colliders.size())
+        _colliders.resize(id + 1);
+    _colliders[id] = &collider;
+    return id;
+}
+
+void PhysicsWorld::Destroy(Collider& collider) {
+    const ColliderId id = *std::exchange(collider._id, std::nullopt);
+    _space.DestroyCollider(id);
+    _colliders[id] = nullptr;
+}
+
+void PhysicsWorld::Withdraw(Collider& collider) {
+    _space.Withdraw(*collider._id);
+    if (std::exchange(collider._isListed, false))
+        std::erase(_changedColliders, &collider);
+}
+
+void PhysicsWorld::Refresh(Collider& collider) {
+    collider._isListed = true;
+    _changedColliders.push_back(&collider);
+}
+
+void PhysicsWorld::Add(Rigidbody& rigidbody) {
+    _space.Add(rigidbody);
+    Refresh(rigidbody);
+    rigidbody.RefreshCollidersBelow();
+}
+
+void PhysicsWorld::Remove(Rigidbody& rigidbody) {
+    _space.Remove(rigidbody);
+    if (std::exchange(rigidbody._isListed, false))
+        std::erase(_movedBodies, &rigidbody);
+    rigidbody.RefreshCollidersBelow();
+}
+
+void PhysicsWorld::Refresh(Rigidbody& rigidbody) {
+    if (_writing == &rigidbody)
+        return;
+    rigidbody._isListed = true;
+    _movedBodies.push_back(&rigidbody);
+}
+
+void PhysicsWorld::ReadTransforms() {
+    for (Rigidbody* rigidbody : _movedBodies) {
+        rigidbody->_isListed = false;
+        const Transform& transform = rigidbody->GetTransform();
+        rigidbody->Follow({transform.Position(), transform.Rotation()});
+    }
+    _movedBodies.clear();
+    for (Collider* collider : _changedColliders) {
+        collider->_isListed = false;
+        collider->_rigidbody = collider->FindRigidbody();
+        const ColliderState state = collider->MakeState(collider->_rigidbody.Get());
+        if (!_space.IsPlaced(*collider->_id) || _space.StateOf(*collider->_id) != state)
+            _space.Place(*collider->_id, state);
+    }
+    _changedColliders.clear();
+}
+
+void PhysicsWorld::WriteTransforms() {
+    _space.TakeMovedBodies([this](Body& body) {
+        auto& rigidbody = static_cast<Rigidbody&>(body);
+        _writing = &rigidbody;
+        rigidbody.GetTransform().SetPositionAndRotation(body.Position(), body.Rotation());
+    });
+    _writing = nullptr;
+}
+
+void PhysicsWorld::Step() {
+    ReadTransforms();
+    _space.Step(Time::FixedDeltaTime());
+    WriteTransforms();
+    Report();
+}
+
+void PhysicsWorld::Report() {
+    for (const ColliderMeeting& meeting : _space.Meetings()) {
+        Collider& first = *_colliders[meeting.first];
+        Collider& second = *_colliders[meeting.second];
+        if (meeting.isTrigger) {
+            ReportTrigger(first, second, meeting.phase);
+            ReportTrigger(second, first, meeting.phase);
+            continue;
+        }
+        const std::span<const ContactPoint> contacts = _space.ContactsOf(meeting);
+        ReportCollision(first, second, meeting.phase, contacts);
+        _mirrored.assign(contacts.begin(), contacts.end());
+        for (ContactPoint& contact : _mirrored)
+            contact.normal = -contact.normal;
+        ReportCollision(second, first, meeting.phase, _mirrored);
+    }
+}
+
+// A trigger's object hears of it, and so does that of the body to which it belongs; the same on the other side.
+void PhysicsWorld::ReportTrigger(Collider& collider, Collider& other, ColliderMeeting::Phase phase) {
+    static constexpr void (Component::* calls[])(Collider&) = {&Component::OnTriggerEnter, &Component::OnTriggerStay,
+                                                               &Component::OnTriggerExit};
+    const auto call = [&](Component& component) {
+        (component.*calls[static_cast<int>(phase)])(other);
+    };
+    SceneObject& object = collider.GetSceneObject();
+    TellComponents(object, call);
+    if (const Rigidbody* rigidbody = collider.GetRigidbody(); rigidbody && &rigidbody->GetSceneObject() != &object)
+        TellComponents(rigidbody->GetSceneObject(), call);
+}
+
+// The body's object hears of it, or the collider's own when it has no body.
+void PhysicsWorld::ReportCollision(Collider& own, Collider& other, ColliderMeeting::Phase phase,
+                                   std::span<const ContactPoint> contacts) {
+    static constexpr void (Component::* calls[])(const Collision&) = {
+        &Component::OnCollisionEnter, &Component::OnCollisionStay, &Component::OnCollisionExit};
+    Vector3 impulse;
+    for (const ContactPoint& contact : contacts)
+        impulse += contact.normal * contact.impulse;
+    const Collision collision = {own, other, other.GetRigidbody(), impulse, contacts};
+    const Rigidbody* rigidbody = own.GetRigidbody();
+    TellComponents(rigidbody ? rigidbody->GetSceneObject() : own.GetSceneObject(),
+                   [&](Component& component) { (component.*calls[static_cast<int>(phase)])(collision); });
+}
+
+} // namespace Engine

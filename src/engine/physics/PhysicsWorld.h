@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/physics/PhysicsSpace.h"
+
+#include <vector>
+
+namespace Engine {
+
+class Collider;
+class Rigidbody;
+class SceneObject;
+
+// Joins the scene and the simulation of one world: brings moved transforms to the bodies before anything is asked or
+// simulated, the bodies' movements back, and contacts to the components.
+class PhysicsWorld {
+public:
+    static PhysicsWorld& Current();
+
+    PhysicsWorld();
+
+    // Everything as the scene has it now.
+    PhysicsSpace& Space();
+
+    ColliderId Create(Collider& collider);
+    void Destroy(Collider& collider);
+    void Withdraw(Collider& collider);
+    // Looks at it again before the next step or question.
+    void Refresh(Collider& collider);
+
+    void Add(Rigidbody& rigidbody);
+    void Remove(Rigidbody& rigidbody);
+    void Refresh(Rigidbody& rigidbody);
+
+    // While the bodies' movements are brought back to their transforms.
+    bool IsWriting() const { return _writing != nullptr; }
+
+    Collider& Get(ColliderId id) const { return *_colliders[id]; }
+
+    // Kept for the queries' results.
+    std::vector<ColliderHit> hits;
+    std::vector<ColliderId> found;
+
+private:
+    void Step();
+    void ReadTransforms();
+    void WriteTransforms();
+    void Report();
+    void ReportTrigger(Collider& collider, Collider& other, ColliderMeeting::Phase phase);
+    void ReportCollision(Collider& own, Collider& other, ColliderMeeting::Phase phase,
+                         std::span<const ContactPoint> contacts);
+
+    PhysicsSpace _space;
+    std::vector<Collider*> _colliders; // by id
+    std::vector<Collider*> _changedColliders;
+    std::vector<Rigidbody*> _movedBodies;
+    std::vector<ContactPoint> _mirrored;
+    const Rigidbody* _writing = nullptr; // whose transform is changing right now
+};
+
+} // namespace Engine

@@ -1,0 +1,34 @@
+#include "engine/physics/Rigidbody.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+REFLECT(Rigidbody, Component, FIELD(mass), FIELD(drag), FIELD(angularDrag), FIELD(useGravity), FIELD(isKinematic),
+        FIELD(detectCollisions), FIELD(frozen), FIELD(detectionMode))
+
+void Rigidbody::OnEnable() {
+    GetTransform().AddWatcher(*this);
+    PhysicsWorld::Current().Add(*this);
+}
+
+void Rigidbody::OnDisable() {
+    GetTransform().RemoveWatcher(*this);
+    PhysicsWorld::Current().Remove(*this);
+}
+
+// They may belong to this body from now on, or no more.
+void Rigidbody::RefreshCollidersBelow() {
+    for (Collider* collider : GetSceneObject().GetComponentsInChildren<Collider>(true))
+        collider->Changed();
+}
+
+void Rigidbody::OnTransformChanged() {
+    if (!_isListed)
+        PhysicsWorld::Current().Refresh(*this);
+}
+
+} // namespace Engine

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/physics/Body.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine {
+
+// Puts its scene object, with the colliders on it and below it, in the hands of the simulation.
+class Rigidbody : public Component, public Body, private TransformWatcher {
+    REFLECTED(Rigidbody)
+
+public:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class PhysicsWorld;
+
+    void OnTransformChanged() override;
+    void RefreshCollidersBelow();
+
+    bool _isListed = false; // among those whose transform was moved
+};
+
+} // namespace Engine

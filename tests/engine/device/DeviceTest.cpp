@@ -1,0 +1,63 @@
+#include "engine/device/Device.h"
+#include "engine/TestWorld.h"
+#include "engine/device/Preferences.h"
+#include "engine/device/RemoteSettings.h"
+#include "engine/device/SystemServices.h"
+
+#include <gmock/gmock.h>
+
+using namespace Engine;
+
+namespace {
+
+TEST(DeviceTest, FactsAndMemoryAreReal) {
+    TestWorld world;
+    EXPECT_EQ(Device::Info().uniqueId.size(), 32u);
+    EXPECT_GT(Device::Info().systemMemory, 100);
+    const std::uint64_t before = Device::AllocatedMemory();
+    std::vector<char> block(64 << 20);
+    *const_cast<volatile char*>(block.data()) = 1; // or the compiler leaves it out
+    EXPECT_GE(Device::AllocatedMemory(), before + block.size());
+}
+
+TEST(DeviceTest, PreferencesOutliveTheRunOnceSaved) {
+    TestWorld world;
+    Preferences::SetInt("i", -7);
+    Preferences::SetFloat("f", 3);
+    Preferences::SetString("s", "d\u00e9j\u00e0 \"vu\"\n");
+    EXPECT_TRUE(Preferences::Save());
+    Preferences::SetInt("i", 8);
+
+    World next;
+    const std::string folder = Storage::Folder();
+    World::Scope scope(next);
+    Storage::SetFolder(folder);
+    EXPECT_EQ(Preferences::GetInt("i"), -7);
+    EXPECT_EQ(Preferences::GetFloat("f"), 3);
+    EXPECT_EQ(Preferences::GetString("s"), "d\u00e9j\u00e0 \"vu\"\n");
+    EXPECT_EQ(Preferences::GetInt("s", 5), 5);
+}
+
+TEST(DeviceTest, OnlyWebAddressesLeaveTheApplication) {
+    TestWorld world;
+    EXPECT_FALSE(SystemServices::Current().OpenLink("https://example.com"));
+    SystemServices::Use(std::make_unique<DesktopServices>());
+    for (const char* address : {"file:///etc/passwd", "/bin/sh", "javascript:alert(1)", "--help"})
+        EXPECT_FALSE(SystemServices::Current().OpenLink(address)) << address;
+}
+
+TEST(DeviceTest, RemoteSettingsArriveOnRequest) {
+    TestWorld world;
+    int updates = 0;
+    RemoteSettings::OnUpdated().Add([&] { ++updates; });
+    RemoteSettings::ForceUpdate();
+    EXPECT_EQ(updates, 0);
+    RemoteSettings::SetSource([] { RemoteSettings::Deliver(Json::Parse(R"({"on": true, "text": "x"})")); });
+    RemoteSettings::ForceUpdate();
+    EXPECT_EQ(updates, 1);
+    EXPECT_TRUE(RemoteSettings::GetBool("on"));
+    EXPECT_TRUE(RemoteSettings::GetBool("text", true));
+    EXPECT_FALSE(RemoteSettings::HasKey("missing"));
+}
+
+} // namespace

@@ -1,0 +1,152 @@
+#include "engine/physics/Physics.h"
+
+#include "engine/TestWorld.h"
+#include "engine/physics/Collision.h"
+#include "engine/scene/SceneObject.h"
+
+#include <gmock/gmock.h>
+
+using namespace Engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct Witness : Component {
+    std::vector<std::string> seen;
+    Vector3 impulse;
+
+    void Note(const char* what, const Collider& own, const Collider& other) {
+        seen.push_back(own.GetSceneObject().name + what + other.GetSceneObject().name);
+    }
+    void OnCollisionEnter(const Collision& collision) override {
+        impulse = collision.impulse;
+        Note(" hits ", collision.ownCollider, collision.collider);
+    }
+    void OnCollisionExit(const Collision& collision) override {
+        Note(" leaves ", collision.ownCollider, collision.collider);
+    }
+    void OnTriggerEnter(Collider& other) override { seen.push_back("in " + other.GetSceneObject().name); }
+    void OnTriggerExit(Collider& other) override { seen.push_back("out " + other.GetSceneObject().name); }
+    std::vector<std::string> Take() { return std::exchange(seen, {}); }
+};
+
+struct PhysicsTest : testing::Test {
+    TestWorld world;
+
+    template <class T>
+    static T& Make(const char* name, const Vector3& position, Transform* parent = nullptr) {
+        SceneObject& object = SceneObject::Create(name, parent);
+        object.GetTransform().SetLocalPosition(position);
+        return object.AddComponent<T>();
+    }
+    static std::string Seen(const Vector3& from, const Vector3& direction, const PhysicsFilter& filter = {}) {
+        const auto hit = Physics::Raycast(from, direction, 100, filter);
+        return hit ? hit->collider->GetSceneObject().name : "nothing";
+    }
+};
+
+TEST_F(PhysicsTest, QueriesSeeTheSceneAsItStands) {
+    SceneObject& house = SceneObject::Create("house");
+    auto& wall = Make<BoxCollider>("wall", {0, 0, 5}, &house.GetTransform());
+    auto& ball = Make<SphereCollider>("ball", {0, 0, 8});
+    EXPECT_EQ(Seen({}, {0, 0, 2}), "wall");
+
+    house.GetTransform().SetPosition({0, 3, 0});
+    EXPECT_EQ(Seen({}, {0, 0, 2}), "ball");
+    house.GetTransform().SetLocalScale({1, 10, 1});
+    EXPECT_EQ(Seen({}, {0, 0, 2}), "wall");
+    EXPECT_EQ(Seen({}, {0, 0, 2}, {.layers = 1 << 4}), "nothing");
+    wall.GetSceneObject().SetLayer(4);
+    EXPECT_EQ(Seen({}, {0, 0, 2}, {.layers = 1 << 4}), "wall");
+    wall.SetTrigger(true);
+    EXPECT_EQ(Seen({}, {0, 0, 2}, {.triggers = TriggerQuery::Ignore}), "ball");
+    wall.SetSize({0.1f, 0.01f, 0.1f});
+    EXPECT_EQ(Seen({}, {0, 0, 2}), "ball");
+    ball.SetEnabled(false);
+    EXPECT_EQ(Seen({}, {0, 0, 2}), "nothing");
+    ball.SetEnabled(true);
+    EXPECT_TRUE(Physics::CheckSphere({0, 1, 8}, 0.6f));
+    Destroy(&ball.GetSceneObject());
+    world.Step();
+    EXPECT_FALSE(Physics::CheckSphere({0, 1, 8}, 0.6f));
+}
+
+TEST_F(PhysicsTest, FullBufferHoldsTheNearestHits) {
+    for (const float z : {9.0f, 3.0f, 6.0f})
+        Make<BoxCollider>(z == 3 ? "near" : z == 6 ? "middle" : "far", {0, 0, z});
+    RaycastHit hits[2];
+    ASSERT_EQ(Physics::RaycastAll({}, {0, 0, 1}, hits), 2u);
+    EXPECT_EQ(hits[0].collider->GetSceneObject().name, "near");
+    EXPECT_EQ(hits[1].collider->GetSceneObject().name, "middle");
+    EXPECT_FLOAT_EQ(hits[1].distance, 5.5f);
+    Collider* colliders[5];
+    ASSERT_EQ(Physics::OverlapCapsule({0, 0, 5}, {0, 0, 10}, 0.1f, colliders), 2u);
+    EXPECT_EQ(colliders[0]->GetSceneObject().name, "far");
+}
+
+// A hero with a solid body, a sword below it and a sensor around it falls onto the floor of a zone.
+TEST_F(PhysicsTest, ContactsReachTheBodyAndNameTheCollider) {
+    auto& floor = Make<BoxCollider>("floor", {0, -0.5f, 0});
+    floor.SetSize({20, 1, 20});
+    auto& floorWitness = floor.GetSceneObject().AddComponent<Witness>();
+    auto& zone = Make<BoxCollider>("zone", {0, 0, 0});
+    zone.SetSize({4, 1, 4});
+    zone.SetTrigger(true);
+    auto& zoneWitness = zone.GetSceneObject().AddComponent<Witness>();
+
+    auto& heroCollider = Make<BoxCollider>("hero", {0, 3, 0});
+    SceneObject& hero = heroCollider.GetSceneObject();
+    auto& sword = Make<BoxCollider>("sword", {0, -1, 0}, &hero.GetTransform());
+    auto& swordWitness = sword.GetSceneObject().AddComponent<Witness>();
+    auto& heroWitness = hero.AddComponent<Witness>();
+    auto& rigidbody = hero.AddComponent<Rigidbody>();
+    rigidbody.mass = 2;
+    rigidbody.frozen = Body::FreezeRotation;
+
+    world.Run(2);
+    EXPECT_NEAR(hero.GetTransform().Position().y, 1.5f, 0.02f);
+    EXPECT_EQ(sword.GetTransform().LocalPosition(), (Vector3{0, -1, 0}));
+    EXPECT_THAT(heroWitness.Take(), ElementsAre("in zone", "sword hits floor"));
+    EXPECT_THAT(swordWitness.Take(), ElementsAre("in zone"));
+    EXPECT_THAT(zoneWitness.Take(), ElementsAre("in sword"));
+    EXPECT_THAT(floorWitness.Take(), ElementsAre("floor hits sword"));
+    EXPECT_NEAR(heroWitness.impulse.y, 2 * std::sqrt(2 * 9.81f * 1.5f), 1);
+    EXPECT_EQ(floorWitness.impulse, -heroWitness.impulse);
+    EXPECT_EQ(Physics::Raycast({0, 5, 0}, {0, -1, 0})->rigidbody, &rigidbody);
+
+    sword.SetEnabled(false);
+    world.Step();
+    EXPECT_THAT(heroWitness.Take(), ElementsAre("sword leaves floor", "out zone"));
+    EXPECT_THAT(zoneWitness.Take(), ElementsAre("out sword"));
+
+    // Without the body its colliders stay where they are.
+    Destroy(&rigidbody);
+    world.Run(0.5f);
+    const Vector3 place = hero.GetTransform().Position();
+    world.Run(0.5f);
+    EXPECT_EQ(hero.GetTransform().Position(), place);
+    EXPECT_EQ(Physics::Raycast({0, 5, 0}, {0, -1, 0})->rigidbody, nullptr);
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(PhysicsTest, BodyRidesOnAMovingParentUntilItIsFree) {
+    SceneObject& cart = SceneObject::Create("cart");
+    auto& rider = Make<SphereCollider>("rider", {0, 1, 0}, &cart.GetTransform());
+    auto& rigidbody = rider.GetSceneObject().AddComponent<Rigidbody>();
+    rigidbody.isKinematic = true;
+    for (int i = 0; i < 100; ++i) {
+        cart.GetTransform().SetPosition({i * 0.1f, 0, 0});
+        cart.GetTransform().SetRotation(Quaternion::Euler(0, i * 7.0f, 0));
+        world.Step();
+        ASSERT_EQ(rider.GetTransform().LocalPosition(), (Vector3{0, 1, 0}));
+    }
+    EXPECT_TRUE(Physics::CheckSphere({9.9f, 1, 0}, 0.1f));
+
+    rider.GetTransform().SetParent(nullptr);
+    rigidbody.isKinematic = false;
+    world.Run(0.5f);
+    EXPECT_LT(rider.GetTransform().Position().y, 0);
+}
+
+} // namespace
