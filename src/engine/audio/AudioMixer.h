@@ -16,9 +16,9 @@ public:
     static constexpr float Unfiltered = 22000;
 
     AudioMixerGroup* parent = nullptr;
-    float volume = 0;               // decibels
-    float frequency = Unfiltered;   // hertz; higher tones are damped
-    std::string volumeParameter;    // the names under which the mixer offers the two to the game; empty: not offered
+    float volume = 0;             // decibels
+    float frequency = Unfiltered; // hertz; higher tones are damped
+    std::string volumeParameter;  // the names under which the mixer offers the two to the game; empty: not offered
     std::string frequencyParameter;
 };
 

@@ -20,8 +20,7 @@ std::unique_ptr<SoundCard> SoundCard::Open() {
     wanted.samples = 1024;
     wanted.userdata = card->_mix.get();
     wanted.callback = [](void* mix, Uint8* out, int bytes) {
-        static_cast<SoundMix*>(mix)->Render(reinterpret_cast<float*>(out),
-                                            bytes / static_cast<int>(2 * sizeof(float)));
+        static_cast<SoundMix*>(mix)->Render(reinterpret_cast<float*>(out), bytes / static_cast<int>(2 * sizeof(float)));
     };
     card->_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (card->_device == 0) {
