@@ -3,8 +3,6 @@
 #include "engine/assets/ContentReader.h"
 #include "engine/base/Log.h"
 
-#include <charconv>
-#include <cmath>
 #include <cstring>
 
 namespace Engine {
@@ -19,15 +17,6 @@ std::int64_t Integer(const Type& type, const void* value) {
                                   : static_cast<std::int64_t>(bits);
 }
 
-// 0.1f as 0.1, not as 0.10000000149011612; both read back as the same float.
-double ShortestDouble(float value) {
-    char digits[32];
-    double result = value;
-    if (std::isfinite(value))
-        std::from_chars(digits, std::to_chars(digits, digits + sizeof digits, value).ptr, result);
-    return result;
-}
-
 } // namespace
 
 Json ToJson(const Type& type, const void* value, std::string (*nameOf)(std::string_view)) {
@@ -40,8 +29,8 @@ Json ToJson(const Type& type, const void* value, std::string (*nameOf)(std::stri
     case Kind::Enum:
         return Integer(*type.element, value);
     case Kind::Float:
-        return type.size == sizeof(float) ? ShortestDouble(*static_cast<const float*>(value))
-                                          : *static_cast<const double*>(value);
+        return type.size == sizeof(float) ? Json(*static_cast<const float*>(value))
+                                          : Json(*static_cast<const double*>(value));
     case Kind::String:
         return *static_cast<const std::string*>(value);
     case Kind::List: {
@@ -80,7 +69,7 @@ void FromJson(const Json& json, const Type& type, void* record) {
         if (!field || field->marks.Has(NoContent))
             continue;
         try {
-            if (field->type->kind == Kind::Class)
+            if (field->type->kind == Kind::Class && value.IsObject())
                 FromJson(value, *field->type, field->In(record));
             else
                 reader.ReadValue(value, *field->type, field->In(record));

@@ -98,6 +98,12 @@ private:
     std::vector<std::pair<std::string, Json>> _open;
 };
 
+Json::Json(float value) : Json(static_cast<double>(value)) {
+    char digits[32];
+    if (std::isfinite(value))
+        std::from_chars(digits, std::to_chars(digits, digits + sizeof digits, value).ptr, _real);
+}
+
 Json Json::Parse(std::string_view text, std::string* error) {
     rapidjson::MemoryStream stream(text.data(), text.size());
     LineCounter lines(text);

@@ -24,6 +24,7 @@ public:
     Json(std::int64_t value) : _kind(Kind::Integer), _integer(value) {}
     Json(std::uint64_t value) : Json(static_cast<std::int64_t>(value)) {}
     Json(double value) : _kind(Kind::Real), _real(value) {}
+    Json(float value); // 0.1f as 0.1, not as 0.10000000149011612
     Json(std::string_view value) : _kind(Kind::String), _text(value) {}
     Json(const std::string& value) : Json(std::string_view(value)) {}
     Json(const char* value) : Json(std::string_view(value)) {}

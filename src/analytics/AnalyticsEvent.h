@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/json/Json.h"
+
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace Game {
+
+// Events to which the modules of a battle add what they know.
+enum class AnalyticsEventName : std::int32_t {
+    None,
+    MatchStats,
+    MatchStarted,
+    MatchFinished,
+    PresetConfiguration,
+    BattleLoadingTime,
+    MemoryAlert
+};
+
+} // namespace Game
+
+namespace Utils {
+
+// Something worth counting, with its parameters:
+//     AnalyticsEvent::Create("UseEmotion").AddParams({{"emotionId", name}}).Send();
+class AnalyticsEvent {
+public:
+    static AnalyticsEvent Create(std::string name) { return AnalyticsEvent(std::move(name)); }
+    static AnalyticsEvent Create(Game::AnalyticsEventName name);
+
+    // A later value of the same key replaces the earlier one.
+    AnalyticsEvent& AddParams(std::initializer_list<std::pair<std::string_view, Engine::Json>> parameters);
+
+    // Hands the event to the analytics manager, once.
+    AnalyticsEvent& Send();
+
+    Game::AnalyticsEventName EventName() const { return _eventName; }
+    const Engine::Json& Parameters() const { return _parameters; }
+
+private:
+    explicit AnalyticsEvent(std::string name) : _name(std::move(name)) {}
+
+    Game::AnalyticsEventName _eventName = Game::AnalyticsEventName::None;
+    std::string _name;
+    Engine::Json _parameters = Engine::Json::Object();
+    bool _hasBeenSent = false;
+};
+
+} // namespace Utils

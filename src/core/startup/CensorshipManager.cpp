@@ -1,0 +1,41 @@
+#include "core/startup/CensorshipManager.h"
+
+#include "core/util/PrefsUtils.h"
+#include "platform/LocalSettings.h"
+#include "ui/framework/CensorshipConfig.h"
+
+namespace Game {
+
+namespace {
+
+const CensorshipConfig::Censorship* RuleFor(Meta::Language language) {
+    const CensorshipConfig* config = CensorshipConfig::Instance();
+    return config ? config->GetCensorship(language) : nullptr;
+}
+
+} // namespace
+
+CensorshipManager::ContentType CensorshipManager::GetCensoredContent(Meta::Language language) {
+    const auto* rule = RuleFor(language);
+    return rule ? rule->type : ContentType::None;
+}
+
+bool CensorshipManager::IsCensored(ContentType type) {
+    const ContentType censored = GetCensoredContent(LocalSettings::Instance().Language());
+    return (static_cast<int>(censored) & static_cast<int>(type)) != 0;
+}
+
+bool CensorshipManager::ShouldShowAgeConfirmation() {
+    constexpr auto deviceLanguage = Meta::Language::English; // of every device, until texts ask the system
+    return !IsAgeConfirmationAsked() && RuleFor(deviceLanguage);
+}
+
+bool CensorshipManager::IsAgeConfirmationAsked() {
+    return Utils::PrefsUtils::GetInt(PREF_AGE_CONFIRMATION) == 1;
+}
+
+void CensorshipManager::SetIsAgeConfirmationAsked(bool value) {
+    Utils::PrefsUtils::SetInt(PREF_AGE_CONFIRMATION, value ? 1 : 0);
+}
+
+} // namespace Game

@@ -1,0 +1,7 @@
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+REFLECT(UIManager, Engine::Component)
+
+} // namespace Game
