@@ -1,6 +1,6 @@
 #include "core/assets/AsyncRequestId.h"
 
-#include "engine/base/Log.h"
+#include "analytics/AnalyticsEvent.h"
 #include "engine/world/World.h"
 
 namespace Game {
@@ -13,7 +13,7 @@ const Engine::WorldLocal<AsyncRequestId> _globalValue;
 
 AsyncRequestId AsyncRequestId::Next() {
     if (_globalValue->IsMax())
-        Engine::Log::Warning("AsyncRequestBufferOverflow");
+        Utils::AnalyticsEvent::Create("AsyncRequestBufferOverflow").Send();
     _globalValue->Value = _globalValue->NextValue();
     return *_globalValue;
 }
