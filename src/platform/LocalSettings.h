@@ -22,6 +22,20 @@ public:
     Meta::Language Language() const { return _language; }
     void SetLanguage(Meta::Language value);
 
+    // Each of these is heard at once. Volumes are factors between the audio configuration's least and greatest; a
+    // channel at the least is off.
+    bool IsSoundEnabled() const { return _isSoundEnabled; }
+    void SetIsSoundEnabled(bool value);
+    bool IsMusicEnabled() const { return _isMusicEnabled; }
+    void SetIsMusicEnabled(bool value);
+    int MasterVolume() const { return _masterVolume; } // 0 to 100
+    void SetMasterVolume(int value);
+    float MusicVolume() const { return _musicVolume; }
+    void SetMusicVolume(float value);
+    float SoundVolume() const { return _soundVolume; }
+    void SetSoundVolume(float value);
+    float MaxVolume() const;
+
     bool CanRecolorBlood(bool isZombie) const { return true; }
 
     void Save() const;
@@ -29,6 +43,11 @@ public:
     void Update() const;
 
 private:
+    bool _isSoundEnabled = true;
+    bool _isMusicEnabled = true;
+    int _masterVolume = 100;
+    float _musicVolume = 1;
+    float _soundVolume = 1;
     Meta::Language _language = Meta::Language::English;
 };
 

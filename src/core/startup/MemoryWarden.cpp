@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsEvent.h"
 #include "config/patch/DataUpdateManager.h"
+#include "core/assets/GameResources.h"
 #include "engine/world/Time.h"
 #include "platform/MemoryWardenConfig.h"
 #include "platform/SystemUtils.h"
@@ -81,9 +82,14 @@ void MemoryWarden::SendMemoryLimitExceededErrorAnalytics() const {
 }
 
 std::string MemoryWarden::GenerateMemoryLimitExceededErrorMessage() const {
-    return Engine::Format("Application memory limit exceeded! Allocated: {0}, current limit: {1}",
-                          Utils::SystemUtils::ApplicationMemoryUsage(), Settings().MemoryLimit()) +
-           "\nUnable to retrieve info from game resources: no instance found\n";
+    const std::string limit = Engine::Format("Application memory limit exceeded! Allocated: {0}, current limit: {1}",
+                                             Utils::SystemUtils::ApplicationMemoryUsage(), Settings().MemoryLimit());
+    if (GameResources::HasInstance()) {
+        const GameResources& resources = *GameResources::Instance();
+        return limit + "\n" + resources.GenerateRenderTexturesUsageString() + "\n" +
+               resources.GenerateAssetReferencesUsageString() + "\n" + resources.GenerateDelayedUnloadsString();
+    }
+    return limit + "\nUnable to retrieve info from game resources: no instance found\n";
 }
 
 } // namespace Game

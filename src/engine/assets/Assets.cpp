@@ -3,7 +3,9 @@
 #include "engine/assets/AssetReference.h"
 #include "engine/assets/ConfigAsset.h"
 #include "engine/assets/ContentReader.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneBuilder.h"
 #include "engine/scene/SceneReader.h"
@@ -47,7 +49,8 @@ struct Store {
     std::vector<std::unique_ptr<Object>> objects;
     std::unordered_map<std::string, Object*> byPath; // a null for what turned out to be broken
     std::vector<std::pair<std::string, Object*>> named;
-    std::vector<std::pair<std::string, Assets::Importer>> importers;
+    std::vector<std::pair<std::string, Assets::Importer>> importers{{".png", Texture::FromPng},
+                                                                    {".wav", AudioClip::FromWav}};
     std::vector<Pending> pending;
 };
 
@@ -191,7 +194,11 @@ void Store::FinishLoads() {
     // Completions may start new loads, which wait for the next frame.
     for (const Pending& load : std::exchange(pending, {})) {
         Object* object = Assets::Part(Assets::Exists(load.path) ? Assets::Load(load.path) : nullptr, *load.wanted);
-        load.operation->Complete(object && object->GetType().IsA(*load.wanted) ? object : nullptr);
+        try {
+            load.operation->Complete(object && object->GetType().IsA(*load.wanted) ? object : nullptr);
+        } catch (const std::exception& error) {
+            Log::Error("What waited for \"{0}\" failed: {1}", load.path, error.what());
+        }
     }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/graphics/ParticleSystem.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
 
 namespace Engine {
 
@@ -21,6 +22,15 @@ Color ParticleColor::Evaluate(float time, float between) const {
         return gradient.Evaluate(between);
     }
     return color;
+}
+
+void ParticleSystem::Play() {
+    if (!std::exchange(_isPlaying, true))
+        _startTime = Time::Now();
+}
+
+void ParticleSystem::Clear() {
+    _clearTime = Time::Now();
 }
 
 } // namespace Engine

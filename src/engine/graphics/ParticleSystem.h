@@ -26,7 +26,22 @@ class ParticleSystem : public Component {
     REFLECTED(ParticleSystem)
 
 public:
+    // Particles come from now on.
+    void Play();
+    // Those that are there go; new ones come as before.
+    void Clear();
+
+    bool IsPlaying() const { return _isPlaying; }
+    // Scaled time since the world began. What was born before the clearing is gone.
+    double StartTime() const { return _startTime; }
+    double ClearTime() const { return _clearTime; }
+
     ParticleColor startColor;
+
+private:
+    bool _isPlaying = false;
+    double _startTime = 0;
+    double _clearTime = 0;
 };
 
 } // namespace Engine

@@ -1,0 +1,105 @@
+#include "core/audio/AudioTriggers.h"
+
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/graphics/ParticleSystem.h"
+
+namespace Utils {
+
+REFLECT(AudioButton, Engine::Component, FIELD(_player))
+REFLECT(AudioToggle, Engine::Component)
+REFLECT(AudioPlayOnStart, Engine::Component, FIELD(_delay))
+REFLECT(AudioStopOnDestroy, Engine::Component, FIELD(_delay))
+REFLECT(Audio::AudioPlayOnEnable, Engine::Component, FIELD(_delay))
+REFLECT(PlayOnEnable, FastBehaviour, FIELD(_particleSystem))
+
+void AudioButton::Init() {
+    if (std::exchange(_isInitialized, true))
+        return;
+    _button = GetSceneObject().GetComponent<IClickSource>();
+    if (!_player)
+        _player = GetSceneObject().GetComponent<AudioClipPlayer>();
+    if (_button)
+        _button->OnClick().Add(this, &AudioButton::PlayClick);
+}
+
+void AudioButton::PlayClick() {
+    if (_player)
+        _player->Play();
+}
+
+void AudioButton::SetActive(bool enabled) {
+    Init();
+    if (auto* button = dynamic_cast<Engine::Component*>(_button.Get()))
+        button->SetEnabled(enabled);
+    if (_player)
+        _player->SetEnabled(enabled);
+}
+
+void AudioButton::RemoveListeners() {
+    Init();
+    if (!_button)
+        return;
+    _button->OnClick().Clear();
+    _button->OnClick().Add(this, &AudioButton::PlayClick);
+}
+
+void AudioButton::OverrideOnClickListener(Engine::Action<> action) {
+    RemoveListeners();
+    AddListener(std::move(action));
+}
+
+void AudioButton::AddListener(Engine::Action<> action) {
+    Init();
+    if (_button)
+        _button->OnClick().Add(std::move(action));
+}
+
+void AudioToggle::Awake() {
+    _toggle = GetSceneObject().GetComponent<IToggleSource>();
+    if (!_toggle)
+        return;
+    _wasOn = _toggle->IsOn();
+    _toggle->OnValueChanged().Add(this, &AudioToggle::OnValueChanged);
+}
+
+void AudioToggle::OnValueChanged(bool isOn) {
+    if (isOn && _toggle->IsOn() != _wasOn)
+        if (auto* player = GetSceneObject().GetComponent<AudioClipPlayer>())
+            player->Play();
+    _wasOn = _toggle->IsOn();
+}
+
+void AudioPlayOnStart::Start() {
+    StartRoutine(PlayWhenPossible(GetSceneObject().GetComponent<AudioClipPlayer>(), _delay));
+}
+
+Engine::Routine AudioPlayOnStart::PlayWhenPossible(Engine::Ref<AudioClipPlayer> player, float delay) {
+    while (!AudioManager::Instance())
+        co_await Engine::NextFrame();
+    if (player)
+        player->Play(delay);
+}
+
+void AudioStopOnDestroy::OnDestroy() {
+    if (auto* player = GetSceneObject().GetComponent<AudioClipPlayer>())
+        player->Stop(_delay);
+}
+
+void Audio::AudioPlayOnEnable::Awake() {
+    _player = GetSceneObject().GetComponent<AudioClipPlayer>();
+}
+
+void Audio::AudioPlayOnEnable::OnEnable() {
+    if (_player)
+        _player->Play(_delay);
+}
+
+void PlayOnEnable::OnEnable() {
+    FastBehaviour::OnEnable();
+    if (!_particleSystem)
+        return;
+    _particleSystem->Clear();
+    _particleSystem->Play();
+}
+
+} // namespace Utils

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "core/frame/FastBehaviour.h"
+#include "engine/base/Event.h"
+#include "engine/object/Ref.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+
+namespace Utils {
+
+class AudioClipPlayer;
+
+// What the interface's buttons and toggles offer to whoever listens to them. They are components.
+class IClickSource {
+public:
+    virtual ~IClickSource() = default;
+    virtual Engine::Event<>& OnClick() = 0;
+};
+
+class IToggleSource {
+public:
+    virtual ~IToggleSource() = default;
+    virtual bool IsOn() const = 0;
+    virtual Engine::Event<bool>& OnValueChanged() = 0;
+};
+
+// Each of these plays, or stops, the clip player on its own object.
+
+class AudioButton : public Engine::Component {
+    REFLECTED(AudioButton)
+
+public:
+    void Awake() override { Init(); }
+    void Init();
+
+    // Switches the button and its sound.
+    void SetActive(bool enabled);
+
+    // What else a click does. The sound always stays.
+    void OverrideOnClickListener(Engine::Action<> action);
+    void RemoveListeners();
+    void AddListener(Engine::Action<> action);
+
+private:
+    void PlayClick();
+
+    Engine::Ref<AudioClipPlayer> _player;
+    Engine::Ref<IClickSource> _button;
+    bool _isInitialized = false;
+};
+
+// Sounds when its toggle goes on.
+class AudioToggle : public Engine::Component {
+    REFLECTED(AudioToggle)
+
+public:
+    void Awake() override;
+
+private:
+    void OnValueChanged(bool isOn);
+
+    Engine::Ref<IToggleSource> _toggle;
+    bool _wasOn = false;
+};
+
+class AudioPlayOnStart : public Engine::Component {
+    REFLECTED(AudioPlayOnStart)
+
+public:
+    void Start() override;
+
+private:
+    static Engine::Routine PlayWhenPossible(Engine::Ref<AudioClipPlayer> player, float delay);
+
+    float _delay = 0;
+};
+
+class AudioStopOnDestroy : public Engine::Component {
+    REFLECTED(AudioStopOnDestroy)
+
+public:
+    void OnDestroy() override;
+
+private:
+    float _delay = 0;
+};
+
+namespace Audio {
+
+class AudioPlayOnEnable : public Engine::Component {
+    REFLECTED(AudioPlayOnEnable)
+
+public:
+    void Awake() override;
+    void OnEnable() override;
+
+private:
+    float _delay = 0;
+    Engine::Ref<AudioClipPlayer> _player;
+};
+
+} // namespace Audio
+
+// Starts a particle effect anew whenever it is enabled.
+class PlayOnEnable : public FastBehaviour {
+    REFLECTED(PlayOnEnable)
+
+public:
+    void OnEnable() override;
+
+private:
+    Engine::Ref<Engine::ParticleSystem> _particleSystem;
+};
+
+} // namespace Utils

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/graphics/Picture.h"
+#include "engine/object/Object.h"
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+namespace Engine {
+
+// An image that materials and the interface show. A .png file below content/ is one.
+class Texture : public Object {
+    REFLECTED(Texture)
+
+public:
+    Texture() = default;
+    explicit Texture(Image image) : _image(std::move(image)) {}
+
+    // Null when the bytes are no sound PNG file.
+    static std::unique_ptr<Object> FromPng(std::string_view path, std::string_view bytes);
+
+    int Width() const { return _image.width; }
+    int Height() const { return _image.height; }
+
+    const Image& Pixels() const { return _image; }
+    void SetPixels(Image image) {
+        _image = std::move(image);
+        ++_version;
+    }
+    // Rises whenever the pixels change.
+    std::uint32_t Version() const { return _version; }
+
+    // What a back end made of the pixels; it goes with the texture.
+    mutable std::shared_ptr<void> backEndData;
+
+private:
+    Image _image;
+    std::uint32_t _version = 0;
+};
+
+} // namespace Engine

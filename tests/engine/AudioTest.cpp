@@ -1,0 +1,113 @@
+#include "engine/TestWorld.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/SoundMix.h"
+#include "engine/base/Bytes.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+
+#include <gmock/gmock.h>
+
+using namespace Engine;
+
+namespace {
+
+// One second of a steady value, so that loudness can be read off any sample.
+struct AudioTest : testing::Test {
+    AudioTest() {
+        source.clip = &clip;
+        SoundMix::Connect(mix);
+    }
+
+    // What the ears hear once the loudness has settled.
+    std::pair<float, float> Hear() {
+        world.Step();
+        std::vector<float> out(2 * 480);
+        mix->Render(out.data(), 480);
+        mix->Render(out.data(), 480);
+        return {out[958], out[959]};
+    }
+
+    TestWorld world;
+    std::shared_ptr<SoundMix> mix = std::make_shared<SoundMix>();
+    AudioClip& clip =
+        static_cast<AudioClip&>(Assets::Keep(std::make_unique<AudioClip>(AudioSamples{std::vector(48000, 0.5f)})));
+    AudioSource& source = SceneObject::Create("Horn").AddComponent<AudioSource>();
+};
+
+TEST_F(AudioTest, PositionAndEndFollowTheClockWithoutAnyCard) {
+    SoundMix::Connect(nullptr);
+    Time::SetTimeScale(0);
+    source.SetTime(0.25f);
+    source.pitch = 1.5f;
+    source.Play();
+    world.Step(0.1);
+    EXPECT_NEAR(source.GetTime(), 0.4, 1e-5);
+    world.Step(0.39);
+    EXPECT_TRUE(source.IsPlaying());
+    world.Step(0.02);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(source.GetTime(), 0);
+    source.loop = true;
+    source.Play();
+    world.Step(1);
+    EXPECT_NEAR(source.GetTime(), 0.5, 1e-5);
+    source.GetSceneObject().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, GroupsTurnTheLoudnessInDecibels) {
+    auto& mixer = ConfigAsset::Create<AudioMixer>();
+    auto& all = ConfigAsset::Create<AudioMixerGroup>();
+    auto& shots = ConfigAsset::Create<AudioMixerGroup>();
+    mixer.groups = {&all, &shots};
+    shots.parent = &all;
+    all.volumeParameter = "All";
+    shots.volumeParameter = "Shots";
+    source.outputGroup = &shots;
+    source.Play();
+    EXPECT_NEAR(Hear().first, 0.5f, 1e-4f);
+    EXPECT_TRUE(mixer.SetFloat("All", -20));
+    EXPECT_TRUE(mixer.SetFloat("Shots", -6.0206f));
+    EXPECT_FALSE(mixer.SetFloat("Steps", 0));
+    EXPECT_NEAR(Hear().first, 0.025f, 1e-4f);
+    source.Stop();
+    EXPECT_EQ(Hear().first, 0);
+}
+
+TEST_F(AudioTest, SoundComesFromItsPlace) {
+    SceneObject::Create("Ear").AddComponent<AudioListener>();
+    source.spatialBlend = 1;
+    source.GetTransform().SetPosition({4, 0, 0});
+    source.Play();
+    const auto [left, right] = Hear();
+    EXPECT_NEAR(left, 0, 1e-5f);
+    EXPECT_NEAR(right, 0.125f, 1e-4f);
+}
+
+TEST_F(AudioTest, WaveFileIsReadAndADamagedOneRefused) {
+    const std::int16_t samples[] = {0, 0, 16384, -16384, 0, 0, 0, 0};
+    ByteWriter file;
+    const auto tag = [&file](const char* text) {
+        file.Write(text, 4);
+    };
+    tag("RIFF"), file.Write<std::uint32_t>(36 + sizeof samples), tag("WAVE");
+    tag("fmt "), file.Write<std::uint32_t>(16), file.Write<std::uint16_t>(1), file.Write<std::uint16_t>(2);
+    file.Write<std::uint32_t>(8), file.Write<std::uint32_t>(32), file.Write<std::uint16_t>(4);
+    file.Write<std::uint16_t>(16), tag("data"), file.Write<std::uint32_t>(sizeof samples);
+    file.Write(samples, sizeof samples);
+    const std::string_view bytes(reinterpret_cast<const char*>(file.Bytes().data()), file.Size());
+    const auto read = AudioClip::FromWav("sounds/click", bytes);
+    ASSERT_TRUE(read);
+    const auto& click = dynamic_cast<AudioClip&>(*read);
+    EXPECT_EQ(click.name, "click");
+    EXPECT_EQ(click.Length(), 0.5);
+    EXPECT_THAT(click.Samples()->values,
+                testing::Pointwise(testing::FloatNear(1e-4f), std::vector<float>{0, 0, .5f, -.5f, 0, 0, 0, 0}));
+    EXPECT_EQ(AudioClip::FromWav("broken", bytes.substr(0, 30)), nullptr);
+}
+
+} // namespace
