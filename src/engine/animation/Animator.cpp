@@ -13,7 +13,8 @@ namespace Engine {
 REFLECT(AnimationEvent, NoBase, FIELD(time), FIELD(functionName), FIELD(stringParameter), FIELD(floatParameter),
         FIELD(intParameter))
 REFLECT(BonePose, NoBase, FIELD(bone), FIELD(position), FIELD(rotation))
-REFLECT(AnimationClip, ConfigAsset, FIELD(length), FIELD(isLooping), FIELD(events), FIELD(poses))
+REFLECT(AnimationClip, ConfigAsset, FIELD(length), FIELD(isLooping), FIELD(events), FIELD(poses), FIELD(curves))
+REFLECT(ClipCurve, NoBase, FIELD(object), FIELD(property), FIELD(axis), FIELD(curve))
 REFLECT(AnimatorControllerParameter, NoBase, FIELD(name), FIELD(type), FIELD(defaultFloat), FIELD(defaultInt),
         FIELD(defaultBool))
 REFLECT(AnimatorCondition, NoBase, FIELD(parameter), FIELD(mode), FIELD(threshold))

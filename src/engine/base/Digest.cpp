@@ -30,4 +30,17 @@ std::string ToBase64(std::span<const std::uint8_t> bytes) {
     return text;
 }
 
+std::vector<std::uint8_t> FromBase64(std::string_view text) {
+    std::vector<std::uint8_t> bytes(text.size() / 4 * 3);
+    if (text.size() % 4 != 0 || EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(text.data()),
+                                                static_cast<int>(text.size())) < 0)
+        return {};
+    // The filling at the end counts as zeros.
+    while (!text.empty() && text.back() == '=') {
+        bytes.pop_back();
+        text.remove_suffix(1);
+    }
+    return bytes;
+}
+
 } // namespace Engine

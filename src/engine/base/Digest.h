@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Engine {
 
@@ -15,5 +16,7 @@ std::string ToHex(std::span<const std::uint8_t> bytes, HexCase letters = HexCase
 
 // With "=" at the end where needed.
 std::string ToBase64(std::span<const std::uint8_t> bytes);
+// Empty for a text that is no Base64.
+std::vector<std::uint8_t> FromBase64(std::string_view text);
 
 } // namespace Engine

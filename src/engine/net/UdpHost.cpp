@@ -29,7 +29,7 @@ bool StartLibrary() {
 // two sides exchange work through a queue each way.
 class EnetHost : public UdpHost {
 public:
-    explicit EnetHost(const UdpSettings& settings) : _settings(settings), _states(Slots()), _isReported(Slots()) {
+    explicit EnetHost(const UdpSettings& settings) : _settings(settings), _states(Slots()), _isKnown(Slots()) {
         ENetAddress address{};
         address.port = static_cast<enet_uint16>(settings.port);
         if (settings.accepts && enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
@@ -78,6 +78,7 @@ public:
             error = NetworkError::NoResources;
             return 0;
         }
+        _isKnown[static_cast<std::size_t>(connection - 1)] = true;
         State(connection) = SlotState::Connecting;
         _orders.push_back({Order::Kind::Connect, connection, target, nullptr});
         error = NetworkError::Ok;
@@ -88,7 +89,7 @@ public:
         std::lock_guard lock(_mutex);
         if (!IsTaken(connection))
             return NetworkError::WrongConnection;
-        _isReported[static_cast<std::size_t>(connection - 1)] = false;
+        _isKnown[static_cast<std::size_t>(connection - 1)] = false;
         State(connection) = SlotState::Closing;
         _orders.push_back({Order::Kind::Disconnect, connection, {}, nullptr});
         return NetworkError::Ok;
@@ -127,10 +128,10 @@ public:
         const Incoming& incoming = _taken[_next++];
         _shown = incoming.packet;
         const std::size_t slot = static_cast<std::size_t>(incoming.connection - 1);
-        // Data of a connection that was closed meanwhile is of no use to the next one with its number.
-        if (incoming.kind == UdpEvent::Kind::Data && !_isReported[slot])
+        // What is left of a connection that was closed here has nothing to do with the next one of its number.
+        if (incoming.kind != UdpEvent::Kind::Connect && !_isKnown[slot])
             return Receive();
-        _isReported[slot] = incoming.kind != UdpEvent::Kind::Disconnect;
+        _isKnown[slot] = incoming.kind != UdpEvent::Kind::Disconnect;
         if (incoming.kind == UdpEvent::Kind::Disconnect) {
             std::lock_guard lock(_mutex);
             if (State(incoming.connection) == SlotState::Lost)
@@ -241,7 +242,7 @@ private:
     void Prepare(ENetPeer& peer, int connection) {
         peer.data = reinterpret_cast<void*>(static_cast<std::intptr_t>(connection));
         // Unreliable packets are never held back, and the time-outs are ours.
-        enet_peer_throttle_configure(&peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
+        peer.packetThrottleDeceleration = 0;
         enet_peer_ping_interval(&peer, 250);
         enet_peer_timeout(&peer, 1u << 20, 1u << 30, 1u << 30);
     }
@@ -363,7 +364,7 @@ private:
     bool _isStopping = false;
 
     // The main thread's.
-    std::vector<bool> _isReported;
+    std::vector<bool> _isKnown;
     std::vector<Incoming> _taken;
     std::size_t _next = 0;
     ENetPacket* _shown = nullptr;

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "battle_net/sync/RecordStorage.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Vexnet {
+
+class NetworkIdentity;
+
+// The root of a scripted scene, whose networked objects are played from recordings, or recorded.
+class Director : public Engine::Component {
+    REFLECTED(Director)
+
+public:
+    Vexnet::RecordStatus RecordStatus() const { return _recordStatus; }
+
+    // Starts the scene so many ms after the recorded times. It plays once.
+    void Play(int delay);
+
+    void Awake() override;
+    void OnApplicationQuit() override;
+
+    Vexnet::RecordStatus _recordStatus = Vexnet::RecordStatus::None;
+    std::string _recordsStoragePath; // where the authoring tool keeps the recordings
+    bool _playOnAwake = false;
+    float _playDelay = 0; // in seconds
+
+private:
+    std::vector<NetworkIdentity*> _identities;
+    bool _isPlaying = false;
+};
+
+} // namespace Vexnet

@@ -1,0 +1,101 @@
+#include "battle_net/sync/NetworkIdentity.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/AbstractSyncComponent.h"
+#include "battle_net/sync/AbstractTriggerComponent.h"
+#include "battle_net/sync/Director.h"
+#include "battle_net/sync/WorldState.h"
+#include "engine/base/Log.h"
+
+#include <algorithm>
+
+namespace Vexnet {
+
+REFLECT(NetworkIdentity, Engine::Component, FIELD(objectId), FIELD(reservedIdsCount), FIELD(rename),
+        FIELD(recordStatus), FIELD(recordStorage))
+
+namespace {
+
+constexpr int readAhead = 1000; // ms
+
+// Reads the records that are due up to the read-ahead. Read takes the payload; false when no component is known for it.
+template <class Length, class Read>
+void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int delay, Length length, Read read) {
+    while (true) {
+        stream.Backup();
+        int type = 0;
+        if (!stream.ReadMessageType(-1, type) || type == 0)
+            return;
+        const int componentId = stream.ReadInt(0, length(type));
+        const int time = stream.ReadGameTime() + delay;
+        if (time - NetworkEnviroment::Now() > readAhead) {
+            stream.Restore();
+            return;
+        }
+        if (stream.HasFailed() || !read(type, componentId, time)) {
+            Engine::Log::Error("Vexnet.Records error! {0}:{1}", identity.GetSceneObject().name,
+                               type < static_cast<int>(MessageType::Count)
+                                   ? std::string(Engine::EnumName(static_cast<MessageType>(type)))
+                                   : std::to_string(type));
+            // The length of what follows is unknown, so the recording ends here.
+            stream.Fail();
+            return;
+        }
+    }
+}
+
+} // namespace
+
+void NetworkIdentity::Awake() {
+    if (!NetworkEnviroment::IsOffline() || recordStatus != RecordStatus::None)
+        return;
+    if (const Director* director = GetSceneObject().GetComponentInParent<Director>())
+        recordStatus = director->RecordStatus();
+}
+
+void NetworkIdentity::RegisterTriggerComponent(AbstractTriggerComponent& trigger) {
+    if (std::find(_triggerComponents.begin(), _triggerComponents.end(), &trigger) == _triggerComponents.end())
+        _triggerComponents.push_back(&trigger);
+}
+
+AbstractTriggerComponent* NetworkIdentity::GetTriggerComponent(int triggerType) const {
+    for (AbstractTriggerComponent* trigger : _triggerComponents)
+        if (trigger->GetTriggerType() == triggerType)
+            return trigger;
+    return nullptr;
+}
+
+void NetworkIdentity::UpdateRecordedState() {
+    if (recordStatus != RecordStatus::Play || !Storage())
+        return;
+    UpdateRecordedSyncState();
+    UpdateRecordedTriggerState();
+}
+
+void NetworkIdentity::UpdateRecordedSyncState() {
+    WorldState& world = NetworkEnviroment::World();
+    BinaryStream& stream = Storage()->syncStream;
+    PlayRecords(
+        *this, stream, Storage()->delay, [&](int type) { return world.GetSyncMappingLength(type); },
+        [&](int type, int componentId, int time) {
+            AbstractSyncComponent* component = world.GetSyncComponent(type, componentId);
+            if (component)
+                component->Deserialize(stream, time, componentId);
+            return component != nullptr;
+        });
+}
+
+void NetworkIdentity::UpdateRecordedTriggerState() {
+    WorldState& world = NetworkEnviroment::World();
+    BinaryStream& stream = Storage()->triggerStream;
+    PlayRecords(
+        *this, stream, Storage()->delay, [&](int type) { return world.GetTriggerMappingLength(type); },
+        [&](int type, int componentId, int time) {
+            AbstractTriggerComponent* component = world.GetTriggerComponent(type, componentId);
+            if (component)
+                component->Deserialize(stream, time, componentId);
+            return component != nullptr;
+        });
+}
+
+} // namespace Vexnet

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "battle_net/sync/SyncComponent.h"
+#include "engine/math/Quaternion.h"
+#include "engine/math/Vector.h"
+
+namespace Vexnet {
+
+struct PoseState {
+    bool teleporationBit = false;
+    Engine::Vector3 position;
+    Engine::Quaternion rotation;
+};
+
+// Where an object stands in the world.
+class SyncTransformComponent : public SyncComponent<SyncTransformComponent, PoseState, MessageType::SyncTransform> {
+    REFLECTED(SyncTransformComponent)
+
+public:
+    int GetSyncPartsCount() const override { return 5; } // teleport bit, x, y, z, rotation
+
+    void Capture(PoseState& state, SyncChanges& changes);
+    void Fields(SyncWire& wire, PoseState& state);
+    void Apply(PoseState& from, PoseState& to, float t);
+
+    // Flipped when the object is moved by a jump: clients don't let it slide there.
+    bool ServerTeleporatationBit = false;
+
+    bool _syncPosition = true;
+    bool _syncRotation = true;
+    bool _canTeleport = false;
+    bool _canAlignToYAxis = false; // upright objects send only their yaw
+    float _positionDifferPrecision = 0.005f;
+    float _rotationDifferPrecision = 0.05f; // degrees
+    int _bitsPerPositionFraction = 7;
+    int _bitsPerQuaternionFraction = 9;
+    int _boundariesExpand = 1; // times the size of the world
+
+protected:
+    void Prepare() override { PreparePhysicsComponents(false); }
+
+private:
+    void WriteRotation(SyncWire& wire, Engine::Quaternion& rotation) const;
+};
+
+struct LocalRotationState {
+    bool teleporationBit = false;
+    Engine::Quaternion rotation;
+};
+
+class SyncLocalRotationComponent
+    : public SyncComponent<SyncLocalRotationComponent, LocalRotationState, MessageType::SyncLocalRotation> {
+    REFLECTED(SyncLocalRotationComponent)
+
+public:
+    void Capture(LocalRotationState& state, SyncChanges& changes);
+    void Fields(SyncWire& wire, LocalRotationState& state);
+    void Apply(LocalRotationState& from, LocalRotationState& to, float t);
+
+    bool ServerTeleporatationBit = false;
+
+    bool _canTeleport = false;
+    float _rotationDifferPrecision = 0.05f;
+    int _bitsPerQuaternionFraction = 7;
+
+protected:
+    void Prepare() override { PreparePhysicsComponents(false); }
+};
+
+class SyncLocalPositionComponent
+    : public SyncComponent<SyncLocalPositionComponent, Engine::Vector3, MessageType::SyncLocalPosition> {
+    REFLECTED(SyncLocalPositionComponent)
+
+public:
+    void Capture(Engine::Vector3& position, SyncChanges& changes);
+    void Fields(SyncWire& wire, Engine::Vector3& position);
+    void Apply(Engine::Vector3& from, Engine::Vector3& to, float t);
+
+    bool _syncX = true, _syncY = true, _syncZ = true;
+    float _positionDifferPrecision = 0.005f;
+    int _bitsPerPositionFraction = 7;
+
+protected:
+    void Prepare() override { PreparePhysicsComponents(false); }
+};
+
+} // namespace Vexnet

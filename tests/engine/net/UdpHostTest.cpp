@@ -1,0 +1,81 @@
+#include "engine/net/UdpHost.h"
+
+#include "engine/TestWorld.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+using namespace Engine;
+
+namespace {
+
+class UdpHostTest : public testing::Test {
+protected:
+    static UdpSettings Settings(bool accepts) {
+        UdpSettings settings;
+        settings.accepts = accepts;
+        settings.maxConnections = accepts ? 2 : 1;
+        settings.disconnectTimeout = 700;
+        settings.connectTimeout = 50;
+        return settings;
+    }
+
+    static UdpEvent Next(UdpHost& host, int milliseconds = 3000) {
+        for (int i = 0; i < milliseconds; ++i) {
+            const UdpEvent event = host.Receive();
+            if (event.kind != UdpEvent::Kind::Nothing)
+                return event;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return {};
+    }
+
+    std::unique_ptr<UdpHost> Connected() {
+        std::unique_ptr<UdpHost> client = UdpHost::Open(Settings(false));
+        NetworkError error;
+        EXPECT_EQ(client->Connect("127.0.0.1", server->Port(), error), 1);
+        EXPECT_EQ(Next(*client).kind, UdpEvent::Kind::Connect);
+        return client;
+    }
+
+    TestWorld world;
+    std::unique_ptr<UdpHost> server = UdpHost::Open(Settings(true));
+};
+
+TEST_F(UdpHostTest, SurplusClientIsRefusedAndItsPlaceUsedAgain) {
+    const auto first = Connected(), second = Connected();
+    EXPECT_EQ(Next(*server).connection, 1);
+    EXPECT_EQ(Next(*server).connection, 2);
+    const auto third = Connected();
+    EXPECT_EQ(Next(*third).kind, UdpEvent::Kind::Disconnect);
+    first->Disconnect(1);
+    const UdpEvent left = Next(*server);
+    EXPECT_EQ(left.kind, UdpEvent::Kind::Disconnect);
+    EXPECT_EQ(left.error, NetworkError::Ok);
+    EXPECT_EQ(left.connection, 1);
+    const auto fourth = Connected();
+    EXPECT_EQ(Next(*server).connection, 1);
+}
+
+TEST_F(UdpHostTest, ConnectionOutlivesABusyMainThreadButNotADeadPeer) {
+    auto client = Connected();
+    ASSERT_EQ(Next(*server).kind, UdpEvent::Kind::Connect);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));
+    const std::uint8_t data[] = {1, 2, 3};
+    EXPECT_EQ(client->Send(1, true, data), NetworkError::Ok);
+    EXPECT_EQ(Next(*server).data.size(), 3u);
+
+    // Nobody answers at a closed port.
+    const int port = server->Port();
+    server.reset();
+    EXPECT_EQ(Next(*client).kind, UdpEvent::Kind::Disconnect);
+    NetworkError error;
+    ASSERT_EQ(client->Connect("127.0.0.1", port, error), 1);
+    const UdpEvent event = Next(*client);
+    EXPECT_EQ(event.kind, UdpEvent::Kind::Disconnect);
+    EXPECT_EQ(event.error, NetworkError::Timeout);
+}
+
+} // namespace
