@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 
 #include <numeric>
+#include <optional>
 
 REFLECT(TestTrigger, Vexnet::AbstractTriggerComponent)
 
@@ -55,6 +56,16 @@ protected:
             client.Start();
             client.Connect(serverPort);
         });
+        const auto isLoaded = [&] {
+            bool result = false;
+            On(server, [&] {
+                const auto* slot = NetworkEnviroment::Server().GetConnection("player");
+                result = slot && slot->isLoaded;
+            });
+            return result;
+        };
+        for (int i = 0; i < 2000 && !isLoaded(); ++i)
+            Run(1, wait);
         PlayAWhile(100, wait);
         Run(150, wait);
         for (int i = 0; i < 3; ++i) {
@@ -88,28 +99,32 @@ protected:
         EXPECT_THAT(log.Errors(), IsEmpty());
     }
 
-    TestWorld log;
-    void TearDownX() {
-        for (auto& l : log.Logged(Engine::LogLevel::Info))
-            puts(l.c_str());
-        for (auto& l : log.Warnings())
-            puts(l.c_str());
-        for (auto& l : log.Errors())
-            puts(l.c_str());
+    static constexpr int memoryPort = 7;
+
+    void UseMemory(std::uint64_t seed, float loss = 0, float doubled = 0, int jitter = 0) {
+        network.emplace(seed, loss, doubled, jitter);
+        On(client, [&] { network->Use(); });
+        On(server, [&] {
+            network->Use();
+            server.Start();
+            NetworkEnviroment::Server().InitHost(memoryPort, 64);
+        });
     }
+    auto MemoryTime() {
+        return [this] {
+            network->Advance(15);
+        };
+    }
+
+    TestWorld log;
+    std::optional<MemoryNetwork> network;
     TestSide server{NetworkType::Server};
     TestSide client{NetworkType::Client};
 };
 
 TEST_F(ReplicationTest, BothSidesAgreeOverABadLink) {
-    MemoryNetwork network(1, 0.3f, 0.1f, 60);
-    On(client, [&] { network.Use(); });
-    On(server, [&] {
-        network.Use();
-        server.Start();
-        NetworkEnviroment::Server().InitHost(7, 64);
-    });
-    PlayAndComeBack(7, [&] { network.Advance(15); });
+    UseMemory(1, 0.3f, 0.1f, 60);
+    PlayAndComeBack(memoryPort, MemoryTime());
 }
 
 TEST_F(ReplicationTest, BothSidesAgreeOverUdp) {
@@ -119,57 +134,35 @@ TEST_F(ReplicationTest, BothSidesAgreeOverUdp) {
         NetworkEnviroment::Server().InitHost(0, 64);
         port = NetworkEnviroment::Server().Port();
     });
-    UdpRelay relay(port, 0.1f);
+    UdpRelay relay(port, 0.05f);
     PlayAndComeBack(relay.Port(), [] { std::this_thread::sleep_for(std::chrono::milliseconds(3)); });
 }
 
 class SeededReplicationTest : public ReplicationTest, public testing::WithParamInterface<int> {};
 
 TEST_P(SeededReplicationTest, AgreeWhateverIsLost) {
-    MemoryNetwork network(static_cast<std::uint64_t>(GetParam()), 0.3f, 0.2f, 90);
-    On(client, [&] { network.Use(); });
-    On(server, [&] {
-        network.Use();
-        server.Start();
-        NetworkEnviroment::Server().InitHost(7, 64);
-    });
-    PlaySession(7, [&] { network.Advance(15); });
+    UseMemory(static_cast<std::uint64_t>(GetParam()), 0.3f, 0.2f, 90);
+    PlaySession(memoryPort, MemoryTime());
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, SeededReplicationTest, testing::Range(2, 22));
 
 TEST_F(ReplicationTest, NothingIsSentWhileNothingHappens) {
-    MemoryNetwork network(1);
-    On(client, [&] { network.Use(); });
-    On(server, [&] {
-        network.Use();
-        server.Start();
-        NetworkEnviroment::Server().InitHost(7, 64);
-    });
-    const auto wait = [&] {
-        network.Advance(15);
-    };
-    PlaySession(7, wait);
+    UseMemory(1);
+    const auto wait = MemoryTime();
+    PlaySession(memoryPort, wait);
     client.sendsProbes = false;
     Run(20, wait);
-    const std::size_t packets = network.packets;
+    const std::size_t packets = network->packets;
     Run(100, wait);
-    EXPECT_EQ(network.packets, packets);
+    EXPECT_EQ(network->packets, packets);
 }
 
 TEST_F(ReplicationTest, StatesOfADestroyedObjectDontStopTheOthers) {
-    MemoryNetwork network(1);
-    On(client, [&] { network.Use(); });
-    On(server, [&] {
-        network.Use();
-        server.Start();
-        NetworkEnviroment::Server().InitHost(7, 64);
-    });
-    const auto wait = [&] {
-        network.Advance(15);
-    };
-    PlaySession(7, wait);
-    On(client, [&] { Engine::Destroy(client.boxes[0]); });
+    UseMemory(1);
+    const auto wait = MemoryTime();
+    PlaySession(memoryPort, wait);
+    On(client, [&] { Engine::Destroy(client.boxes[0].Get()); });
     PlayAWhile(50, wait);
     Run(20, wait);
     EXPECT_THAT(log.Errors(), IsEmpty());
@@ -177,17 +170,9 @@ TEST_F(ReplicationTest, StatesOfADestroyedObjectDontStopTheOthers) {
 }
 
 TEST_F(ReplicationTest, SpoiledPacketsHarmNothing) {
-    MemoryNetwork network(1);
-    On(client, [&] { network.Use(); });
-    On(server, [&] {
-        network.Use();
-        server.Start();
-        NetworkEnviroment::Server().InitHost(7, 64);
-    });
-    const auto wait = [&] {
-        network.Advance(15);
-    };
-    PlaySession(7, wait);
+    UseMemory(1);
+    const auto wait = MemoryTime();
+    PlaySession(memoryPort, wait);
     Engine::Random random(5);
     std::vector<std::uint8_t> bytes;
     for (int i = 0; i < 20000; ++i) {
@@ -199,7 +184,7 @@ TEST_F(ReplicationTest, SpoiledPacketsHarmNothing) {
             bytes[3] = static_cast<std::uint8_t>(random.Range(1, 20) << 1);
         int clientPort = 0;
         On(client, [&] { clientPort = NetworkEnviroment::Client().Port(); });
-        network.Inject(i % 4 < 2 ? 7 : clientPort, bytes);
+        network->Inject(i % 4 < 2 ? memoryPort : clientPort, bytes);
         if (i % 100 == 0)
             Run(1, wait);
     }

@@ -60,8 +60,8 @@ public:
     void Stop() {
         Vexnet::NetworkEnviroment::World().Shutdown();
         Vexnet::NetworkEnviroment::Shutdown();
-        for (Engine::SceneObject* box : boxes)
-            Engine::Destroy(box);
+        for (const auto& box : boxes)
+            Engine::Destroy(box.Get());
         boxes.clear();
         world.Step(0);
     }
@@ -108,7 +108,7 @@ public:
     Engine::World world;
     Vexnet::NetworkType type;
     Vexnet::NetworkConfig config;
-    std::vector<Engine::SceneObject*> boxes;
+    std::vector<Engine::Ref<Engine::SceneObject>> boxes;
     bool sendsProbes = true;
 
 private:

@@ -105,9 +105,8 @@ public:
             // What may be lost is lost; a gap in the other road would break it.
             return isReliable ? NetworkError::NoResources : NetworkError::Ok;
         }
-        ENetPacket* packet =
-            enet_packet_create(data.data(), data.size(),
-                               isReliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED);
+        ENetPacket* packet = enet_packet_create(data.data(), data.size(),
+                                                isReliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNSEQUENCED);
         if (!packet)
             return NetworkError::NoResources;
         _orders.push_back({Order::Kind::Send, connection, {}, packet});
@@ -241,8 +240,7 @@ private:
 
     void Prepare(ENetPeer& peer, int connection) {
         peer.data = reinterpret_cast<void*>(static_cast<std::intptr_t>(connection));
-        // Unreliable packets are never held back, and the time-outs are ours.
-        peer.packetThrottleDeceleration = 0;
+        // The time-outs are ours.
         enet_peer_ping_interval(&peer, 250);
         enet_peer_timeout(&peer, 1u << 20, 1u << 30, 1u << 30);
     }
@@ -251,6 +249,9 @@ private:
         int connection = static_cast<int>(reinterpret_cast<std::intptr_t>(event.peer->data));
         switch (event.type) {
         case ENET_EVENT_TYPE_CONNECT:
+            // Unreliable packets are never held back.
+            event.peer->packetThrottleDeceleration = 0;
+            event.peer->lastReceiveTime = enet_time_get(); // from here on that of the last answer to a ping
             if (connection == 0) {
                 std::lock_guard lock(_mutex);
                 connection = _settings.accepts ? FreeSlot() : 0;
