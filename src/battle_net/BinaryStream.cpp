@@ -14,48 +14,6 @@ namespace {
 
 constexpr float root2 = 1.4142135f;
 
-std::u16string ToUtf16(std::string_view text) {
-    std::u16string units;
-    const std::string valid = Engine::ValidUtf8(text);
-    for (std::size_t i = 0; i < valid.size();) {
-        const auto first = static_cast<unsigned char>(valid[i]);
-        const int length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-        char32_t letter = length == 1 ? first : first & (0xFF >> (length + 1));
-        for (int k = 1; k < length; ++k)
-            letter = letter << 6 | (static_cast<unsigned char>(valid[i + static_cast<std::size_t>(k)]) & 0x3F);
-        i += static_cast<std::size_t>(length);
-        if (letter < 0x10000) {
-            units += static_cast<char16_t>(letter);
-        } else {
-            units += static_cast<char16_t>(0xD800 + ((letter - 0x10000) >> 10));
-            units += static_cast<char16_t>(0xDC00 + ((letter - 0x10000) & 0x3FF));
-        }
-    }
-    return units;
-}
-
-// Halves of pairs that stand alone, as where a text was cut, become U+FFFD.
-std::string ToUtf8(const std::u16string& units) {
-    std::string text;
-    for (std::size_t i = 0; i < units.size(); ++i) {
-        char32_t letter = units[i];
-        const bool isHigh = letter >= 0xD800 && letter < 0xDC00;
-        if (isHigh && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000)
-            letter = 0x10000 + ((letter - 0xD800) << 10) + (units[++i] - 0xDC00u);
-        else if (letter >= 0xD800 && letter < 0xE000)
-            letter = 0xFFFD;
-        if (letter < 0x80) {
-            text += static_cast<char>(letter);
-            continue;
-        }
-        const int more = letter < 0x800 ? 1 : letter < 0x10000 ? 2 : 3;
-        text += static_cast<char>((0xF0 << (3 - more)) | (letter >> (6 * more)));
-        for (int k = more - 1; k >= 0; --k)
-            text += static_cast<char>(0x80 | ((letter >> (6 * k)) & 0x3F));
-    }
-    return text;
-}
-
 } // namespace
 
 void BinaryStream::Init(const void* data, std::size_t bytes) {
@@ -184,7 +142,7 @@ int BinaryStream::ReadStream(BinaryStream& stream) {
 }
 
 bool BinaryStream::WriteString(std::string_view text, int maxBytes) {
-    const std::u16string units = ToUtf16(text);
+    const std::u16string units = Engine::ToUtf16(text);
     const int count = static_cast<int>(std::min(units.size() * 2, static_cast<std::size_t>(maxBytes)));
     bool isGood = WriteInt(count, 0, maxBytes);
     for (int i = 0; i < count; ++i)
@@ -201,7 +159,7 @@ std::string BinaryStream::ReadString(int maxBytes) {
     }
     if (count % 2)
         ReadBits(8);
-    return ToUtf8(units);
+    return Engine::ToUtf8(units);
 }
 
 } // namespace Vexnet

@@ -2,6 +2,7 @@
 
 #include "core/audio/GameAudioManager.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/math/Mathf.h"
 #include "platform/AudioConfig.h"
@@ -43,6 +44,7 @@ Engine::Event<>& LocalSettings::OnChanged() {
 
 void LocalSettings::SetLanguage(Meta::Language value) {
     _language = value;
+    TextsManager::SetLanguage(value);
     Update();
 }
 

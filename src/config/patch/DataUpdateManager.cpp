@@ -2,11 +2,15 @@
 
 #include "config/patch/DataPatchImpl.h"
 #include "config/settings/VersionsConfig.h"
+#include "core/text/LocalizationCacheBuilder.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/Storage.h"
 
+#include <deque>
 #include <exception>
 
 namespace Game {
@@ -27,9 +31,61 @@ protected:
     std::vector<std::uint8_t> Write() const override { return DataPatchImpl::Write(DataPatchImpl::MASTER_PATCH_SHA1); }
 };
 
+// The changed texts of one language, by key hash.
+class LocalizationPatch : public DataUpdateManager::AbstractPatch {
+public:
+    explicit LocalizationPatch(Meta::Language language)
+        : AbstractPatch(Engine::Format("localization_{0}", TextsManager::GetLanguageName(language)),
+                        DefaultSha1(static_cast<std::size_t>(language))),
+          _language(language) {}
+
+protected:
+    bool Read(const std::vector<std::uint8_t>& body, std::string& reason) override {
+        Engine::ByteReader reader(body);
+        std::vector<std::pair<std::int32_t, std::string>> texts;
+        for (auto left = reader.Read<std::int32_t>(); left > 0 && !reader.HasFailed(); --left) {
+            const auto keyHash = reader.Read<std::int32_t>();
+            texts.emplace_back(keyHash, Engine::ValidUtf8(reader.TakeText()));
+        }
+        if (reader.HasFailed()) {
+            reason = "it ends too early";
+            return false;
+        }
+        for (const auto& [keyHash, text] : texts)
+            TextsManager::LocalizationPatch(_language, keyHash, text);
+        return true;
+    }
+
+    std::vector<std::uint8_t> Write() const override {
+        const LanguageData table = LocalizationCacheBuilder::ReadFromCache(_language);
+        Engine::ByteWriter writer;
+        writer.Write(static_cast<std::int32_t>(table.Data().size()));
+        for (const auto& [keyHash, text] : table.Data()) {
+            writer.Write(keyHash);
+            writer.WriteText(text);
+        }
+        return writer.Take();
+    }
+
+private:
+    static std::string DefaultSha1(std::size_t language) {
+        const VersionsConfig* config = VersionsConfig::Instance();
+        return config && language < config->localizationPatchesSha1.size() ? config->localizationPatchesSha1[language]
+                                                                           : "";
+    }
+
+    Meta::Language _language;
+};
+
 struct State {
     Engine::Event<> onPatchApplied;
     DataPatch dataPatch;
+    std::deque<LocalizationPatch> localizationPatches;
+
+    State() {
+        for (const Meta::Language language : TextsManager::Languages())
+            localizationPatches.emplace_back(language);
+    }
 };
 
 const Engine::WorldLocal<State> state;
@@ -38,6 +94,10 @@ const Engine::WorldLocal<State> state;
 
 DataUpdateManager::AbstractPatch& DataUpdateManager::dataPatch() {
     return state->dataPatch;
+}
+
+DataUpdateManager::AbstractPatch& DataUpdateManager::localizationPatches(Meta::Language language) {
+    return state->localizationPatches.at(static_cast<std::size_t>(language));
 }
 
 Engine::Event<>& DataUpdateManager::OnPatchApplied() {

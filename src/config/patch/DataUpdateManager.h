@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "meta/Language.h"
 
 #include <cstdint>
 #include <string>
@@ -55,6 +56,8 @@ public:
     };
 
     static AbstractPatch& dataPatch();
+    // The texts of one language.
+    static AbstractPatch& localizationPatches(Meta::Language language);
 
     // Raised after each applied patch, never in between. A handler that fails ends the raising.
     static Engine::Event<>& OnPatchApplied();

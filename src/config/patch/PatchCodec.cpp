@@ -72,11 +72,7 @@ bool HasPresenceByte(const Type& element) {
 } // namespace
 
 void PatchWriter::WriteString(std::string_view text) {
-    std::size_t size = text.size();
-    for (; size >= 0x80; size >>= 7)
-        out.Write(static_cast<std::uint8_t>(size | 0x80));
-    out.Write(static_cast<std::uint8_t>(size));
-    out.Write(text.data(), text.size());
+    out.WriteText(text);
 }
 
 void PatchWriter::WriteFields(const Type& type, const void* record) {
@@ -193,18 +189,11 @@ bool PatchReader::Refuse(std::string_view reason) {
 }
 
 std::string_view PatchReader::ReadString() {
-    std::uint32_t size = 0;
-    for (int shift = 0;; shift += 7) {
-        const auto part = in.Read<std::uint8_t>();
-        if (shift == 28 && part > 7) {
-            Refuse("a text is longer than possible");
-            return {};
-        }
-        size |= static_cast<std::uint32_t>(part & 0x7F) << shift;
-        if (part < 0x80)
-            break;
-    }
-    return in.Take(size);
+    const bool wasGood = IsGood();
+    const std::string_view text = in.TakeText();
+    if (wasGood && !IsGood())
+        Refuse("a text is longer than what is left");
+    return text;
 }
 
 const Type* PatchReader::ClassOfObject(std::int32_t id) const {

@@ -23,6 +23,9 @@ public:
         _bytes.insert(_bytes.end(), bytes, bytes + size);
     }
 
+    // The number of bytes in groups of seven bits, low ones first, then the text.
+    void WriteText(std::string_view text);
+
     std::size_t Size() const { return _bytes.size(); }
     const std::vector<std::uint8_t>& Bytes() const { return _bytes; }
     std::vector<std::uint8_t> Take() { return std::move(_bytes); }
@@ -67,6 +70,9 @@ public:
         return taken;
     }
 
+    // What WriteText wrote, where it lies. Its letters may be damaged: see ValidUtf8.
+    std::string_view TakeText();
+
     std::size_t Left() const { return static_cast<std::size_t>(_end - _at); }
     bool HasFailed() const { return _failed; }
     void Fail() {
@@ -84,5 +90,9 @@ static_assert(std::endian::native == std::endian::little);
 
 // A copy in which each damaged sequence is replaced by U+FFFD; sound texts are copied as they are.
 std::string ValidUtf8(std::string_view text);
+
+std::u16string ToUtf16(std::string_view text);
+// Halves of pairs that stand alone, as where a text was cut, become U+FFFD.
+std::string ToUtf8(const std::u16string& units);
 
 } // namespace Engine

@@ -1,7 +1,9 @@
 #include "engine/base/Format.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 
 namespace Engine {
 
@@ -88,7 +90,58 @@ void AppendByPattern(std::string& out, double value, std::string_view pattern) {
     out += pattern.substr(last);
 }
 
+// What stands between a placeholder's braces: "1", "1,-8" or "1,8:0.##".
+struct Placeholder {
+    explicit Placeholder(std::string_view body) {
+        const std::size_t colon = std::min(body.find(':'), body.size());
+        pattern = body.substr(std::min(colon + 1, body.size()));
+        const std::string_view head = body.substr(0, colon);
+        const std::size_t comma = std::min(head.find(','), head.size());
+        isSound = Parse(head.substr(0, comma), index) &&
+                  (comma == head.size() || Parse(head.substr(comma + 1), width)) && std::abs(width) <= 1000;
+    }
+
+    template <class T>
+    static bool Parse(std::string_view text, T& number) {
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        return error == std::errc() && end == text.data() + text.size();
+    }
+
+    std::size_t index = 0;
+    int width = 0; // the least number of letters; below 0 the text stands on the left
+    std::string_view pattern;
+    bool isSound = false;
+};
+
+// Fills what was written since the start up to the width.
+void Pad(std::string& out, std::size_t start, int width) {
+    const auto letters = static_cast<int>(std::count_if(out.begin() + static_cast<std::ptrdiff_t>(start), out.end(),
+                                                        [](char c) { return (c & 0xC0) != 0x80; }));
+    if (const int missing = std::abs(width) - letters; missing > 0)
+        out.insert(width > 0 ? start : out.size(), static_cast<std::size_t>(missing), ' ');
+}
+
 } // namespace
+
+void CheckFormat(std::string_view format, std::size_t argumentCount) {
+    for (std::size_t i = 0; i < format.size(); ++i) {
+        const char c = format[i];
+        if (c != '{' && c != '}')
+            continue;
+        if (i + 1 < format.size() && format[i + 1] == c) {
+            ++i;
+            continue;
+        }
+        const std::size_t close = c == '{' ? format.find('}', i) : std::string_view::npos;
+        if (close == std::string_view::npos)
+            throw FormatError("A brace without its counterpart in the format \"" + std::string(format) + "\"");
+        const Placeholder place(format.substr(i + 1, close - i - 1));
+        if (!place.isSound || place.index >= argumentCount)
+            throw FormatError("Nothing to fill in for \"" + std::string(format.substr(i, close - i + 1)) +
+                              "\" in the format \"" + std::string(format) + "\"");
+        i = close;
+    }
+}
 
 void FormatArgument::AppendTo(std::string& out, std::string_view pattern) const {
     switch (_kind) {
@@ -117,7 +170,12 @@ void FormatArgument::AppendTo(std::string& out, std::string_view pattern) const 
     }
 }
 
-std::string FormatList(std::string_view format, std::initializer_list<FormatArgument> arguments) {
+std::string FormatTexts(std::string_view format, const std::vector<std::string>& texts) {
+    const std::vector<FormatArgument> arguments(texts.begin(), texts.end());
+    return FormatList(format, arguments);
+}
+
+std::string FormatList(std::string_view format, std::span<const FormatArgument> arguments) {
     std::string out;
     out.reserve(format.size() + 16);
     for (std::size_t i = 0; i < format.size(); ++i) {
@@ -132,18 +190,12 @@ std::string FormatList(std::string_view format, std::initializer_list<FormatArgu
             out += c;
             continue;
         }
-        const std::string_view body = format.substr(i + 1, close - i - 1);
-        const std::size_t colon = body.find(':');
-        const std::string_view number = body.substr(0, colon);
-        std::size_t index = 0;
-        const auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), index);
-        if (error != std::errc() || end != number.data() + number.size() || index >= arguments.size()) {
+        const Placeholder place(format.substr(i + 1, close - i - 1));
+        const std::size_t start = out.size();
+        if (!place.isSound || place.index >= arguments.size())
             out += format.substr(i, close - i + 1);
-        } else {
-            const std::string_view pattern =
-                colon == std::string_view::npos ? std::string_view() : body.substr(colon + 1);
-            arguments.begin()[index].AppendTo(out, pattern);
-        }
+        else
+            arguments[place.index].AppendTo(out, place.pattern), Pad(out, start, place.width);
         i = close;
     }
     return out;

@@ -1,13 +1,26 @@
 #pragma once
 
 #include <concepts>
+#include <cstddef>
 #include <cstdint>
-#include <initializer_list>
+#include <span>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <vector>
 
 namespace Engine {
+
+// A format asks for an argument that it doesn't get, or its braces don't match.
+class FormatError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// Raises a FormatError unless the format can be filled with so many arguments. For formats that come from outside the
+// code, where a mistake must not go unseen.
+void CheckFormat(std::string_view format, std::size_t argumentCount);
 
 // One argument of a formatted text.
 class FormatArgument {
@@ -59,11 +72,15 @@ private:
 
 // Fills "{0}", "{1:00}" or "{2:0.##}" from the arguments; "{{" and "}}" stand for braces. The decimal point is "."
 // whatever the device's language. A placeholder without an argument stays as it is.
-std::string FormatList(std::string_view format, std::initializer_list<FormatArgument> arguments);
+std::string FormatList(std::string_view format, std::span<const FormatArgument> arguments);
 
 template <class... Args>
 std::string Format(std::string_view format, const Args&... args) {
-    return FormatList(format, {FormatArgument(args)...});
+    const FormatArgument arguments[] = {FormatArgument(args)..., FormatArgument(std::string_view())};
+    return FormatList(format, {arguments, sizeof...(args)});
 }
+
+// The same with a list of texts.
+std::string FormatTexts(std::string_view format, const std::vector<std::string>& texts);
 
 } // namespace Engine

@@ -1,0 +1,65 @@
+#include "core/text/RightToLeftLayout.h"
+
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace Utils {
+
+REFLECT(HorizontalRectTransfornFlipper, Engine::Component, FIELD(_ignoreChildren))
+
+void HorizontalRectTransfornFlipper::Awake() {
+    Init();
+    Game::TextsManager::onLanguageUpdate().Add(this, &HorizontalRectTransfornFlipper::OnLanguageUpdate);
+}
+
+void HorizontalRectTransfornFlipper::OnDestroy() {
+    Game::TextsManager::onLanguageUpdate().Remove(this, &HorizontalRectTransfornFlipper::OnLanguageUpdate);
+}
+
+void HorizontalRectTransfornFlipper::Init() {
+    const auto found = GetSceneObject().GetComponentsInChildren<Engine::RectTransform>(true);
+    _rectTransforms.assign(found.begin(), found.end());
+}
+
+void HorizontalRectTransfornFlipper::TryFlip() {
+    if (_flipped == (Game::TextsManager::CurrentLanguage() == Meta::Language::Arabic))
+        return;
+    _flipped = !_flipped;
+    const std::size_t count =
+        _ignoreChildren ? std::min<std::size_t>(1, _rectTransforms.size()) : _rectTransforms.size();
+    for (std::size_t i = 0; i < count; ++i)
+        if (_rectTransforms[i])
+            FlipTransform(*_rectTransforms[i]);
+}
+
+void HorizontalRectTransfornFlipper::OnLanguageUpdate() {
+    // What is mirrored now is what has to be put back, not what came later.
+    if (!_flipped)
+        Init();
+    TryFlip();
+}
+
+void HorizontalRectTransfornFlipper::FlipTransform(Engine::RectTransform& rectangle) {
+    rectangle.anchorMin.x = 1 - rectangle.anchorMin.x;
+    rectangle.anchorMax.x = 1 - rectangle.anchorMax.x;
+    rectangle.pivot.x = 1 - rectangle.pivot.x;
+    rectangle.anchoredPosition.x = -rectangle.anchoredPosition.x;
+}
+
+FlipElements::FlipElements(const std::vector<Engine::RectTransform*>& rectangles) {
+    for (Engine::RectTransform* rectangle : rectangles)
+        if (rectangle)
+            _elements.push_back({rectangle, rectangle->anchoredPosition});
+}
+
+void FlipElements::FlipAnchors(bool flip) {
+    for (const Element& element : _elements)
+        if (element.rectTransform)
+            element.rectTransform->anchoredPosition = {flip ? -element.initialPosition.x : element.initialPosition.x,
+                                                       element.initialPosition.y};
+}
+
+} // namespace Utils

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/reflect/Reflect.h"
+
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+namespace Utils {
+
+class StringUtils {
+public:
+    // Without the prefix, if the text begins with it.
+    static std::string TrimStart(std::string_view text, std::string_view prefix);
+    // Without the suffix, if the text ends with it.
+    static std::string TrimEnd(std::string_view text, std::string_view suffix);
+
+    // "PlayerName" as "player_name", "UIConfig" as "ui_config".
+    static std::string ToUnderscoreCase(std::string_view text);
+
+    template <class E>
+        requires std::is_enum_v<E>
+    static std::string ToUnderscoreCase(E value) {
+        return ToUnderscoreCase(Engine::EnumName(value));
+    }
+};
+
+} // namespace Utils

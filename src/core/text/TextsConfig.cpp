@@ -1,0 +1,7 @@
+#include "core/text/TextsConfig.h"
+
+namespace Game {
+
+REFLECT(TextsConfig, Engine::ConfigAsset, FIELD(legalSite))
+
+} // namespace Game

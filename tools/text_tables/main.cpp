@@ -1,0 +1,111 @@
+// Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written (*.json beside
+// them). "English.json" has every key; the other languages may lack some and show English then. "Shared.json" holds by
+// language what is needed in all languages at once.
+
+#include "core/text/LocalizationCacheBuilder.h"
+#include "core/text/TextsManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Format.h"
+#include "engine/json/Json.h"
+#include "engine/world/World.h"
+
+#include <cstdio>
+#include <stdexcept>
+#include <unordered_map>
+
+namespace {
+
+using Game::LocalizationCacheBuilder;
+using Game::LocalizationData;
+using Game::TextsManager;
+using Meta::Language;
+
+// The least number of arguments that fills the text; -1 for a text that is no format.
+int ArgumentsOf(const std::string& text) {
+    for (int count = 0; count < 10; ++count) {
+        try {
+            Engine::CheckFormat(text, static_cast<std::size_t>(count));
+            return count;
+        } catch (const Engine::FormatError&) {
+        }
+    }
+    return -1;
+}
+
+class Texts {
+public:
+    void Add(Language language, const Engine::Json& texts, const std::string& file) {
+        for (const auto& [key, text] : texts.Members()) {
+            const auto fail = [&](std::string_view reason) {
+                throw std::runtime_error(Engine::Format("{0}, line {1}: \"{2}\" {3}", file, text.Line(), key, reason));
+            };
+            LocalizationData fresh(key);
+            const auto [place, isNew] = _places.try_emplace(fresh.keyHash, _records.size());
+            if (isNew)
+                _records.push_back(fresh);
+            LocalizationData& record = _records[place->second];
+            if (record.key != key)
+                fail("can't be told from \"" + record.key + "\": choose another key");
+            if (record.TryGetValue(language))
+                fail("stands there twice");
+            const std::string* english = record.TryGetValue(Language::English);
+            if (!english && language != Language::English)
+                fail("has no English text");
+            const int arguments = ArgumentsOf(text.AsString());
+            if (!text.IsString() || arguments < 0 || (english && arguments > ArgumentsOf(*english)))
+                fail("has braces that can't be filled in");
+            record.SetValue(language, text.AsString());
+        }
+    }
+
+    const std::vector<LocalizationData>& Records() const { return _records; }
+
+private:
+    std::vector<LocalizationData> _records;
+    std::unordered_map<std::int32_t, std::size_t> _places;
+};
+
+Engine::Json ReadTexts(const std::string& file) {
+    std::string bytes, error;
+    if (!Engine::Resources::LoadBytes(file, bytes))
+        return {};
+    Engine::Json texts = Engine::Json::Parse(bytes, &error);
+    if (!error.empty() || !texts.IsObject())
+        throw std::runtime_error(Engine::Format("{0}: {1}", file, error.empty() ? "no list of texts" : error));
+    return texts;
+}
+
+void BuildTables() {
+    Texts texts;
+    const std::string sharedFile = "Localization/Shared.json";
+    const Engine::Json shared = ReadTexts(sharedFile);
+    // English is the first language, so that the others can be compared with it.
+    for (const Language language : TextsManager::Languages()) {
+        const std::string name = TextsManager::GetLanguageName(language);
+        const std::string file = "Localization/" + name + ".json";
+        texts.Add(language, ReadTexts(file), file);
+        texts.Add(language, shared[name], sharedFile);
+    }
+    for (const Language language : TextsManager::Languages())
+        LocalizationCacheBuilder::BuildLanguageData(language, texts.Records());
+    LocalizationCacheBuilder::BuildSharedLanguageData(texts.Records());
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 2) {
+        std::fprintf(stderr, "usage: text_tables CONTENT_FOLDER\n");
+        return 2;
+    }
+    Engine::World world;
+    Engine::World::Scope scope(world);
+    Engine::Assets::SetFolder(argv[1]);
+    try {
+        BuildTables();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+    return 0;
+}
