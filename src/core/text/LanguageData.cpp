@@ -3,6 +3,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Bytes.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Game {
@@ -14,14 +15,19 @@ void RefuseIfCut(const Engine::ByteReader& reader) {
         throw std::runtime_error("A text table ends within a text");
 }
 
+template <class Units>
+std::int32_t HashUnits(const Units& units) {
+    std::uint32_t halves[2] = {5381, 5381};
+    for (std::size_t i = 0; i < units.size() && units[i] != 0; ++i)
+        halves[i % 2] = halves[i % 2] * 33 ^ static_cast<char16_t>(units[i]);
+    return static_cast<std::int32_t>(halves[0] + halves[1] * 1566083941u);
+}
+
 } // namespace
 
 std::int32_t LocalizationKeyHash(std::string_view key) {
-    const std::u16string units = Engine::ToUtf16(key);
-    std::uint32_t halves[2] = {5381, 5381};
-    for (std::size_t i = 0; i < units.size() && units[i] != 0; ++i)
-        halves[i % 2] = halves[i % 2] * 33 ^ units[i];
-    return static_cast<std::int32_t>(halves[0] + halves[1] * 1566083941u);
+    const bool isPlain = std::ranges::all_of(key, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+    return isPlain ? HashUnits(key) : HashUnits(Engine::ToUtf16(key));
 }
 
 LanguageData::LanguageData(std::string_view bytes) {

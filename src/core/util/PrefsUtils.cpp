@@ -1,9 +1,10 @@
 #include "core/util/PrefsUtils.h"
 
+#include "core/text/UnixTime.h"
+
 namespace Utils {
 
 using Engine::Preferences;
-using std::chrono::seconds;
 
 void PrefsUtils::SetInt(std::string_view key, int value, bool needToSave) {
     Preferences::SetInt(key, value);
@@ -24,11 +25,11 @@ void PrefsUtils::SetFloat(std::string_view key, float value, bool needToSave) {
 }
 
 void PrefsUtils::SetDateTimeAsUnix(std::string_view key, DateTime value, bool needToSave) {
-    SetInt(key, static_cast<int>(std::chrono::duration_cast<seconds>(value.time_since_epoch()).count()), needToSave);
+    SetInt(key, UnixTime::FromDateTime(value), needToSave);
 }
 
 PrefsUtils::DateTime PrefsUtils::GetDateTimeFromUnix(std::string_view key, int defaultSeconds) {
-    return DateTime(seconds(GetInt(key, defaultSeconds)));
+    return UnixTime::FromUnixTime(GetInt(key, defaultSeconds));
 }
 
 void PrefsUtils::DeleteKey(std::string_view key, bool needToSave) {
