@@ -1,0 +1,177 @@
+#pragma once
+
+#include "battle/TeamId.h"
+#include "config/ids/Ids.h"
+#include "core/frame/Singletons.h"
+#include "engine/base/Event.h"
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace Engine {
+class Rigidbody;
+}
+
+namespace Vexnet {
+class TriggerEmptyComponent;
+}
+
+namespace Game {
+
+class AbstractGameLogic;
+class BattleEntity;
+class BattleHistory;
+class BattleTarget;
+class BattleTracker;
+class BattleUIHelper;
+class Character;
+class CharacterSpawner;
+class GameplayEventData;
+class IBattleManagerModule;
+class LevelData;
+class MatchResultHelper;
+class SpawnHelper;
+class TriggerKillComponent;
+struct MatchInfo;
+struct PlayerActionInput;
+struct PlayerInput;
+enum class CheatCommand : int;
+enum class MissionType : std::uint8_t;
+
+// Holds one battle together: its players, characters, rules and modules. Each level has one, and the session drives it.
+class BattleManager : public Utils::Singleton<BattleManager> {
+    REFLECTED(BattleManager)
+
+public:
+    struct Player;
+    using Players = std::vector<std::shared_ptr<Player>>;
+    using TeamPlayers = std::vector<Player*>;
+
+    BattleManager();
+    ~BattleManager() override;
+
+    // The road of a match, in this order.
+    void SetLevelId(Data::LevelId levelId);
+    void ProcessMapLoaded(const MatchInfo& matchInfo);
+    void SpawnBattleObjects(const Players& players, const MatchInfo& matchInfo);
+    void SetupPlayers(std::shared_ptr<const MatchInfo> matchInfo);
+    void ProcessMatchLoadingFinished(const MatchInfo& matchInfo);
+    void StartBattle();
+    void FinishBattle(TeamId winnerTeam);
+
+    // One frame of a battle that is decided on this device, with the local player's input.
+    void UpdateOfflineBattle(const PlayerInput& input, const PlayerActionInput& actionInput);
+
+    AbstractGameLogic* GameLogic() const { return _gameLogic; }
+    const std::vector<CharacterSpawner*>& Spawners() const { return _spawners; }
+    Data::LevelId LevelId() const { return _levelId; }
+    LevelData* Level() const;
+    Game::MissionType MissionType() const { return _missionType; }
+    bool TestMode() const { return _testMode; }
+    TriggerKillComponent* KillTrigger() const { return _killTrigger; }
+    Vexnet::TriggerEmptyComponent* AssistTrigger() const { return _assistTrigger; }
+    float LowestHeigth() const { return _lowestHeight; }
+    BattleHistory* History() const { return _history.get(); }
+    BattleTracker* Tracker() const { return _tracker.get(); }
+    Game::BattleUIHelper& BattleUIHelper() const { return *_battleUIHelper; }
+    Game::MatchResultHelper* MatchResultHelper() const { return _matchResultHelper.get(); }
+    const std::vector<IBattleManagerModule*>& ActiveModules() const { return _activeModules; }
+    template <class T>
+    T* GetModule() const {
+        for (IBattleManagerModule* module : _activeModules)
+            if (T* found = dynamic_cast<T*>(module))
+                return found;
+        return nullptr;
+    }
+
+    const Players& GetPlayers() const { return _players; }
+    const std::vector<Character*>& Characters() const { return _characters; }
+    static Player* GetPlayer(const Character* character);
+    Character* GetCharacter(std::string_view playerId) const;
+    Character* GetCharacter(const BattleEntity* entity) const;
+    // Null for a team without players.
+    const TeamPlayers* GetTeamPlayers(TeamId team) const;
+    // The avatar in play of the player at this device; null when there is none.
+    Character* LocalCharacter() const;
+    bool IsLocalPlayerAlive() const;
+
+    // What a team fights: null for an unknown team. The lists are live.
+    const std::vector<Character*>* GetEnemies(TeamId team) const;
+    const std::vector<BattleEntity*>* GetBEnemies(TeamId team) const;
+    const std::vector<BattleTarget*>* GetEnemyTargets(TeamId team) const;
+    void RebuildEnemies();
+    void RebuildTargets();
+
+    int RemainingTime() const; // ms
+    bool ShouldDisplayTimerOvertimeLabel() const;
+
+    // The first registration of an entity counts.
+    void RegisterBattleEntityToCharacterRelation(const BattleEntity* entity, Character* character);
+    void SwapGameLogic(AbstractGameLogic* newLogic);
+
+    // Scales what bots do to the one human among them, by his rating.
+    float GetDamageMultiplier(const Character* healthOwner, const Character* damageDealer) const;
+    Player* GetHumanPlayer() const;
+    // The preset of the local player's next life, offline.
+    void ChangePreset(int presetIndex);
+    // Nothing in release builds.
+    void SendCheatCommand(CheatCommand command);
+    void HandleCheatMessage(CheatCommand command, Character* character) { OnCheatMessage.Raise(command, character); }
+
+    void Awake() override;
+    void OnDestroy() override;
+
+    Engine::Event<> OnGameStart;
+    Engine::Event<> OnGameEnd;
+    Engine::Event<> OnGameUpdate;
+    Engine::Event<const Players&, const MatchInfo&> OnSpawnBattleObjects;
+    Engine::Event<CheatCommand, Character*> OnCheatMessage;
+
+    bool IsGameStarted = false;
+    bool IsGameFinished = false;
+    TeamId WinnerTeam = TeamId::GANG;
+    int FinishTime = 0; // game time
+    bool UsedCheats = false;
+    bool IsUpdateEnabled = true;
+    Data::EventId MatchEventId;
+    GameplayEventData* MatchEventData = nullptr;
+
+private:
+    Engine::Routine Initialize();
+    void PrepareBattleManagerModules(const MatchInfo& matchInfo);
+    void AddModules(const std::vector<IBattleManagerModule*>& templates);
+    void FillTeams();
+    void CheckRBS();
+
+    bool _testMode = false;
+    Data::LevelId _sceneLevelId;
+    Data::GameplayEventId _sceneGameplayEventId;
+    AbstractGameLogic* _gameLogic = nullptr;
+    std::vector<CharacterSpawner*> _spawners;
+    CharacterSpawner* _offlineSpawner = nullptr; // the local player's place when the level is started by itself
+    int _playersUpdatePeriod = 3;
+    int _zombiesUpdatePeriod = 10;
+    TriggerKillComponent* _killTrigger = nullptr;
+    Vexnet::TriggerEmptyComponent* _assistTrigger = nullptr;
+    float _lowestHeight = -1;
+
+    std::vector<IBattleManagerModule*> _activeModules;
+    std::vector<Character*> _characters;
+    std::vector<Character*> _localCharacters;
+    std::unique_ptr<BattleHistory> _history;
+    std::unique_ptr<BattleTracker> _tracker;
+    Players _players;
+    std::unordered_map<TeamId, TeamPlayers> _teamPlayers;
+    std::unique_ptr<SpawnHelper> _spawnHelper;
+    std::unique_ptr<Game::MatchResultHelper> _matchResultHelper;
+    std::unique_ptr<Game::BattleUIHelper> _battleUIHelper;
+    Data::LevelId _levelId;
+    Game::MissionType _missionType{};
+    std::unordered_map<const BattleEntity*, Character*> _bEntityToCharacterMapping;
+    std::vector<Engine::Ref<Engine::Rigidbody>> _rbs;
+    bool _areBodiesKnown = false;
+};
+
+} // namespace Game

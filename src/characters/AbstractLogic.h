@@ -1,0 +1,44 @@
+#pragma once
+
+#include "characters/Health.h"
+#include "core/frame/FastBehaviour.h"
+
+namespace Game {
+
+class Character;
+
+namespace CharacterLogic {
+
+// One of the parts that a character is made of. The character drives them in a fixed order; overrides of OnAwake call
+// it.
+class AbstractLogic : public Utils::FastBehaviour {
+    REFLECTED(AbstractLogic)
+
+public:
+    // It still runs during the character's last breath.
+    virtual bool IsLastBreath() const { return false; }
+    virtual void OnAwake(Character& character) { _c = &character; }
+    // What a logic creates for the network takes its ids from the counter.
+    virtual void OnStart(int& freeNetworkId) {}
+    // Once every logic has started.
+    virtual void OnPostStart(int& freeNetworkId) {}
+    virtual void OnDeath(const Health::DeathInfo& info) {}
+    virtual void OnInjure(const Health::DeathInfo& info) {}
+    virtual void OnRevive() {}
+    virtual void OnCure() {}
+    virtual void SetActive(bool isActive) {}
+    // Each fixed step where the match is decided. Only some of the steps are full ones, for costly work.
+    virtual void ServerUpdate(bool fullUpdate) {}
+    // Late in each frame where the match is shown.
+    virtual void ClientUpdate() {}
+    // The animator moved the character.
+    virtual void AnimatorMoveEvent(float dt) {}
+
+    Character& Owner() const { return *_c; }
+
+protected:
+    Character* _c = nullptr;
+};
+
+} // namespace CharacterLogic
+} // namespace Game

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "battle/BattleManager.h"
+#include "characters/AbstractLogic.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+class Animator;
+}
+
+namespace Vexnet {
+class NetworkIdentity;
+class SyncTransformComponent;
+class TriggerAnimatorComponent;
+} // namespace Vexnet
+
+namespace Game {
+
+class BattleEntity;
+class CharacterConstraint;
+class PhysicsBasedCharacterController;
+
+namespace CharacterLogic {
+class AimLogic;
+class AnimatorLogic;
+class BattleLogic;
+class CollisionLogic;
+class ControllerLogic;
+class ExplosionLogic;
+class FallLogic;
+class HeroLogic;
+class IncomingLogic;
+class InputLogic;
+class ModificatorsLogic;
+class MovementLogic;
+class ReloadLogic;
+class WeaponLogic;
+} // namespace CharacterLogic
+
+// A fighter in a battle. It has no rules of its own: it gathers its logic components, wakes and starts them in order,
+// drives their updates and tells them of death and revival. A component that its scene object lacks is null.
+class Character : public Utils::FastBehaviour {
+    REFLECTED(Character)
+
+public:
+    Vexnet::NetworkIdentity* NetworkIdentity() const { return _networkIdentity; }
+    Game::BattleEntity* BattleEntity() const { return _battleEntity; }
+    Engine::Animator* Animator() const { return _animator; }
+    Vexnet::TriggerAnimatorComponent* TriggerAnimator() const { return _triggerAnimator; }
+    PhysicsBasedCharacterController* PBController() const { return _pbController; }
+    CharacterConstraint* Constraint() const { return _transformConstraint; }
+    Game::Health* Health() const { return _health; }
+    Vexnet::SyncTransformComponent* SyncTransform() const { return _syncTransformComponent; }
+
+    std::string PlayerId() const;
+    // It only shows what another device or a recording decides.
+    bool IsClientBehaviour() const;
+    // The first two steps of being dead, in which some logics still run.
+    bool IsLastBreath() const;
+    bool NeedFullUpdate() const { return UpdatePeriod == 0 || (UpdateTick + UpdateOffset) % UpdatePeriod == 0; }
+    int DeathUpdateTick() const { return _deathUpdateTick; }
+
+    // Shows or hides the whole character.
+    void SetActive(bool isActive);
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnFixedUpdateEvent() override;
+    void OnLateUpdateEvent() override;
+    void OnAnimatorMoveEvent() override;
+
+    BattleManager::Player* Player = nullptr; // whose avatar it is
+
+    // In the order in which they run.
+    CharacterLogic::HeroLogic* heroLogic = nullptr;
+    CharacterLogic::MovementLogic* movement = nullptr;
+    CharacterLogic::ControllerLogic* controllerLogic = nullptr;
+    CharacterLogic::InputLogic* input = nullptr;
+    CharacterLogic::WeaponLogic* weapon = nullptr;
+    CharacterLogic::AimLogic* aim = nullptr;
+    CharacterLogic::ReloadLogic* reload = nullptr;
+    CharacterLogic::AnimatorLogic* animatorLogic = nullptr;
+    CharacterLogic::BattleLogic* battleLogic = nullptr;
+    CharacterLogic::ModificatorsLogic* modificators = nullptr;
+    CharacterLogic::IncomingLogic* incomingLogic = nullptr;
+    CharacterLogic::FallLogic* fallLogic = nullptr;
+    CharacterLogic::CollisionLogic* collisionLogic = nullptr;
+    CharacterLogic::ExplosionLogic* explosionLogic = nullptr;
+
+    // Which of its updates are full ones.
+    int UpdatePeriod = 0;
+    int UpdateOffset = 0;
+    int UpdateTick = 0;
+
+private:
+    template <class T>
+    void Gather(T*& logic);
+    Engine::Routine StartLogics(bool holdsWorld);
+    void SubscribeToUpdates();
+    void UpdateAttackTarget();
+    void OnDeath(const Health::DeathInfo& info);
+    void OnInjure(const Health::DeathInfo& info);
+    void OnRevive();
+    void OnCure();
+
+    std::vector<CharacterLogic::AbstractLogic*> _logics;
+    Vexnet::NetworkIdentity* _networkIdentity = nullptr;
+    Game::BattleEntity* _battleEntity = nullptr;
+    Engine::Animator* _animator = nullptr;
+    Vexnet::TriggerAnimatorComponent* _triggerAnimator = nullptr;
+    PhysicsBasedCharacterController* _pbController = nullptr;
+    CharacterConstraint* _transformConstraint = nullptr;
+    Game::Health* _health = nullptr;
+    Vexnet::SyncTransformComponent* _syncTransformComponent = nullptr;
+    int _deathUpdateTick = 0;
+};
+
+} // namespace Game

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "characters/AbstractLogic.h"
+#include "characters/input/PlayerInput.h"
+
+namespace Game {
+
+enum class PlayerActionInputType : std::uint8_t {
+    Action = 0,
+    Context = 1,
+    Crouch = 2,
+    Dash = 3,
+    Reload = 4,
+    Switch = 5,
+    ControllableAbility = 6
+};
+
+// A stick on the screen, or of a gamepad.
+struct StickState {
+    bool isPressed = false;
+    Engine::Vector2 offset;      // from where it was pressed, in pixels
+    float distanceNormalized = 0; // 0 to 1
+};
+
+namespace CharacterLogic {
+
+// The one door through which input reaches the character, whoever gives it: a player's device, a bot or a recording.
+class InputLogic : public AbstractLogic {
+    REFLECTED(InputLogic)
+
+public:
+    // What the character can't do now.
+    struct ActionRestrictions {
+        static constexpr ActionRestrictions TotalRestrictions() {
+            return {true, true, true, true, true, true, true, true, true, true};
+        }
+
+        bool firstAbility = false;
+        bool secondAbility = false;
+        bool dash = false;
+        bool crouch = false;
+        bool weaponSwitch = false;
+        bool weaponReload = false;
+        bool contextAction = false;
+        bool controllableEnter = false;
+        bool controllableAction = false;
+        bool manualFire = false;
+    };
+
+    // Completes a device's record: turning the camera becomes the direction to face. Either stick may be missing;
+    // turnDirection turns by so many degrees more.
+    void ModifyInput(PlayerInput& modified, const StickState* cameraStick, const StickState* movementStick,
+                     float turnDirection);
+    void ApplyInput(const PlayerInput& applied);
+    // In every frame, also with an empty record: presses that were not possible at once are tried again for a while.
+    void ApplyActionInput(PlayerActionInput actionInput);
+    ActionRestrictions CollectActionRestrictions() const;
+
+    void ResetDirection();
+    float DirectionSpeed() const { return _directionSpeed; }
+    float Direction() const { return _direction; }
+    void SetDirection(float value) { _direction = value; }
+    // While somebody holds it, the character keeps its facing.
+    int RotationFreezes() const { return _rotationFreezes; }
+    void SetRotationFreezes(int value);
+
+    void OnStart(int& freeNetworkId) override;
+    void OnRevive() override;
+    void SetActive(bool isActive) override { ResetDirection(); }
+    void ClientUpdate() override;
+    void AnimatorMoveEvent(float dt) override;
+
+    PlayerInput input;
+
+private:
+    struct InputQueueItem {
+        PlayerActionInput actionInput;
+        float expirationTime = 0; // game time
+    };
+
+    bool IsReplaying() const;
+    void ApplyFirstItem();
+
+    int _lastActionInputSequenceTiming = 0;
+    float _directionSpeed = 10;
+    float _turnIntensity = 0.1f;
+    float _turnDamp = 0.95f;
+    int _inputQueueSize = 0;
+    int _inputQueueItemLifetime = 0; // ms
+    std::vector<InputQueueItem> _inputQueue;
+    int _rotationFreezes = 0;
+    float _direction = 0;
+    Engine::Vector2 _prevCameraStickDelta;
+};
+
+} // namespace CharacterLogic
+} // namespace Game

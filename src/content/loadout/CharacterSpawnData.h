@@ -1,0 +1,79 @@
+#pragma once
+
+#include "battle_net/WireRecord.h"
+#include "config/ids/Ids.h"
+
+#include <string>
+#include <vector>
+
+namespace Game {
+
+class CharacterInputSequence;
+class PickableItem;
+
+// What one character comes into the battle with.
+struct CharacterSpawnData {
+    REFLECTED_RECORD(CharacterSpawnData)
+
+    struct Weapon : Vexnet::WireRecord<Weapon> {
+        REFLECTED_RECORD(Weapon)
+
+        void Fields(Vexnet::Wire& wire);
+        bool NotNone() const;
+        int GetGearScore() const;
+        bool operator==(const Weapon&) const = default;
+
+        Data::WeaponId id;
+        int level = 0;
+        Data::WeaponSkinId skinId;
+        Data::CollectibleWeaponId collectibleWeaponId;
+        std::vector<Data::ModuleId> modulesIds; // at most 7
+    };
+
+    struct Hero : Vexnet::WireRecord<Hero> {
+        REFLECTED_RECORD(Hero)
+
+        void Fields(Vexnet::Wire& wire);
+        bool NotNone() const { return id.IsValidValue(); }
+        bool operator==(const Hero&) const = default;
+
+        Data::HeroId id;
+        int level = 0;
+        std::vector<int> talents; // the chosen one of each node; at most 63
+        Data::HeroSkinId skinId;
+        Data::HatId hatId;
+    };
+
+    struct Ability : Vexnet::WireRecord<Ability> {
+        REFLECTED_RECORD(Ability)
+
+        struct Upgrade {
+            REFLECTED_RECORD(Upgrade)
+            bool operator==(const Upgrade&) const = default;
+
+            int id = 0;
+            int level = 0; // from 1
+            Data::AbilityId parentId;
+        };
+
+        void Fields(Vexnet::Wire& wire);
+        bool NotNone() const { return id.IsValidValue(); }
+        bool operator==(const Ability&) const = default;
+
+        Data::AbilityId id;
+        std::vector<Upgrade> upgrades;
+    };
+
+    std::string customName; // none: the loadout's
+    Weapon primaryWeapon;
+    Weapon secondaryWeapon;
+    Hero hero;
+    Ability firstAbility;
+    Ability secondAbility;
+    std::vector<PickableItem*> items;
+    CharacterInputSequence* inputSequence = nullptr;
+    bool overrideInputSequence = false; // record into the sequence instead of replaying it
+    int inputDelayMs = 0;
+};
+
+} // namespace Game

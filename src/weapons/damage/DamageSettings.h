@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/reflect/Reflected.h"
+
+namespace Game {
+
+class Health;
+
+// How much one hit takes from each kind of target.
+struct DamageSettings {
+    REFLECTED_RECORD(DamageSettings)
+
+    struct Value {
+        REFLECTED_RECORD(Value)
+        int value = 0;
+        bool isAbsolute = false; // value is a percentage of the target's maximum
+    };
+
+    float GetDamage(const Health& health) const;
+
+    Value defaultDamage;
+    Value carDamage;
+    Value zombieDamage;
+    Value eventDamage;
+};
+
+} // namespace Game
