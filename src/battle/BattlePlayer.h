@@ -17,7 +17,7 @@ class AbstractBehaviour;
 }
 
 // One who takes part in a battle, a human or a bot, with a character for each of his loadouts.
-struct BattleManager::Player {
+struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Player> {
     // One loadout.
     struct Gear : Vexnet::WireRecord<Gear> {
         // The local account's.

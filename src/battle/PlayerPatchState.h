@@ -3,6 +3,7 @@
 #include "battle/TeamId.h"
 #include "content/battle/PatchData.h"
 #include "engine/base/Function.h"
+#include "meta/ItemRarity.h"
 #include "weapons/damage/DamageType.h"
 
 #include <array>
@@ -12,8 +13,6 @@
 #include <vector>
 
 namespace Game {
-
-class HeroEmotionData;
 
 // What one player did in a match, as the badges count it, and the badges that it earned.
 class PlayerPatchState {

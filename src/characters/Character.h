@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+class PhysicsBasedCharacterController;
+
 namespace Engine {
 class Animator;
 }
@@ -20,7 +22,6 @@ namespace Game {
 
 class BattleEntity;
 class CharacterConstraint;
-class PhysicsBasedCharacterController;
 
 namespace CharacterLogic {
 class AimLogic;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle_net/sync/SyncComponent.h"
+#include "engine/base/Event.h"
 #include "session/GameMessageType.h"
 #include "weapons/damage/ImpactDealer.h"
 

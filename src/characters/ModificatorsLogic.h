@@ -3,6 +3,7 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "characters/AbstractLogic.h"
 #include "content/abilities/AbilityData.h"
+#include "content/buffs/BuffData.h"
 
 #include <unordered_map>
 

@@ -10,7 +10,7 @@
 namespace Game {
 
 REFLECT(LocalSettings, Engine::NoBase, FIELD(_isSoundEnabled), FIELD(_isMusicEnabled), FIELD(_masterVolume),
-        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_language))
+        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_language), FIELD(_sensitivity), FIELD(_activePreset), FIELD(_testMode))
 
 namespace {
 
@@ -107,6 +107,16 @@ void LocalSettings::SetSoundVolume(float value) {
     _soundVolume = value;
     UpdateAudio(_musicVolume, _soundVolume);
     _isSoundEnabled = LeastVolume() < value;
+    Update();
+}
+
+void LocalSettings::SetSensitivity(float value) {
+    _sensitivity = value;
+    Update();
+}
+
+void LocalSettings::SetActivePreset(int value) {
+    _activePreset = value;
     Update();
 }
 

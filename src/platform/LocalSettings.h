@@ -36,6 +36,15 @@ public:
     void SetSoundVolume(float value);
     float MaxVolume() const;
 
+    // Of the camera stick; 1 is normal.
+    float Sensitivity() const { return _sensitivity; }
+    void SetSensitivity(float value);
+    // The loadout chosen last.
+    int ActivePreset() const { return _activePreset; }
+    void SetActivePreset(int value);
+    // Lifts what progression locks. For developers.
+    bool TestMode() const { return _testMode; }
+
     bool CanRecolorBlood(bool isZombie) const { return true; }
 
     void Save() const;
@@ -49,6 +58,9 @@ private:
     float _musicVolume = 1;
     float _soundVolume = 1;
     Meta::Language _language = Meta::Language::English;
+    float _sensitivity = 1;
+    int _activePreset = 0;
+    bool _testMode = false;
 };
 
 } // namespace Game

@@ -24,6 +24,7 @@ class AccountLimitationsConfig : public Utils::ConfigSingleton<AccountLimitation
 
 public:
     int maximumItemUpgradesCount = 63; // the highest level of a weapon or hero
+    int maximumNameLength = 16;
 };
 
 // The rating at which things become available.

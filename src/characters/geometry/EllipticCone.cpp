@@ -74,8 +74,7 @@ float EllipticCone::GetBaseAngle(float angle, float horizontalAngleMult, float v
 }
 
 Vector3 EllipticCone::GetRandomDirectionLocal(float horizontalAngleMult, float verticalAngleMult, float heightMult,
-                                              bool useXDistribution, float xValue) const {
-    Random& random = Random::Rules();
+                                              bool useXDistribution, float xValue, Random& random) const {
     const float radius = std::sqrt(random.Value());
     const float angle = random.Value() * 2 * Mathf::Pi;
     float across = radius * std::cos(angle), up = radius * std::sin(angle);
@@ -91,9 +90,9 @@ Vector3 EllipticCone::GetRandomDirectionLocal(float horizontalAngleMult, float v
 }
 
 Vector3 EllipticCone::GetRandomDirection(float horizontalAngleMult, float verticalAngleMult, float heightMult,
-                                         bool useXDistribution, float xValue) const {
+                                         bool useXDistribution, float xValue, Random& random) const {
     return GetTransform().TransformPoint(
-        GetRandomDirectionLocal(horizontalAngleMult, verticalAngleMult, heightMult, useXDistribution, xValue));
+        GetRandomDirectionLocal(horizontalAngleMult, verticalAngleMult, heightMult, useXDistribution, xValue, random));
 }
 
 Vector3 EllipticCone::GetDirection(float heightMult) const {

@@ -3,6 +3,7 @@
 #include "core/util/Resettable.h"
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
+#include "engine/base/Random.h"
 #include "engine/scene/Component.h"
 
 namespace Utils {
@@ -46,11 +47,12 @@ public:
 
     // A random point on the far cap. With the distribution along x, xValue (0 to 1) picks the column across the cone.
     Engine::Vector3 GetRandomDirectionLocal(float horizontalAngleMult = 1, float verticalAngleMult = 1,
-                                            float heightMult = 1, bool useXDistribution = false,
-                                            float xValue = 0) const;
+                                            float heightMult = 1, bool useXDistribution = false, float xValue = 0,
+                                            Engine::Random& random = Engine::Random::Rules()) const;
     // The same as a point in the world.
     Engine::Vector3 GetRandomDirection(float horizontalAngleMult = 1, float verticalAngleMult = 1, float heightMult = 1,
-                                       bool useXDistribution = false, float xValue = 0) const;
+                                       bool useXDistribution = false, float xValue = 0,
+                                       Engine::Random& random = Engine::Random::Rules()) const;
 
     // The point in the world in which the axis ends.
     Engine::Vector3 GetDirection(float heightMult = 1) const;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "engine/assets/ConfigAsset.h"
 
 #include <string>

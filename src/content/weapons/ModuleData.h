@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/weapons/WeaponData.h"
+#include "core/frame/ConfigSingleton.h"
 #include "meta/ItemRarity.h"
 #include "ui/framework/UsageContext.h"
 

@@ -28,8 +28,6 @@ public:
     operator const V&() const { return ActualValue(); }
 
 private:
-    friend struct Engine::TypeOf<Resettable>;
-
     V _baseValue{};
     bool _modified = false;
     V _actualValue{};
@@ -57,8 +55,6 @@ public:
     }
 
 private:
-    friend struct Engine::TypeOf<ResettableList>;
-
     std::vector<V> _baseList;
     bool _accessed = false;
     std::vector<V> _actualList;
@@ -68,20 +64,15 @@ private:
 
 namespace Engine {
 
+// Field lists know both as what is configured, which lies first in them. A copy starts without the override.
 template <class V>
 struct TypeOf<Utils::Resettable<V>> {
-    using Self = Utils::Resettable<V>;
-    static constexpr Field fields[] = {FIELD(_baseValue), FIELD(_modified, NoContent), FIELD(_actualValue, NoContent)};
-    static constexpr Type t = Detail::ClassType<Self, NoBase>(fields, std::size(fields));
-    static constexpr const Type* value = &t;
+    static constexpr const Type* value = TypeOf<V>::value;
 };
 
 template <class V>
 struct TypeOf<Utils::ResettableList<V>> {
-    using Self = Utils::ResettableList<V>;
-    static constexpr Field fields[] = {FIELD(_baseList), FIELD(_accessed, NoContent), FIELD(_actualList, NoContent)};
-    static constexpr Type t = Detail::ClassType<Self, NoBase>(fields, std::size(fields));
-    static constexpr const Type* value = &t;
+    static constexpr const Type* value = TypeOf<std::vector<V>>::value;
 };
 
 } // namespace Engine

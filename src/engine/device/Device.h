@@ -19,6 +19,7 @@ struct DeviceInfo {
     int systemMemory = 0; // MiB
     int screenWidth = 1280;
     int screenHeight = 720;
+    float screenDpi = 0; // dots per inch; 0 when unknown
 };
 
 class Device {

@@ -41,6 +41,13 @@ void Body::AddForceAtPosition(const Vector3& force, const Vector3& position, For
         AddTorque(torque, mode);
 }
 
+void Body::AddExplosionForce(float force, const Vector3& center, float radius, float upwardsModifier, ForceMode mode) {
+    const Vector3 point = WorldCenterOfMass();
+    const float share = radius > 0 ? 1 - Vector3::Distance(center, point) / radius : 1;
+    if (share > 0)
+        AddForce((point - center + Vector3::Up() * upwardsModifier).Normalized() * (force * share), mode);
+}
+
 Vector3 Body::VelocityAt(const Vector3& point) const {
     return velocity + Vector3::Cross(angularVelocity, point - WorldCenterOfMass());
 }

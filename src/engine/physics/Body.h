@@ -42,6 +42,9 @@ public:
     void AddForce(const Vector3& force, ForceMode mode = ForceMode::Force);
     void AddTorque(const Vector3& torque, ForceMode mode = ForceMode::Force);
     void AddForceAtPosition(const Vector3& force, const Vector3& position, ForceMode mode = ForceMode::Force);
+    // Away from the centre, weaker towards the radius. It seems to come from so much farther below, which lifts things.
+    void AddExplosionForce(float force, const Vector3& center, float radius, float upwardsModifier = 0,
+                           ForceMode mode = ForceMode::Force);
     Vector3 VelocityAt(const Vector3& point) const;
 
     // Where the simulation has the body. Its transform follows after the step; where code puts the transform, the body

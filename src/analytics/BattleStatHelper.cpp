@@ -1,0 +1,64 @@
+#include "analytics/BattleStatHelper.h"
+
+#include "account/Account.h"
+#include "battle/BattleEntity.h"
+#include "battle/BattleHistory.h"
+#include "battle/BattlePlayer.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/TriggerComponents.h"
+#include "characters/Character.h"
+#include "content/battle/GameplayConfig.h"
+
+namespace Utils::Analitycs {
+
+using namespace Game;
+using Vexnet::NetworkEnviroment;
+
+namespace {
+
+void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const Character& dealer = *info.damageDealer.character;
+    const auto timeout = static_cast<int>(GameplayConfig::Instance()->assistTimeout * 1000);
+    for (const Health::Assist& assist : *info.assists) {
+        if (assist.character == &dealer || assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
+            NetworkEnviroment::Now() - assist.time >= timeout)
+            continue;
+        BattleManager::Player* player = BattleManager::GetPlayer(assist.character);
+        if (player && player->CurrentStats() && player->teamId != victim.BattleEntity()->teamId) {
+            ++player->CurrentStats()->Assists;
+            const bool isSeen = NetworkEnviroment::IsServer() || player->id == Account::Instance().playerId;
+            if (isSeen && battle.AssistTrigger())
+                battle.AssistTrigger()->Trigger(player->id);
+        }
+        if (NetworkEnviroment::IsServer() && !battle.IsGameFinished && battle.Tracker())
+            battle.Tracker()->LogEntry(std::make_shared<LogEntry::AssistsLogEntry>(*assist.character, victim));
+    }
+}
+
+} // namespace
+
+void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& victim) {
+    const Character* dealer = info.damageDealer.character;
+    if (!dealer)
+        return;
+    BattleManager::Player* killer = BattleManager::GetPlayer(dealer);
+    BattleManager::Player::Stats* stats = killer ? killer->CurrentStats() : nullptr;
+    const TeamId victimTeam = victim.BattleEntity()->teamId;
+    if (dealer->BattleEntity()->teamId != victimTeam && victimTeam != TeamId::ZOMBIE) {
+        if (stats) {
+            ++stats->kills[static_cast<std::size_t>(info.damageDealer.damageType)];
+            const float distance =
+                Engine::Vector3::Distance(victim.GetTransform().Position(), dealer->GetTransform().Position());
+            if (info.damageDealer.damageType == DamageType::SniperRifle &&
+                distance > GameplayConfig::Instance()->sniperKillRange)
+                ++stats->SniperKills;
+        }
+        if (info.assists)
+            TrackAssists(info, victim);
+    }
+    if (stats && victimTeam == TeamId::ZOMBIE)
+        ++stats->ZombieKills;
+}
+
+} // namespace Utils::Analitycs

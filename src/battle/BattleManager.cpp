@@ -1,0 +1,314 @@
+#include "battle/BattleManager.h"
+
+#include "account/Account.h"
+#include "battle/BattleEntity.h"
+#include "battle/BattleHistory.h"
+#include "battle/BattleManagerModule.h"
+#include "battle/BattlePlayer.h"
+#include "battle/BattleTriggers.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/CharacterSpawner.h"
+#include "battle/MatchResultHelper.h"
+#include "battle/SpawnHelper.h"
+#include "battle/rules/AbstractGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/TriggerComponents.h"
+#include "bots/AIConfig.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/base/Log.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "session/CheatCommand.h"
+#include "session/ClientManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(BattleManager, Engine::Component, FIELD(_testMode), FIELD(_sceneLevelId), FIELD(_sceneGameplayEventId),
+        FIELD(_gameLogic), FIELD(_spawners), FIELD(_offlineSpawner), FIELD(_playersUpdatePeriod),
+        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_lowestHeight))
+
+BattleManager::BattleManager() = default;
+BattleManager::~BattleManager() = default;
+
+void BattleManager::Awake() {
+    Singleton::Awake();
+    if (NetworkEnviroment::IsHost()) {
+        _history = std::make_unique<BattleHistory>();
+        _tracker = std::make_unique<BattleTracker>(*_history);
+    }
+    _spawnHelper = std::make_unique<SpawnHelper>(_spawners, _playersUpdatePeriod, _zombiesUpdatePeriod);
+    _battleUIHelper = std::make_unique<Game::BattleUIHelper>();
+    StartRoutine(Initialize());
+    if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
+        _gameLogic->SubscribeToCheats();
+}
+
+void BattleManager::OnDestroy() {
+    if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost() && _gameLogic)
+        _gameLogic->UnsubscribeFromCheats();
+    Singleton::OnDestroy();
+}
+
+// A level that is opened by itself starts a match of its own.
+Engine::Routine BattleManager::Initialize() {
+    co_await Engine::NextFrame();
+    if (!ClientManager::Instance()->IsIdle())
+        co_return;
+    _spawnHelper->Init(_offlineSpawner);
+    Data::LevelId level = _sceneLevelId;
+    if (!LevelIdExtensions::GetData(level))
+        for (const LevelData* data : LevelsDataCollection::Instance()->GetItems())
+            if (data->sceneName == Engine::Scenes::Active().Name()) {
+                level = data->LevelId();
+                break;
+            }
+    ClientManager::Instance()->EnterOfflineMatch(level, _spawners[0]->teamId, true);
+}
+
+void BattleManager::SetLevelId(Data::LevelId levelId) {
+    _levelId = levelId;
+    const LevelData* level = Level();
+    _missionType = level ? level->missionType : Game::MissionType::Deathmatch;
+}
+
+LevelData* BattleManager::Level() const {
+    return LevelIdExtensions::GetData(_levelId);
+}
+
+void BattleManager::ProcessMapLoaded(const MatchInfo& matchInfo) {
+    PrepareBattleManagerModules(matchInfo);
+    for (IBattleManagerModule* module : _activeModules)
+        module->ProcessMapLoaded(matchInfo);
+}
+
+void BattleManager::PrepareBattleManagerModules(const MatchInfo& matchInfo) {
+    MatchEventId = matchInfo.matchEventId;
+    if (const LevelData* level = LevelIdExtensions::GetData(Data::LevelId(matchInfo.LevelId)))
+        for (const BattleManagerModuleBehaviour* module : level->BattleModules())
+            _activeModules.push_back(&Engine::Instantiate(*module));
+}
+
+void BattleManager::SpawnBattleObjects(const Players& players, const MatchInfo& matchInfo) {
+    _players = _spawnHelper->SpawnCharacters(players, matchInfo);
+    for (IBattleManagerModule* module : _activeModules)
+        module->SpawnBattleObjects(_players, matchInfo);
+    FillTeams();
+    OnSpawnBattleObjects.Raise(players, matchInfo);
+}
+
+void BattleManager::FillTeams() {
+    _teamPlayers.clear();
+    for (const auto& player : _players)
+        _teamPlayers[player->teamId].push_back(player.get());
+}
+
+void BattleManager::SetupPlayers(std::shared_ptr<const MatchInfo> matchInfo) {
+    _matchResultHelper = std::make_unique<Game::MatchResultHelper>(std::move(matchInfo), _players);
+}
+
+void BattleManager::ProcessMatchLoadingFinished(const MatchInfo& matchInfo) {
+    for (IBattleManagerModule* module : _activeModules)
+        module->ProcessMatchLoadingFinished(matchInfo);
+}
+
+void BattleManager::StartBattle() {
+    for (IBattleManagerModule* module : _activeModules)
+        module->StartBattle();
+    for (const Engine::Ref<Character>& character : *NetworkEnviroment::World().GetComponents<Character>())
+        _characters.push_back(character.Get());
+    if (NetworkEnviroment::IsHost())
+        for (const auto& player : _players)
+            _gameLogic->RespawnPlayer(player.get(), false);
+    std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
+                 [](const Character* character) { return character->battleLogic->isLocal; });
+    _gameLogic->StartBattle();
+    IsGameStarted = true;
+    OnGameStart.Raise();
+}
+
+void BattleManager::FinishBattle(TeamId winnerTeam) {
+    _gameLogic->FinishBattle(winnerTeam);
+    for (IBattleManagerModule* module : _activeModules)
+        module->FinishBattle(winnerTeam);
+    Engine::Log::Info("Round winner = {0}", Engine::EnumName(winnerTeam));
+    IsGameFinished = true;
+    WinnerTeam = winnerTeam;
+    FinishTime = NetworkEnviroment::Now();
+    OnGameEnd.Raise();
+}
+
+void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerActionInput& actionInput) {
+    if (!IsUpdateEnabled)
+        return;
+    if (!IsGameFinished) {
+        _gameLogic->UpdateLogic();
+        if (const TeamId winner = _gameLogic->GetWinner(_players); winner != TeamId::NONE)
+            FinishBattle(winner);
+    }
+    if (IsLocalPlayerAlive()) {
+        CharacterLogic::InputLogic& logic = *LocalCharacter()->input;
+        logic.ApplyInput(input);
+        logic.ApplyActionInput(actionInput);
+    }
+    _battleUIHelper->Update();
+    _gameLogic->UpdateAI();
+    _gameLogic->UpdateCharactersUpdateTicks();
+    CheckRBS();
+    OnGameUpdate.Raise();
+}
+
+// Things that fell out of the world would spoil every ray.
+void BattleManager::CheckRBS() {
+    constexpr float farthest = 10000;
+    if (!std::exchange(_areBodiesKnown, true))
+        for (Engine::Rigidbody* body : Engine::Scenes::FindObjects<Engine::Rigidbody>(true))
+            _rbs.push_back(body);
+    for (const Engine::Ref<Engine::Rigidbody>& body : _rbs) {
+        if (!body || !body->GetSceneObject().IsActiveSelf())
+            continue;
+        const Engine::Vector3& place = body->GetTransform().Position();
+        if (std::abs(place.x) <= farthest && std::abs(place.y) <= farthest && std::abs(place.z) <= farthest)
+            continue;
+        body->GetSceneObject().SetActive(false);
+        Engine::Log::Error("Rigidbody have incorrect position that lead to raycast bugs");
+        Engine::Log::Error("{0}", body->GetSceneObject().name);
+    }
+}
+
+BattleManager::Player* BattleManager::GetPlayer(const Character* character) {
+    return character ? character->Player : nullptr;
+}
+
+Character* BattleManager::GetCharacter(std::string_view playerId) const {
+    for (Character* character : _characters)
+        if (character->battleLogic->playerId == playerId)
+            return character;
+    return nullptr;
+}
+
+Character* BattleManager::GetCharacter(const BattleEntity* entity) const {
+    const auto found = _bEntityToCharacterMapping.find(entity);
+    return found == _bEntityToCharacterMapping.end() ? nullptr : found->second;
+}
+
+const BattleManager::TeamPlayers* BattleManager::GetTeamPlayers(TeamId team) const {
+    const auto found = _teamPlayers.find(team);
+    return found == _teamPlayers.end() ? nullptr : &found->second;
+}
+
+Character* BattleManager::LocalCharacter() const {
+    for (Character* character : _localCharacters)
+        if (character->battleLogic->sync.isActiveAvatar)
+            return character;
+    for (Character* character : _localCharacters)
+        if (!character->Health()->IsDead)
+            return character;
+    return _localCharacters.empty() ? nullptr : _localCharacters[0];
+}
+
+bool BattleManager::IsLocalPlayerAlive() const {
+    const Character* character = LocalCharacter();
+    return character && !character->Health()->IsDead;
+}
+
+const std::vector<Character*>* BattleManager::GetEnemies(TeamId team) const {
+    return _gameLogic->GetEnemies(team);
+}
+
+const std::vector<BattleEntity*>* BattleManager::GetBEnemies(TeamId team) const {
+    return _gameLogic->GetBEnemies(team);
+}
+
+const std::vector<BattleTarget*>* BattleManager::GetEnemyTargets(TeamId team) const {
+    return _gameLogic->GetEnemyTargets(team);
+}
+
+void BattleManager::RebuildEnemies() {
+    _gameLogic->RebuildEnemies();
+}
+
+void BattleManager::RebuildTargets() {
+    _gameLogic->RebuildTargets();
+}
+
+int BattleManager::RemainingTime() const {
+    return _gameLogic ? _gameLogic->GetRemainingTime() : 0;
+}
+
+bool BattleManager::ShouldDisplayTimerOvertimeLabel() const {
+    return _gameLogic && _gameLogic->ShouldDisplayTimerOvertimeLabel();
+}
+
+void BattleManager::RegisterBattleEntityToCharacterRelation(const BattleEntity* entity, Character* character) {
+    const auto known = _bEntityToCharacterMapping.find(entity);
+    const auto text = [](const Engine::Object* object) { return object ? object->ToString() : std::string("null"); };
+    if (!entity || !character)
+        Engine::Log::Info("Failed to register {0} ({1}) >>> {2} ({3}): invalid incoming data", "BattleEntity",
+                          text(entity), "Character", text(character));
+    else if (known != _bEntityToCharacterMapping.end())
+        Engine::Log::Info("Failed to register {0} ({1}) >>> {2} ({3}): battle entity already associated with character "
+                          "{4}",
+                          "BattleEntity", text(entity), "Character", text(character), text(known->second));
+    else
+        _bEntityToCharacterMapping.emplace(entity, character);
+}
+
+void BattleManager::SwapGameLogic(AbstractGameLogic* newLogic) {
+    if (!newLogic) {
+        Engine::Log::Error("SwapGameLogic execution failure: newGameLogic is NULL");
+        return;
+    }
+    _gameLogic->UnsubscribeFromCheats();
+    newLogic->SubscribeToCheats();
+    Engine::Destroy(_gameLogic);
+    _gameLogic = newLogic;
+}
+
+BattleManager::Player* BattleManager::GetHumanPlayer() const {
+    Player* human = nullptr;
+    for (const auto& player : _players) {
+        if (player->isBot)
+            continue;
+        if (human)
+            return nullptr;
+        human = player.get();
+    }
+    return human;
+}
+
+float BattleManager::GetDamageMultiplier(const Character* healthOwner, const Character* damageDealer) const {
+    const Player* dealer = GetPlayer(damageDealer);
+    if (!GetPlayer(healthOwner) || !dealer || !dealer->isBot)
+        return 1;
+    const Player* human = GetHumanPlayer();
+    return human && human->teamId != dealer->teamId
+               ? AIConfig::Instance()->ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
+               : 1;
+}
+
+void BattleManager::ChangePreset(int presetIndex) {
+    if (!NetworkEnviroment::IsOffline())
+        return;
+    for (const auto& player : _players)
+        if (player->id == Account::Instance().playerId)
+            player->activePreset = presetIndex;
+}
+
+void BattleManager::SendCheatCommand(CheatCommand command) {
+    if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsOffline())
+        OnCheatMessage.Raise(command, LocalCharacter());
+}
+
+} // namespace Game

@@ -1,0 +1,34 @@
+#include "battle/BattleTriggers.h"
+
+#include "battle/BattlePlayer.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "characters/NetworkedCharacter.h"
+
+namespace Game {
+
+REFLECT(TriggerKillComponent, Vexnet::AbstractTriggerComponent)
+
+void TriggerKillComponent::Fill(KillEvent& event) {
+    event.victim = victim;
+    event.damageDealer = damageDealer;
+    event.killstreak = 1;
+    if (const BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character))
+        event.killstreak = player->patchState.GetCounter(PatchCounterId::KillStreak);
+}
+
+void TriggerKillComponent::Fields(Vexnet::Wire& wire, KillEvent& event) {
+    WriteCharacter(wire, event.damageDealer.character);
+    if (event.damageDealer.character)
+        wire.Int(event.killstreak, 0, 63);
+    wire.Int(event.damageDealer.damageType, 0, 70);
+    wire.Int(event.damageDealer.extraDamageType, 0, 70);
+    int id = wire.IsWriting() ? event.victim->NetworkIdentity()->objectId : 0;
+    wire.ObjectId(id);
+    if (wire.IsReading())
+        event.victim = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
+}
+
+} // namespace Game

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "battle_net/sync/TriggerComponent.h"
+#include "session/GameMessageType.h"
+#include "weapons/damage/ImpactDealer.h"
+
+namespace Game {
+
+struct KillEvent {
+    int killstreak = 0;
+    Character* victim = nullptr;
+    ImpactDealer damageDealer;
+};
+
+// Tells everybody of a kill.
+class TriggerKillComponent
+    : public Vexnet::TriggerComponent<TriggerKillComponent, KillEvent, GameMessageType::TriggerKill> {
+    REFLECTED(TriggerKillComponent)
+
+public:
+    void Fill(KillEvent& event);
+    void Fields(Vexnet::Wire& wire, KillEvent& event);
+
+    // Of the next event.
+    Character* victim = nullptr;
+    ImpactDealer damageDealer;
+};
+
+} // namespace Game

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "battle/BattlePlayer.h"
+
+namespace Game {
+
+// Who killed the player, as the choice of the next loadout shows it.
+struct KillerData {
+    Character* killer = nullptr;
+    Data::AvatarId avatarId;
+    int avatarFrameLevel = 0;
+    int avatarFrameGrade = 0;
+    Data::ClanFlagId flagId;
+    std::string countryCode;
+    bool isSecondaryWeaponSelected = false;
+
+    static KillerData Of(Character* killer);
+};
+
+struct SelectPresetData {
+    Game::KillerData killerData;
+    int time = 0; // game time at which the choice was offered
+    int activePresetIndex = 0;
+    std::vector<std::uint8_t> isPresetBlocked;
+};
+
+// The way from the battle to the panels that let its player choose.
+class BattleUIHelper {
+public:
+    bool IsSelectingPreset() const;
+    void HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player, Character* killer);
+    // Once per frame.
+    void Update();
+
+    Engine::Event<const SelectPresetData&> OnSelectPreset;
+    Engine::Event<> OnSelectPresetFinished;
+    float SelectPresetTime = 0; // seconds left
+};
+
+} // namespace Game

@@ -1,0 +1,172 @@
+#include "battle/SpawnHelper.h"
+
+#include "account/Account.h"
+#include "battle/BattleEntity.h"
+#include "battle/BattleManagerModule.h"
+#include "battle/BattlePlayer.h"
+#include "battle/CharacterSpawner.h"
+#include "battle/rules/AbstractGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "bots/AIConfig.h"
+#include "bots/AbstractBehaviour.h"
+#include "bots/Grid.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/MovementLogic.h"
+#include "core/util/RandomUtils.h"
+
+#include <algorithm>
+#include <set>
+
+namespace Game {
+
+using Player = BattleManager::Player;
+using Players = BattleManager::Players;
+using Directions = std::array<AI::Grid::NodePositionType, 5>;
+using Vexnet::NetworkEnviroment;
+
+namespace {
+
+Directions GetAIDirections() {
+    using Type = AI::Grid::NodePositionType;
+    Directions directions{Type::Left, Type::Center, Type::Right, Type::Any, Type::Any};
+    return Utils::RandomUtils::Shuffle(directions);
+}
+
+// Those for the account's rating, or all.
+std::vector<const AIConfig::BotData*> BotPool(const AIConfig& config) {
+    std::vector<const AIConfig::BotData*> all, fitting;
+    const int rating = Account::Instance().rating;
+    for (const AIConfig::BotData& bot : config.bots) {
+        all.push_back(&bot);
+        if (NetworkEnviroment::IsServer() || (bot.minRating <= rating && rating <= bot.maxRating))
+            fitting.push_back(&bot);
+    }
+    return fitting.empty() ? all : fitting;
+}
+
+// One whose hero is new to the team, as far as there are such.
+const AIConfig::BotData& PickBot(const std::vector<const AIConfig::BotData*>& pool, const Players& players, TeamId team) {
+    std::set<Data::HeroId> taken;
+    for (const auto& player : players)
+        if (player->teamId == team && !player->presets.empty())
+            taken.insert(player->presets[static_cast<std::size_t>(player->activePreset)].hero.id);
+    std::vector<const AIConfig::BotData*> free;
+    for (const AIConfig::BotData* bot : pool)
+        if (!taken.contains(bot->hero.id))
+            free.push_back(bot);
+    return *Utils::RandomUtils::PickRandom(free.empty() ? pool : free);
+}
+
+} // namespace
+
+void SpawnHelper::Init(CharacterSpawner* offlineSpawner) {
+    if (!offlineSpawner || _spawners.empty())
+        return;
+    const auto found = std::find(_spawners.begin(), _spawners.end(), offlineSpawner);
+    if (found == _spawners.end())
+        _spawners[0] = offlineSpawner;
+    else
+        std::swap(_spawners[0], *found);
+}
+
+void SpawnHelper::AddSceneCharacters(Players& result) {
+    Vexnet::WorldState& world = NetworkEnviroment::World();
+    world.PrepareComponents<Character>();
+    for (const Engine::Ref<Character>& character : *world.GetComponents<Character>()) {
+        auto player = std::make_shared<Player>();
+        player->id = character->battleLogic->playerName;
+        player->teamId = character->BattleEntity()->teamId;
+        player->avatars = {character.Get()};
+        player->ai = {nullptr};
+        player->isBot = player->aiControlled = true;
+        player->patchState = PlayerPatchState(player->id, player->teamId, {});
+        player->stats.emplace_back();
+        character->Player = player.get();
+        character->movement->sync.isCrouching = false;
+        character->battleLogic->sync.isActiveAvatar = true;
+        character->SetActive(true);
+        character->BattleEntity()->SetEnabled(true);
+        character->input->ModifyInput(player->lastInput, nullptr, nullptr, 0);
+        result.push_back(std::move(player));
+    }
+}
+
+Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& matchInfo) {
+    const AIConfig& config = *AIConfig::Instance();
+    const std::vector<const AIConfig::BotData*> pool = BotPool(config);
+    const std::vector<std::string> names = config.BotNames();
+    Players result;
+    AddSceneCharacters(result);
+
+    const std::array<Directions, 2> directions{GetAIDirections(), GetAIDirections()};
+    std::array<std::size_t, 2> directionsUsed{};
+    std::array<int, 2> updateOffsets{}; // of players and zombies
+    std::set<const Player*> taken;
+    for (std::size_t place = 0; place < _spawners.size(); ++place) {
+        CharacterSpawner& spawner = *_spawners[place];
+        const auto found = std::find_if(players.begin(), players.end(), [&](const auto& player) {
+            return player->teamId == spawner.teamId && !taken.contains(player.get());
+        });
+        const AIConfig::BotData& bot = PickBot(pool, result, spawner.teamId);
+        std::shared_ptr<Player> player =
+            found == players.end() ? config.GenerateRandomBotPlayer(bot, names, spawner.teamId) : *found;
+        taken.insert(player.get());
+        if (spawner.IgnoresIncomeData()) {
+            Player::Gear gear;
+            gear.name = player->presets.empty() ? player->name : player->presets[0].name;
+            player->presets = {gear};
+            player->activePreset = 0;
+        }
+        player->avatars.assign(player->presets.size(), nullptr);
+        player->ai.assign(player->presets.size(), config.GetAI(bot, BattleManager::Instance()->GameLogic()));
+        player->activeAvatar = player->activePreset;
+        player->aiUpdateTime = 0;
+        player->stats.emplace_back();
+        result.push_back(player);
+
+        const bool isZombie = spawner.teamId == TeamId::ZOMBIE;
+        SpawnAvatars(spawner, *player, static_cast<int>(place), updateOffsets[isZombie]);
+        const auto team = static_cast<std::size_t>(spawner.teamId);
+        if (team < directions.size())
+            for (AI::AbstractBehaviour* ai : player->ai)
+                if (ai && directionsUsed[team] < directions[team].size())
+                    ai->InitDirection = directions[team][directionsUsed[team]++];
+        player->CurrentStats()->metaPreset = player->ActiveMetaPreset();
+    }
+    for (IBattleManagerModule* module : BattleManager::Instance()->ActiveModules())
+        module->SpawnCharacters(result, matchInfo);
+    return result;
+}
+
+void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int place, int& updateOffset) {
+    const bool isZombie = spawner.teamId == TeamId::ZOMBIE;
+    const int period = isZombie ? _zombiesUpdatePeriod : _playersUpdatePeriod;
+    const bool isLocal = NetworkEnviroment::IsOffline() && player.id == Account::Instance().playerId;
+    player.lastInput = {};
+    for (std::size_t i = 0; i < player.presets.size(); ++i) {
+        const CharacterSpawner::Spawned spawned = spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i],
+                                                                NetworkEnviroment::IsOffline());
+        Character& character = *spawned.character;
+        player.avatars[i] = &character;
+        player.ai[i] = spawned.ai;
+        character.Player = &player;
+        character.UpdatePeriod = period;
+        character.UpdateOffset = period == 0 ? 0 : updateOffset % period;
+        BattleManager::Instance()->GameLogic()->SetupOnHealthEvents(player, static_cast<int>(i));
+        character.input->ModifyInput(player.lastInput, nullptr, nullptr, 0);
+
+        CharacterLogic::BattleLogic& logic = *character.battleLogic;
+        logic.playerId = player.id;
+        logic.isBot = player.isBot;
+        logic.playerIndex = isZombie ? -1 : place;
+        logic.Name = player.name;
+        logic.Tag = player.tag;
+        logic.TagColor = player.tagColor;
+    }
+    ++updateOffset;
+}
+
+} // namespace Game

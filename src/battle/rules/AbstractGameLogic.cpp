@@ -1,0 +1,296 @@
+#include "battle/rules/AbstractGameLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattleHistory.h"
+#include "battle/BattlePlayer.h"
+#include "battle/BattleTriggers.h"
+#include "battle/BattleUIHelper.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/SyncPoseComponents.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "bots/AbstractBehaviour.h"
+#include "bots/Grid.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/InputLogic.h"
+#include "content/battle/GameplayConfig.h"
+#include "core/util/RandomUtils.h"
+#include "engine/base/Log.h"
+#include "engine/physics/Physics.h"
+#include "account/Account.h"
+#include "session/ServerRespawnState.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(AbstractGameLogic, Engine::Component, FIELD(_intSync), FIELD(_gameDuration), FIELD(_overtimeLimit))
+
+namespace {
+
+std::vector<PlayerPatchState*> PatchStates(const BattleManager::Players& players) {
+    std::vector<PlayerPatchState*> states;
+    for (const auto& player : players)
+        states.push_back(&player->patchState);
+    return states;
+}
+
+// Keeps the order of those that stay.
+template <class T>
+void SetMember(std::vector<T*>& list, T* element, bool belongs) {
+    const auto found = std::find(list.begin(), list.end(), element);
+    if (belongs && found == list.end())
+        list.push_back(element);
+    else if (!belongs && found != list.end())
+        list.erase(found);
+}
+
+} // namespace
+
+void AbstractGameLogic::StartBattle() {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    RebuildEnemies();
+    RebuildTargets();
+    for (std::size_t team = 0; team < _bEnemies.size(); ++team) {
+        _bEnemies[team].clear();
+        for (const Engine::Ref<BattleEntity>& entity : *NetworkEnviroment::World().GetComponents<BattleEntity>())
+            if (entity && entity->teamId != static_cast<TeamId>(team))
+                _bEnemies[team].push_back(entity.Get());
+    }
+    if (HasProperty(Property::GivePatches))
+        for (const auto& player : Battle().GetPlayers())
+            player->patchState.RoundStarted();
+}
+
+void AbstractGameLogic::FinishBattle(TeamId winnerTeam) {
+    if (!NetworkEnviroment::IsHost() || !HasProperty(Property::GivePatches))
+        return;
+    const std::vector<PlayerPatchState*> all = PatchStates(Battle().GetPlayers());
+    for (PlayerPatchState* state : all)
+        state->RoundOver(winnerTeam, all);
+}
+
+void AbstractGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
+    Health& health = *player.avatars[static_cast<std::size_t>(avatarIndex)]->Health();
+    health.onRevive.Add(this, [this, &player] {
+        if (Battle().IsGameStarted)
+            OnPlayerReviveEvent(player);
+    });
+    health.onDeath.Add(this, [this, &player](const Health::DeathInfo& info) {
+        if (!Battle().IsGameFinished)
+            OnPlayerDeathEvent(player, info);
+    });
+}
+
+void AbstractGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) {
+    if (Player::Stats* stats = player.CurrentStats())
+        stats->IsDead = true;
+    player.LastDeathTime = NetworkEnviroment::Now();
+    if (player.teamId != TeamId::ZOMBIE)
+        StartRoutine(OnPlayerDeathRoutine(player.shared_from_this(), info.damageDealer.character));
+}
+
+void AbstractGameLogic::PickBotPreset(Player& player) {
+    constexpr int mostTries = 101;
+    for (int i = 0; i < mostTries; ++i) {
+        const int preset = Utils::RandomUtils::Next(static_cast<int>(player.presets.size()));
+        if (!NetworkEnviroment::IsOffline() && !ServerRespawnState::CanSelectPreset(preset, player.id))
+            continue;
+        player.activePreset = preset;
+        return;
+    }
+}
+
+Engine::Routine AbstractGameLogic::OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer) {
+    if (player->isBot && Engine::Random::Rules().Value() < 0.5f)
+        PickBotPreset(*player);
+    const float delay = GetRespawnDelay(*player);
+    const Character* avatar = player->ActiveAvatar();
+    if (NetworkEnviroment::IsOffline() && avatar && avatar->battleLogic->isLocal)
+        Battle().BattleUIHelper().HandleOfflineSelectPreset(delay, *player, killer);
+    co_await Engine::Seconds(delay);
+    if (Battle().IsGameFinished)
+        co_return;
+    RespawnPlayer(player.get(), true);
+    OnPlayerDeathRoutineEnd(*player);
+}
+
+void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
+    if (Battle().IsGameFinished)
+        return;
+    if (!player) {
+        Engine::Log::Error("Player respawn failure: player is NULL");
+        return;
+    }
+    player->activeAvatar = player->activePreset;
+    player->stats.emplace_back().metaPreset = player->ActiveMetaPreset();
+
+    Character& avatar = *player->ActiveAvatar();
+    const Engine::Transform* point = GetRespawnPoint(player->teamId);
+    avatar.GetTransform().SetPositionAndRotation(point ? point->Position() : Engine::Vector3(),
+                                                 point ? point->Rotation() : Engine::Quaternion());
+    if (Vexnet::SyncTransformComponent* sync = avatar.SyncTransform())
+        sync->ServerTeleporatationBit = !sync->ServerTeleporatationBit;
+    avatar.Health()->Revive();
+
+    for (std::size_t i = 0; i < player->avatars.size(); ++i) {
+        CharacterLogic::BattleLogic& logic = *player->avatars[i]->battleLogic;
+        logic.sync.isActiveAvatar = static_cast<int>(i) == player->activeAvatar;
+        if (logic.sync.isActiveAvatar && logic.isLocal)
+            Account::Instance().activePreset = static_cast<int>(i);
+    }
+    if (rebuildEnemies)
+        RebuildEnemies();
+
+    player->lastInput = {};
+    player->lastInputTime = NetworkEnviroment::Now();
+    avatar.input->ModifyInput(player->lastInput, nullptr, nullptr, 0);
+    avatar.input->ApplyInput(player->lastInput);
+    TrackRevive(*player);
+    if (BattleTracker* tracker = Battle().Tracker())
+        tracker->LogEntry(std::make_shared<LogEntry::SpawnLogEntry>(avatar));
+}
+
+void AbstractGameLogic::RebuildEnemies() {
+    for (Character* character : Battle().Characters()) {
+        const bool isThere = character->Health()->IsCapable() && character->battleLogic->sync.isActiveAvatar &&
+                             (!character->fallLogic || character->fallLogic->IsValidAttackTarget());
+        const TeamId own = character->BattleEntity()->teamId;
+        for (std::size_t team = 0; team < _enemies.size(); ++team)
+            SetMember(_enemies[team], character, isThere && own != static_cast<TeamId>(team));
+    }
+}
+
+void AbstractGameLogic::RebuildTargets() {
+    if (!NetworkEnviroment::World().HasComponents<BattleTarget>())
+        return;
+    for (const Engine::Ref<BattleTarget>& target : *NetworkEnviroment::World().GetComponents<BattleTarget>()) {
+        if (!target)
+            continue;
+        const bool isThere = target->GetSceneObject().IsActiveInHierarchy() && target->Health()->IsCapable();
+        for (std::size_t team = 0; team < _targets.size(); ++team)
+            SetMember(_targets[team], target.Get(), isThere && target->teamId != static_cast<TeamId>(team));
+    }
+}
+
+void AbstractGameLogic::UpdateAI() {
+    Player* next = nullptr;
+    for (const auto& player : Battle().GetPlayers()) {
+        Character* avatar = player->ActiveAvatar();
+        if (!player->aiControlled || !avatar ||
+            avatar->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play)
+            continue;
+        if (avatar->battleLogic->spawnData.inputSequence) {
+            // A recording moves it.
+            PlayerInput still;
+            avatar->input->ModifyInput(still, nullptr, nullptr, 0);
+            avatar->input->ApplyInput(still);
+            avatar->input->ApplyActionInput({});
+            continue;
+        }
+        const AI::AbstractBehaviour* ai = player->ActiveAI();
+        if (!avatar->Health()->IsDead && ai && ai->IsActiveAndEnabled() &&
+            (!next || player->aiUpdateTime < next->aiUpdateTime))
+            next = player.get();
+    }
+    if (!next)
+        return;
+    // The grid is brought up to date after everybody's turn.
+    AI::Grid* grid = AI::Grid::Instance();
+    if (grid && next->aiUpdateTime >= grid->UpdateTime()) {
+        grid->UpdateGrid();
+        return;
+    }
+    next->ActiveAI()->UpdateLogic();
+    next->aiUpdateTime = NetworkEnviroment::Now();
+}
+
+void AbstractGameLogic::UpdateCharactersUpdateTicks() {
+    for (const auto& player : Battle().GetPlayers())
+        for (Character* avatar : player->avatars)
+            ++avatar->UpdateTick;
+}
+
+bool AbstractGameLogic::DoNotTrack() const {
+    return !NetworkEnviroment::IsHost() || Battle().IsGameFinished;
+}
+
+void AbstractGameLogic::TrackRevive(Player& player) {
+    if (!DoNotTrack() && HasProperty(Property::GivePatches))
+        player.patchState.Revive();
+}
+
+void AbstractGameLogic::TrackHostileAction(const Character* character) {
+    if (!DoNotTrack() && HasProperty(Property::GivePatches))
+        if (Player* player = BattleManager::GetPlayer(character))
+            player->patchState.MadeHostileAction();
+}
+
+void AbstractGameLogic::TrackDamage(int amount, const Character& target, const ImpactDealer& dealer) {
+    if (DoNotTrack() || !HasProperty(Property::GivePatches))
+        return;
+    Player* dealerPlayer = BattleManager::GetPlayer(dealer.character);
+    if (dealerPlayer && dealer.character->BattleEntity()->teamId != target.BattleEntity()->teamId)
+        dealerPlayer->patchState.EmitDamage(amount);
+    if (target.Player)
+        target.Player->patchState.ReceiveDamage(amount);
+}
+
+void AbstractGameLogic::ChangeLowHealthStatus(const Character& character, bool isLow) {
+    if (!DoNotTrack() && HasProperty(Property::GivePatches) && character.Player)
+        character.Player->patchState.ChangeLowHealthStatus(isLow);
+}
+
+void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& dealer) {
+    if (DoNotTrack() || !target.BattleEntity())
+        return;
+    Player* killer = BattleManager::GetPlayer(dealer.character);
+    const TeamId targetTeam = target.BattleEntity()->teamId;
+    if (targetTeam != TeamId::ZOMBIE || target.battleLogic->IsNPC()) {
+        const bool isRevenge = killer && killer->LastKiller == &target;
+        if (target.Player)
+            target.Player->LastKiller = dealer.character;
+        if (HasProperty(Property::GivePatches) && target.Player) {
+            const int now = NetworkEnviroment::Now();
+            if (killer && dealer.character->BattleEntity()->teamId != targetTeam && targetTeam != TeamId::ZOMBIE)
+                killer->patchState.Kill(PatchStates(Battle().GetPlayers()), target.Player->patchState,
+                                        dealer.damageType, now);
+            target.Player->patchState.Die(killer ? &killer->patchState : nullptr, dealer.damageType, now);
+        }
+        if (BattleTracker* tracker = Battle().Tracker())
+            tracker->LogEntry(std::make_shared<LogEntry::KillLogEntry>(target, dealer, isRevenge));
+    }
+    if (TriggerKillComponent* trigger = Battle().KillTrigger()) {
+        trigger->damageDealer = dealer;
+        trigger->victim = &target;
+        trigger->Trigger();
+    }
+    if (target.Player && dealer.character && dealer.character->battleLogic)
+        dealer.character->battleLogic->ProcessPlayerKill(&target);
+}
+
+void AbstractGameLogic::TryPutRespawnPointOnGround(Engine::Transform& point) {
+    const auto ground = Engine::Physics::SphereCast(
+        point.Position() + Engine::Vector3::Up() * 20, 0.35f, -Engine::Vector3::Up(), 50,
+        {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+         Engine::TriggerQuery::Ignore});
+    if (ground)
+        point.SetPosition(ground->point);
+}
+
+void AbstractGameLogic::CopyTo(AbstractGameLogic& other) const {
+    other._intSync = _intSync;
+    other._gameDuration = _gameDuration;
+    other._overtimeLimit = _overtimeLimit;
+    other._enemies = _enemies;
+    other._bEnemies = _bEnemies;
+    other._targets = _targets;
+}
+
+} // namespace Game

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "battle/BattleManager.h"
+#include "characters/Health.h"
+
+#include <array>
+
+namespace Vexnet {
+class SyncIntVarComponent;
+}
+
+namespace Game {
+
+class Perk;
+
+// The rules of a match: what death costs and earns, where and when players come back, how the match ends and who has
+// won. Each mode is a subclass; times are game times unless a field says otherwise.
+class AbstractGameLogic : public Engine::Component {
+    REFLECTED(AbstractGameLogic)
+
+public:
+    enum class Property : std::uint8_t { None = 0, GivePatches = 1, NeedAFKWarden = 2 };
+    using Player = BattleManager::Player;
+    using Players = BattleManager::Players;
+
+    virtual int PropertyMask() const { return 3; }
+    bool HasProperty(Property property) const { return (static_cast<int>(property) & PropertyMask()) != 0; }
+    virtual int GameDuration() const { return _gameDuration; }   // seconds
+    virtual int OvertimeLimit() const { return _overtimeLimit; } // seconds
+    virtual bool HasScores() const { return false; }
+    // Every hero of the match has it.
+    virtual const Perk* SpecificPerk() const { return nullptr; }
+    virtual Engine::Transform* GetRespawnPoint(TeamId team) = 0;
+    virtual float GetRespawnDelay(const Player& player) const = 0; // seconds
+    // NONE while the match goes on.
+    virtual TeamId GetWinner(const Players& players) = 0;
+    virtual int GetRemainingTime() const = 0;
+    virtual bool ShouldDisplayTimerOvertimeLabel() const { return false; }
+    virtual int GetTeamScore(TeamId) const { return 0; }
+
+    virtual void StartBattle();
+    virtual void UpdateLogic() {}
+    // Lets the bot think that has waited longest.
+    virtual void UpdateAI();
+    virtual void UpdateCharactersUpdateTicks();
+    virtual void FinishBattle(TeamId winnerTeam);
+    virtual void SubscribeToCheats() { _hasCheatsSubscription = true; }
+    virtual void UnsubscribeFromCheats() { _hasCheatsSubscription = false; }
+
+    // Follows the health of one of the player's characters.
+    virtual void SetupOnHealthEvents(Player& player, int avatarIndex);
+    virtual void OnPlayerReviveEvent(Player&) {}
+    virtual void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info);
+    virtual void OnPlayerDeathRoutineEnd(Player&) {}
+    // Brings the player's chosen character into the field.
+    void RespawnPlayer(Player* player, bool rebuildEnemies);
+
+    // By team; null for an unknown one.
+    const std::vector<Character*>* GetEnemies(TeamId team) const { return ListOf(_enemies, team); }
+    const std::vector<BattleEntity*>* GetBEnemies(TeamId team) const { return ListOf(_bEnemies, team); }
+    const std::vector<BattleTarget*>* GetEnemyTargets(TeamId team) const { return ListOf(_targets, team); }
+    void RebuildEnemies();
+    void RebuildTargets();
+
+    // For the badges and the history.
+    void TrackRevive(Player& player);
+    void TrackHostileAction(const Character* character);
+    void TrackDamage(int amount, const Character& target, const ImpactDealer& dealer);
+    void ChangeLowHealthStatus(const Character& character, bool isLow);
+    void TrackAndLogKill(Character& target, const ImpactDealer& dealer);
+
+    // Hands what is under way to logic that takes over.
+    virtual void CopyTo(AbstractGameLogic& other) const;
+
+protected:
+    Vexnet::SyncIntVarComponent& IntSync() const { return *_intSync; }
+    BattleManager& Battle() const { return *BattleManager::Instance(); }
+    bool HasCheatsSubscription() const { return _hasCheatsSubscription; }
+    // Moves the point to what is below it.
+    static void TryPutRespawnPointOnGround(Engine::Transform& point);
+
+private:
+    template <class T>
+    using ByTeam = std::array<std::vector<T*>, static_cast<std::size_t>(TeamId::Count)>;
+    template <class T>
+    static const std::vector<T*>* ListOf(const ByTeam<T>& lists, TeamId team) {
+        const auto index = static_cast<std::size_t>(team);
+        return index < lists.size() ? &lists[index] : nullptr;
+    }
+
+    bool DoNotTrack() const;
+    Engine::Routine OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer);
+    void PickBotPreset(Player& player);
+
+    Vexnet::SyncIntVarComponent* _intSync = nullptr;
+    int _gameDuration = 90;
+    int _overtimeLimit = 600;
+    bool _hasCheatsSubscription = false;
+    ByTeam<Character> _enemies;
+    ByTeam<BattleEntity> _bEnemies;
+    ByTeam<BattleTarget> _targets;
+};
+
+} // namespace Game

@@ -1,0 +1,117 @@
+#include "battle/rules/AbstractPvPGameLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "core/util/RandomUtils.h"
+#include "engine/base/Log.h"
+#include "session/CheatCommand.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Vector3;
+
+REFLECT(AbstractPvPGameLogic, AbstractGameLogic, FIELD(_mapCenter), FIELD(_rotateRespawnPointsToCenter),
+        FIELD(_pickRandomRespawnPoint), FIELD(_gangRespawnsPoints), FIELD(_swatRespawnsPoints),
+        FIELD(_minRespawnPointsSelectionSize), FIELD(_respawnPointToCharacterIgnoreDistance))
+
+void AbstractPvPGameLogic::Awake() {
+    if (!_rotateRespawnPointsToCenter || !_mapCenter)
+        return;
+    for (const auto* points : {&_gangRespawnsPoints, &_swatRespawnsPoints})
+        for (Engine::Transform* point : *points)
+            point->LookAt({_mapCenter->Position().x, point->Position().y, _mapCenter->Position().z});
+}
+
+Engine::Transform* AbstractPvPGameLogic::GetRespawnPoint(TeamId team) {
+    const std::vector<Engine::Transform*>& own = PointsOf(team);
+    if (own.empty())
+        return nullptr;
+    Engine::Transform* chosen = nullptr;
+    if (_pickRandomRespawnPoint) {
+        std::vector<Engine::Transform*> points = own;
+        KeepFarPoints(points, team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+        KeepFarPoints(points, team);
+        if (points.empty()) {
+            Engine::Log::Warning("No suitable respawn point found, picking random");
+            points = own;
+        }
+        chosen = Utils::RandomUtils::PickRandom(points);
+        const Vector3& place = chosen->Position();
+        chosen->SetPosition({place.x, 0, place.z});
+    } else {
+        int& index = team == TeamId::GANG ? _gangRespawnPointIndex : _swatRespawnPointIndex;
+        chosen = own[static_cast<std::size_t>(index)];
+        index = (index + 1) % static_cast<int>(own.size());
+    }
+    TryPutRespawnPointOnGround(*chosen);
+    return chosen;
+}
+
+// Leaves the third that is farthest from the team's living characters, the farthest first.
+void AbstractPvPGameLogic::KeepFarPoints(std::vector<Engine::Transform*>& points, TeamId team) const {
+    struct Candidate {
+        float distance;
+        std::size_t order;
+    };
+    std::vector<Candidate> sorted;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        float distance = std::numeric_limits<float>::infinity();
+        for (const Character* character : Battle().Characters())
+            if (character->BattleEntity()->teamId == team && character->battleLogic->sync.isActiveAvatar &&
+                !character->Health()->IsDead)
+                distance = std::min(distance, Vector3::Distance(points[i]->Position(), character->GetTransform().Position()));
+        if (distance > _respawnPointToCharacterIgnoreDistance)
+            sorted.push_back({distance, i});
+    }
+    std::sort(sorted.begin(), sorted.end(), [](const Candidate& a, const Candidate& b) {
+        return a.distance != b.distance ? a.distance > b.distance : a.order < b.order;
+    });
+    const std::size_t wanted =
+        std::max(sorted.size() / 3, static_cast<std::size_t>(std::max(0, _minRespawnPointsSelectionSize)));
+    std::vector<Engine::Transform*> kept;
+    for (std::size_t i = 0; i < std::min(wanted, sorted.size()); ++i)
+        kept.push_back(points[sorted[i].order]);
+    points = std::move(kept);
+}
+
+void AbstractPvPGameLogic::SubscribeToCheats() {
+    AbstractGameLogic::SubscribeToCheats();
+    Battle().OnCheatMessage.Add(this, &AbstractPvPGameLogic::OnCheatMessage);
+}
+
+void AbstractPvPGameLogic::UnsubscribeFromCheats() {
+    AbstractGameLogic::UnsubscribeFromCheats();
+    if (BattleManager* battle = BattleManager::Instance())
+        battle->OnCheatMessage.Remove(this, &AbstractPvPGameLogic::OnCheatMessage);
+}
+
+void AbstractPvPGameLogic::OnCheatMessage(CheatCommand command, Character* character) {
+    if (!character)
+        return;
+    const TeamId team = character->BattleEntity()->teamId;
+    if (command == CheatCommand::Win || command == CheatCommand::Loose) {
+        _endgameCheat = true;
+        _gangWin = team == (command == CheatCommand::Win ? TeamId::GANG : TeamId::SWAT);
+    } else if (command == CheatCommand::KillSelf) {
+        character->Health()->ForceSetValue(0, {});
+    }
+}
+
+void AbstractPvPGameLogic::CopyTo(AbstractGameLogic& other) const {
+    AbstractGameLogic::CopyTo(other);
+    auto* same = dynamic_cast<AbstractPvPGameLogic*>(&other);
+    if (!same)
+        return;
+    same->_mapCenter = _mapCenter;
+    same->_gangRespawnsPoints = _gangRespawnsPoints;
+    same->_swatRespawnsPoints = _swatRespawnsPoints;
+    same->_minRespawnPointsSelectionSize = _minRespawnPointsSelectionSize;
+    same->_respawnPointToCharacterIgnoreDistance = _respawnPointToCharacterIgnoreDistance;
+    same->_gangWin = _gangWin;
+    same->_endgameCheat = _endgameCheat;
+}
+
+} // namespace Game

@@ -1,0 +1,178 @@
+#include "battle/rules/TeamDeathmatchGameLogic.h"
+
+#include "battle/BattlePlayer.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "content/battle/GameplayConfig.h"
+#include "core/util/RandomUtils.h"
+#include "engine/base/Log.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(TeamDeathmatchGameLogic, AbstractPvPGameLogic)
+
+namespace {
+
+const GameplayConfig::TeamDeathmatchSettings& Settings() {
+    return GameplayConfig::Instance()->teamDeathmatchSettings;
+}
+
+} // namespace
+
+using PriorityTarget = TeamDeathmatchGameLogic::PriorityTarget;
+
+void PriorityTarget::SetCurrentTarget(Player* target) {
+    _currentTarget = target;
+    OnCurrentTargetChanged.Raise(target ? target->ActiveAvatar() : nullptr);
+}
+
+BattleManager::Player* PriorityTarget::FindBest(int Player::* value) const {
+    const BattleManager::TeamPlayers* enemies = BattleManager::Instance()->GetTeamPlayers(_enemyTeamId);
+    if (!enemies)
+        return nullptr;
+    Player* best = nullptr;
+    for (Player* player : *enemies)
+        if (!best || player->*value > best->*value ||
+            (player->*value == best->*value && Utils::RandomUtils::Next(2) == 1))
+            best = player;
+    return best;
+}
+
+void PriorityTarget::SelectNextTarget(float delay) {
+    NextTarget = FindBest(&Player::Score);
+    _nextTargetActivationTime = NetworkEnviroment::Now() + static_cast<int>(delay * 1000);
+}
+
+void PriorityTarget::Update() {
+    if (!_isFirstTarget) {
+        UpdateTargetByKills();
+        return;
+    }
+    SetCurrentTarget(FindBest(&Player::rating));
+    _isFirstTarget = false;
+}
+
+void PriorityTarget::UpdateTargetByKills() {
+    if (_nextTargetActivationTime >= NetworkEnviroment::Now())
+        return;
+    const Character* avatar = NextTarget ? NextTarget->ActiveAvatar() : nullptr;
+    if (!avatar || !avatar->Health()) {
+        Engine::Log::Error("Priority target invalid behavior: no next target available for {0} team", Engine::EnumName(_enemyTeamId));
+        SelectNextTarget(0);
+        return;
+    }
+    // One who is down becomes the target when he is back.
+    _nextTargetActivationTime = Never;
+    if (avatar->Health()->IsCapable() && avatar->fallLogic->IsValidAttackTarget())
+        SetCurrentTarget(std::exchange(NextTarget, nullptr));
+}
+
+void PriorityTarget::OnPlayerDeath(const Player& victim) {
+    if (&victim != _currentTarget)
+        return;
+    SetCurrentTarget(nullptr);
+    SelectNextTarget(Settings().priorityTargetActivationDelay);
+}
+
+void PriorityTarget::OnPlayeRevive(Player& player) {
+    if (&player == NextTarget && ActivateNextTargetOnRevive())
+        SetCurrentTarget(std::exchange(NextTarget, nullptr));
+}
+
+int PriorityTarget::GetKillMultiplier(const Player& victim) const {
+    return &victim == _currentTarget ? Settings().priorityTargetKillMultiplier : 1;
+}
+
+void PriorityTarget::CleanUp() {
+    SetCurrentTarget(nullptr);
+    OnCurrentTargetChanged.Clear();
+    NextTarget = nullptr;
+    _nextTargetActivationTime = Never;
+    _isFirstTarget = true;
+}
+
+void TeamDeathmatchGameLogic::StartBattle() {
+    AbstractPvPGameLogic::StartBattle();
+    _swatPriorityTarget.OnCurrentTargetChanged.Add(
+        this, [this](Character* character) { ShowTarget(SwatTarget, TeamId::SWAT, character); });
+    _gangPriorityTarget.OnCurrentTargetChanged.Add(
+        this, [this](Character* character) { ShowTarget(GangTarget, TeamId::GANG, character); });
+}
+
+void TeamDeathmatchGameLogic::ShowTarget(Variable variable, TeamId team, Character* character) {
+    IntSync().SetValue(variable, character ? character->NetworkIdentity()->objectId : -1);
+    OnPriorityTargetChanged.Raise(team, character);
+}
+
+Character* TeamDeathmatchGameLogic::TargetCharacter(Variable variable) const {
+    const int id = IntSync().GetValue(variable);
+    return id < 0 ? nullptr : NetworkEnviroment::World().GetObject<Character>(id);
+}
+
+void TeamDeathmatchGameLogic::FinishBattle(TeamId winnerTeam) {
+    AbstractPvPGameLogic::FinishBattle(winnerTeam);
+    _swatPriorityTarget.CleanUp();
+    _gangPriorityTarget.CleanUp();
+}
+
+void TeamDeathmatchGameLogic::UpdateLogic() {
+    _swatPriorityTarget.Update();
+    _gangPriorityTarget.Update();
+}
+
+void TeamDeathmatchGameLogic::OnPlayerReviveEvent(Player& player) {
+    _swatPriorityTarget.OnPlayeRevive(player);
+    _gangPriorityTarget.OnPlayeRevive(player);
+}
+
+void TeamDeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) {
+    if (player.teamId == TeamId::ZOMBIE)
+        return;
+    if (player.teamId == TeamId::SWAT || player.teamId == TeamId::GANG) {
+        const bool isSwat = player.teamId == TeamId::SWAT;
+        PriorityTarget& hunted = isSwat ? _gangPriorityTarget : _swatPriorityTarget;
+        const Variable score = isSwat ? GangScore : SwatScore;
+        const int points = Settings().scorePerDeath * hunted.GetKillMultiplier(player);
+        Player* killer = BattleManager::GetPlayer(info.damageDealer.character);
+        if (killer && killer->teamId != player.teamId)
+            killer->Score += points;
+        IntSync().SetValue(score, IntSync().GetValue(score) + points);
+        hunted.OnPlayerDeath(player);
+    }
+    AbstractPvPGameLogic::OnPlayerDeathEvent(player, info);
+}
+
+int TeamDeathmatchGameLogic::GetTeamScore(TeamId team) const {
+    return team == TeamId::SWAT ? IntSync().GetValue(SwatScore) : team == TeamId::GANG ? IntSync().GetValue(GangScore) : 0;
+}
+
+int TeamDeathmatchGameLogic::GetRemainingTime() const {
+    return std::max(0, GameDuration() * 1000 - NetworkEnviroment::Now());
+}
+
+float TeamDeathmatchGameLogic::GetRespawnDelay(const Player&) const {
+    return Settings().respawnDelay;
+}
+
+TeamId TeamDeathmatchGameLogic::GetWinner(const Players&) {
+    if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
+        return winner;
+    const int time = NetworkEnviroment::Now();
+    const int gang = GetTeamScore(TeamId::GANG), swat = GetTeamScore(TeamId::SWAT);
+    if (gang == swat) {
+        if (time <= (GameDuration() + Settings().maxOvertime) * 1000)
+            return TeamId::NONE;
+        return Utils::RandomUtils::Next(2) == 0 ? TeamId::SWAT : TeamId::GANG;
+    }
+    if (std::max(gang, swat) < Settings().winScoreValue && time <= GameDuration() * 1000)
+        return TeamId::NONE;
+    return gang > swat ? TeamId::GANG : TeamId::SWAT;
+}
+
+} // namespace Game

@@ -1,0 +1,88 @@
+#include "bots/AIConfig.h"
+
+#include "bots/AbstractBehaviour.h"
+#include "core/util/RandomUtils.h"
+#include "progression/ProgressionConfigs.h"
+#include "session/DataConverters.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(AIConfig::BotData, Engine::NoBase, FIELD(weight), FIELD(minRating), FIELD(maxRating), FIELD(primaryWeapon),
+        FIELD(secondaryWeapon), FIELD(hero), FIELD(firstAbility), FIELD(secondAbility), FIELD(ai))
+REFLECT(AIConfig::BotWeaponSkinRarityData, Engine::NoBase, FIELD(defaultSkinProbability), FIELD(minRating),
+        FIELD(maxRating), FIELD(values))
+REFLECT(AIConfig::NavigationSettings, Engine::NoBase, FIELD(influenceDistance), FIELD(falloffCurve),
+        FIELD(influenceUpdateTime), FIELD(homeBaseInfluence), FIELD(minControlUpdate), FIELD(maxControlUpdate),
+        FIELD(maxNumberOfBotsOnPoints), FIELD(numberOfHighTensionPointsToSelectFrom), FIELD(checkBagTimePeriod),
+        FIELD(numberOfCloseToBagPoints), FIELD(numberOfHighTensionClosestPoints))
+REFLECT(AIConfig::AimSettings, Engine::NoBase, FIELD(minRating), FIELD(maxRating), FIELD(minTargetPositionLag),
+        FIELD(maxTargetPositionLag), FIELD(bestTargetPositionAccuracy), FIELD(worstTargetPositionAccuracy))
+REFLECT(AIConfig::UtilityAISettings, Engine::NoBase, FIELD(scanRadius), FIELD(retreatRadius), FIELD(retreatDistance),
+        FIELD(minAggression), FIELD(maxAggression), FIELD(minRandomDistance), FIELD(maxRandomDistance),
+        FIELD(minPointsUpdateTime), FIELD(maxPointsUpdateTime), FIELD(aimSettings), FIELD(reloadTimeout))
+REFLECT(AIConfig::WeaponEffectiveCurve, Engine::NoBase, FIELD(weaponClass), FIELD(curve))
+REFLECT(AIConfig, Engine::ConfigAsset, FIELD(ratingDamageMultCurve), FIELD(stupidityRatingThreshold), FIELD(bots),
+        FIELD(botWeaponSkinRarities), FIELD(botNames), FIELD(botBehaviours), FIELD(_battleRoyaleBehaviour),
+        FIELD(navigationSettings), FIELD(aISettings), FIELD(weaponCurves))
+
+AIConfig::AimSettings AIConfig::UtilityAISettings::GetAimSettings(int rating) const {
+    for (const AimSettings& settings : aimSettings)
+        if (settings.minRating <= rating && rating <= settings.maxRating)
+            return settings;
+    return {};
+}
+
+std::vector<std::string> AIConfig::BotNames() const {
+    const auto longest = static_cast<std::size_t>(AccountLimitationsConfig::Instance()->maximumNameLength);
+    std::vector<std::string> names;
+    std::size_t start = 0;
+    while (start < botNames.size()) {
+        const std::size_t end = std::min(botNames.find_first_of("\r\n", start), botNames.size());
+        std::string name = botNames.substr(start, end - start);
+        name.erase(0, name.find_first_not_of(' '));
+        name.erase(name.find_last_not_of(' ') + 1);
+        if (!name.empty() && name.size() <= longest && std::find(names.begin(), names.end(), name) == names.end())
+            names.push_back(std::move(name));
+        start = end + 1;
+    }
+    return names;
+}
+
+const Engine::AnimationCurve* AIConfig::GetWeaponEffectiveRangeCurve(Data::WeaponClass weaponClass) const {
+    for (const WeaponEffectiveCurve& entry : weaponCurves)
+        if (entry.weaponClass == weaponClass)
+            return &entry.curve;
+    return nullptr;
+}
+
+AI::AbstractBehaviour* AIConfig::GetAI(const BotData& bot, const AbstractGameLogic*) const {
+    return bot.ai;
+}
+
+std::shared_ptr<BattleManager::Player> AIConfig::GenerateRandomBotPlayer(const BotData& bot,
+                                                                         const std::vector<std::string>& names,
+                                                                         TeamId team) const {
+    auto player = std::make_shared<BattleManager::Player>();
+    if (!names.empty())
+        player->name = Utils::RandomUtils::PickRandom(names);
+    player->id = player->name;
+    player->avatarId = EmptyAccountConfig::Instance()->defaultAvatar;
+    player->teamId = team;
+    BattleManager::Player::Gear& gear = player->presets.emplace_back();
+    gear.primaryWeapon = bot.primaryWeapon;
+    gear.secondaryWeapon = bot.secondaryWeapon;
+    gear.hero = bot.hero;
+    gear.firstAbility = bot.firstAbility;
+    gear.secondAbility = bot.secondAbility;
+    gear.name = player->name;
+    player->isPresetBlocked = {0};
+    player->isBot = player->aiControlled = true;
+    player->rating = Utils::RandomUtils::Next(bot.minRating, bot.maxRating);
+    player->metaPresets = {std::make_shared<PlayerData::Preset>(DataConverters::ToPlayerDataPreset(gear))};
+    player->patchState = PlayerPatchState(player->id, team, {});
+    return player;
+}
+
+} // namespace Game

@@ -1,0 +1,27 @@
+#include "bots/AbstractBehaviour.h"
+
+#include "characters/Character.h"
+#include "core/util/AngleUtils.h"
+#include "core/util/RandomUtils.h"
+
+#include <cmath>
+
+namespace Game::AI {
+
+REFLECT(AbstractBehaviour, Engine::Component)
+
+float AbstractBehaviour::HeadingTo(const Engine::Vector3& point) const {
+    const Engine::Vector3 way = point - Character->GetTransform().Position();
+    return Utils::AngleUtils::Normalize360(std::atan2(way.x, way.z) * Engine::Mathf::RadToDeg);
+}
+
+// The error turns about the vertical axis, so that it changes where the character looks.
+Engine::Vector3 AbstractBehaviour::MissedPosition(const Engine::Vector3& target, float leastError,
+                                                  float greatestError) const {
+    const float error = Utils::RandomUtils::Next(leastError, greatestError);
+    const float side = Utils::RandomUtils::NextBool() ? 1.0f : -1.0f;
+    const Engine::Vector3 own = Character->GetTransform().Position();
+    return own + Engine::Quaternion::Euler(0, error * side, 0) * (target - own);
+}
+
+} // namespace Game::AI

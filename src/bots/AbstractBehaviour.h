@@ -1,0 +1,28 @@
+#pragma once
+
+#include "bots/Grid.h"
+
+namespace Game {
+class Character;
+}
+
+namespace Game::AI {
+
+// The mind of a bot. In its turn it looks around and gives its character input, as a player's device would.
+class AbstractBehaviour : public Engine::Component {
+    REFLECTED(AbstractBehaviour)
+
+public:
+    virtual void UpdateLogic() = 0;
+
+    Game::Character* Character = nullptr;
+    Grid::NodePositionType InitDirection = Grid::NodePositionType::Any; // where it goes first
+
+protected:
+    // The heading of a point seen from the character, in degrees within [0, 360].
+    float HeadingTo(const Engine::Vector3& point) const;
+    // Where the target seems to be for one whose aim is off by an angle within the range.
+    Engine::Vector3 MissedPosition(const Engine::Vector3& target, float leastError, float greatestError) const;
+};
+
+} // namespace Game::AI

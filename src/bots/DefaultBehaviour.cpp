@@ -1,0 +1,171 @@
+#include "bots/DefaultBehaviour.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "core/util/RandomUtils.h"
+#include "engine/physics/Physics.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <cmath>
+
+namespace Game::AI {
+
+using Engine::Vector3;
+using Utils::RandomUtils;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(DefaultBehaviour, AbstractBehaviour, FIELD(_attackRadius), FIELD(_forceAttackTargetChangeRadius),
+        FIELD(_finishMoveRadius), FIELD(_minStandingTime), FIELD(_maxStandingTime), FIELD(_minTargetPositionLag),
+        FIELD(_maxTargetPositionLag), FIELD(_bestTargetPositionAccuracy), FIELD(_worstTargetPositionAccuracy),
+        FIELD(_initDirectionUsageTime))
+
+namespace {
+
+float FlatDistance(const Vector3& a, const Vector3& b) {
+    return std::hypot(a.x - b.x, a.z - b.z);
+}
+
+} // namespace
+
+void DefaultBehaviour::UpdateLogic() {
+    Grid* grid = Grid::Instance();
+    if (!grid)
+        return;
+    ChangeState();
+    UpdateAttackGoal();
+    if (_goalNode) {
+        Vector3 waypoint;
+        Grid::Node* start = grid->FindNode(Character->GetTransform().Position(), Grid::SearchMode::Default);
+        if (grid->Path(start, _goalNode, waypoint, TeamId::NONE))
+            _goalPosition = waypoint;
+    }
+    ApplyInput();
+}
+
+bool DefaultBehaviour::HasAimTarget() const {
+    return Character->aim->sync.aimTarget != nullptr;
+}
+
+bool DefaultBehaviour::IsUsable(const Game::Character& character) const {
+    return character.Health()->IsCapable() && (!character.fallLogic || character.fallLogic->IsValidAttackTarget()) &&
+           character.battleLogic->sync.isActiveAvatar;
+}
+
+void DefaultBehaviour::Wander() {
+    const bool isFirst = NetworkEnviroment::Now() <= static_cast<int>(_initDirectionUsageTime * 1000);
+    _goalNode = Grid::Instance()->RandomNode(isFirst ? InitDirection : Grid::NodePositionType::Any);
+    _state = State::Move;
+}
+
+void DefaultBehaviour::ChangeState() {
+    const int now = NetworkEnviroment::Now();
+    const Vector3& position = Character->GetTransform().Position();
+    constexpr float movedDistance = 0.01f;
+    constexpr int stuckTime = 1000;
+    if (Vector3::Distance(position, _lastPosition) >= movedDistance) {
+        _lastPosition = position;
+        _lastPositionInitTime = now;
+    } else if (_state != State::Standing && now >= _lastPositionInitTime + stuckTime) {
+        Wander();
+    }
+
+    UpdateAttackTarget();
+    if (_attackTarget) {
+        _state = State::Attack;
+        return;
+    }
+    if (_state == State::Attack)
+        _state = State::None;
+    if (_state == State::None) {
+        if (RandomUtils::Next(2) == 1)
+            Wander();
+        else
+            _state = State::Init;
+    }
+    if (_state == State::Init) {
+        _state = State::Standing;
+        _standingFinishTime =
+            now + static_cast<int>(RandomUtils::Next(_minStandingTime, _maxStandingTime)) * 1000;
+    } else if (_state == State::Standing && now >= _standingFinishTime) {
+        Wander();
+    } else if (_state == State::Move && (!_goalNode || !_goalNode->isActive || _goalNode->isCarved ||
+                                         FlatDistance(position, _goalNode->position) <= _finishMoveRadius)) {
+        _state = State::None;
+    }
+}
+
+void DefaultBehaviour::UpdateAttackTarget() {
+    const Vector3& position = Character->GetTransform().Position();
+    Game::Character* nearest = nullptr;
+    float best = _attackRadius;
+    Game::Character* aimedAt = nullptr;
+    for (Game::Character* character : BattleManager::Instance()->Characters()) {
+        if (character->BattleEntity() == Character->aim->sync.aimTarget)
+            aimedAt = character;
+        const TeamId team = character->BattleEntity()->teamId;
+        if (team == TeamId::ZOMBIE || team == Character->BattleEntity()->teamId || !IsUsable(*character))
+            continue;
+        const float distance = FlatDistance(position, character->GetTransform().Position());
+        if (distance < best || (!nearest && distance == best)) {
+            best = distance;
+            nearest = character;
+        }
+    }
+    if (!nearest)
+        _attackTarget = nullptr;
+    else if (!_attackTarget || !IsUsable(*_attackTarget))
+        _attackTarget = nearest;
+    else if (HasAimTarget())
+        _attackTarget = aimedAt;
+    else if (best < _forceAttackTargetChangeRadius)
+        _attackTarget = nearest;
+}
+
+void DefaultBehaviour::UpdateAttackGoal() {
+    if (_state != State::Attack)
+        return;
+    _goalNode = nullptr;
+    const auto now = static_cast<float>(NetworkEnviroment::Now());
+    if (now >= _goalPositionNextUpdate) {
+        _goalPosition = MissedPosition(_attackTarget->GetTransform().Position(), _bestTargetPositionAccuracy,
+                                       _worstTargetPositionAccuracy);
+        _goalPositionNextUpdate = now + RandomUtils::Next(_minTargetPositionLag, _maxTargetPositionLag) * 1000;
+    }
+    // Around whatever stands between the two.
+    if (!HasAimTarget() && !CanHitTarget())
+        _goalNode = Grid::Instance()->FindNode(_attackTarget->GetTransform().Position(), Grid::SearchMode::Default);
+}
+
+bool DefaultBehaviour::CanHitTarget() const {
+    AbstractWeapon* weapon = Character->weapon->sync.currentMainWeapon;
+    const AbstractWeaponSettings* settings = weapon ? weapon->GetSettings(Character) : nullptr;
+    if (!settings || !settings->aimSettings || _attackTarget->BattleEntity()->GetAimTargetsCount(true) == 0)
+        return false;
+    const Vector3 eyes = Character->aim->GetPointOfViewPosition();
+    const Vector3& point = _attackTarget->BattleEntity()->GetAimTarget(0)->Position();
+    return Vector3::Distance(eyes, point) <= settings->aimSettings->viewCone->Height() &&
+           !Engine::Physics::Linecast(
+               eyes, point,
+               {static_cast<std::uint32_t>(Character->aim->AimLayer()), Engine::TriggerQuery::Ignore});
+}
+
+void DefaultBehaviour::ApplyInput() {
+    constexpr int changeOfStep = 20;
+    if (!HasAimTarget() || RandomUtils::Next(changeOfStep) == 0)
+        _strafe = static_cast<float>(RandomUtils::Next(-1, 1));
+    PlayerInput input;
+    input.direction = HeadingTo(_goalPosition);
+    const bool isHolding = HasAimTarget() || (_attackTarget && CanHitTarget());
+    input.speed = _state == State::Standing || isHolding ? 0.0f : 1.0f;
+    input.strafe = HasAimTarget() ? _strafe : 0;
+    Character->input->ApplyInput(input);
+    Character->input->ApplyActionInput({});
+}
+
+} // namespace Game::AI

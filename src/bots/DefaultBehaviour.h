@@ -1,0 +1,50 @@
+#pragma once
+
+#include "bots/AbstractBehaviour.h"
+
+namespace Game::AI {
+
+// A simple mind: it wanders about, stands for a while and attacks the nearest enemy within reach.
+class DefaultBehaviour : public AbstractBehaviour {
+    REFLECTED(DefaultBehaviour)
+
+public:
+    enum class State { None = 0, Init = 1, Standing = 2, Attack = 3, Move = 4, GameObjective = 5 };
+
+    void UpdateLogic() override;
+
+private:
+    void Wander();
+    void ChangeState();
+    void UpdateAttackTarget();
+    void UpdateAttackGoal();
+    bool CanHitTarget() const;
+    void ApplyInput();
+    bool HasAimTarget() const;
+    bool IsUsable(const Game::Character& character) const;
+
+    float _attackRadius = 20;
+    float _forceAttackTargetChangeRadius = 5;
+    float _finishMoveRadius = 2;
+    // Seconds.
+    float _minStandingTime = 12;
+    float _maxStandingTime = 30;
+    float _minTargetPositionLag = 0.15f;
+    float _maxTargetPositionLag = 0.3f;
+    // Degrees.
+    float _bestTargetPositionAccuracy = 0;
+    float _worstTargetPositionAccuracy = 0.5f;
+    float _initDirectionUsageTime = 20;
+
+    State _state = State::Init;
+    int _standingFinishTime = 0; // game times, here and below
+    Engine::Vector3 _lastPosition;
+    int _lastPositionInitTime = 0;
+    Grid::Node* _goalNode = nullptr;
+    Engine::Vector3 _goalPosition;
+    float _goalPositionNextUpdate = 0;
+    Game::Character* _attackTarget = nullptr;
+    float _strafe = 0;
+};
+
+} // namespace Game::AI

@@ -1,0 +1,306 @@
+#include "bots/Grid.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "core/util/RandomUtils.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scene.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Game::AI {
+
+using Engine::Physics;
+using Engine::Vector3;
+
+REFLECT(Carve, Engine::Component, FIELD(_children), FIELD(_enablable))
+REFLECT(Grid, Engine::Component, FIELD(_xSize), FIELD(_zSize), FIELD(_gridSize), FIELD(_characterRadius),
+        FIELD(_characterHeight), FIELD(_staticLayer), FIELD(_stepSize), FIELD(_traverseStarts), FIELD(_centerArea),
+        FIELD(_enablableCarves))
+
+namespace {
+
+constexpr float farAway = std::numeric_limits<float>::max();
+
+float Heuristic(const Grid::Node& a, const Grid::Node& b) {
+    constexpr float cut = 0.58578646f; // what a diagonal step saves
+    const float x = std::abs(a.position.x - b.position.x), z = std::abs(a.position.z - b.position.z);
+    return x + z - cut * std::min(x, z);
+}
+
+} // namespace
+
+std::vector<Engine::Collider*> Carve::Colliders() const {
+    return _children ? GetSceneObject().GetComponentsInChildren<Engine::Collider>(true)
+                     : GetSceneObject().GetComponents<Engine::Collider>();
+}
+
+float Grid::Node::GetWeightMult(TeamId team) const {
+    return baseWeightMult * (team == TeamId::GANG   ? weightMultipliers.gangMultiplier
+                             : team == TeamId::SWAT ? weightMultipliers.swatMultiplier
+                                                    : 1);
+}
+
+void Grid::Start() {
+    Bake();
+    ProcessChangesInLevelStructure();
+}
+
+void Grid::Bake() {
+    _rowsCount = static_cast<int>(_xSize / _gridSize);
+    _colsCount = static_cast<int>(_zSize / _gridSize);
+    _nodes.assign(static_cast<std::size_t>(_rowsCount * _colsCount), {});
+    const Vector3 center = GetTransform().Position();
+    const Engine::PhysicsFilter still{static_cast<std::uint32_t>(_staticLayer), Engine::TriggerQuery::Ignore};
+    constexpr float top = 20, depth = 40;
+    for (int row = 0; row < _rowsCount; ++row)
+        for (int column = 0; column < _colsCount; ++column) {
+            Node& node = NodeAt(row, column);
+            node.position = center + Vector3((static_cast<float>(row) + 0.5f) * _gridSize - _xSize / 2, 0,
+                                             (static_cast<float>(column) + 0.5f) * _gridSize - _zSize / 2);
+            const auto ground = Physics::Raycast(node.position + Vector3::Up() * top, -Vector3::Up(), depth, still);
+            // Without ground there is no way in.
+            node.position.y = ground ? ground->point.y : center.y - depth;
+        }
+    for (int row = 0; row < _rowsCount; ++row)
+        for (int column = 0; column < _colsCount; ++column)
+            BakeEdges(row, column);
+    for (const Engine::Transform* start : _traverseStarts)
+        if (Node* node = FindNode(start->Position(), SearchMode::Any))
+            MarkReachable(*node);
+}
+
+void Grid::BakeEdges(int row, int column) {
+    Node& node = NodeAt(row, column);
+    for (int r = std::max(0, row - 1); r <= std::min(_rowsCount - 1, row + 1); ++r)
+        for (int c = std::max(0, column - 1); c <= std::min(_colsCount - 1, column + 1); ++c) {
+            const Node& other = NodeAt(r, c);
+            if (&other == &node || !CanStep(node, other))
+                continue;
+            const float length = std::hypot(other.position.x - node.position.x, other.position.z - node.position.z);
+            node.edges.push_back({c + r * _colsCount, length * other.baseWeightMult});
+        }
+}
+
+bool Grid::CanStep(const Node& from, const Node& to) const {
+    if (std::abs(to.position.y - from.position.y) > _stepSize)
+        return false;
+    // The feet may brush over steps.
+    const float floor = std::max(from.position.y, to.position.y) + _stepSize / 2;
+    const Vector3 way(to.position.x - from.position.x, 0, to.position.z - from.position.z);
+    const auto at = [&](float height) { return Vector3(from.position.x, floor + height, from.position.z); };
+    const Vector3 low = at(_characterRadius), high = at(_characterHeight - _characterRadius);
+    const Engine::PhysicsFilter still{static_cast<std::uint32_t>(_staticLayer), Engine::TriggerQuery::Ignore};
+    Engine::Collider* inside = nullptr;
+    return Physics::OverlapCapsule(low, high, _characterRadius, {&inside, 1}, still) == 0 &&
+           !Physics::CapsuleCast(low, high, _characterRadius, way, way.Magnitude(), still);
+}
+
+void Grid::MarkReachable(Node& start) {
+    std::vector<Node*> open{&start};
+    while (!open.empty()) {
+        Node& node = *open.back();
+        open.pop_back();
+        if (std::exchange(node.isActive, true))
+            continue;
+        node.isReachable = true;
+        for (const Edge& edge : node.edges)
+            open.push_back(&_nodes[static_cast<std::size_t>(edge.nodeIndex)]);
+    }
+}
+
+void Grid::ProcessChangesInLevelStructure() {
+    _carves.clear();
+    for (const Carve* carve : Engine::Scenes::FindObjects<Carve>(true))
+        if (!carve->IsEnablable())
+            for (Engine::Collider* collider : carve->Colliders())
+                _carves.push_back(collider);
+}
+
+template <class Call>
+void Grid::ForNodesBelow(const Engine::Collider& collider, Call call) {
+    const Engine::Bounds bounds = collider.GetBounds();
+    const float margin = _gridSize - 2 * _characterRadius;
+    const Vector3 corner = GetTransform().Position() - Vector3(_xSize / 2, 0, _zSize / 2);
+    const auto index = [&](float place) { return place / _gridSize; };
+    const int firstRow = static_cast<int>(std::floor(index(bounds.min.x - corner.x + margin)));
+    const int lastRow = static_cast<int>(std::ceil(index(bounds.max.x - corner.x - margin)));
+    const int firstColumn = static_cast<int>(std::floor(index(bounds.min.z - corner.z + margin)));
+    const int lastColumn = static_cast<int>(std::ceil(index(bounds.max.z - corner.z - margin)));
+    for (int row = std::max(0, firstRow); row <= std::min(_rowsCount - 1, lastRow); ++row)
+        for (int column = std::max(0, firstColumn); column <= std::min(_colsCount - 1, lastColumn); ++column) {
+            Node& node = NodeAt(row, column);
+            if (node.position.y <= bounds.max.y && bounds.min.y <= node.position.y + _characterHeight)
+                call(node);
+        }
+}
+
+void Grid::UpdateGrid() {
+    for (Node& node : _nodes) {
+        node.isCarved = false;
+        node.weightMultipliers = {};
+    }
+    const auto carve = [](Node& node) { node.isCarved = true; };
+    for (const Engine::Ref<Engine::Collider>& collider : _carves)
+        if (collider)
+            ForNodesBelow(*collider, carve);
+    for (const Engine::Collider* collider : _enablableCarves)
+        if (collider->GetSceneObject().IsActiveInHierarchy())
+            ForNodesBelow(*collider, carve);
+    for (const auto& [collider, zone] : _multiplierZones)
+        ForNodesBelow(*collider, [&](Node& node) {
+            MultiplierPair& mults = node.weightMultipliers;
+            mults.gangMultiplier = std::max(mults.gangMultiplier, zone.gangMultiplier);
+            mults.swatMultiplier = std::max(mults.swatMultiplier, zone.swatMultiplier);
+        });
+    _updateTime = Vexnet::NetworkEnviroment::Now();
+}
+
+void Grid::AddMultiplierZone(const Engine::Collider* collider, float multiplier, TeamId team) {
+    MultiplierPair mults;
+    if (team == TeamId::SWAT)
+        mults.gangMultiplier = multiplier;
+    else if (team == TeamId::GANG)
+        mults.swatMultiplier = multiplier;
+    _multiplierZones.try_emplace(collider, mults);
+}
+
+Grid::Node* Grid::FindNode(const Vector3& position, SearchMode mode) {
+    // The square around the position is known by its place alone.
+    const Vector3 corner = GetTransform().Position() - Vector3(_xSize / 2, 0, _zSize / 2);
+    const int row = static_cast<int>(std::floor((position.x - corner.x) / _gridSize));
+    const int column = static_cast<int>(std::floor((position.z - corner.z) / _gridSize));
+    if (row >= 0 && row < _rowsCount && column >= 0 && column < _colsCount) {
+        Node& node = NodeAt(row, column);
+        const bool isAtHeight = std::abs(node.position.y - position.y) <= _gridSize / 2;
+        if (mode == SearchMode::Any || (node.isActive && (mode == SearchMode::Precise ? isAtHeight : !node.isCarved)))
+            return &node;
+    }
+    Node* nearest = nullptr;
+    float best = farAway;
+    for (Node& node : _nodes) {
+        if (!node.isActive || node.isCarved)
+            continue;
+        Vector3 way = node.position - position;
+        if (mode != SearchMode::Precise)
+            way.y = 0;
+        if (const float distance = way.SqrMagnitude(); distance < best) {
+            best = distance;
+            nearest = &node;
+        }
+    }
+    return nearest;
+}
+
+bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
+    waypoint = {};
+    if (!start || !goal)
+        return false;
+    for (Node& node : _nodes) {
+        node.isProcessed = false;
+        node.heapIndex = -1;
+        node.distance = node.score = farAway;
+        node.parent = nullptr;
+    }
+    _heap.Clear();
+    start->parent = start;
+    start->distance = 0;
+    start->score = Heuristic(*start, *goal);
+    _heap.Push(*start);
+    while (!_heap.IsEmpty()) {
+        Node& node = _heap.Pop();
+        node.isProcessed = true;
+        if (&node == goal) {
+            const Node* first = goal;
+            while (first->parent != start)
+                first = first->parent;
+            waypoint = first->position;
+            return true;
+        }
+        for (const Edge& edge : node.edges) {
+            Node& next = _nodes[static_cast<std::size_t>(edge.nodeIndex)];
+            // There are ways out of what is blocked, but none in.
+            if (next.isProcessed || !next.isActive || (next.isCarved && !node.isCarved))
+                continue;
+            const float distance = node.distance + edge.weight * node.GetWeightMult(team);
+            if (distance >= next.distance)
+                continue;
+            next.parent = &node;
+            next.distance = distance;
+            next.score = distance + Heuristic(next, *goal);
+            if (next.heapIndex >= 0)
+                _heap.MoveUp(next);
+            else
+                _heap.Push(next);
+        }
+    }
+    return false;
+}
+
+void Grid::BinaryHeap::Put(Node& node, std::size_t index) {
+    _nodes[index] = &node;
+    node.heapIndex = static_cast<int>(index);
+}
+
+void Grid::BinaryHeap::Push(Node& node) {
+    _nodes.push_back(&node);
+    node.heapIndex = static_cast<int>(_nodes.size()) - 1;
+    MoveUp(node);
+}
+
+void Grid::BinaryHeap::MoveUp(Node& node) {
+    auto index = static_cast<std::size_t>(node.heapIndex);
+    while (index > 0 && node.score < _nodes[(index - 1) / 2]->score) {
+        Put(*_nodes[(index - 1) / 2], index);
+        index = (index - 1) / 2;
+    }
+    Put(node, index);
+}
+
+Grid::Node& Grid::BinaryHeap::Pop() {
+    Node& first = *_nodes[0];
+    first.heapIndex = -1;
+    Node& moved = *_nodes.back();
+    _nodes.pop_back();
+    std::size_t index = 0;
+    while (2 * index + 1 < _nodes.size()) {
+        std::size_t child = 2 * index + 1;
+        if (child + 1 < _nodes.size() && _nodes[child + 1]->score < _nodes[child]->score)
+            ++child;
+        if (moved.score <= _nodes[child]->score)
+            break;
+        Put(*_nodes[child], index);
+        index = child;
+    }
+    if (!_nodes.empty())
+        Put(moved, index);
+    return first;
+}
+
+Grid::NodePositionType Grid::GetNodeType(const Node& node) const {
+    return node.position.z < _centerArea.x   ? NodePositionType::Left
+           : node.position.z > _centerArea.y ? NodePositionType::Right
+                                             : NodePositionType::Center;
+}
+
+Grid::Node* Grid::RandomNode(NodePositionType type) {
+    return RandomNodeInRadius(type, {}, 0, farAway);
+}
+
+Grid::Node* Grid::RandomNodeInRadius(NodePositionType type, const Vector3& position, float minRadius, float maxRadius) {
+    // One pass: each candidate replaces the choice as often as is fair.
+    Node* chosen = nullptr;
+    int count = 0;
+    for (Node& node : _nodes) {
+        if (!node.isReachable || node.isCarved || (type != NodePositionType::Any && GetNodeType(node) != type))
+            continue;
+        const float distance = Vector3::Distance(node.position, position);
+        if (distance >= minRadius && distance <= maxRadius && Utils::RandomUtils::Next(++count) == 0)
+            chosen = &node;
+    }
+    return chosen;
+}
+
+} // namespace Game::AI

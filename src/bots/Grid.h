@@ -1,0 +1,131 @@
+#pragma once
+
+#include "battle/TeamId.h"
+#include "core/frame/Singletons.h"
+
+#include <unordered_map>
+#include <vector>
+
+namespace Engine {
+class Collider;
+}
+
+namespace Game::AI {
+
+// A thing in the level that blocks the way of bots.
+class Carve : public Engine::Component {
+    REFLECTED(Carve)
+
+public:
+    std::vector<Engine::Collider*> Colliders() const;
+    bool IsEnablable() const { return _enablable; }
+
+private:
+    bool _children = true;   // also the colliders below it
+    bool _enablable = false; // it blocks only while it is there
+};
+
+// Where bots can walk: the squares of a grid over the level, and the ways between them. The level's still things decide
+// when it is loaded; what moves is taken in after every round of the bots.
+class Grid : public Utils::Singleton<Grid> {
+    REFLECTED(Grid)
+
+public:
+    enum class SearchMode { Default = 0, Any = 1, Precise = 2 };
+    enum class NodePositionType { Any = 0, Center = 1, Left = 2, Right = 3 };
+
+    struct Edge {
+        int nodeIndex;
+        float weight;
+    };
+
+    struct MultiplierPair {
+        float gangMultiplier = 1;
+        float swatMultiplier = 1;
+    };
+
+    struct Node {
+        float GetWeightMult(TeamId team) const;
+
+        Engine::Vector3 position;
+        bool isActive = false;    // there is ground that can be reached
+        bool isReachable = false; // worth walking to
+        std::vector<Edge> edges;
+        float baseWeightMult = 1;
+        bool isCarved = false;
+        MultiplierPair weightMultipliers;
+
+        // Of the search that runs.
+        bool isProcessed = false;
+        float distance = 0;
+        float score = 0;
+        int heapIndex = -1;
+        Node* parent = nullptr;
+    };
+
+    // The next point on the cheapest way between two nodes. False when there is none.
+    bool Path(Node* start, Node* goal, Engine::Vector3& waypoint, TeamId team);
+    // The node around the position, or else the nearest one that is free; null only without such.
+    Node* FindNode(const Engine::Vector3& position, SearchMode mode);
+    // Null when there is none.
+    Node* RandomNode(NodePositionType type);
+    Node* RandomNodeInRadius(NodePositionType type, const Engine::Vector3& position, float minRadius, float maxRadius);
+    NodePositionType GetNodeType(const Node& node) const;
+
+    void UpdateGrid();
+    // The colliders that block, anew.
+    void ProcessChangesInLevelStructure();
+    // Costs the team's enemies so many times the way.
+    void AddMultiplierZone(const Engine::Collider* collider, float multiplier, TeamId team);
+    void RemoveMultiplierZone(const Engine::Collider* collider) { _multiplierZones.erase(collider); }
+
+    float GridSize() const { return _gridSize; }
+    int UpdateTime() const { return _updateTime; }
+    const std::vector<Node>& Nodes() const { return _nodes; }
+
+    void Start() override;
+
+private:
+    // The node with the least score comes first.
+    class BinaryHeap {
+    public:
+        bool IsEmpty() const { return _nodes.empty(); }
+        void Clear() { _nodes.clear(); }
+        void Push(Node& node);
+        void MoveUp(Node& node);
+        Node& Pop();
+
+    private:
+        void Put(Node& node, std::size_t index);
+        std::vector<Node*> _nodes;
+    };
+
+    void Bake();
+    void BakeEdges(int row, int column);
+    bool CanStep(const Node& from, const Node& to) const;
+    void MarkReachable(Node& start);
+    template <class Call>
+    void ForNodesBelow(const Engine::Collider& collider, Call call);
+    Node& NodeAt(int row, int column) { return _nodes[static_cast<std::size_t>(column + row * _colsCount)]; }
+
+    float _xSize = 100;
+    float _zSize = 100;
+    float _gridSize = 1.5f;
+    float _characterRadius = 0.35f;
+    float _characterHeight = 1.8f;
+    int _staticLayer = 1;
+    float _stepSize = 0.6f;
+    std::vector<Engine::Transform*> _traverseStarts;
+    Engine::Vector2 _centerArea{-10, 10}; // the band between left and right, along z
+    std::vector<Engine::Collider*> _enablableCarves;
+
+    std::vector<Node> _nodes; // row by row along x
+    int _rowsCount = 0;
+    int _colsCount = 0;
+    std::vector<Engine::Ref<Engine::Collider>> _carves;
+    std::unordered_map<const Engine::Collider*, MultiplierPair> _multiplierZones;
+    BinaryHeap _heap;
+    int _updateTime = 0;
+};
+
+} // namespace Game::AI

@@ -1,0 +1,87 @@
+#include "characters/BattleLogic.h"
+
+#include "analytics/BattleStatHelper.h"
+#include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
+#include "battle/rules/AbstractGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/input/CharacterInputSequence.h"
+
+namespace Game::CharacterLogic {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(BattleLogic, AbstractLogic, FIELD(_battleEntityDisableDelay), FIELD(_isNPC))
+
+void BattleLogic::ProcessPlayerKill(Character* victim) {
+    if (victim)
+        OnPlayerKill.Raise(victim);
+}
+
+void BattleLogic::OnStart(int&) {
+    if (NetworkEnviroment::IsHost())
+        _c->Health()->onValueChanged.Add(this, &BattleLogic::OnHealthChanged);
+    if (spawnData.inputSequence && spawnData.overrideInputSequence)
+        spawnData.inputSequence->Clear();
+    if (!sync.isActiveAvatar) {
+        _c->SetActive(false);
+        _c->BattleEntity()->SetEnabled(false);
+    }
+}
+
+void BattleLogic::OnHealthChanged(const Health::ChangeInfo& change) {
+    if (!change.increased)
+        TrackDamage(change);
+    BattleManager::Instance()->GameLogic()->ChangeLowHealthStatus(*_c, _c->Health()->IsLow());
+}
+
+void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
+    const int max = _c->Health()->GetMaxValue();
+    const float share = max == 0 ? 0 : static_cast<float>(change.delta) / static_cast<float>(max);
+    if (_c->Player && _c->Player->CurrentStats())
+        _c->Player->CurrentStats()->IncomeDamage += share;
+    const Character* dealer = change.impactDealer.character;
+    if (dealer && dealer->Player && dealer->Player->CurrentStats() &&
+        dealer->BattleEntity()->teamId != _c->BattleEntity()->teamId)
+        dealer->Player->CurrentStats()->OutcomeManDamage += share;
+    BattleManager::Instance()->GameLogic()->TrackDamage(change.delta, *_c, change.impactDealer);
+}
+
+void BattleLogic::OnDeath(const Health::DeathInfo& info) {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    BattleManager& battle = *BattleManager::Instance();
+    battle.RebuildEnemies();
+    battle.RebuildTargets();
+    battle.StartRoutine(DisableBattleEntity());
+    battle.GameLogic()->TrackAndLogKill(*_c, info.damageDealer);
+    Utils::Analitycs::BattleStatHelper::TrackKillStats(info, *_c);
+}
+
+Engine::Routine BattleLogic::DisableBattleEntity() {
+    const Engine::Ref<Game::BattleEntity> entity = _c->BattleEntity();
+    const Engine::Ref<Game::Health> health = _c->Health();
+    co_await Engine::Seconds(_battleEntityDisableDelay);
+    if (entity && health && health->IsDead)
+        entity->SetEnabled(false);
+}
+
+void BattleLogic::OnInjure(const Health::DeathInfo&) {
+    if (NetworkEnviroment::IsHost())
+        BattleManager::Instance()->RebuildEnemies();
+}
+
+void BattleLogic::OnCure() {
+    if (NetworkEnviroment::IsHost())
+        BattleManager::Instance()->RebuildEnemies();
+}
+
+void BattleLogic::OnRevive() {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    sync.isBlobVisible = false;
+    _c->BattleEntity()->SetEnabled(true);
+}
+
+} // namespace Game::CharacterLogic

@@ -1,0 +1,211 @@
+#include "characters/Character.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/SyncPoseComponents.h"
+#include "battle_net/sync/components/TriggerComponents.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
+#include "characters/CharacterConstraint.h"
+#include "characters/CollisionLogic.h"
+#include "characters/ControllerLogic.h"
+#include "characters/ExplosionLogic.h"
+#include "characters/FallLogic.h"
+#include "characters/HeroLogic.h"
+#include "characters/IncomingLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/MovementLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/ReloadLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "battle/BattlePlayer.h"
+#include "engine/base/Log.h"
+#include "engine/world/Time.h"
+
+namespace Game {
+
+using CharacterLogic::AbstractLogic;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(CharacterLogic::AbstractLogic, Utils::FastBehaviour)
+REFLECT(Character, Utils::FastBehaviour)
+
+template <class T>
+void Character::Gather(T*& logic) {
+    logic = GetSceneObject().GetComponent<T>();
+    if (logic)
+        _logics.push_back(logic);
+}
+
+void Character::Awake() {
+    const bool holdsWorld = NetworkEnviroment::IsActive() && NetworkEnviroment::World().IsActive();
+    if (holdsWorld)
+        NetworkEnviroment::World().SetCountdownUntilPreparation(
+            NetworkEnviroment::World().CountdownUntilPreparation() + 1);
+
+    Engine::SceneObject& object = GetSceneObject();
+    _networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
+    _battleEntity = object.GetComponent<Game::BattleEntity>();
+    _animator = object.GetComponent<Engine::Animator>();
+    _triggerAnimator = object.GetComponent<Vexnet::TriggerAnimatorComponent>();
+    _pbController = object.GetComponent<PhysicsBasedCharacterController>();
+    _transformConstraint = object.GetComponent<CharacterConstraint>();
+    _health = object.GetComponent<Game::Health>();
+    _syncTransformComponent = object.GetComponent<Vexnet::SyncTransformComponent>();
+
+    // The order counts: logics are started, updated and told of events in it.
+    Gather(heroLogic);
+    Gather(movement);
+    Gather(controllerLogic);
+    Gather(input);
+    Gather(weapon);
+    Gather(aim);
+    Gather(reload);
+    Gather(animatorLogic);
+    Gather(battleLogic);
+    Gather(modificators);
+    Gather(incomingLogic);
+    Gather(fallLogic);
+    Gather(collisionLogic);
+    Gather(explosionLogic);
+    for (AbstractLogic* logic : _logics)
+        logic->OnAwake(*this);
+
+    BattleManager* battle = BattleManager::Instance();
+    battle->RegisterBattleEntityToCharacterRelation(_battleEntity, this);
+    // There it goes on while the character is hidden.
+    battle->StartRoutine(StartLogics(holdsWorld));
+}
+
+Engine::Routine Character::StartLogics(bool holdsWorld) {
+    const Engine::Ref<Character> self = this;
+    do
+        co_await Engine::NextFrame();
+    while (self && (!NetworkEnviroment::IsActive() || !NetworkEnviroment::World().IsActive()));
+    if (!self)
+        co_return;
+
+    const int firstFreeId = _networkIdentity->objectId + 1;
+    int freeNetworkId = firstFreeId;
+    for (AbstractLogic* logic : _logics)
+        logic->OnStart(freeNetworkId);
+    for (AbstractLogic* logic : _logics)
+        logic->OnPostStart(freeNetworkId);
+    if (freeNetworkId - firstFreeId > _networkIdentity->reservedIdsCount)
+        Engine::Log::Error("Reserve more ids to spawn new objects!");
+
+    SubscribeToUpdates();
+    _health->onDeath.Add(this, &Character::OnDeath);
+    _health->onInjure.Add(this, &Character::OnInjure);
+    _health->onRevive.Add(this, &Character::OnRevive);
+    _health->onCure.Add(this, &Character::OnCure);
+    if (_health->IsDead)
+        OnDeath({});
+    if (holdsWorld)
+        NetworkEnviroment::World().SetCountdownUntilPreparation(
+            NetworkEnviroment::World().CountdownUntilPreparation() - 1);
+}
+
+void Character::SubscribeToUpdates() {
+    if (!IsClientBehaviour()) {
+        if (!animatorLogic->allwaysIdle)
+            AddEvent(EventType::OnAnimatorMove);
+        AddEvent(EventType::OnFixedUpdate);
+    }
+    if (!NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnLateUpdate);
+}
+
+std::string Character::PlayerId() const {
+    if (NetworkEnviroment::IsHost())
+        return Player ? Player->id : std::string();
+    return battleLogic ? battleLogic->playerId : std::string();
+}
+
+bool Character::IsClientBehaviour() const {
+    return NetworkEnviroment::IsClientBehaviour(_networkIdentity);
+}
+
+bool Character::IsLastBreath() const {
+    return _health->IsDead && UpdateTick - _deathUpdateTick < 2;
+}
+
+void Character::SetActive(bool isActive) {
+    if (GetSceneObject().IsActiveSelf() != isActive)
+        GetSceneObject().SetActive(isActive);
+    for (AbstractLogic* logic : _logics)
+        logic->SetActive(isActive);
+}
+
+void Character::OnEnable() {
+    FastBehaviour::OnEnable();
+    SetActive(true);
+}
+
+void Character::OnFixedUpdateEvent() {
+    if (!BattleManager::Instance()->IsGameStarted)
+        return;
+    for (std::size_t i = 0; i < _logics.size(); ++i) {
+        if (!_health->IsDead) {
+            if (_logics[i]->IsActiveAndEnabled())
+                _logics[i]->ServerUpdate(NeedFullUpdate());
+            continue;
+        }
+        if (IsLastBreath())
+            for (; i < _logics.size(); ++i)
+                if (_logics[i]->IsLastBreath() && _logics[i]->IsActiveAndEnabled())
+                    _logics[i]->ServerUpdate(true);
+        SetActive(false);
+        break;
+    }
+    UpdateAttackTarget();
+}
+
+void Character::UpdateAttackTarget() {
+    if (_battleEntity)
+        _battleEntity->isTarget = _health->IsCapable() && (!fallLogic || fallLogic->IsValidAttackTarget());
+}
+
+void Character::OnLateUpdateEvent() {
+    if (!BattleManager::Instance()->IsGameStarted)
+        return;
+    for (std::size_t i = 0; i < _logics.size() && !_health->IsDead; ++i)
+        if (_logics[i]->IsActiveAndEnabled())
+            _logics[i]->ClientUpdate();
+}
+
+void Character::OnAnimatorMoveEvent() {
+    const float dt = _animator->updateMode == Engine::AnimatorUpdateMode::AnimatePhysics ? Engine::Time::FixedDeltaTime()
+                                                                                         : deltaTime;
+    for (std::size_t i = 0; i < _logics.size(); ++i)
+        if (_logics[i]->IsActiveAndEnabled())
+            _logics[i]->AnimatorMoveEvent(dt);
+}
+
+void Character::OnDeath(const Health::DeathInfo& info) {
+    for (AbstractLogic* logic : _logics)
+        logic->OnDeath(info);
+    _deathUpdateTick = UpdateTick;
+}
+
+void Character::OnInjure(const Health::DeathInfo& info) {
+    for (AbstractLogic* logic : _logics)
+        logic->OnInjure(info);
+}
+
+void Character::OnRevive() {
+    if (NetworkEnviroment::IsHost())
+        SetActive(true);
+    for (AbstractLogic* logic : _logics)
+        logic->OnRevive();
+}
+
+void Character::OnCure() {
+    for (AbstractLogic* logic : _logics)
+        logic->OnCure();
+}
+
+} // namespace Game

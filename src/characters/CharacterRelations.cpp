@@ -1,0 +1,71 @@
+#include "characters/CharacterRelations.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "content/battle/GameplayConfig.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/Physics.h"
+
+namespace Game {
+
+using Relation = CharacterRelationsType;
+
+REFLECT(CharacterTargetsSelector, Engine::Component, FIELD(_shouldSelectAllies))
+REFLECT(CharacterTargetSelectorSphere, CharacterTargetsSelector, FIELD(_raduis))
+
+Relation CharacterRelationsTypeExtension::GetRelationsType(const Character* a, const Character* b) {
+    if (!a || !b || !a->BattleEntity() || !b->BattleEntity())
+        return Relation::None;
+    if (a->NetworkIdentity()->objectId == b->NetworkIdentity()->objectId ||
+        a->battleLogic->playerIndex == b->battleLogic->playerIndex)
+        return Relation::Self;
+    return GetRelationsType(a->BattleEntity()->teamId, b->BattleEntity()->teamId);
+}
+
+Relation CharacterRelationsTypeExtension::GetRelationsType(TeamId a, TeamId b) {
+    if (a == TeamId::ZOMBIE || b == TeamId::ZOMBIE)
+        return Relation::Zombie;
+    return a == b ? Relation::Ally : Relation::Enemy;
+}
+
+Relation CharacterRelationsTypeExtension::GetRelationsType(const Character* character, TeamId team) {
+    return character && character->BattleEntity() ? GetRelationsType(character->BattleEntity()->teamId, team)
+                                                  : Relation::None;
+}
+
+bool CharacterTargetsSelector::CheckTargetTeam(TeamId enemyTeam, TeamId initiatorTeam,
+                                               const Character* possibleTarget) const {
+    if (!possibleTarget || !possibleTarget->BattleEntity())
+        return false;
+    const TeamId team = possibleTarget->BattleEntity()->teamId;
+    return team == enemyTeam || (_shouldSelectAllies && team == initiatorTeam);
+}
+
+Engine::Vector3 CharacterTargetSelectorSphere::Origin() const {
+    return GetTransform().Position();
+}
+
+std::vector<Character*> CharacterTargetSelectorSphere::Select(const Character& initiator) const {
+    std::vector<Character*> selected;
+    const BattleManager* battle = BattleManager::Instance();
+    const TeamId team = initiator.BattleEntity() ? initiator.BattleEntity()->teamId : TeamId::NONE;
+    if (!battle || (team != TeamId::GANG && team != TeamId::SWAT))
+        return selected;
+    const TeamId enemies = team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
+    const Engine::PhysicsFilter walls{
+        static_cast<std::uint32_t>(GameplayConfig::Instance()->blindingFlashBlockesRaycastLayer),
+        Engine::TriggerQuery::Ignore};
+    for (Character* character : battle->Characters()) {
+        if (!CheckTargetTeam(enemies, team, character))
+            continue;
+        const Engine::Transform* head = character->Animator()->GetBone("Head");
+        const Engine::Vector3 eyes = (head ? *head : character->GetTransform()).Position();
+        if (Engine::Vector3::Distance(eyes, Origin()) <= _raduis && !Engine::Physics::Linecast(Origin(), eyes, walls))
+            selected.push_back(character);
+    }
+    return selected;
+}
+
+} // namespace Game

@@ -1,0 +1,77 @@
+#include "characters/CollisionLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "engine/base/Log.h"
+#include "engine/physics/Collision.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/world/Time.h"
+#include "weapons/damage/ColliderMaterial.h"
+#include "weapons/damage/RigidbodyMaterial.h"
+
+#include <algorithm>
+
+namespace Game::CharacterLogic {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(CollisionLogic, AbstractLogic, FIELD(_partDividedCapsule), FIELD(_massDamageCurve), FIELD(_velocityMultCurve),
+        FIELD(_impulseMultCurve), FIELD(_fallDurationCurve), FIELD(_damageToFall), FIELD(_damageWindowDuration),
+        FIELD(_minCollisionDamage), FIELD(_printDebugLog))
+
+void CollisionLogic::OnStart(int&) {
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnCollisionEnter);
+}
+
+void CollisionLogic::ServerUpdate(bool) {
+    const int now = NetworkEnviroment::Now();
+    std::erase_if(_damages, [&](const DamageRB& damage) { return damage.timing < now; });
+}
+
+void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
+    const Engine::Rigidbody* body = collision.rigidbody;
+    if (!body || _c->fallLogic->IsFell() ||
+        (_partDividedCapsule && _partDividedCapsule->CalculatePart(collision) == PartDividedCapsule::Part::Bottom))
+        return;
+    int sum = 0;
+    for (const DamageRB& damage : _damages)
+        sum += damage.rb == body ? damage.damage : 0;
+    const float cap = _massDamageCurve.Evaluate(body->mass);
+    const float left = cap - static_cast<float>(sum);
+    if (left <= 0)
+        return;
+
+    const ColliderMaterial* material = ColliderMaterial::GetMaterial(&collision.collider);
+    const float speedFactor = _velocityMultCurve.Evaluate(body->velocity.Magnitude());
+    const float impulseFactor = _impulseMultCurve.Evaluate(collision.impulse.Magnitude());
+    const float raw = cap * speedFactor * impulseFactor * (material ? material->CharacterCollisionOutputDamageMult() : 1);
+    const int damage = static_cast<int>(std::clamp(raw, 0.0f, left));
+    if (_printDebugLog)
+        Engine::Log::Info("{0} * {1} * {2} = {3}", speedFactor, impulseFactor, cap, damage);
+    if (damage < _minCollisionDamage)
+        return;
+
+    Character* dealer = body->GetSceneObject().GetComponent<Character>();
+    if (dealer && dealer->BattleEntity()->teamId == _c->BattleEntity()->teamId && material &&
+        !material->CanCollisionDamageAllies())
+        return;
+    if (damage + sum > _damageToFall || (material && material->ForceKnockWhenDealingDamage())) {
+        const float duration = material && material->HasKnockTime()
+                                   ? material->KnockTime()
+                                   : _fallDurationCurve.Evaluate(static_cast<float>(damage + sum));
+        _c->fallLogic->Fall(collision.impulse / Engine::Time::FixedDeltaTime(), duration);
+    }
+
+    ImpactDealer impact{dealer, DamageType::Physics};
+    if (RigidbodyMaterial* bodyMaterial = RigidbodyMaterial::GetMaterial(body))
+        if (const std::optional<ImpactDealer> held = bodyMaterial->GetImpactDealer())
+            impact = *held;
+    const float mult = BattleManager::Instance()->GetDamageMultiplier(_c, dealer);
+    _c->Health()->SetValue(_c->Health()->GetValue() - static_cast<int>(static_cast<float>(damage) * mult), impact);
+    _damages.push_back({body, NetworkEnviroment::Now() + static_cast<int>(_damageWindowDuration * 1000), damage});
+}
+
+} // namespace Game::CharacterLogic

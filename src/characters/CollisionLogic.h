@@ -1,0 +1,41 @@
+#pragma once
+
+#include "characters/AbstractLogic.h"
+#include "characters/CharacterCapsule.h"
+#include "engine/math/AnimationCurve.h"
+
+namespace Game::CharacterLogic {
+
+// Hurts the character when heavy things hit it fast, and knocks it down when they do so hard enough. One thing can take
+// only so much within a moment.
+class CollisionLogic : public AbstractLogic {
+    REFLECTED(CollisionLogic)
+
+public:
+    void TryFallFromCollision(const Engine::Collision& collision);
+
+    void OnStart(int& freeNetworkId) override;
+    void OnRevive() override { _damages.clear(); }
+    void ServerUpdate(bool fullUpdate) override;
+    void OnCollisionEnterEvent(const Engine::Collision& collision) override { TryFallFromCollision(collision); }
+
+private:
+    struct DamageRB {
+        const Engine::Rigidbody* rb;
+        int timing; // game time until which it counts
+        int damage;
+    };
+
+    PartDividedCapsule* _partDividedCapsule = nullptr;
+    Engine::AnimationCurve _massDamageCurve;   // the most that a body of this mass can take
+    Engine::AnimationCurve _velocityMultCurve; // by its speed
+    Engine::AnimationCurve _impulseMultCurve;
+    Engine::AnimationCurve _fallDurationCurve; // by the damage
+    int _damageToFall = 2000;
+    float _damageWindowDuration = 0.2f;
+    int _minCollisionDamage = 100;
+    bool _printDebugLog = false;
+    std::vector<DamageRB> _damages; // the oldest first
+};
+
+} // namespace Game::CharacterLogic

@@ -1,0 +1,26 @@
+#include "characters/ExplosionLogic.h"
+
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+
+namespace Game::CharacterLogic {
+
+REFLECT(ExplosionLogic, AbstractLogic, FIELD(_explosionForceThresholdToFall))
+
+bool ExplosionLogic::TryFallFromExplosion(float duration, float explosionForce, const Engine::Vector3& explosionPosition,
+                                          float explosionRadius, float, Engine::ForceMode, bool forceFall) {
+    if (!forceFall && !ShouldFallFromExplosion(explosionForce, explosionPosition, explosionRadius))
+        return false;
+    _c->fallLogic->Fall({}, duration);
+    return true;
+}
+
+bool ExplosionLogic::ShouldFallFromExplosion(float force, const Engine::Vector3& position, float radius) const {
+    const PhysicsBasedCharacterController* body = _c->PBController();
+    const Engine::Vector3 center = body ? body->Rigidbody()->WorldCenterOfMass() : _c->GetTransform().Position();
+    const float distance = Engine::Mathf::Clamp01(Engine::Vector3::Distance(center, position) / radius);
+    return _explosionForceThresholdToFall < (1 - distance) * force;
+}
+
+} // namespace Game::CharacterLogic

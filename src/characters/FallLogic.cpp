@@ -1,0 +1,132 @@
+#include "characters/FallLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "battle_net/sync/components/TriggerComponents.h"
+#include "characters/Character.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "core/util/AngleUtils.h"
+#include "engine/base/Log.h"
+#include "engine/world/Time.h"
+
+#include <cmath>
+
+namespace Game::CharacterLogic {
+
+using Utils::AngleUtils;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(FallLogic, AbstractLogic, FIELD(_intVarSync), FIELD(_canBeTargetedWhenFell), FIELD(_xzRotationFallThreshold),
+        FIELD(_fallTimeFromXZRotation), FIELD(_standUpImmunityTime), FIELD(_animatedStandupSettings))
+
+FallLogic::State FallLogic::CurrentState() const {
+    return static_cast<State>(_intVarSync->GetValue(0));
+}
+
+void FallLogic::SetState(State state) {
+    _intVarSync->SetValue(0, static_cast<int>(state));
+}
+
+void FallLogic::OnStart(int&) {
+    _intVarSync->onValueChanged.Add(this, &FallLogic::OnStateChanged);
+    if (!NetworkEnviroment::IsHost())
+        return;
+    AddEvent(EventType::OnFixedUpdate);
+    if (_c->PBController())
+        _initialCapsuleScale.Init(*_c->PBController()->Capsule());
+}
+
+void FallLogic::OnFixedUpdateEvent() {
+    if (!IsFell()) {
+        const Engine::Vector3 angles = _c->GetTransform().Rotation().EulerAngles();
+        if (std::abs(AngleUtils::Normalize180(angles.x)) >= _xzRotationFallThreshold ||
+            std::abs(AngleUtils::Normalize180(angles.z)) >= _xzRotationFallThreshold)
+            Fall({}, _fallTimeFromXZRotation);
+    }
+    if (CurrentState() == State::Fallen && Engine::Time::Now() > _fallTimeMark + _fallDuration &&
+        _c->Health()->IsCapable())
+        AnimatedStandupStart();
+}
+
+void FallLogic::Fall(const Engine::Vector3& force, float duration) {
+    const double now = Engine::Time::Now();
+    if (IsFallingBlocked() || IsFell() || !_c->Health()->IsCapable() || now - _standUpTime < _standUpImmunityTime)
+        return;
+    SetState(State::Fallen);
+    _fallTimeMark = now;
+    _fallDuration = duration;
+    if (PhysicsBasedCharacterController* body = _c->PBController()) {
+        body->Rigidbody()->AddForce(force);
+        body->SetEnabled(false);
+    }
+}
+
+void FallLogic::AnimatedStandupStart() {
+    if (CurrentState() != State::Fallen) {
+        Engine::Log::Error("{0} execution failed: {1} is in wrong \"{2}\" state", "AnimatedStandupStart", "CurrentState",
+                           Engine::EnumName(CurrentState()));
+        return;
+    }
+    _c->weapon->SetWeapondDisplay(true, false);
+    _c->weapon->SetCanUseWeapon(false);
+    if (!_animatedStandupSettings.empty())
+        _currentAnimatedStandupSettings =
+            AnimatedStandupSettings::PickSettings(_animatedStandupSettings, _c->GetTransform());
+    _c->Animator()->SetInteger(_c->animatorLogic->standUp.Id(), _currentAnimatedStandupSettings.animatorStateValue);
+    if (_c->TriggerAnimator())
+        _c->TriggerAnimator()->SetTrigger(_c->animatorLogic->standUpTrigger.Name());
+    SetState(State::PrepareToRiseUp);
+    if (_c->PBController())
+        _c->PBController()->SetEnabled(true);
+    StopStandUpRoutine();
+    _standUpRoutine = BattleManager::Instance()->StartRoutine(StandUp());
+}
+
+Engine::Routine FallLogic::StandUp() {
+    co_await Engine::NextFrame();
+    const double ready = Engine::Time::Now() + _currentAnimatedStandupSettings.moveRagdollToAnimationTime +
+                         _currentAnimatedStandupSettings.standupAnimationTime;
+    while (CurrentState() == State::PrepareToRiseUp && Engine::Time::Now() < ready)
+        co_await Engine::NextFrame();
+    if (CurrentState() == State::PrepareToRiseUp)
+        AnimatedStandupEnd();
+    SetState(State::Standing);
+    const bool holdsSecondary = !_c->weapon->IsPrimaryWeaponActive();
+    _c->weapon->SetWeapondDisplay(holdsSecondary, holdsSecondary);
+    _c->weapon->SetCanUseWeapon(true);
+}
+
+void FallLogic::AnimatedStandupEnd() {
+    _c->Animator()->SetInteger(_c->animatorLogic->standUp.Id(), 0);
+    _standUpTime = Engine::Time::Now();
+    SetState(State::RisingUp);
+}
+
+void FallLogic::OnStateChanged(int variable, int value) {
+    if (variable != 0)
+        return;
+    _c->BattleEntity()->SetEnabled(!IsFallingRagdollActive() && _c->Health()->IsCapable());
+    if (static_cast<State>(value) == State::Fallen)
+        onFall.Raise();
+    else if (static_cast<State>(value) == State::Standing)
+        onStandUp.Raise();
+}
+
+void FallLogic::OnDeath(const Health::DeathInfo&) {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    // The weapon was put away for getting up.
+    if (_standUpRoutine)
+        _c->weapon->SetCanUseWeapon(true);
+    StopStandUpRoutine();
+    SetState(State::Standing);
+}
+
+void FallLogic::OnRevive() {
+    if (NetworkEnviroment::IsHost() && _c->PBController())
+        _initialCapsuleScale.ApplyTo(*_c->PBController()->Capsule());
+}
+
+} // namespace Game::CharacterLogic

@@ -1,0 +1,176 @@
+#include "characters/Health.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/NetworkedCharacter.h"
+#include "content/battle/GameplayConfig.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(Health, Vexnet::AbstractSyncComponent, FIELD(_type), FIELD(_value), FIELD(_lowHealthThreshold),
+        FIELD(Resurrectable))
+
+void Health::SecondBreathInfo::Enable(float share, float tickInterval, float reduction) {
+    additionalHealthShareBase = share;
+    tickIntervalBase = tickInterval;
+    healthShareReductionPerTickBase = reduction;
+    IsCapable = true;
+}
+
+void Health::SecondBreathInfo::Multiply(float share, float tickInterval, float reduction) {
+    additionalHealthShareMultiplier *= share;
+    tickIntervalMultiplier *= tickInterval;
+    healthShareReductionPerTickMultiplier *= reduction;
+}
+
+void Health::Prepare() {
+    _value = std::max(1, _value);
+    _maxValue = _baseValue = _value;
+}
+
+void Health::SetMaxValue(int value) {
+    _maxValue = value;
+    _value = std::clamp(_value, 0, _maxValue);
+}
+
+void Health::SetMultiplier(float multiplier) {
+    if (_baseValue == 1)
+        _baseValue = _maxValue;
+    SetMaxValue(static_cast<int>(static_cast<float>(_baseValue) * multiplier));
+}
+
+void Health::SetSecondBreathActive(bool value) {
+    if (value == _secondBreathInfo.isActive)
+        return;
+    _secondBreathInfo.isActive = value;
+    _secondBreathInfo.startTime = value ? NetworkEnviroment::Now() : 0;
+    onSecondBreathStateChanged.Raise(value);
+}
+
+void Health::EndSecondBreath() {
+    if (!IsSecondBreathActive())
+        return;
+    if (NetworkEnviroment::IsHost())
+        SetMaxValue(_maxValueBeforeSecondBreath);
+    SetSecondBreathActive(false);
+}
+
+void Health::SetValue(int value, const ImpactDealer& dealer, bool isForced) {
+    const int old = _value;
+    const bool isDamage = value < old;
+    if (!IsCapable() || value == old || (!isForced && NetworkEnviroment::IsClientBehaviour(NetworkIdentity())) ||
+        (dealer.damageType == DamageType::AntiZombie && _type != HealthType::Zombie))
+        return;
+    const int wanted = std::clamp(value, 0, _maxValue);
+    if (wanted == old || (wanted > old && !isForced && IsSecondBreathActive()))
+        return;
+    _value = wanted;
+
+    if (_value == 0 && dealer.damageType != DamageType::Physics && NetworkEnviroment::IsHost() &&
+        _secondBreathInfo.IsCapable && !IsSecondBreathActive()) {
+        _maxValueBeforeSecondBreath = _maxValue;
+        _maxValue = static_cast<int>(_secondBreathInfo.AdditionalHealthShare() * static_cast<float>(_maxValue));
+        _value = _maxValue;
+        SetSecondBreathActive(true);
+    }
+    if (NetworkEnviroment::IsActive())
+        RememberDealer(dealer, isDamage);
+    onValueChanged.Raise({.increased = !isDamage,
+                          .delta = old - value,
+                          .percent = static_cast<float>(_value) / static_cast<float>(_maxValue),
+                          .impactDealer = LastImpactDealer});
+    if (_value == 0)
+        BecomeIncapable();
+}
+
+void Health::RememberDealer(const ImpactDealer& dealer, bool isDamage) {
+    // Who caused a second breath keeps the credit when it runs out.
+    if (dealer.extraDamageType == DamageType::SecondBreath && IsSecondBreathActive())
+        LastImpactDealer.extraDamageType = DamageType::SecondBreath;
+    else
+        LastImpactDealer = dealer;
+    if (!isDamage)
+        return;
+    DealtDamageTiming = NetworkEnviroment::Now();
+    if (!dealer.character || !NetworkEnviroment::IsHost())
+        return;
+    const auto known = std::find_if(_assists.begin(), _assists.end(),
+                                    [&](const Assist& assist) { return assist.character == dealer.character; });
+    if (known == _assists.end())
+        _assists.push_back({dealer.character, DealtDamageTiming});
+    else
+        known->time = DealtDamageTiming;
+}
+
+void Health::BecomeIncapable() {
+    if (NetworkEnviroment::IsHost())
+        EndSecondBreath();
+    const DeathInfo info{LastImpactDealer, &_assists};
+    if (_behaviour == HealthBehaviour::Injure) {
+        IsInjured = true;
+        onInjure.Raise(info);
+    } else {
+        IsDead = true;
+        onDeath.Raise(info);
+    }
+    onBecameIncapable.Raise(info);
+}
+
+void Health::Revive() {
+    EndSecondBreath();
+    _value = _maxValue;
+    LastImpactDealer = {};
+    DealtDamageTiming = 0;
+    IsDead = false;
+    onRevive.Raise();
+    onBecameCapable.Raise();
+}
+
+void Health::Cure() {
+    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance()->reviveSettings;
+    _value = std::clamp(static_cast<int>(settings.reviveHpMul * static_cast<float>(_maxValue)), 1, _maxValue);
+    LastImpactDealer = {};
+    DealtDamageTiming = settings.instantRegeneration ? 0 : NetworkEnviroment::Now();
+    IsInjured = false;
+    onCure.Raise();
+    onBecameCapable.Raise();
+}
+
+void Health::Capture(HealthState& state, Vexnet::SyncChanges& changes) {
+    changes.Take(0, state.maxValue, _maxValue);
+    changes.Take(1, state.value, _value);
+    changes.Take(1, state.impactDealer, LastImpactDealer);
+    if (Resurrectable)
+        changes.Take(1, state.resurrectInProgress, ResurrectInProgress);
+    changes.Take(1, state.isSecondBreathActive, IsSecondBreathActive());
+}
+
+void Health::Fields(Vexnet::SyncWire& wire, HealthState& state) {
+    constexpr int lastDamageType = static_cast<int>(DamageType::Count) - 1;
+    if (!wire.IsKnown(0))
+        wire.Int(state.maxValue, 0, MAX_VALUE);
+    wire.Int(state.value, 0, state.maxValue + 1);
+    WriteCharacter(wire, state.impactDealer.character);
+    wire.Int(state.impactDealer.damageType, 0, lastDamageType);
+    wire.Int(state.impactDealer.extraDamageType, 0, lastDamageType);
+    if (Resurrectable)
+        wire.Bool(state.resurrectInProgress);
+    wire.Bool(state.isSecondBreathActive);
+}
+
+void Health::Apply(HealthState&, HealthState& to, float) {
+    if (Resurrectable)
+        ResurrectInProgress = to.resurrectInProgress;
+    if (to.value > 0 && IsDead)
+        Revive();
+    else if (to.value > 0 && IsInjured)
+        Cure();
+    SetSecondBreathActive(to.isSecondBreathActive);
+    SetMaxValue(to.maxValue);
+    ForceSetValue(to.value, to.impactDealer);
+}
+
+} // namespace Game

@@ -1,0 +1,22 @@
+#include "characters/ModificatorsLogic.h"
+
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "weapons/AbstractWeapon.h"
+
+namespace Game::CharacterLogic {
+
+REFLECT(ModificatorsLogic, AbstractLogic)
+
+bool ModificatorsLogic::HasBuffImmunity(BuffData::Family family) const {
+    const auto found = buffImmunity.find(family);
+    return (found != buffImmunity.end() && found->second) || permanentBuffImmunity.contains(family);
+}
+
+void ModificatorsLogic::ApplyCharacterModificatorsAfterLootPickup() {
+    for (AbstractWeapon* weapon : {_c->weapon->PrimaryWeapon(), _c->weapon->SecondaryWeapon()})
+        if (weapon)
+            weapon->ApplyModificatorsOnLoot(this);
+}
+
+} // namespace Game::CharacterLogic

@@ -1,0 +1,22 @@
+#include "characters/NetworkedCharacter.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+
+namespace Game {
+
+void WriteCharacter(Vexnet::Wire& wire, Character*& character) {
+    bool isThere = character != nullptr;
+    wire.Bool(isThere);
+    if (!isThere) {
+        character = nullptr;
+        return;
+    }
+    int id = wire.IsWriting() ? character->NetworkIdentity()->objectId : 0;
+    wire.ObjectId(id);
+    if (wire.IsReading())
+        character = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
+}
+
+} // namespace Game

@@ -1,0 +1,171 @@
+#include "characters/PhysicsBasedCharacterController.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/Character.h"
+#include "characters/ControllerLogic.h"
+#include "characters/ExplosionLogic.h"
+#include "characters/InputLogic.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/world/Time.h"
+#include "weapons/damage/ColliderMaterial.h"
+
+#include <cmath>
+
+using Engine::ForceMode;
+using Engine::Quaternion;
+using Engine::Vector3;
+
+REFLECT(PhysicsBasedCharacterController, Utils::FastBehaviour, FIELD(_acceleration), FIELD(_accelerationFactorFromDot),
+        FIELD(_maxAccelerationForce), FIELD(_maxAccelerationForceFactorFromDot), FIELD(_maxAccelerationForceFactor),
+        FIELD(_maxVelocity), FIELD(_speedMult), FIELD(_airMovementForce), FIELD(_centerOfMass),
+        FIELD(_angularVelocityMultCurve), FIELD(_yawRotationSpeed), FIELD(_rideHeight), FIELD(_rideSpringStrength),
+        FIELD(_rideSpringDamper), FIELD(_rideForceUpdateSpeedPerSecond), FIELD(_gravityPower),
+        FIELD(_groundedDetectionTreshold), FIELD(_groundedVelocityThreshold), FIELD(_groundedDisableDuration),
+        FIELD(_raycastOrigin), FIELD(_raycastDistance), FIELD(_raycastLayerMask), FIELD(_raycastDirection),
+        FIELD(_raycastAsSphere), FIELD(_raycastSphereRadius))
+
+void PhysicsBasedCharacterController::Awake() {
+    _c = GetSceneObject().GetComponent<Game::Character>();
+    _rigidbody = GetSceneObject().GetComponent<Engine::Rigidbody>();
+    _capsule = GetSceneObject().GetComponent<Engine::CapsuleCollider>();
+    if (_centerOfMass)
+        _rigidbody->SetCenterOfMass(_centerOfMass->LocalPosition());
+    if (Vexnet::NetworkEnviroment::IsClient())
+        SetEnabled(false);
+    else
+        AddEvent(EventType::OnFixedUpdate);
+}
+
+void PhysicsBasedCharacterController::OnEnable() {
+    FastBehaviour::OnEnable();
+    _capsule->SetEnabled(true);
+    _rigidbody->frozen = Engine::Body::FreezeNone;
+    _rigidbody->detectCollisions = true;
+    _isRotationDisabled = 0;
+}
+
+void PhysicsBasedCharacterController::OnDisable() {
+    FastBehaviour::OnDisable();
+    _capsule->SetEnabled(false);
+    _rigidbody->frozen = Engine::Body::FreezeAll;
+    _rigidbody->detectCollisions = false;
+    _isRotationDisabled = 0;
+    OnDisableEvent.Raise(this);
+}
+
+void PhysicsBasedCharacterController::SetGrounded(bool value) {
+    if (value == _isGrounded)
+        return;
+    _isGrounded = value;
+    _c->Animator()->SetBool(_c->animatorLogic->isGrounded.Id(), value);
+}
+
+void PhysicsBasedCharacterController::MarkPushed() {
+    SetGrounded(false);
+    IsUngroundedByForce = true;
+    _lastExplosionForceTiming = Engine::Time::Now();
+}
+
+void PhysicsBasedCharacterController::AddForce(const Vector3& force, ForceMode mode) {
+    _rigidbody->AddForce(force, mode);
+    MarkPushed();
+}
+
+void PhysicsBasedCharacterController::AddExplosionForce(float duration, float explosionForce,
+                                                        const Vector3& explosionPosition, float explosionRadius,
+                                                        float upwardsModifier, ForceMode mode, bool canFall,
+                                                        bool forceFall) {
+    if (canFall && _c->explosionLogic &&
+        _c->explosionLogic->TryFallFromExplosion(duration, explosionForce, explosionPosition, explosionRadius,
+                                                 upwardsModifier, mode, forceFall))
+        return;
+    if (const Game::ColliderMaterial* material = Game::ColliderMaterial::GetMaterial(_capsule)) {
+        explosionForce *= material->ExplosionForceMultiplier();
+        upwardsModifier += material->UpwardsModifier();
+    }
+    _rigidbody->AddExplosionForce(explosionForce, explosionPosition, explosionRadius, upwardsModifier, mode);
+    MarkPushed();
+}
+
+void PhysicsBasedCharacterController::OnFixedUpdateEvent() {
+    Float();
+    StayUpright();
+    MoveOnGround();
+    MoveInAir();
+    LimitSpeed();
+}
+
+void PhysicsBasedCharacterController::Float() {
+    const Vector3& origin = _raycastOrigin->Position();
+    const Engine::PhysicsFilter ground{static_cast<std::uint32_t>(_raycastLayerMask), Engine::TriggerQuery::Ignore};
+    const auto hit = _raycastAsSphere ? Engine::Physics::SphereCast(origin, _raycastSphereRadius, _raycastDirection,
+                                                                    _raycastDistance, ground)
+                                      : Engine::Physics::Raycast(origin, _raycastDirection, _raycastDistance, ground);
+    if (Engine::Time::Now() > _lastExplosionForceTiming + _groundedDisableDuration) {
+        IsUngroundedByForce = false;
+        if (hit)
+            SetGrounded(hit->distance <= _rideHeight + _groundedDetectionTreshold &&
+                        _rigidbody->velocity.y < _groundedVelocityThreshold);
+    }
+    const Vector3 down = -Vector3::Up();
+    if (!hit || !_isGrounded) {
+        _rigidbody->AddForce(down * _gravityPower);
+        SetGrounded(false);
+        return;
+    }
+    // A damped spring between the body and whatever it stands on.
+    const Vector3 groundVelocity = hit->rigidbody ? hit->rigidbody->velocity : Vector3();
+    const float spring = (hit->distance - _rideHeight) * _rideSpringStrength -
+                         Vector3::Dot(down, _rigidbody->velocity - groundVelocity) * _rideSpringDamper;
+    _rigidbody->AddForce(down * (spring * fixedDeltaTime * _rideForceUpdateSpeedPerSecond));
+    if (hit->rigidbody)
+        hit->rigidbody->AddForceAtPosition(down * -spring, hit->point);
+}
+
+void PhysicsBasedCharacterController::StayUpright() {
+    const Vector3 angles = _rigidbody->Rotation().EulerAngles();
+    const float target = angles.y + Engine::Mathf::DeltaAngle(angles.y, _lookYaw);
+    const float yaw =
+        Engine::Mathf::SmoothDamp(angles.y, target, _yawVelocity, 0.025f, _yawRotationSpeed, fixedDeltaTime);
+    _rigidbody->MoveRotation(Quaternion::Euler(angles.x, yaw, angles.z));
+
+    const Quaternion current = GetTransform().Rotation();
+    const Quaternion upright = Quaternion::Euler(0, angles.y, 0);
+    const float gain = _angularVelocityMultCurve.Evaluate(Quaternion::Angle(upright, current) / 180);
+    const Vector3 turn = (upright * current.Inverse()).EulerAngles();
+    const auto signedAngle = [](float angle) { return angle > 180 ? angle - 360 : angle; };
+    _rigidbody->angularVelocity =
+        Vector3(signedAngle(turn.x), signedAngle(turn.y), signedAngle(turn.z)) * (fixedDeltaTime * gain);
+}
+
+void PhysicsBasedCharacterController::MoveOnGround() {
+    if (_isGrounded) {
+        _movementDelta.y = 0;
+        const float dot = Vector3::Dot(_movementDelta.Normalized(), _goalVelocity.Normalized());
+        _goalVelocity = Vector3::MoveTowards(_goalVelocity, _movementDelta * (_speedMult / fixedDeltaTime),
+                                             _acceleration * _accelerationFactorFromDot.Evaluate(dot) * fixedDeltaTime);
+        const Vector3& velocity = _rigidbody->velocity;
+        const Vector3 needed = Vector3(_goalVelocity.x - velocity.x, _goalVelocity.y, _goalVelocity.z - velocity.z) /
+                               fixedDeltaTime;
+        const float most =
+            _maxAccelerationForce * _maxAccelerationForceFactorFromDot.Evaluate(dot) * _maxAccelerationForceFactor;
+        _rigidbody->AddForce(Vector3::ClampMagnitude(needed, most) * _rigidbody->mass);
+    }
+    _movementDelta = {};
+}
+
+void PhysicsBasedCharacterController::MoveInAir() {
+    if (_isGrounded)
+        return;
+    const Game::PlayerInput& input = _c->input->input;
+    const Vector3 direction = Vector3(input.strafe, 0, input.speed).Normalized();
+    _rigidbody->AddForce(Quaternion::Euler(0, input.direction, 0) * direction * (_airMovementForce * fixedDeltaTime));
+}
+
+void PhysicsBasedCharacterController::LimitSpeed() {
+    const Vector3 velocity = _rigidbody->velocity;
+    if (velocity.SqrMagnitude() > _maxVelocity * _maxVelocity)
+        _rigidbody->velocity += (velocity.Normalized() * _maxVelocity - velocity) * 0.1f;
+}

@@ -1,0 +1,12 @@
+#include "characters/visual/ModelParts.h"
+
+#include "engine/reflect/Reflect.h"
+
+namespace Game {
+
+REFLECT(HatGeometry, Engine::Component)
+REFLECT(ModuleGeometry, Engine::Component)
+REFLECT(CharacterAccessoryVisualBehaviour, Engine::Component)
+REFLECT(SpecialAnimationProps, Engine::Component)
+
+} // namespace Game

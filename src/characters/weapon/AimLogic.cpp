@@ -1,0 +1,197 @@
+#include "characters/weapon/AimLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <cmath>
+
+namespace Game::CharacterLogic {
+
+using Engine::Physics;
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(AimLogic, AbstractLogic, FIELD(_aimOrigin), FIELD(_enemyAimTarget), FIELD(_pointOfView), FIELD(_aimLayer),
+        FIELD(_backAimThreshold), FIELD(_backAimDamageMult))
+
+namespace {
+
+constexpr float nearEyes = 0.1f; // the radius within which something covers them
+
+Engine::PhysicsFilter Solid(int layers) {
+    return {static_cast<std::uint32_t>(layers), Engine::TriggerQuery::Ignore};
+}
+
+} // namespace
+
+void AimLogic::SyncData::ApplyCurrentState(const SyncData& other, Vexnet::SyncChanges& changes) {
+    changes.Take(0, aimProgress, other.aimProgress, 0.01f);
+    changes.Take(1, aimedTime, other.aimedTime, 0.01f);
+    changes.Take(2, aimTarget, other.aimTarget);
+    changes.Take(2, aimTargetIndex, other.aimTargetIndex);
+    changes.Take(3, fireSettingsPower, other.fireSettingsPower, 0.01f);
+    changes.Take(4, hasAimPenalty, other.hasAimPenalty);
+    changes.Take(5, isBackAim, other.isBackAim);
+}
+
+void AimLogic::SyncData::Fields(Vexnet::SyncWire& wire) {
+    if (!wire.IsKnown(0))
+        wire.Float(aimProgress, 6, 0, 1);
+    if (!wire.IsKnown(1))
+        wire.Float(aimedTime, 6, 0, 7);
+    if (!wire.IsKnown(2)) {
+        bool hasTarget = aimTarget != nullptr;
+        wire.Bool(hasTarget);
+        if (hasTarget) {
+            int id = wire.IsWriting() ? aimTarget->NetworkIdentity()->objectId : 0;
+            wire.ObjectId(id);
+            wire.Int(aimTargetIndex, 0, MAX_AIM_TARGET_INDEX);
+            if (wire.IsReading())
+                aimTarget = NetworkEnviroment::World().GetObject<Game::BattleEntity>(id);
+        } else {
+            aimTarget = nullptr;
+            aimTargetIndex = 0;
+        }
+    }
+    if (!wire.IsKnown(3))
+        wire.Float(fireSettingsPower, 6, 0, 1);
+    if (!wire.IsKnown(4))
+        wire.Bool(hasAimPenalty);
+    if (!wire.IsKnown(5))
+        wire.Bool(isBackAim);
+}
+
+void AimLogic::OnStart(int&) {
+    if (NetworkEnviroment::IsClient() && _aimOrigin)
+        Engine::Destroy(&_aimOrigin->GetSceneObject());
+}
+
+void AimLogic::OnRevive() {
+    if (NetworkEnviroment::IsHost())
+        sync = {};
+}
+
+void AimLogic::ClientUpdate() {
+    if (sync.aimTarget)
+        _aimTarget = TargetPoint();
+}
+
+void AimLogic::OverrideAimLayer(int mask) {
+    _overrideAimLayer = mask;
+    _layerOverride = mask != 0;
+}
+
+Vector3 AimLogic::GetPointOfViewPosition() const {
+    return _pointOfView->Position();
+}
+
+Engine::Quaternion AimLogic::GetPointOfViewRotation() const {
+    return _pointOfView->Rotation();
+}
+
+Vector3 AimLogic::GetManualAimTarget(AbstractWeapon& weapon) const {
+    const AbstractWeaponSettings* settings = weapon.GetSettings(_c);
+    const float range = settings && settings->aimSettings ? settings->aimSettings->viewCone->Height() : 2;
+    return weapon.GetTransform().Position() + _c->GetTransform().Forward() * range;
+}
+
+float AimLogic::GetAimTimeAdd(const AbstractWeapon& weapon) const {
+    if (!sync.hasAimPenalty)
+        return 0;
+    const auto found = _c->modificators->aimWaitTimeAdd.find(weapon.Class);
+    return found == _c->modificators->aimWaitTimeAdd.end() ? _c->modificators->defaultAimWaitTimeAdd : found->second;
+}
+
+float AimLogic::GetRandomFireAngleAdd(const AbstractWeapon* weapon) const {
+    if (!sync.hasAimPenalty)
+        return 0;
+    const auto found = _c->modificators->randomFireAngleAdd.find(weapon->Class);
+    return found == _c->modificators->randomFireAngleAdd.end() ? 0 : found->second;
+}
+
+bool AimLogic::IsAiminig() const {
+    const AbstractWeaponSettings* settings = _c->weapon->CurrenctFireWeaponSettings();
+    return settings && settings->aimSettings && _c->Animator()->GetFloat(_c->animatorLogic->aimingParam.Id()) > 0;
+}
+
+void AimLogic::ClearAimTarget() {
+    sync.aimTarget = nullptr;
+    sync.aimTargetIndex = 0;
+}
+
+Vector3 AimLogic::TargetPoint() const {
+    return sync.aimTarget->GetAimTarget(sync.aimTargetIndex)->Position();
+}
+
+float AimLogic::FindVisiblePoint(const Game::BattleEntity& entity, const Utils::EllipticCone& viewCone,
+                                 float rangeMult, bool ignoreRaycast, int& index) const {
+    const Engine::Transform& cone = viewCone.GetTransform();
+    for (index = 0; index < entity.GetAimTargetsCount(); ++index) {
+        const Vector3& point = entity.GetAimTarget(index)->Position();
+        if (!viewCone.IsInside(point, 1, 1, rangeMult))
+            return -1;
+        if (ignoreRaycast || !Physics::Linecast(cone.Position(), point, Solid(AimLayer())))
+            return std::abs(cone.InverseTransformPoint(point).x);
+    }
+    return -1;
+}
+
+void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const AbstractWeapon& weapon, bool ignoreRaycast) {
+    ClearAimTarget();
+    const Vector3 eyes = viewCone.GetTransform().Position();
+    if (Physics::CheckSphere(eyes, nearEyes, Solid(AimLayer())))
+        return;
+    const float rangeMult = weapon.Modificators().FireRangeMult();
+    float best = 0;
+    for (Game::BattleEntity* entity : *BattleManager::Instance()->GetBEnemies(_c->BattleEntity()->teamId)) {
+        if (!entity->IsActiveAndEnabled())
+            continue;
+        int index = 0;
+        const float offset = FindVisiblePoint(*entity, viewCone, rangeMult, ignoreRaycast, index);
+        if (offset < 0 || (sync.aimTarget && offset >= best))
+            continue;
+        best = offset;
+        sync.aimTarget = entity;
+        sync.aimTargetIndex = index;
+    }
+    if (!sync.aimTarget) {
+        sync.isBackAim = false;
+        return;
+    }
+    UpdatePenalty(eyes);
+    const auto flat = [](Vector3 vector) { return Vector3(vector.x, 0, vector.z).Normalized(); };
+    const Engine::Transform& target = sync.aimTarget->GetTransform();
+    sync.isBackAim = Vector3::Dot(flat(target.Position() - _c->GetTransform().Position()), flat(target.Forward())) >=
+                     _backAimThreshold;
+}
+
+void AimLogic::UpdatePenalty(const Vector3& eyes) {
+    const int layers = _c->modificators ? _c->modificators->aimPenaltyLayerMask : 0;
+    sync.hasAimPenalty = layers != 0 && (Physics::CheckSphere(eyes, nearEyes, Solid(layers)) ||
+                                         Physics::Linecast(eyes, TargetPoint(), Solid(layers)));
+}
+
+void AimLogic::Aim(AbstractWeapon* weapon) {
+    if (!weapon || _c->Health()->IsDead || (_c->fallLogic && _c->fallLogic->IsFell()))
+        return;
+    if (sync.aimTarget) {
+        _aimTarget = TargetPoint();
+    } else if (const AbstractWeaponSettings* settings = weapon->GetSettings(_c);
+               settings && settings->aimSettings && settings->aimSettings->shootWithoutTargetTime > 0) {
+        const Engine::Transform& place = weapon->GetTransform();
+        _aimTarget = weapon->IsManualShooting() ? GetManualAimTarget(*weapon) : place.Position() + place.Forward() * 2;
+    }
+    weapon->Aim(_aimTarget);
+}
+
+} // namespace Game::CharacterLogic

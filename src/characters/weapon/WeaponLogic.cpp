@@ -1,0 +1,613 @@
+#include "characters/weapon/WeaponLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/TriggerComponents.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/MovementLogic.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/ReloadLogic.h"
+#include "core/util/AngleUtils.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::CharacterLogic {
+
+namespace Mathf = Engine::Mathf;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(WeaponLogic, AbstractLogic, FIELD(_rightArmWeaponRoot), FIELD(_shieldAttachmentRoot), FIELD(_weaponSpineBones))
+
+namespace {
+
+float Step() {
+    return Engine::Time::FixedDeltaTime();
+}
+
+void ShowModel(AbstractWeapon* weapon, bool isShown) {
+    if (weapon && weapon->GetSceneObject().IsActiveSelf() != isShown)
+        weapon->GetSceneObject().SetActive(isShown);
+}
+
+} // namespace
+
+void WeaponLogic::SyncData::Fields(Vexnet::Wire& wire) {
+    const auto weapon = [&](AbstractWeapon*& value) {
+        bool isThere = value != nullptr;
+        wire.Bool(isThere);
+        if (!isThere) {
+            value = nullptr;
+            return;
+        }
+        int id = wire.IsWriting() ? value->NetworkIdentity()->objectId : 0;
+        wire.ObjectId(id);
+        if (wire.IsReading())
+            value = NetworkEnviroment::World().GetObject<AbstractWeapon>(id);
+    };
+    weapon(currentMainWeapon);
+    weapon(primaryWeapon);
+    weapon(secondaryWeapon);
+    wire.Bool(isSecondaryWeaponSelected);
+    wire.Bool(isMainWeaponSpined);
+}
+
+float WeaponLogic::Param(int id) const {
+    return _c->Animator()->GetFloat(id);
+}
+
+AbstractWeapon* WeaponLogic::GetWeapon(Slot slot) const {
+    return slot == Slot::Primary ? _primaryWeapon : slot == Slot::Secondary ? _secondaryWeapon : nullptr;
+}
+
+AbstractWeapon* WeaponLogic::SpinedWeapon() const {
+    return sync.isMainWeaponSpined ? _primaryWeapon : _bothWeaponsArePrimary ? _secondaryWeapon : nullptr;
+}
+
+bool WeaponLogic::IsPrimaryWeaponActive() const {
+    return !sync.isSecondaryWeaponSelected && _primaryWeapon && (!_mustUseWeapon || _mustUseWeapon == _primaryWeapon);
+}
+
+bool WeaponLogic::IsSecondaryWeaponActive() const {
+    return sync.isSecondaryWeaponSelected && _secondaryWeapon &&
+           (!_mustUseWeapon || _mustUseWeapon == _secondaryWeapon);
+}
+
+bool WeaponLogic::CanAutoReload() const {
+    return !_isCurrentWeaponManual || (_weaponLockTime <= 0 && _manualShotsCount == 0 && !MustUseWeapon());
+}
+
+bool WeaponLogic::CanSwitchWeapons() const {
+    const Engine::Animator& animator = *_c->Animator();
+    return _primaryWeapon && _secondaryWeapon && _c->Health()->IsCapable() && !(_c->fallLogic && _c->fallLogic->IsFell()) &&
+           animator.GetBool(_c->animatorLogic->canChangeWeaponParam.Id()) &&
+           animator.GetBool(_c->animatorLogic->canUseWeaponParam.Id());
+}
+
+void WeaponLogic::SwitchTo(bool secondary, bool playSwitchAnimation) {
+    if (sync.isSecondaryWeaponSelected == secondary || _mustUseWeapon || (playSwitchAnimation && !CanSwitchWeapons()))
+        return;
+    _shouldChangeWeapon = true;
+    _playSwitchAnimation = playSwitchAnimation;
+}
+
+void WeaponLogic::SetMustUseWeapon(AbstractWeapon* weapon, bool resetAfterUsage, int shotsCount, bool useSwitchAnim) {
+    _mustUseWeapon = weapon;
+    _resetMustUseWeaponAfterUsage = resetAfterUsage;
+    _mustUseWeaponRemainingShots = shotsCount;
+    _useSwitchAnimationForMustUseWeapon = useSwitchAnim;
+}
+
+void WeaponLogic::FinishWeaponLock(const AbstractWeapon* weapon) {
+    if (_weaponLockTime <= 0 || weapon != _currentFireWeapon)
+        return;
+    _weaponLockTime = 0;
+    _c->Animator()->SetBool(_c->animatorLogic->canChangeWeaponParam.Id(), true);
+}
+
+void WeaponLogic::SetCanUseWeapon(bool enter) {
+    _canUseWeaponCounter += enter ? -1 : 1;
+    _canUseWeaponCounter = std::max(0, _canUseWeaponCounter);
+    _c->Animator()->SetBool(_c->animatorLogic->canUseWeaponParam.Id(), _canUseWeaponCounter == 0);
+}
+
+void WeaponLogic::ToggleManualAimMode(bool state) {
+    if (!state) {
+        _isInManualAimMode = false;
+        return;
+    }
+    const AbstractWeapon* active = ActiveWeapon();
+    if (_manualShotsCount == 0 && active && active->CanEnterManualAimMode() && !_mustUseWeapon)
+        _isInManualAimMode = true;
+}
+
+void WeaponLogic::PickUpWeapon(AbstractWeapon* weapon, bool isPrimary) {
+    AbstractWeapon*& slot = isPrimary ? _primaryWeapon : _secondaryWeapon;
+    ShowModel(slot, false);
+    weapon->ApplyModificatorsOnLoot(_c->modificators);
+    weapon->ResetAmmo(_c);
+    const bool wasEmpty = isPrimary && !slot;
+    slot = weapon;
+    if (NetworkEnviroment::IsHost())
+        (isPrimary ? sync.primaryWeapon : sync.secondaryWeapon) = weapon;
+    if (wasEmpty)
+        _shouldChangeWeapon = true;
+    for (AbstractWeapon* owned : {weapon, weapon->MeleeWeapon})
+        if (owned)
+            owned->ApplyOwner(_c, false);
+}
+
+void WeaponLogic::SetWeapondDisplay(bool isPrimaryWeaponSpined, bool isSecondaryWeaponVisible) {
+    SetMainWeaponSpined(isPrimaryWeaponSpined);
+    SetSecondaryWeaponEnabled(isSecondaryWeaponVisible);
+}
+
+void WeaponLogic::SetMainWeaponSpined(bool value) {
+    if (!_c->IsClientBehaviour())
+        sync.isMainWeaponSpined = value;
+}
+
+void WeaponLogic::SetSecondaryWeaponEnabled(bool value) {
+    if (!_c->IsClientBehaviour() && !(_mustUseWeapon && _currentFireWeapon == _mustUseWeapon))
+        _isSecondaryWeaponEnabled = value;
+}
+
+void WeaponLogic::UpdateWeaponTransform(AbstractWeapon* weapon) {
+    if (!weapon || !weapon->GetSceneObject().IsActiveInHierarchy())
+        return;
+    const Engine::Transform* place = _rightArmWeaponRoot;
+    if (weapon == SpinedWeapon() && !_weaponSpineBones.empty()) {
+        const auto bone = static_cast<std::size_t>(weapon->SpineBoneIndex());
+        place = _weaponSpineBones[std::min(bone, _weaponSpineBones.size() - 1)];
+    }
+    if (place)
+        weapon->GetTransform().SetPositionAndRotation(place->Position(), place->Rotation());
+}
+
+void WeaponLogic::OnStart(int& freeNetworkId) {
+    const CharacterSpawnData& data = _c->battleLogic->spawnData;
+    const auto spawn = [&](const CharacterSpawnData::Weapon& weapon) {
+        return AbstractWeapon::Spawn(
+            {.owner = _c, .spawningIdentity = _c->NetworkIdentity(), .weapon = weapon}, freeNetworkId);
+    };
+    _primaryWeapon = sync.primaryWeapon = spawn(data.primaryWeapon);
+    _secondaryWeapon = sync.secondaryWeapon = spawn(data.secondaryWeapon);
+    ShowModel(_secondaryWeapon, false);
+    _isSecondaryWeaponEnabled = sync.isSecondaryWeaponSelected = sync.isMainWeaponSpined = !_primaryWeapon;
+    _bothWeaponsArePrimary = _primaryWeapon && _secondaryWeapon && _primaryWeapon->WeaponData->IsPrimary() &&
+                             _secondaryWeapon->WeaponData->IsPrimary();
+    if (!_c->IsClientBehaviour() && _secondaryWeapon && _secondaryWeapon->ForceUseOnRevive())
+        _shouldChangeWeapon = true;
+}
+
+void WeaponLogic::OnRevive() {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    sync = {.primaryWeapon = _primaryWeapon, .secondaryWeapon = _secondaryWeapon};
+    SetMustUseWeapon(nullptr, false, 0, false);
+    _prevMustUseWeapon = nullptr;
+    DropManualShots();
+    _isCurrentWeaponManual = false;
+    _currentFireWeapon = nullptr;
+    _currentFireWeaponSettings = _currentMainWeaponSettings = _selectedWeaponSettings = nullptr;
+    _weaponLockTime = _withoutTargetTime = _cantStopFireTime = 0;
+    _canUseWeaponCounter = 0;
+    Engine::Animator& animator = *_c->Animator();
+    animator.SetBool(_c->animatorLogic->canUseWeaponParam.Id(), true);
+    animator.SetBool(_c->animatorLogic->canChangeWeaponParam.Id(), true);
+    for (AbstractWeapon* weapon : {_secondaryWeapon, _primaryWeapon})
+        if (weapon)
+            weapon->ResetAmmo(_c);
+    if (_secondaryWeapon && _secondaryWeapon->ForceUseOnRevive())
+        _shouldChangeWeapon = true;
+}
+
+void WeaponLogic::SetActive(bool isActive) {
+    if (!isActive) {
+        ShowModel(_secondaryWeapon, false);
+        _isSecondaryWeaponEnabled = false;
+    }
+    ShowModel(_primaryWeapon, isActive);
+    _canMeleeWeaponAttack = false;
+}
+
+void WeaponLogic::ServerUpdate(bool fullUpdate) {
+    SwitchByMovement();
+    UpdateWeapon(fullUpdate);
+    UpdateWeaponBlendSettings();
+    UpdateWeaponLogic(fullUpdate);
+    UpdateWeaponEnabled();
+}
+
+void WeaponLogic::SwitchByMovement() {
+    if (!_primaryWeapon || _primaryWeapon->CanBeUsedDuringMovement())
+        return;
+    const PlayerInput& input = _c->input->input;
+    if (std::abs(input.speed) > 0.01f || std::abs(input.strafe) > 0.01f)
+        SwitchToSecondary(true);
+    else
+        SwitchToPrimary(true);
+}
+
+void WeaponLogic::UpdateWeapon(bool fullUpdate) {
+    Engine::Animator& animator = *_c->Animator();
+    const AnimatorLogic& params = *_c->animatorLogic;
+    if (!params.allwaysIdle || !sync.currentMainWeapon) {
+        if (_weaponLockTime > 0 && (_weaponLockTime -= Step()) <= 0)
+            animator.SetBool(params.canChangeWeaponParam.Id(), true);
+        if (animator.GetBool(params.canChangeWeaponParam.Id()))
+            ChooseWeapons(fullUpdate);
+        animator.SetInteger(params.currentWeaponTypeParam.Id(),
+                            _currentFireWeapon ? _currentFireWeapon->Type().Value() : 0);
+        UpdateFireSettingsPower();
+    }
+    _shouldChangeWeapon = false;
+}
+
+void WeaponLogic::ChooseWeapons(bool fullUpdate) {
+    AbstractWeapon* previous = _currentFireWeapon;
+    sync.currentMainWeapon = _currentFireWeapon = nullptr;
+    _currentFireWeaponSettings = _currentMainWeaponSettings = _selectedWeaponSettings = nullptr;
+    _isCurrentWeaponMelee = false;
+
+    AbstractWeapon* selected = _shouldChangeWeapon ? InactiveWeapon() : ActiveWeapon();
+    if (AbstractWeaponSettings* settings = selected ? selected->GetSettings(_c) : nullptr) {
+        sync.currentMainWeapon = _currentFireWeapon = selected;
+        _currentMainWeaponSettings = _currentFireWeaponSettings = _selectedWeaponSettings = settings;
+    }
+    if (AbstractWeaponSettings* settings = _mustUseWeapon ? _mustUseWeapon->GetSettings(_c) : nullptr) {
+        _currentFireWeapon = _mustUseWeapon;
+        _currentFireWeaponSettings = settings;
+        if (_mustUseWeapon->IsMainWeapon())
+            sync.currentMainWeapon = _mustUseWeapon;
+    }
+    ChooseMeleeWeapon(fullUpdate);
+    if (_currentFireWeapon != previous)
+        OnFireWeaponChanged(previous);
+    if (_currentFireWeapon && !_isCurrentWeaponMelee)
+        _currentFireWeapon->UpdateViewCones(*_c, *_currentFireWeaponSettings);
+}
+
+void WeaponLogic::ChooseMeleeWeapon(bool fullUpdate) {
+    AbstractWeapon* melee = nullptr;
+    if (_currentFireWeapon && _currentFireWeapon->MeleeWeapon) {
+        const bool isAimedByHand =
+            _currentFireWeapon->IsManualShooting() && (_isInManualAimMode || _c->aim->sync.aimProgress >= 0.5f);
+        melee = isAimedByHand ? nullptr : _currentFireWeapon->MeleeWeapon;
+    } else if (_currentFireWeapon && _currentFireWeapon->CanUseAsMeleeWeapon()) {
+        melee = _currentFireWeapon;
+        _isCurrentWeaponMelee = true;
+    }
+    AbstractWeaponSettings* settings = melee ? melee->GetSettings(_c) : nullptr;
+    if (!settings || !_c->Animator()->GetBool(_c->animatorLogic->canUseWeaponParam.Id())) {
+        _canMeleeWeaponAttack = false;
+        return;
+    }
+    if (fullUpdate) {
+        melee->UpdateViewCones(*_c, *settings);
+        _canMeleeWeaponAttack = melee->CanAttack(_c);
+    }
+    if (!_canMeleeWeaponAttack)
+        return;
+    _currentFireWeapon = melee;
+    _currentFireWeaponSettings = settings;
+    _isCurrentWeaponMelee = true;
+}
+
+void WeaponLogic::OnFireWeaponChanged(AbstractWeapon* previous) {
+    Engine::Animator& animator = *_c->Animator();
+    const AnimatorLogic& params = *_c->animatorLogic;
+    for (const auto* param : {&params.aimingParam, &params.horizontalAimParam, &params.verticalAimParam})
+        animator.SetFloat(param->Id(), 0);
+    _c->aim->OverrideAimLayer(_currentFireWeapon ? _currentFireWeapon->AimLayerMask() : 0);
+    if (previous) {
+        _c->movement->sync.runPower = 1;
+        _c->movement->sync.stayPower = _c->movement->sync.crouchPower = 0;
+        previous->syncData.manualFireForce = 0;
+    }
+    bool isForMustUseWeapon = false;
+    if (std::exchange(_useSwitchAnimationForMustUseWeapon, false)) {
+        isForMustUseWeapon = previous != ActiveWeapon() || _currentFireWeapon == _mustUseWeapon;
+        _shouldChangeWeapon |= isForMustUseWeapon;
+    }
+    _c->reload->FinishReload();
+    if (_shouldChangeWeapon) {
+        if (!isForMustUseWeapon)
+            sync.isSecondaryWeaponSelected = !sync.isSecondaryWeaponSelected;
+        if (_playSwitchAnimation && _c->TriggerAnimator()) {
+            _c->TriggerAnimator()->SetTrigger(params.changeWeaponParam.Name());
+            animator.SetFloat(params.weaponChangeSpeedMultiplier.Id(),
+                              _c->modificators ? _c->modificators->weaponChangeSpeedMult : 1);
+            animator.SetBool(params.isChangingWeaponParam.Id(), true);
+        } else {
+            SetWeapondDisplay(sync.isSecondaryWeaponSelected, sync.isSecondaryWeaponSelected);
+            _playSwitchAnimation = true;
+        }
+    }
+    _prevMustUseWeapon = nullptr;
+    _withoutTargetTime = _cantStopFireTime = 0;
+}
+
+float WeaponLogic::WaitTime(const AimWeaponSettings& settings) const {
+    return (settings.AimedWaitTime() + _c->aim->GetAimTimeAdd(*_currentFireWeapon)) *
+           _currentFireWeapon->Modificators().values.AimedWaitTimeMult;
+}
+
+void WeaponLogic::UpdateFireSettingsPower() {
+    AimLogic::SyncData& aim = _c->aim->sync;
+    if (!_currentFireWeapon) {
+        aim.fireSettingsPower = 0;
+        return;
+    }
+    const AimWeaponSettings* settings = _currentFireWeaponSettings->aimSettings;
+    bool isAimed = false;
+    if (!_currentFireWeapon->IsManualShooting())
+        isAimed = aim.aimProgress > 0.95f && settings && aim.aimedTime >= WaitTime(*settings);
+    else if (_currentFireWeapon->FireMode() == AbstractWeapon::FireModeType::OnButtonHold)
+        isAimed = aim.aimProgress > 0.05f && settings;
+    else
+        isAimed = !_isInManualAimMode && _manualShotsCount > 0;
+    aim.fireSettingsPower += isAimed ? Step() / _currentFireWeapon->FireMultSettingsEnableTime()
+                                     : -Step() / _currentFireWeapon->FireMultSettingsDisableTime();
+    aim.fireSettingsPower = Mathf::Clamp01(aim.fireSettingsPower);
+}
+
+void WeaponLogic::UpdateWeaponBlendSettings() {
+    if (_c->animatorLogic->allwaysIdle || _c->BattleEntity()->teamId == TeamId::ZOMBIE)
+        return;
+    constexpr int toolWeaponType = 11; // the one weapon of an ability that is carried like the others
+    const AbstractWeapon* weapon = ActiveWeapon();
+    if (_currentFireWeapon && _currentFireWeapon != _primaryWeapon && _currentFireWeapon != _secondaryWeapon) {
+        weapon = _currentFireWeapon;
+        if (weapon->Type().Value() != toolWeaponType)
+            return;
+    }
+    MovementLogic::SyncData& pose = _c->movement->sync;
+    const PlayerInput& input = _c->input->input;
+    const bool isStanding = std::abs(input.speed) <= 0.01f && std::abs(input.strafe) <= 0.01f;
+    float *target = &pose.runPower, *first = &pose.stayPower, *second = &pose.crouchPower;
+    if (pose.isCrouching)
+        std::swap(target, second);
+    else if (isStanding)
+        std::swap(target, first);
+    float time = 1;
+    if (weapon) {
+        const WeaponModificators::Values& mults = weapon->Modificators().values;
+        time = pose.isCrouching ? weapon->CrouchSettingsdEnableTime() * mults.CrouchSettingsEnableTimeMult
+               : isStanding     ? weapon->StaySettingsEnableTime() * mults.StaySettingsEnableTimeMult
+                                : weapon->RunSettingsEnableTime() * mults.RunSettingsEnableTimeMult;
+    }
+    const float step = time > 0 ? std::min(Step() / time, 1 - *target) : 1 - *target;
+    const float others = *first + *second;
+    if (others > 0.01f) {
+        *first -= step * *first / others;
+        *second -= step * *second / others;
+    }
+    *target += step;
+}
+
+void WeaponLogic::DropManualShots() {
+    _manualShotsCount = 0;
+    _isInManualAimMode = false;
+}
+
+void WeaponLogic::FindTarget(const AimWeaponSettings* settings, bool fullUpdate) {
+    AimLogic& aim = *_c->aim;
+    if (fullUpdate) {
+        aim.ClearAimTarget();
+        const bool isSought = settings && _currentFireWeapon->IsAutomaticAimEnabled() &&
+                              (!_isCurrentWeaponManual ||
+                               ((_isInManualAimMode || _manualShotsCount > 0) && aim.sync.aimedTime > 0));
+        if (isSought) {
+            aim.UpdateAimTarget(*settings->viewCone, *_currentFireWeapon, settings->ignoreRaycast);
+            if (!aim.sync.aimTarget && settings->hasSecondViewCone)
+                aim.UpdateAimTarget(*settings->secondViewCone, *_currentFireWeapon, settings->ignoreRaycast);
+        }
+    }
+    if (aim.sync.aimTarget)
+        aim.SetAimTarget(aim.TargetPoint());
+    else if (_isInManualAimMode && _currentFireWeapon)
+        aim.SetAimTarget(aim.GetManualAimTarget(*_currentFireWeapon));
+}
+
+bool WeaponLogic::CanFireAtAll() const {
+    return _currentFireWeapon && _c->Animator()->GetBool(_c->animatorLogic->canUseWeaponParam.Id()) &&
+           (_currentFireWeapon->ShouldReloadAnimationBeIgnored() ||
+            (_currentFireWeapon->syncData.ammoAmount != 0 && !_c->reload->sync.isReloading));
+}
+
+void WeaponLogic::LowerWeapon() {
+    Engine::Animator& animator = *_c->Animator();
+    const AnimatorLogic& params = *_c->animatorLogic;
+    const bool keepsPose = animator.GetBool(params.canUseWeaponParam.Id()) && _isCurrentWeaponManual &&
+                           (!_c->reload->sync.isReloading || _c->reload->Progress() <= 0.01f);
+    if (!keepsPose) {
+        animator.SetFloat(params.aimingParam.Id(), _currentFireWeapon ? 0.0f : -1.0f);
+        animator.SetFloat(params.horizontalAimParam.Id(), 0);
+        animator.SetFloat(params.verticalAimParam.Id(), 0);
+        if (_currentFireWeapon)
+            _currentFireWeapon->syncData.manualFireForce = 0;
+        _manualShotsCount = 0;
+    }
+    _c->aim->sync.aimedTime = 0;
+}
+
+WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings) {
+    Engine::Animator& animator = *_c->Animator();
+    const AnimatorLogic& params = *_c->animatorLogic;
+    AimLogic& aim = *_c->aim;
+    const bool hasTarget = aim.sync.aimTarget != nullptr;
+    const bool keepsFiring = _cantStopFireTime > 0;
+    const bool shootsAhead = settings.shootWithoutTargetTime > 0;
+    _withoutTargetTime = !hasTarget && (aim.IsAiminig() || shootsAhead) ? _withoutTargetTime + Step() : 0;
+    const bool isAiming = hasTarget || keepsFiring ||
+                          (_withoutTargetTime <= settings.aimDisableDelay && aim.sync.aimedTime != 0) ||
+                          (_isCurrentWeaponManual && _isInManualAimMode);
+
+    float raised = Param(params.aimingParam.Id());
+    float horizontal = 0, vertical = 0;
+    bool isAimed = false;
+    const float speed = _currentFireWeapon->Modificators().values.AimTimeMult;
+    if (isAiming || (shootsAhead && (!_isCurrentWeaponManual || _isInManualAimMode))) {
+        raised = std::min(1.0f, raised + Step() / (settings.aimEnableTime * speed));
+        if (hasTarget || keepsFiring) {
+            const Engine::Vector3 point = aim.GetAimOrigin()->InverseTransformPoint(aim.AimTarget());
+            horizontal = Utils::AngleUtils::Normalize180(std::atan2(point.x, point.z) * Mathf::RadToDeg);
+            vertical = Utils::AngleUtils::Normalize180(std::atan2(point.y, std::hypot(point.x, point.z)) *
+                                                       Mathf::RadToDeg);
+        }
+        aim.sync.aimedTime = raised == 1 && isAiming ? aim.sync.aimedTime + Step() : 0;
+        isAimed = (hasTarget || keepsFiring) && aim.sync.aimedTime >= WaitTime(settings);
+    } else {
+        if (!_isCurrentWeaponManual || (_weaponLockTime <= 0 && _manualShotsCount == 0))
+            raised = std::max(0.0f, raised - Step() / (settings.aimDisableTime * speed));
+        aim.sync.aimedTime = 0;
+    }
+    animator.SetFloat(params.aimingParam.Id(), raised);
+    if (_isCurrentWeaponManual && raised == 1)
+        vertical += _currentFireWeapon->ManualVerticalAimAngle();
+
+    const auto turn = [&](const Utils::AnimatorParameter& param, float angle, float angularSpeed) {
+        const float turned = Mathf::MoveTowards(Param(param.Id()), angle, angularSpeed * Step());
+        animator.SetFloat(param.Id(), turned);
+        return std::abs(angle - turned);
+    };
+    const float horizontalLeft = turn(params.horizontalAimParam, horizontal, settings.horizontalAim.angularSpeed);
+    const float verticalLeft = turn(params.verticalAimParam, vertical, settings.verticalAim.angularSpeed);
+    const bool isLinedUp = horizontalLeft <= settings.horizontalAim.shootThreshold &&
+                           verticalLeft <= settings.verticalAim.shootThreshold;
+    const float range = _currentFireWeapon->Modificators().FireRangeMult();
+    const bool isInRange = !hasTarget || settings.viewCone->IsInside(aim.AimTarget(), 1, 1, range) ||
+                           (settings.hasSecondViewCone && settings.secondViewCone->IsInside(aim.AimTarget(), 1, 1, range));
+    if (hasTarget)
+        aim.sync.aimProgress = raised;
+    return {isAimed && raised == 1 && isLinedUp && isInRange, hasTarget};
+}
+
+void WeaponLogic::UpdateManualShots(const AimWeaponSettings* settings, bool& isFireWanted) {
+    using Mode = AbstractWeapon::FireModeType;
+    AimLogic::SyncData& aim = _c->aim->sync;
+    const float raised = Param(_c->animatorLogic->aimingParam.Id());
+    const Mode mode = _currentFireWeapon->FireMode();
+    if (!_isInManualAimMode) {
+        if (mode == Mode::OnButtonRelease && raised < 0.01f)
+            _currentFireWeapon->syncData.manualFireForce = 0;
+        return;
+    }
+    aim.aimProgress = raised;
+    const float wait = settings ? WaitTime(*settings) : 0;
+    if (mode == Mode::OnButtonHold && aim.aimedTime >= wait) {
+        _manualShotsCount = _currentFireWeapon->GetManualShotsCount(1);
+        _isInManualAimMode = false;
+        isFireWanted = true;
+    } else if (mode == Mode::OnButtonRelease) {
+        const float force = wait > 0 ? Mathf::Clamp01(aim.aimedTime / wait) : 1;
+        if (aim.aimProgress >= 1)
+            _currentFireWeapon->syncData.manualFireForce = force;
+        _manualShotsCount = aim.aimProgress >= 1 ? _currentFireWeapon->GetManualShotsCount(force) : 0;
+    }
+}
+
+void WeaponLogic::UpdateWeaponLogic(bool fullUpdate) {
+    AimLogic& aim = *_c->aim;
+    aim.sync.aimProgress = 0;
+    if (_c->animatorLogic->allwaysIdle) {
+        if (fullUpdate)
+            aim.ClearAimTarget();
+        return;
+    }
+    _cantStopFireTime = std::max(0.0f, _cantStopFireTime - Step());
+    _isCurrentWeaponManual = _currentFireWeapon && _currentFireWeapon->IsManualShooting();
+    if (!_isCurrentWeaponManual)
+        DropManualShots();
+    const AimWeaponSettings* settings = _currentFireWeaponSettings ? _currentFireWeaponSettings->aimSettings : nullptr;
+    FindTarget(settings, fullUpdate);
+    if (!CanFireAtAll()) {
+        LowerWeapon();
+        return;
+    }
+
+    AimState state;
+    bool isFireWanted = true;
+    if (settings) {
+        state = RaiseWeapon(*settings);
+        isFireWanted = state.isSettled;
+    } else if (!_isCurrentWeaponManual || (!_isInManualAimMode && _weaponLockTime <= 0)) {
+        _c->Animator()->SetFloat(_c->animatorLogic->aimingParam.Id(), 0);
+    }
+    if (_isCurrentWeaponManual)
+        UpdateManualShots(settings, isFireWanted);
+    if (settings && settings->shootWithoutTargetTime > 0 && !state.hasTarget)
+        isFireWanted |= _withoutTargetTime > settings->shootWithoutTargetTime;
+
+    if (_currentFireWeapon == _mustUseWeapon && _mustUseWeaponRemainingShots <= 0) {
+        if (_resetMustUseWeaponAfterUsage)
+            _prevMustUseWeapon = std::exchange(_mustUseWeapon, nullptr);
+        return;
+    }
+    const bool isReleased = !_isCurrentWeaponManual || (!_isInManualAimMode && _manualShotsCount > 0);
+    if (isFireWanted && isReleased && _currentFireWeapon != _prevMustUseWeapon &&
+        (_isCurrentWeaponMelee ? _canMeleeWeaponAttack : _currentFireWeapon->CanAttack(_c)))
+        Fire(settings, state.hasTarget);
+}
+
+void WeaponLogic::Fire(const AimWeaponSettings* settings, bool hasTarget) {
+    Engine::Animator& animator = *_c->Animator();
+    const AnimatorLogic& params = *_c->animatorLogic;
+    _canMeleeWeaponAttack = false;
+    UpdateWeaponTransform(_currentFireWeapon);
+    _c->aim->Aim(_currentFireWeapon);
+    _manualShotsCount = std::max(0, _manualShotsCount - 1);
+    _currentFireWeapon->Attack(_c, NetworkEnviroment::Now());
+    if (settings)
+        animator.SetFloat(params.aimingParam.Id(), 1);
+    if (!_currentFireWeapon->ShouldIgnoreFireAnimation())
+        animator.SetTrigger(params.fireParam.Id());
+    _weaponLockTime = _currentFireWeaponSettings->FireLockTime();
+    if (_weaponLockTime > 0)
+        animator.SetBool(params.canChangeWeaponParam.Id(), false);
+    if (_currentFireWeapon == _mustUseWeapon && --_mustUseWeaponRemainingShots <= 0 && _resetMustUseWeaponAfterUsage)
+        _prevMustUseWeapon = std::exchange(_mustUseWeapon, nullptr);
+    if (hasTarget)
+        _cantStopFireTime = _currentFireWeapon->CantStopFireTime();
+    _c->reload->FinishReload();
+}
+
+void WeaponLogic::UpdateWeaponEnabled() {
+    const bool mayShow = !_c->Health()->IsDead && !(_c->fallLogic && _c->fallLogic->IsFell());
+    const bool isOwnInHand = sync.currentMainWeapon &&
+                             (sync.currentMainWeapon == _primaryWeapon || sync.currentMainWeapon == _secondaryWeapon);
+    const AbstractWeapon* spined = SpinedWeapon();
+    ShowModel(_primaryWeapon, mayShow && (spined == _primaryWeapon ||
+                                          (isOwnInHand && (!_bothWeaponsArePrimary || !_isSecondaryWeaponEnabled))));
+    ShowModel(_secondaryWeapon, mayShow && (spined == _secondaryWeapon || (isOwnInHand && _isSecondaryWeaponEnabled)));
+}
+
+void WeaponLogic::ClientUpdate() {
+    UpdateWeaponTransform(_primaryWeapon);
+    if (sync.isSecondaryWeaponSelected || _bothWeaponsArePrimary)
+        UpdateWeaponTransform(_secondaryWeapon);
+}
+
+void WeaponLogic::HandleWeaponShotTrigger(AbstractWeapon* weapon, const Vexnet::AbstractTriggerMessage& message) {
+    if (!weapon)
+        return;
+    UpdateWeaponTransform(weapon);
+    _c->aim->Aim(weapon);
+    _c->Animator()->SetInteger(_c->animatorLogic->currentWeaponTypeParam.Id(), weapon->Type().Value());
+    if (!weapon->ShouldIgnoreFireAnimation())
+        _c->Animator()->SetTrigger(_c->animatorLogic->fireParam.Id());
+    weapon->Attack(_c, message.time);
+}
+
+} // namespace Game::CharacterLogic

@@ -1,0 +1,267 @@
+#include "content/abilities/AbilityData.h"
+
+#include "abilities/AbstractAbility.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "core/text/TextsManager.h"
+#include "progression/ProgressionConfigs.h"
+#include "ui/framework/UIConfig.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game {
+
+REFLECT(BuffUpgrade, Engine::Reflected, FIELD(type), FIELD(value))
+REFLECT(AbilityData::UpgradeModifier, Engine::Reflected, FIELD(type), FIELD(addInt), FIELD(setGO), FIELD(mult),
+        FIELD(buffId), FIELD(buffUpgradeString), FIELD(buffAbsoluteString), FIELD(buffAbsoluteUpgradeString),
+        FIELD(buffUpgrades))
+REFLECT(AbilityData::Upgrade::Level, Engine::NoBase, FIELD(modificators), FIELD(softPrice), FIELD(hardPrice),
+        FIELD(minPlayerLevel), FIELD(minPlayerRating))
+REFLECT(AbilityData::Upgrade, Engine::NoBase, FIELD(id), FIELD(name), FIELD(upgradeDescription), FIELD(levels))
+REFLECT(AbilityData, Data::AbstractData, FIELD(equipmentType), FIELD(classType), FIELD(_abilityFamily), FIELD(asset),
+        FIELD(rarity), FIELD(baseGearScore), FIELD(upgradeGearScore), FIELD(minPlayerLevel),
+        FIELD(notSuitableClassType), FIELD(notSuitableCauseString), FIELD(price), FIELD(upgrades), FIELD(name),
+        FIELD(description), FIELD(recommendationDescription), FIELD(geometryId))
+REFLECT(AbilitiesDataCollection, Data::AbstractDataCollection, FIELD(emptyAbilityId))
+
+namespace {
+
+using Modifier = AbilityData::UpgradeModifier;
+using Type = Modifier::Type;
+
+// How the interface shows what a type changes, and where the ability's own value comes from.
+struct Display {
+    enum class Form { Integer, Multiplier, Percent, Buff, Nothing };
+    Form form = Form::Nothing;
+    float value = 0;
+};
+
+Display DisplayOf(Type type, const AbstractAbility& ability) {
+    using Form = Display::Form;
+    switch (type) {
+    case Type::StackCapacityAdd:
+        return {Form::Integer, static_cast<float>(ability._stackCount)};
+    case Type::MissilesCountAdd:
+        return {Form::Integer, static_cast<float>(ability.MissilesCount())};
+    case Type::InitalStackCapacityAdd:
+        return {Form::Integer, static_cast<float>(ability._initalStackCount)};
+    case Type::ShotsCountAdd:
+        return {Form::Integer, static_cast<float>(ability.MissileShotsCount())};
+    case Type::StackCooldownMult:
+        return {Form::Multiplier, ability.StackCooldown()};
+    case Type::MissileExplodableRadiusMult:
+        return {Form::Multiplier, ability.MissileExplodableRadius()};
+    case Type::MissileExplodableForceMult:
+        return {Form::Multiplier, ability.MissileExplodableForce()};
+    case Type::MissileExplodableDamageMult:
+        return {Form::Multiplier, ability.MissileExplodableDamage()};
+    case Type::MissileActivationRadiusMult:
+        return {Form::Multiplier, ability.MissileActivationRadius()};
+    case Type::MissileExplodableLogicRadiusMult:
+        return {Form::Multiplier, ability.MissileExplodableLogicRadius()};
+    case Type::MissileExplodableLogicDurationMult:
+        return {Form::Multiplier, ability.MissileExplodableLogicDuration()};
+    case Type::WeaponExplodableRadiusMult:
+        return {Form::Multiplier, ability.WeaponExplodableRadius()};
+    case Type::WeaponExplodableForceMult:
+        return {Form::Multiplier, ability.WeaponExplodableForce()};
+    case Type::WeaponExplodableDamageMult:
+        return {Form::Multiplier, ability.WeaponExplodableDamage()};
+    case Type::WeaponPreparationTimeMult:
+        return {Form::Multiplier, ability.WeaponPreparationTime()};
+    case Type::CooldownMult:
+        return {Form::Multiplier, ability._cooldown};
+    case Type::AfterDeathExplosionDelayMult:
+        return {Form::Multiplier, ability.AfterDeathExplosionDelay()};
+    case Type::Duration:
+        return {Form::Multiplier, ability.Duration()};
+    case Type::MissileGasCloudDurationMult:
+        return {Form::Multiplier, ability.MissileGasCloudDuration()};
+    case Type::MissileGasCloudRadiusMult:
+        return {Form::Multiplier, ability.MissileGasCloudRadius()};
+    case Type::DrivenObjectChargeTimeMult:
+        return {Form::Multiplier, ability.DrivenObjectChargeTime()};
+    case Type::DrivenObjectMaxXZSpeedMult:
+        return {Form::Multiplier, ability.DrivenObjectMaxXZSpeed()};
+    case Type::DroneDetectionRadiusMult:
+        return {Form::Multiplier, ability.DetectionRadius()};
+    case Type::WeaponRangeMult:
+        return {Form::Multiplier, ability.WeaponRange()};
+    case Type::MissileLiveDurationMult:
+        return {Form::Multiplier, ability.MissileLiveDuration()};
+    case Type::RangeWidthMultiplier:
+        return {Form::Multiplier, ability.RangeWidthMultiplier()};
+    case Type::RangeDistanceMultiplier:
+        return {Form::Multiplier, ability.RangeDistanceMultiplier()};
+    case Type::ShieldAmountMult:
+        return {Form::Multiplier, ability.ReflectionChance()};
+    case Type::IncomingDamageMult:
+        return {Form::Percent, ability.IncomingDamageMultiplier()};
+    case Type::BuffIdSet:
+    case Type::BuffUpgrade:
+    case Type::AllyBuffDurationMult:
+        return {Form::Buff, 0};
+    default:
+        return {};
+    }
+}
+
+int Percent(float share) {
+    return static_cast<int>(std::nearbyint(std::abs(share) * 100));
+}
+
+} // namespace
+
+void AbilityData::UpgradeModifier::Add(const UpgradeModifier& other) {
+    if (type != other.type)
+        return;
+    addInt += other.addInt;
+    mult *= other.mult;
+    for (std::string UpgradeModifier::* text :
+         {&UpgradeModifier::buffUpgradeString, &UpgradeModifier::buffAbsoluteString,
+          &UpgradeModifier::buffAbsoluteUpgradeString})
+        if (!(other.*text).empty())
+            this->*text = other.*text;
+}
+
+std::string AbilityData::UpgradeModifier::GetUpgradeString(const AbilityData& ability) const {
+    switch (type) {
+    case Type::StackCapacityAdd:
+    case Type::MissilesCountAdd:
+    case Type::InitalStackCapacityAdd:
+    case Type::ShotsCountAdd:
+        return Engine::Format("+{0}", addInt);
+    case Type::MissileExplodableVisualSet:
+    case Type::MissileGasCloudVisualSet:
+        return {};
+    case Type::BuffIdSet:
+    case Type::BuffUpgrade:
+    case Type::AllyBuffDurationMult:
+        return buffUpgradeString;
+    case Type::IncomingDamageMult: {
+        const float base = ability.asset ? ability.asset->IncomingDamageMultiplier() : 0;
+        return Engine::Format("{0}{1}%", mult >= 1 ? "+" : "-", Percent(base * (1 - mult)));
+    }
+    default:
+        return Engine::Format("{0}{1}%", std::nearbyint((mult - 1) * 100) > 0 ? "+" : "-", Percent(mult - 1));
+    }
+}
+
+std::string AbilityData::UpgradeModifier::GetUpgradeString(const AbilityData& ability, std::string_view format) const {
+    return Engine::Format(format, GetUpgradeString(ability));
+}
+
+std::string AbilityData::UpgradeModifier::GetAbsoluteString(const AbilityData& ability, std::string_view colorHex,
+                                                            bool hideUpgrade) const {
+    if (!ability.asset)
+        return {};
+    const auto inColor = [&](std::string_view color, const std::string& text) {
+        return hideUpgrade ? std::string() : Engine::Format("<color={0}>({1})</color>", color, text);
+    };
+    const std::string_view sign = mult >= 1 ? "+" : "-";
+    const Display display = DisplayOf(type, *ability.asset);
+    switch (display.form) {
+    case Display::Form::Integer:
+        return Engine::Format("{0} {1}", display.value, inColor(colorHex, Engine::Format("+{0}", addInt)));
+    case Display::Form::Multiplier:
+        return Engine::Format("{0:0.#} {1}", display.value,
+                              inColor(colorHex, Engine::Format("{0}{1:0.#}", sign,
+                                                               std::abs((mult - 1) * display.value))));
+    case Display::Form::Percent:
+        return Engine::Format("{0}% {1}", Percent(display.value),
+                              inColor(colorHex, Engine::Format("{0}{1}%", sign, Percent((1 - mult) * display.value))));
+    case Display::Form::Buff:
+        return Engine::Format("{0} {1}", buffAbsoluteString,
+                              inColor(UIConfig::Instance()->GreenColorHex(), buffAbsoluteUpgradeString));
+    case Display::Form::Nothing:
+        return {};
+    }
+    return {};
+}
+
+bool AbilityData::BelongsToSameFamily(Data::AbilityId other) const {
+    return BelongsToSameFamily(AbilityIdExtensions::GetData(other));
+}
+
+bool AbilityData::BelongsToSameFamily(const AbilityData* other) const {
+    return _abilityFamily.IsValidValue() && other && other->_abilityFamily == _abilityFamily;
+}
+
+int AbilityData::MinPlayerRating() const {
+    const RatingProgressionConfig* config = RatingProgressionConfig::Instance();
+    return config ? config->GetRequiredRatingForAbility(AbilityId()) : 0;
+}
+
+bool AbilityData::IsAvaialbleByPlayerProgression() const {
+    return Account::Instance().MaxReachedRating() >= MinPlayerRating();
+}
+
+bool AbilityData::HasAlert() const {
+    return Account::Instance().IsAbilityUnlocked(AbilityId()) && Account::Instance().IsNewAbility(AbilityId());
+}
+
+std::string AbilityData::GetFormatedName() const {
+    return UIConfig::GetColorizedString(TextsManager::GetText(name),
+                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+}
+
+const AbilityData::AccountData& AbilityData::ActualAccountData() const {
+    return _accountData.Get([this](AccountData& view) {
+        Account& account = Account::Instance();
+        for (const Upgrade& upgrade : upgrades)
+            view.upgrades.push_back({upgrade.id, account.GetAbilityUpgradeLevel(AbilityId(), upgrade.id)});
+        view.isUnlocked = account.IsAbilityUnlocked(AbilityId());
+        view.isNew = account.IsNewAbility(AbilityId());
+        view.summaryLevel = account.GetAbilitySummaryLevel(AbilityId());
+        view.wasUpgraded = account.WasAbilityUpgraded(AbilityId());
+        view.dependencyInfo = {!IsAvaialbleByPlayerProgression(), MinPlayerRating()};
+    });
+}
+
+bool AbilityData::ValidateUpgrades(std::string& message) const {
+    for (std::size_t i = 0; i < upgrades.size(); ++i)
+        for (std::size_t j = 0; j < i; ++j)
+            if (upgrades[i].id == upgrades[j].id) {
+                message = Engine::Format("Upgrades contains more than one item with {0} id", upgrades[i].id);
+                return false;
+            }
+    return true;
+}
+
+AbilitiesDataCollection::CacheByUniqueAbility::Map
+AbilitiesDataCollection::CacheByUniqueAbility::FindAllResults(const AbilitiesDataCollection&, Data::HeroId&) const {
+    Map map;
+    const HeroesDataCollection* heroes = HeroesDataCollection::Instance();
+    if (!heroes)
+        return map;
+    for (const HeroData* hero : heroes->GetPlayableOperators())
+        if (hero->abilityType == HeroData::AbilityType::UniqueAbility)
+            for (const Data::AbilityId ability : hero->uniqueAbilityIds)
+                map.emplace(ability, hero->HeroId());
+    return map;
+}
+
+const AbilityData::Upgrade* AbilitiesDataCollection::GetAbilityUpgrade(Data::AbilityId id, int upgradeId) const {
+    const AbilityData* ability = GetItem(id);
+    if (!ability)
+        return nullptr;
+    const auto found = std::find_if(ability->upgrades.begin(), ability->upgrades.end(),
+                                    [&](const AbilityData::Upgrade& upgrade) { return upgrade.id == upgradeId; });
+    return found == ability->upgrades.end() ? nullptr : &*found;
+}
+
+const AbilityData::Upgrade::Level*
+AbilitiesDataCollection::GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId, int level) const {
+    const AbilityData::Upgrade* upgrade = GetAbilityUpgrade(id, upgradeId);
+    return upgrade && level >= 0 && static_cast<std::size_t>(level) < upgrade->levels.size()
+               ? &upgrade->levels[static_cast<std::size_t>(level)]
+               : nullptr;
+}
+
+Data::AbstractData* AbilitiesDataCollection::DefaultItem() const {
+    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
+    return config ? GetItem(config->defaultAbilityId) : nullptr;
+}
+
+} // namespace Game

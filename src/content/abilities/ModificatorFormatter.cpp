@@ -1,0 +1,59 @@
+#include "content/abilities/ModificatorFormatter.h"
+
+#include "engine/base/Format.h"
+#include "ui/framework/UIConfig.h"
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+
+namespace Game {
+
+namespace {
+
+// The value as its seven leading digits say it, in hundredths rounded down: 1.15 counts as exactly that, though its
+// binary form lies below.
+int Hundredths(float value, double subtracted) {
+    char digits[32];
+    std::snprintf(digits, sizeof digits, "%.6e", static_cast<double>(value));
+    const double hundredths = (std::strtod(digits, nullptr) - subtracted) * 100;
+    const double nearest = std::nearbyint(hundredths);
+    return static_cast<int>(std::abs(hundredths - nearest) < 1e-6 ? nearest : std::floor(hundredths));
+}
+
+std::string Colored(int value, std::string_view unit) {
+    return UIConfig::GetColorizedString((value > 0 ? "+" : "") + std::to_string(value) + std::string(unit),
+                                        UIConfig::Instance()->greenColor);
+}
+
+} // namespace
+
+int ModificatorFormatter::GetBonusValueAsMultiplicativePercent(float value) {
+    return Hundredths(value, 1);
+}
+
+int ModificatorFormatter::GetBonusValueAsAdditivePercent(float value) {
+    return Hundredths(value, 0);
+}
+
+float ModificatorFormatter::GetBonusValueAsSpeed(float value) {
+    return std::floor(100 / value - 100);
+}
+
+std::string ModificatorFormatter::FormatValue(float value, ValueType localizationType) {
+    switch (localizationType) {
+    case ValueType::MultiplicativePercent:
+        return Colored(GetBonusValueAsMultiplicativePercent(value), "%");
+    case ValueType::InversePercent:
+        return Colored(static_cast<int>(GetBonusValueAsSpeed(value)), "%");
+    case ValueType::Integer:
+        return Colored(static_cast<int>(std::nearbyint(value)), "");
+    case ValueType::AdditivePercent:
+        return Colored(GetBonusValueAsAdditivePercent(value), "%");
+    case ValueType::NegativeInteger:
+        return Colored(static_cast<int>(std::nearbyint(-value)), "");
+    }
+    return {};
+}
+
+} // namespace Game

@@ -1,0 +1,105 @@
+#include "content/heroes/HeroData.h"
+
+#include "abilities/modificators/AbstractAbilityModificator.h"
+#include "config/ids/IdExtensions.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/text/TextsManager.h"
+#include "progression/ProgressionConfigs.h"
+#include "ui/framework/UIConfig.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace Game {
+
+REFLECT(HeroData::UpgradeData, Engine::NoBase, FIELD(healthModifier), FIELD(healthUiValue), FIELD(gearScore),
+        FIELD(requiredShards))
+REFLECT(HeroData::DescriptionFormatData, Engine::NoBase, FIELD(data))
+REFLECT(HeroData, Data::AbstractData, FIELD(_talentTree), FIELD(rarity), FIELD(excludeFromRandomItemListItems),
+        FIELD(_canEquipTwoPrimaryWeapons), FIELD(abilityType), FIELD(uniqueAbilityIds), FIELD(_unequippableAbilities),
+        FIELD(skins), FIELD(upgrades), FIELD(_baseHealth), FIELD(killCharacterAudioPlayer), FIELD(playableType),
+        FIELD(_battleLogDisplayFlags), FIELD(name), FIELD(description), FIELD(_heroLevelFormatValues),
+        FIELD(recommendationDescription), FIELD(squadSprite), FIELD(popupDescription), FIELD(viewDiplayType),
+        FIELD(customAnimationName), FIELD(perk, Engine::NoPatch), FIELD(ratingThreshold, Engine::NoPatch))
+REFLECT(HeroesDataCollection, Data::AbstractDataCollection)
+
+bool HeroData::CanUseSkin(Data::HeroSkinId skinId) const {
+    return std::find(skins.begin(), skins.end(), skinId) != skins.end();
+}
+
+std::string HeroData::GetFormatedName(bool invertColor) const {
+    const UIConfig::RarityColorSet& colors = UIConfig::Instance()->GetRarityColorSet(rarity);
+    return UIConfig::GetColorizedString(TextsManager::GetText(name), invertColor ? colors.textColor : colors.color);
+}
+
+std::string HeroData::GetFullFormatedName() const {
+    std::string slot = TextsManager::GetText("equipment_screen_operator_slot");
+    std::transform(slot.begin(), slot.end(), slot.begin(), [](unsigned char c) { return std::toupper(c); });
+    return slot + " " + GetFormatedName(false);
+}
+
+std::string HeroData::GetFormattedDescription(int heroLevel, bool hideAvailableAbilitySlots) const {
+    std::string text = TextsManager::GetText(description);
+    if (!_heroLevelFormatValues.empty()) {
+        const int last = static_cast<int>(_heroLevelFormatValues.size()) - 1;
+        text = Engine::FormatTexts(
+            text, _heroLevelFormatValues[static_cast<std::size_t>(std::clamp(heroLevel - 1, 0, last))].data);
+    }
+    if (hideAvailableAbilitySlots)
+        return text;
+    const int slots = abilityType == AbilityType::SingleAbility ? 1 : 2;
+    return text + "\n" + TextsManager::GetTextFormat("str_special_slots_count", slots);
+}
+
+const HeroData::AccountData& HeroData::ActualAccountData() const {
+    return _accountData.Get([this](AccountData& view) { BuildAccountData(view); });
+}
+
+void HeroData::BuildAccountData(AccountData& view) const {
+    Account& account = Account::Instance();
+    view.skinId = account.GetSelectedHeroSkin(HeroId());
+    view.hatId = account.GetSelectedHeroHat(HeroId());
+    view.isUnlocked = account.IsHeroUnlocked(HeroId());
+    view.wasSkinJustChanged = account.WasHeroSkinJustChanged(HeroId());
+    view.level = account.GetHeroLevel(HeroId());
+    view.shards = account.GetHeroShards(HeroId());
+    view.talents = account.GetHeroTalents(HeroId());
+    for (const Data::HeroSkinId skin : skins) {
+        const bool isReady = account.IsHeroSkinUseless(skin);
+        view.readyToUseSkinsCount += isReady;
+        view.suitableForDisplaySkinsCount += isReady || account.GetHeroSkinShards(skin) > 0;
+    }
+}
+
+bool HeroData::CanUpgradeOrUnlockHero() const {
+    const auto level = static_cast<std::size_t>(Account::Instance().GetHeroLevel(HeroId()));
+    return level < upgrades.size() && ActualAccountData().shards >= upgrades[level].requiredShards;
+}
+
+bool HeroData::HasAlert() const {
+    return CanUpgradeOrUnlockHero() || UI::AlertManager::Instance().HasAlert(UI::HeroSkinAlert{HeroId()});
+}
+
+AbilityData::UpgradeModifier
+HeroData::GetAbilityUpgradeModifier(Data::AbilityId abilityId, int heroLevel, AbilityData::UpgradeModifier::Type type,
+                                    const std::vector<AbstractModificator*>& heroModificators) const {
+    AbilityData::UpgradeModifier modifier(type);
+    const auto addAll = [&](const std::vector<AbstractModificator*>& modificators) {
+        for (const AbstractModificator* modificator : modificators) {
+            const auto* forAbility = dynamic_cast<const AbstractAbilityModificator*>(modificator);
+            if (forAbility && (forAbility->IgnoreAbilityId() || forAbility->abilityId == abilityId))
+                forAbility->GetAbilityUpgradeModifier(heroLevel, modifier);
+        }
+    };
+    if (perk)
+        addAll(perk->Modificators());
+    addAll(heroModificators);
+    return modifier;
+}
+
+Data::AbstractData* HeroesDataCollection::DefaultItem() const {
+    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
+    return config ? GetItem(config->defaultOperatorId) : nullptr;
+}
+
+} // namespace Game

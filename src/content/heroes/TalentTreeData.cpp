@@ -1,0 +1,122 @@
+#include "content/heroes/TalentTreeData.h"
+
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "config/ids/IdExtensions.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(TalentData::DescriptionModificator, Engine::NoBase, FIELD(values))
+REFLECT(TalentData, Engine::NoBase, FIELD(_name), FIELD(_descriptionKey), FIELD(_descriptionModificators, Engine::AsList),
+        FIELD(_modificators), FIELD(spriteReference))
+REFLECT(TalentNode, Engine::NoBase, FIELD(_nameKey), FIELD(_rarity), FIELD(_priceInIntels),
+        FIELD(_requiredOperatorLevel), FIELD(_talents))
+REFLECT(TalentTreeData::TalentNodeEntry, Engine::NoBase, FIELD(_reuseNode), FIELD(_ownNode))
+REFLECT(TalentTreeData, Data::AbstractData, FIELD(_baseTreeId), FIELD(_nodes))
+REFLECT(TalentTreesDataCollection, Data::AbstractDataCollection, FIELD(_talentsPerNodeLimit), FIELD(_nodesPerTree))
+
+void TalentData::ApplyModificators(Character& character, ModificatorApplicability applicability,
+                                   int& freeNetworkId) const {
+    for (const AbstractModificator* modificator : _modificators)
+        if (modificator && modificator->Applicability() == applicability)
+            modificator->Modify(character, freeNetworkId);
+}
+
+bool TalentData::ValidateDistinction(const std::vector<TalentData>& talents, std::size_t first, std::size_t second,
+                                     std::string& message) {
+    const bool isDistinct = talents[first]._name != talents[second]._name;
+    message = isDistinct ? std::string() : Engine::Format("Talents #{0} and #{1} have the same name!", first, second);
+    return isDistinct;
+}
+
+const TalentData* TalentNode::GetTalent(int index) const {
+    return index >= 0 && static_cast<std::size_t>(index) < _talents.size() ? &_talents[static_cast<std::size_t>(index)]
+                                                                           : nullptr;
+}
+
+void TalentNode::ApplyModificators(Character& character, int talentIndex, ModificatorApplicability applicability,
+                                   int& freeNetworkId) const {
+    if (const TalentData* talent = GetTalent(talentIndex))
+        talent->ApplyModificators(character, applicability, freeNetworkId);
+}
+
+bool TalentNode::Validate(std::string& message) const {
+    const int limit = TalentTreesDataCollection::Instance()->TalentsPerNodeLimit();
+    if (_talents.empty())
+        message = "No talents!";
+    else if (static_cast<int>(_talents.size()) > limit)
+        message = Engine::Format("There may be no more than {0} talents in single node!", limit);
+    else {
+        for (std::size_t i = 0; i < _talents.size(); ++i)
+            for (std::size_t j = i + 1; j < _talents.size(); ++j)
+                if (!TalentData::ValidateDistinction(_talents, i, j, message))
+                    return false;
+        return true;
+    }
+    return false;
+}
+
+TalentTreeData* TalentTreeData::BaseTree() const {
+    return TalentTreeIdExtensions::GetData(_baseTreeId);
+}
+
+const TalentNode* TalentTreeData::GetNode(int index, int inheritanceDepth) const {
+    if (index < 0 || index >= NodesCount() || inheritanceDepth > MAX_INHERITANCE_DEPTH)
+        return nullptr;
+    const TalentNodeEntry& entry = _nodes[static_cast<std::size_t>(index)];
+    if (!entry._reuseNode)
+        return &entry._ownNode;
+    const TalentTreeData* base = BaseTree();
+    return base ? base->GetNode(index, inheritanceDepth + 1) : nullptr;
+}
+
+int TalentTreeData::TalentsCount() const {
+    int count = 0;
+    for (int i = 0; i < NodesCount(); ++i)
+        if (const TalentNode* node = GetNode(i))
+            count += static_cast<int>(node->Talents().size());
+    return count;
+}
+
+void TalentTreeData::ApplyModificators(Character& character, ModificatorApplicability applicability,
+                                       int& freeNetworkId) const {
+    if (!character.battleLogic)
+        return;
+    const std::vector<int>& picks = character.battleLogic->spawnData.hero.talents;
+    for (int i = 0; i < std::min(NodesCount(), static_cast<int>(picks.size())); ++i)
+        if (const TalentNode* node = GetNode(i))
+            node->ApplyModificators(character, picks[static_cast<std::size_t>(i)], applicability, freeNetworkId);
+}
+
+bool TalentTreeData::ValidateBaseTreeId(std::string& message) const {
+    const TalentTreeData* tree = this;
+    for (int step = 0; step <= MAX_INHERITANCE_DEPTH; ++step)
+        if (!(tree = tree->BaseTree()))
+            return true;
+    message = Engine::Format("Inheritance line is too long (more than {0} ancestors), or circular dependence is "
+                             "detected!",
+                             MAX_INHERITANCE_DEPTH);
+    return false;
+}
+
+bool TalentTreeData::ValidateNodes(std::string& message) const {
+    const int wanted = TalentTreesDataCollection::Instance()->NodesPerTree();
+    if (NodesCount() != wanted) {
+        message = Engine::Format("There must be exactly {0} talent nodes in single tree!", wanted);
+        return false;
+    }
+    for (int i = 0; i < wanted; ++i) {
+        const TalentNode* node = GetNode(i);
+        if (!node) {
+            message = Engine::Format("Node #{0} is null! Check if base tree is specified and valid.", i);
+            return false;
+        }
+        if (!_nodes[static_cast<std::size_t>(i)]._reuseNode && !node->Validate(message))
+            return false;
+    }
+    return true;
+}
+
+} // namespace Game

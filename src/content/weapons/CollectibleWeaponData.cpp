@@ -1,0 +1,28 @@
+#include "content/weapons/CollectibleWeaponData.h"
+
+#include "abilities/modificators/AbstractModificator.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "ui/framework/UIConfig.h"
+
+namespace Game {
+
+REFLECT(CollectibleWeaponData, Data::AbstractData, FIELD(classType), FIELD(geometryId), FIELD(modificators),
+        FIELD(nameLocalizationKey), FIELD(classLocalizationKey), FIELD(standartClassLocalizationKey))
+REFLECT(CollectibleWeaponsDataCollection, Data::AbstractDataCollection)
+
+std::string CollectibleWeaponData::GetFormattedName() const {
+    return UIConfig::GetColorizedString(TextsManager::GetText(nameLocalizationKey),
+                                        UIConfig::Instance()->collectibleColor);
+}
+
+std::string CollectibleWeaponData::GetFormattedClassName() const {
+    return UIConfig::GetColorizedString(TextsManager::GetText(classLocalizationKey),
+                                        UIConfig::Instance()->collectibleColor);
+}
+
+std::string CollectibleWeaponData::GetFormattedStandartClassName() const {
+    return "<" + TextsManager::GetText(standartClassLocalizationKey);
+}
+
+} // namespace Game

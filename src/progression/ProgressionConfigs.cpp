@@ -1,0 +1,38 @@
+#include "progression/ProgressionConfigs.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(EmptyAccountConfig, Engine::ConfigAsset, FIELD(defaultWeaponId), FIELD(defaultOperatorId),
+        FIELD(defaultOperatorSkinId), FIELD(defaultAbilityId), FIELD(defaultAvatar))
+REFLECT(AccountLimitationsConfig, Engine::ConfigAsset, FIELD(maximumItemUpgradesCount), FIELD(maximumNameLength))
+REFLECT(RatingProgressionConfig::WeaponGradeEntry, Engine::NoBase, FIELD(grade), FIELD(rating))
+REFLECT(RatingProgressionConfig::AbilityEntry, Engine::NoBase, FIELD(abilityId), FIELD(rating))
+REFLECT(RatingProgressionConfig::LevelEntry, Engine::NoBase, FIELD(levelId), FIELD(rating))
+REFLECT(RatingProgressionConfig, Engine::ConfigAsset, FIELD(weaponGrades), FIELD(abilities), FIELD(levels))
+
+namespace {
+
+template <class Entry, class Key>
+int RatingOf(const std::vector<Entry>& entries, Key Entry::* key, Key wanted) {
+    const auto found =
+        std::find_if(entries.begin(), entries.end(), [&](const Entry& entry) { return entry.*key == wanted; });
+    return found == entries.end() ? 0 : found->rating;
+}
+
+} // namespace
+
+int RatingProgressionConfig::GetRequiredRatingForWeaponGrade(int grade) const {
+    return RatingOf(weaponGrades, &WeaponGradeEntry::grade, grade);
+}
+
+int RatingProgressionConfig::GetRequiredRatingForAbility(Data::AbilityId abilityId) const {
+    return RatingOf(abilities, &AbilityEntry::abilityId, abilityId);
+}
+
+int RatingProgressionConfig::GetRequiredRatingForLevel(Data::LevelId levelId) const {
+    return RatingOf(levels, &LevelEntry::levelId, levelId);
+}
+
+} // namespace Game

@@ -1,0 +1,131 @@
+#include "session/MatchInfo.h"
+
+#include "battle/BattleManagerModule.h"
+#include "battle/BattlePlayer.h"
+#include "bots/AIConfig.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/GameplayConfig.h"
+#include "content/battle/LevelData.h"
+#include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/startup/LaunchParams.h"
+#include "core/util/RandomUtils.h"
+#include "session/DataConverters.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Game {
+
+REFLECT(PlayerData::Hero, Engine::NoBase, FIELD(Id), FIELD(Level), FIELD(Talents), FIELD(SkinId), FIELD(HatId))
+REFLECT(PlayerData::Weapon, Engine::NoBase, FIELD(Id), FIELD(Level), FIELD(SkinId), FIELD(CollectibleId),
+        FIELD(ModulesIds))
+REFLECT(PlayerData::Ability::Upgrade, Engine::NoBase, FIELD(Id), FIELD(Level))
+REFLECT(PlayerData::Ability, Engine::NoBase, FIELD(Id), FIELD(Upgrades))
+REFLECT(PlayerData::Preset, Engine::NoBase, FIELD(Hero), FIELD(PrimaryWeapon), FIELD(SecondaryWeapon),
+        FIELD(FirstAbility), FIELD(SecondAbility))
+REFLECT(PlayerData::GameplayEventDataEntry, Engine::NoBase, FIELD(Type), FIELD(Id), FIELD(CompletedTauntsCount))
+REFLECT(PlayerData::PatchCounter, Engine::NoBase, FIELD(Id), FIELD(Value))
+REFLECT(PlayerData, Engine::NoBase, FIELD(PlayerId), FIELD(IsBot), FIELD(Team), FIELD(GroupIndex), FIELD(Tag),
+        FIELD(TagColor), FIELD(Name), FIELD(CountryCode), FIELD(AvatarId), FIELD(AvatarFrameLevel),
+        FIELD(AvatarFrameGrade), FIELD(FlagId), FIELD(Rating), FIELD(Experience), FIELD(ActivePreset), FIELD(Presets),
+        FIELD(EquippedHeroEmotionIds), FIELD(AbilityDrop), FIELD(WeaponDrop), FIELD(GameplayEventData),
+        FIELD(PatchCounters))
+
+namespace {
+
+template <class Upgrades>
+int GearScore(const Upgrades& upgrades, int level) {
+    if (upgrades.empty())
+        return 0;
+    return upgrades[static_cast<std::size_t>(std::clamp(level, 0, static_cast<int>(upgrades.size()) - 1))].gearScore;
+}
+
+int GearScore(const CharacterSpawnData::Hero& hero, const CharacterSpawnData::Weapon& weapon) {
+    const HeroData* heroData = HeroIdExtensions::GetData(hero.id);
+    const WeaponData* weaponData = WeaponIdExtensions::GetData(weapon.id);
+    return (heroData ? GearScore(heroData->upgrades, hero.level) : 0) +
+           (weaponData ? GearScore(weaponData->upgrades, weapon.level) : 0);
+}
+
+// The bots whose gear is nearest to the best of the players'.
+std::vector<const AIConfig::BotData*> FindBots(const std::vector<PlayerData>& players, int count) {
+    int best = 0;
+    for (const PlayerData& player : players)
+        for (const PlayerData::Preset& preset : player.Presets)
+            best = std::max(best, GearScore(DataConverters::ToSpawnDataHero(preset.Hero),
+                                            DataConverters::ToSpawnDataWeapon(preset.PrimaryWeapon)));
+    std::vector<const AIConfig::BotData*> bots;
+    for (const AIConfig::BotData& bot : AIConfig::Instance()->bots)
+        bots.push_back(&bot);
+    // Equal ones stay as they are listed, in one array.
+    std::sort(bots.begin(), bots.end(), [&](const auto* a, const auto* b) {
+        const int distance = std::abs(best - GearScore(a->hero, a->primaryWeapon));
+        const int other = std::abs(best - GearScore(b->hero, b->primaryWeapon));
+        return distance != other ? distance < other : a < b;
+    });
+    if (static_cast<int>(bots.size()) > count)
+        bots.resize(static_cast<std::size_t>(count));
+    return bots;
+}
+
+void AddBots(MatchInfo& match, int playersCount) {
+    const AIConfig& config = *AIConfig::Instance();
+    const std::vector<const AIConfig::BotData*> bots = FindBots(match.Players, playersCount);
+    const std::vector<std::string> names = config.BotNames();
+    while (!bots.empty() && static_cast<int>(match.Players.size()) < playersCount) {
+        const std::size_t index = match.Players.size();
+        const auto bot = config.GenerateRandomBotPlayer(*Utils::RandomUtils::PickRandom(bots), names,
+                                                        index % 2 == 0 ? TeamId::GANG : TeamId::SWAT);
+        match.Players.push_back(DataConverters::ToPlayerData(*bot));
+        match.Players.back().GroupIndex = static_cast<std::uint8_t>(index);
+    }
+}
+
+} // namespace
+
+BattleManager::Players MatchInfo::BattlePlayers() const {
+    BattleManager::Players players;
+    for (const PlayerData& player : Players)
+        players.push_back(DataConverters::ToPlayer(player));
+    return players;
+}
+
+const PlayerData* MatchInfo::GetPlayerData(std::string_view playerId) const {
+    const auto found = std::find_if(Players.begin(), Players.end(),
+                                    [&](const PlayerData& player) { return player.PlayerId == playerId; });
+    return found == Players.end() ? nullptr : &*found;
+}
+
+MatchInfo MatchInfo::CreateOfflineMatchInfo() {
+    const GameplayConfig& config = *GameplayConfig::Instance();
+    MatchInfo match;
+    if (LaunchParams::WithoutMeta())
+        match.matchEventId = config.OfflineMatchEventId();
+    match.zombieModeId = config.OfflineZombieModeId();
+    match.battleRoyaleId = config.OfflineBattleRoyaleId();
+    match.GameVersion = "2022011014";
+    return match;
+}
+
+MatchInfo MatchInfo::GenerateFakeMatchInfo(Data::LevelId levelId, const BattleManager::Players& players) {
+    MatchInfo match = CreateOfflineMatchInfo();
+    match.LevelId = static_cast<std::uint8_t>(levelId.Value());
+    match.matchType = Meta::MatchType::Custom;
+    const LevelData* level = LevelIdExtensions::GetData(levelId);
+    const int playersCount = level ? level->MaxPlayersCount() : static_cast<int>(players.size());
+    for (int i = 0; i < std::min(static_cast<int>(players.size()), playersCount); ++i) {
+        const BattleManager::Player& player = *players[static_cast<std::size_t>(i)];
+        PlayerData& data = match.Players.emplace_back(DataConverters::ToPlayerData(player));
+        data.Name = player.presets.empty() ? player.name : player.presets[0].name;
+        data.GroupIndex = static_cast<std::uint8_t>(i);
+    }
+    AddBots(match, playersCount);
+    if (level)
+        for (PlayerData& player : match.Players)
+            for (BattleManagerModuleBehaviour* module : level->BattleModules())
+                module->ModifyPlayerWithoutMeta(match, player);
+    return match;
+}
+
+} // namespace Game

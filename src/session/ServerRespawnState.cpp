@@ -1,0 +1,109 @@
+#include "session/ServerRespawnState.h"
+
+#include "account/Account.h"
+#include "battle/BattlePlayer.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "core/util/RandomUtils.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Player = BattleManager::Player;
+
+namespace {
+
+struct State {
+    BattleManager::Players players;
+    RespawnState client;
+    Engine::Event<> onStateUpdate;
+};
+
+const Engine::WorldLocal<State> state;
+
+Data::HeroId HeroOf(const Player& player, int preset) {
+    return player.presets[static_cast<std::size_t>(preset)].hero.id;
+}
+
+bool IsBlocked(const Player& player, int preset) {
+    const Data::HeroId hero = HeroOf(player, preset);
+    const HeroData* data = HeroIdExtensions::GetData(hero);
+    if (!player.isBot && data && player.rating < data->ratingThreshold)
+        return true;
+    return std::any_of(state->players.begin(), state->players.end(), [&](const auto& other) {
+        return other.get() != &player && other->teamId == player.teamId && HeroOf(*other, other->activePreset) == hero;
+    });
+}
+
+} // namespace
+
+void ServerRespawnState::InitAndChangeActivePresets(const BattleManager::Players& players) {
+    constexpr int mostTries = 100;
+    state->players = players;
+    for (const auto& player : players)
+        for (int i = 0; i < mostTries && IsBlocked(*player, player->activePreset); ++i)
+            player->activePreset = Utils::RandomUtils::Next(static_cast<int>(player->presets.size()));
+    SendUpdateRespawnStateForAll();
+}
+
+Player* ServerRespawnState::GetPlayer(std::string_view playerId) {
+    for (const auto& player : state->players)
+        if (player->id == playerId)
+            return player.get();
+    return nullptr;
+}
+
+bool ServerRespawnState::CanSelectPreset(int presetIndex, std::string_view playerId) {
+    const Player* player = GetPlayer(playerId);
+    if (!player)
+        return Vexnet::NetworkEnviroment::IsOffline();
+    return presetIndex >= 0 && presetIndex < static_cast<int>(player->presets.size()) &&
+           !IsBlocked(*player, presetIndex);
+}
+
+RespawnState ServerRespawnState::GetRespawnState(std::string_view playerId) {
+    RespawnState result;
+    if (const Player* player = GetPlayer(playerId))
+        for (const auto& other : state->players)
+            if (other->teamId == player->teamId)
+                result.usedHeroes[other->id] = HeroOf(*other, other->activePreset);
+    return result;
+}
+
+void ServerRespawnState::SendUpdateRespawnStateForAll() {
+    for (const auto& player : state->players)
+        SendUpdateRespawnState(player->id);
+}
+
+void ServerRespawnState::SendUpdateRespawnState(std::string_view playerId) {
+    if (Vexnet::NetworkEnviroment::IsOffline() && playerId == Account::Instance().playerId)
+        ClientRespawnState::HandleOfflineUpdate(GetRespawnState(playerId));
+}
+
+void ClientRespawnState::HandleOfflineUpdate(RespawnState newState) {
+    state->client = std::move(newState);
+    state->onStateUpdate.Raise();
+}
+
+void ClientRespawnState::Clear() {
+    state->client = {};
+}
+
+Data::HeroId ClientRespawnState::GetLocalPlayerHero() {
+    const auto found = state->client.usedHeroes.find(Account::Instance().playerId);
+    return found == state->client.usedHeroes.end() ? Data::HeroId() : found->second;
+}
+
+bool ClientRespawnState::IsHeroUsed(Data::HeroId hero) {
+    return std::any_of(state->client.usedHeroes.begin(), state->client.usedHeroes.end(), [&](const auto& entry) {
+        return entry.second == hero && entry.first != Account::Instance().playerId;
+    });
+}
+
+Engine::Event<>& ClientRespawnState::onStateUpdate() {
+    return state->onStateUpdate;
+}
+
+} // namespace Game

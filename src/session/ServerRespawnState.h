@@ -1,0 +1,40 @@
+#pragma once
+
+#include "battle/BattleManager.h"
+
+#include <map>
+
+namespace Game {
+
+// Which hero each player of a team uses, by player id.
+struct RespawnState {
+    std::map<std::string, Data::HeroId> usedHeroes;
+};
+
+// Keeps a team from having the same hero twice, where the match is decided.
+class ServerRespawnState {
+public:
+    // Moves players off loadouts that others have or that are closed to them.
+    static void InitAndChangeActivePresets(const BattleManager::Players& players);
+    static bool CanSelectPreset(int presetIndex, std::string_view playerId);
+    // After the choice took effect.
+    static void SendUpdateRespawnStateForAll();
+    static void SendUpdateRespawnState(std::string_view playerId);
+    static RespawnState GetRespawnState(std::string_view playerId);
+
+private:
+    static BattleManager::Player* GetPlayer(std::string_view playerId);
+};
+
+// What this device knows of it.
+class ClientRespawnState {
+public:
+    static void HandleOfflineUpdate(RespawnState state);
+    static void Clear();
+    static Data::HeroId GetLocalPlayerHero();
+    // By somebody else.
+    static bool IsHeroUsed(Data::HeroId hero);
+    static Engine::Event<>& onStateUpdate();
+};
+
+} // namespace Game

@@ -1,0 +1,326 @@
+#include "weapons/AbstractWeapon.h"
+
+#include "battle/rules/AbstractGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/MovementLogic.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/ModuleData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/base/Log.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+#include "weapons/WeaponGeometry.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(TriggerWeaponShotComponent, Vexnet::AbstractTriggerComponent, FIELD(_syncTargetPos),
+        FIELD(_bitsPerPositionFraction))
+REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), FIELD(_isMainWeapon),
+        FIELD(_canUseAsMeleeWeapon), FIELD(_meleeWeaponId), FIELD(_forceUseOnRevive), FIELD(_canBeUsedDuringMovement),
+        FIELD(_fireRate), FIELD(_fireRoundCount), FIELD(_fireRoundInterval), FIELD(_clipCapacity), FIELD(_reloadTime),
+        FIELD(_manualReloadTime), FIELD(_isReloadDependsOnLeftCage), FIELD(_autoReloadProgressSpeed),
+        FIELD(_shouldReloadAnimationBeIgnored), FIELD(_cantStopFireTime), FIELD(_ignoreAltitude), FIELD(_fireMode),
+        FIELD(_isAutomaticAimEnabled), FIELD(_manualVerticalAimAngle), FIELD(_crosshairType), FIELD(_spineBoneIndex),
+        FIELD(_usePermanentSettingsCache), FIELD(_settingsRoot), FIELD(_characterRunSettings),
+        FIELD(_characterStaySettings), FIELD(_characterCrouchSettings), FIELD(_runSettingsEnableTime),
+        FIELD(_staySettingsEnableTime), FIELD(_crouchSettingsdEnableTime), FIELD(_characterFireMultSettings),
+        FIELD(_fireMultSettingsEnableTime), FIELD(_fireMultSettingsDisableTime), FIELD(_aimLayerMask),
+        FIELD(_characterModificatorsFilter), FIELD(_muzzleFlashRoot), FIELD(_audioPlayer),
+        FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
+
+void TriggerWeaponShotComponent::Fields(Vexnet::Wire& wire, ShotEvent&) {
+    if (!_syncTargetPos)
+        return;
+    const auto& from = NetworkEnviroment::Settings().MinWorldBoundary();
+    const auto& to = NetworkEnviroment::Settings().MaxWorldBoundary();
+    const auto bits = static_cast<unsigned>(_bitsPerPositionFraction);
+    wire.Float(targetPos.x, bits, from.x, to.x);
+    wire.Float(targetPos.y, bits, from.y, to.y);
+    wire.Float(targetPos.z, bits, from.z, to.z);
+}
+
+bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
+    return ammoAmount != other.ammoAmount || (reloadCount != -1 && reloadCount != other.reloadCount) ||
+           manualFireForce != other.manualFireForce;
+}
+
+void AbstractWeapon::Awake() {
+    syncData.ammoAmount = _clipCapacity;
+    syncData.reloadCount = ReloadCount;
+    if (!NetworkEnviroment::IsServer())
+        SubscribeToTrigger();
+}
+
+void AbstractWeapon::OnEnable() {
+    FastBehaviour::OnEnable();
+    if (!_modificators)
+        _modificators = std::make_unique<WeaponModificators>(*this, std::vector<const AbstractWeaponModificator*>(),
+                                                             _characterModificatorsFilter);
+}
+
+void AbstractWeapon::OnDestroy() {
+    if (_settingsRoot)
+        Engine::Destroy(&_settingsRoot->GetSceneObject());
+}
+
+AbstractWeapon* AbstractWeapon::Spawn(const Order& order, int& networkId) {
+    return SpawnInternal(order, networkId);
+}
+
+AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId) {
+    const Data::WeaponId id = order.weapon.id;
+    if (!WeaponIdExtensions::IsValidValue(id))
+        return nullptr;
+    const Game::WeaponData* data = WeaponIdExtensions::GetData(id);
+    if (!data || !data->asset) {
+        Engine::Log::Error("Cant find weapon for id {0}", id.Value());
+        return nullptr;
+    }
+    AbstractWeapon& weapon = Engine::Instantiate(*data->asset);
+    weapon.Class = data->classType;
+    weapon.Id = data->WeaponId();
+    weapon.WeaponData = data;
+    Engine::SceneObject& object = weapon.GetSceneObject();
+    object.SetActive(true);
+
+    // The values stay in their place while the weapon moves and is hidden.
+    Engine::SceneObject& settings = weapon._settingsRoot->GetSceneObject();
+    weapon._settingsRoot->SetParent(nullptr);
+    settings.name = object.name + settings.name;
+    weapon._returnSettings =
+        &Engine::Instantiate(*weapon._characterRunSettings, weapon._characterRunSettings->GetTransform().GetParent());
+
+    weapon._networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
+    weapon._networkIdentity->recordStatus = order.spawningIdentity->recordStatus;
+    weapon._networkIdentity->objectId = networkId++;
+    NetworkEnviroment::World().RegisterObject(object);
+    weapon.SubscribeToTrigger();
+
+    Order meleeOrder = order;
+    meleeOrder.weapon = {};
+    meleeOrder.weapon.id = weapon._meleeWeaponId;
+    meleeOrder.weapon.skinId = order.weapon.skinId;
+    meleeOrder.weapon.level = order.weapon.level;
+    weapon.MeleeWeapon = SpawnInternal(meleeOrder, networkId);
+
+    weapon.SetupGeometry(order);
+    weapon.SetupModificators(order);
+    weapon.ApplyModificatorsOnSpawn(order);
+    weapon.OnSpawn(order, order.upgradesData ? *order.upgradesData : *data);
+    if (order.owner)
+        weapon.ApplyOwner(order.owner, true);
+    networkId += weapon._networkIdentity->reservedIdsCount;
+    return &weapon;
+}
+
+void AbstractWeapon::SetupGeometry(const Order& order) {
+    const CollectibleWeaponData* collectible = CollectibleWeaponIdExtensions::GetData(order.weapon.collectibleWeaponId);
+    const WeaponGeometryData* geometry =
+        WeaponGeometryIdExtensions::GetData(collectible ? collectible->geometryId : WeaponData->geometryId);
+    if (!geometry)
+        return;
+    _type = geometry->Type();
+    if (geometry->OverrideSpineBoneIndex())
+        _spineBoneIndex = geometry->SpineBoneIndex();
+    if (NetworkEnviroment::IsServer() || !geometry->asset)
+        return;
+    _geometry = &Engine::Instantiate(*geometry->asset, &GetTransform());
+    _geometry->GetTransform().SetLocalPosition({});
+    _geometry->GetTransform().SetLocalRotation({});
+    _geometry->Init(*this);
+}
+
+void AbstractWeapon::SetupModificators(const Order& order) {
+    std::vector<const AbstractWeaponModificator*> own;
+    const auto add = [&](const std::vector<AbstractModificator*>& modificators) {
+        for (const AbstractModificator* modificator : modificators)
+            if (const auto* ofWeapon = dynamic_cast<const AbstractWeaponModificator*>(modificator))
+                own.push_back(ofWeapon);
+    };
+    for (const Data::ModuleId id : order.weapon.modulesIds)
+        if (const ModuleData* module = ModuleIdExtensions::GetData(id))
+            add(module->modificators);
+    if (const auto* collectible = CollectibleWeaponIdExtensions::GetData(order.weapon.collectibleWeaponId))
+        own.insert(own.end(), collectible->modificators.begin(), collectible->modificators.end());
+    _modificators = std::make_unique<WeaponModificators>(*this, std::move(own), _characterModificatorsFilter);
+}
+
+void AbstractWeapon::ApplyModificatorsOnSpawn(const Order& order) {
+    if (order.abilityModifiers)
+        _modificators->abilityModifiers = *order.abilityModifiers;
+    _modificators->SetupModuleModificators(order.owner);
+    _modificators->SetupAbilityModificators();
+    if (order.owner)
+        _modificators->SetupCharacterModificators(order.owner->modificators);
+    if (_clipCapacity != -1)
+        _clipCapacity =
+            _modificators->values.ClipCapacityMult.Multiply(_clipCapacity) + _modificators->values.ClipCapacityAdd;
+    syncData.ammoAmount = _clipCapacity;
+}
+
+void AbstractWeapon::ApplyModificatorsOnLoot(const CharacterLogic::ModificatorsLogic* modificators) {
+    if (modificators)
+        _modificators->SetupModificatorsAfterLoot(*modificators);
+    if (MeleeWeapon)
+        MeleeWeapon->ApplyModificatorsOnLoot(modificators);
+}
+
+void AbstractWeapon::ApplyOwner(Character* owner, bool) {
+    _triggerListener = owner;
+}
+
+std::vector<AbstractWeaponSettings*> AbstractWeapon::AllSettings() const {
+    std::vector<AbstractWeaponSettings*> all;
+    for (AbstractWeaponSettings* settings :
+         {_characterCrouchSettings, _characterRunSettings, _characterStaySettings, _characterFireMultSettings})
+        if (settings)
+            all.push_back(settings);
+    return all;
+}
+
+void AbstractWeapon::ResetModifiedValues() {
+    _autoReloadProgressSpeed.Reset();
+    for (AbstractWeaponSettings* settings : AllSettings())
+        settings->ResetModifiedValues();
+}
+
+AbstractWeaponSettings* AbstractWeapon::GetSettings(const Character* owner) {
+    if (!owner)
+        return nullptr;
+    const int now = NetworkEnviroment::Now();
+    if (!_cachedSettings || (!_usePermanentSettingsCache && _cachedSettingsTime != now)) {
+        BlendSettings(*owner);
+        _cachedSettings = _returnSettings;
+        _cachedSettingsTime = now;
+    }
+    return _cachedSettings;
+}
+
+void AbstractWeapon::BlendSettings(const Character& owner) {
+    constexpr float nothing = 0.01f;
+    const CharacterLogic::MovementLogic::SyncData& pose = owner.movement->sync;
+    const AbstractWeaponSettings& run = *_characterRunSettings;
+    const AbstractWeaponSettings& stay = *_characterStaySettings;
+    const AbstractWeaponSettings& crouch = *_characterCrouchSettings;
+    if (pose.stayPower + pose.crouchPower < nothing) {
+        _returnSettings->Lerp(run, run, 0);
+    } else if (pose.crouchPower + pose.runPower < nothing) {
+        _returnSettings->Lerp(stay, stay, 0);
+    } else if (pose.stayPower + pose.runPower < nothing) {
+        _returnSettings->Lerp(crouch, crouch, 0);
+    } else {
+        _returnSettings->Lerp(run, stay, pose.stayPower / (pose.stayPower + pose.runPower));
+        _returnSettings->Lerp(*_returnSettings, crouch, pose.crouchPower);
+    }
+    if (_characterFireMultSettings)
+        _returnSettings->Mult(*_characterFireMultSettings, owner.aim->sync.fireSettingsPower);
+}
+
+void AbstractWeapon::UpdateViewCones(const Character& owner, AbstractWeaponSettings& settings) {
+    AimWeaponSettings* aim = settings.aimSettings;
+    if (!aim)
+        return;
+    const Engine::Vector3 position = owner.aim->GetPointOfViewPosition();
+    const Engine::Quaternion rotation = owner.aim->GetPointOfViewRotation();
+    aim->viewCone->GetTransform().SetPositionAndRotation(position, rotation);
+    if (aim->hasSecondViewCone)
+        aim->secondViewCone->GetTransform().SetPositionAndRotation(position, rotation);
+}
+
+float AbstractWeapon::GetFireCooldown(const Character* owner) {
+    float rate = _fireRate;
+    if (owner) {
+        rate *= _modificators->values.FireRateMult;
+        if (const AbstractWeaponSettings* settings = GetSettings(owner))
+            rate *= settings->FireRateMult();
+    }
+    return 1 / rate;
+}
+
+void AbstractWeapon::UpdateFireCooldown() {
+    const double now = Engine::Time::Now();
+    _fireCooldown -= static_cast<float>(now - _prevUpdateTime);
+    if (_fireCooldown < 0) {
+        _fireCooldownRemainder = HasFullClip() ? 0 : std::max(_fireCooldown, -Engine::Time::FixedDeltaTime());
+        _fireCooldown = 0;
+    }
+    _prevUpdateTime = now;
+}
+
+bool AbstractWeapon::CanAttack(const Character* owner) {
+    UpdateFireCooldown();
+    return _fireCooldown == 0 && syncData.ammoAmount != 0 && CheckCanAttack(owner);
+}
+
+void AbstractWeapon::Attack(Character* owner, int time) {
+    BattleManager::Instance()->GameLogic()->TrackHostileAction(owner);
+    _fireCooldown = std::max(0.0f, GetFireCooldown(owner) + _fireCooldownRemainder);
+    _prevUpdateTime = Engine::Time::Now();
+    _fireCooldownRemainder = 0;
+    if (++_currentFireRound >= _fireRoundCount) {
+        _currentFireRound = 0;
+        _fireCooldown += _fireRoundInterval;
+    }
+    if (NetworkEnviroment::IsHost() && syncData.ammoAmount > 0)
+        --syncData.ammoAmount;
+    MakeAttack(owner, time);
+    if (!NetworkEnviroment::IsServer()) {
+        ShowMuzzleFlash(owner);
+        if (_audioPlayer)
+            _audioPlayer->Play();
+    }
+    LastShotTiming = NetworkEnviroment::Now();
+    if (NetworkEnviroment::IsServerBehaviour(_networkIdentity))
+        TriggerTrigger();
+}
+
+void AbstractWeapon::SubscribeToTrigger() {
+    if (!_trigger || std::exchange(_isSubscribedToTrigger, true))
+        return;
+    _trigger->OnTrigger.Add(this, &AbstractWeapon::OnTrigger);
+}
+
+void AbstractWeapon::TriggerTrigger() {
+    if (_trigger)
+        _trigger->Trigger();
+}
+
+void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
+    if (_triggerListener)
+        _triggerListener->weapon->HandleWeaponShotTrigger(this, message);
+    else
+        Attack(nullptr, message.time);
+}
+
+void AbstractWeapon::SetMuzzleFlashRootPosition(const Engine::Vector3& position) {
+    if (_muzzleFlashRoot)
+        _muzzleFlashRoot->SetLocalPosition(position);
+}
+
+float AbstractWeapon::GetActualReloadTime(bool manualReload, bool ignoreLeftCage) const {
+    float time = manualReload ? _manualReloadTime : _reloadTime;
+    if (_isReloadDependsOnLeftCage && !ignoreLeftCage)
+        time *= static_cast<float>(_clipCapacity - syncData.ammoAmount) / static_cast<float>(_clipCapacity);
+    return time * _modificators->values.ReloadTimeMult * ReloadTimeMult();
+}
+
+void AbstractWeapon::ResetAmmo(const Character*) {
+    syncData.ammoAmount = _clipCapacity;
+    _fireCooldownRemainder = 0;
+    _currentFireRound = 0;
+}
+
+} // namespace Game

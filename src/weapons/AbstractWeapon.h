@@ -1,0 +1,236 @@
+#pragma once
+
+#include "battle_net/WireRecord.h"
+#include "battle_net/sync/TriggerComponent.h"
+#include "content/loadout/CharacterSpawnData.h"
+#include "core/frame/FastBehaviour.h"
+#include "session/GameMessageType.h"
+#include "weapons/WeaponModificators.h"
+#include "weapons/damage/DamageType.h"
+#include "weapons/settings/AbstractWeaponSettings.h"
+
+#include <memory>
+
+namespace Vexnet {
+class NetworkIdentity;
+}
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game {
+
+class AbstractAbility;
+class Character;
+class WeaponData;
+class WeaponGeometry;
+
+struct ShotEvent {};
+
+// Tells the clients of a shot, and where its last bullet went when that must not differ. The place travels in the
+// component: its owner writes it before, and reads it after.
+class TriggerWeaponShotComponent
+    : public Vexnet::TriggerComponent<TriggerWeaponShotComponent, ShotEvent, GameMessageType::TriggerWeaponShot> {
+    REFLECTED(TriggerWeaponShotComponent)
+
+public:
+    void Fill(ShotEvent&) {}
+    void Fields(Vexnet::Wire& wire, ShotEvent& event);
+    bool SyncTargetPos() const { return _syncTargetPos; }
+
+    Engine::Vector3 targetPos;
+
+private:
+    bool _syncTargetPos = false;
+    int _bitsPerPositionFraction = 7;
+};
+
+// What every weapon of a battle has: how it comes to its owner, its clip and its rhythm. What a shot does is up to the
+// subclasses. Where the match is decided, the character's weapon logic asks each step whether it can fire.
+class AbstractWeapon : public Utils::FastBehaviour {
+    REFLECTED(AbstractWeapon)
+
+public:
+    // Fires while it can; charges while the button is held; fires when it was held long enough.
+    enum class FireModeType : std::uint8_t { Automatic = 0, OnButtonRelease = 1, OnButtonHold = 2 };
+    enum class CrosshairVisualType : std::uint8_t {
+        Dot = 0,
+        MultipleDots = 1,
+        FillCircle = 2,
+        FillCircle2 = 3,
+        Angle = 4,
+        Hidden = 5
+    };
+
+    struct SyncData {
+        bool IsDifferent(const SyncData& other) const;
+
+        int ammoAmount = -1;  // in the clip; -1: endless
+        int reloadCount = -1; // clips left; -1: endless
+        float manualFireForce = 0;
+    };
+
+    using AbilityModifiers = WeaponModificators::AbilityModifiers;
+
+    // What is to be spawned, and for whom.
+    struct Order {
+        Character* owner = nullptr; // none for things that belong to nobody
+        Vexnet::NetworkIdentity* spawningIdentity = nullptr;
+        CharacterSpawnData::Weapon weapon;
+        const AbilityModifiers* abilityModifiers = nullptr; // of the ability to which it belongs
+        const WeaponData* upgradesData = nullptr;           // in place of its own
+        bool attached = false;
+    };
+    // Null, with an error logged unless no weapon was asked for. Everybody in the match must spawn the same weapons in
+    // the same order: they take their network ids from the counter.
+    static AbstractWeapon* Spawn(const Order& order, int& networkId);
+
+    // The values by how its owner stands now; null where it can't be used.
+    AbstractWeaponSettings* GetSettings(const Character* owner);
+
+    // One shot at this game time.
+    void Attack(Character* owner, int time);
+    virtual bool CanAttack(const Character* owner);
+    void UpdateFireCooldown();
+    float GetFireCooldown(const Character* owner); // seconds between two shots
+    float CurrentFireCooldown() const { return _fireCooldown; }
+    float GetActualReloadTime(bool manualReload, bool ignoreLeftCage) const;
+    virtual void ResetAmmo(const Character* owner);
+    void SubscribeToTrigger();
+    void SetMuzzleFlashRootPosition(const Engine::Vector3& position);
+    virtual void Aim(const Engine::Vector3& point) = 0;
+    virtual void UpdateViewCones(const Character& owner, AbstractWeaponSettings& settings);
+    virtual void ResetModifiedValues();
+    virtual void ApplyModificatorsOnLoot(const CharacterLogic::ModificatorsLogic* modificators);
+    virtual void ApplyOwner(Character* owner, bool onSpawn);
+    virtual int GetManualShotsCount(float fireForce) const { return _clipCapacity; }
+
+    // What the interface shows of weapons that throw something.
+    virtual float MissileExplodableRadius() const { return 0; }
+    virtual float MissileExplodableForce() const { return 0; }
+    virtual float MissileExplodableDamage() const { return 0; }
+    virtual int MissileShotsCount() const { return 1; }
+    virtual float Duration() const { return 0; }
+    virtual float CameraHeightMult() const { return 1; }
+    virtual float ReloadTimeMult() const { return 1; }
+    virtual float ManualVerticalAimAngle() const { return _manualVerticalAimAngle; }
+
+    Data::WeaponType Type() const { return _type; }
+    Game::DamageType DamageType() const { return _damageType; }
+    bool IsMainWeapon() const { return _isMainWeapon; }
+    bool CanUseAsMeleeWeapon() const { return _canUseAsMeleeWeapon; }
+    bool ForceUseOnRevive() const { return _forceUseOnRevive; }
+    bool CanBeUsedDuringMovement() const { return _canBeUsedDuringMovement; }
+    int ClipCapacity() const { return _clipCapacity; }
+    bool HasFullClip() const { return syncData.ammoAmount == _clipCapacity; }
+    FireModeType FireMode() const { return _fireMode; }
+    bool IsManualShooting() const { return _fireMode != FireModeType::Automatic; }
+    bool CanEnterManualAimMode() const { return IsManualShooting() && HasFullClip(); }
+    bool CanBeAutoReloaded() const { return AutoReloadProgressSpeed() > 0 && syncData.ammoAmount < _clipCapacity; }
+    float AutoReloadProgressSpeed() const { return _autoReloadProgressSpeed; }
+    void SetAutoReloadProgressSpeed(float value) { _autoReloadProgressSpeed.SetActualValue(value); }
+    bool ShouldReloadAnimationBeIgnored() const { return _shouldReloadAnimationBeIgnored; }
+    bool ShouldIgnoreFireAnimation() const { return _shouldIgnoreFireAnimation; }
+    bool IsAutomaticAimEnabled() const { return _isAutomaticAimEnabled; }
+    bool IgnoreAltitude() const { return _ignoreAltitude; }
+    float CantStopFireTime() const { return _cantStopFireTime; }
+    int AimLayerMask() const { return _aimLayerMask; }
+    int SpineBoneIndex() const { return _spineBoneIndex; }
+    CrosshairVisualType CrosshairType() const { return _crosshairType; }
+    float RunSettingsEnableTime() const { return _runSettingsEnableTime; }
+    float StaySettingsEnableTime() const { return _staySettingsEnableTime; }
+    float CrouchSettingsdEnableTime() const { return _crouchSettingsdEnableTime; }
+    float FireMultSettingsEnableTime() const { return _fireMultSettingsEnableTime; }
+    float FireMultSettingsDisableTime() const { return _fireMultSettingsDisableTime; }
+    AbstractWeaponSettings* CharacterRunSettings() const { return _characterRunSettings; }
+    Vexnet::NetworkIdentity* NetworkIdentity() const { return _networkIdentity; }
+    WeaponModificators& Modificators() const { return *_modificators; }
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDestroy() override;
+
+    SyncData syncData;
+    Data::WeaponClass Class;
+    Data::WeaponId Id;
+    const Game::WeaponData* WeaponData = nullptr;
+    AbstractWeapon* MeleeWeapon = nullptr; // comes with this one
+    int LastShotTiming = 0;                // game time
+    int ReloadCountMax = 0;                // 0: clips are endless
+    int ReloadCount = -1;
+
+protected:
+    virtual void MakeAttack(Character* owner, int time) = 0;
+    virtual bool CheckCanAttack(const Character* owner) const = 0;
+    virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
+    virtual void TriggerTrigger();
+    virtual void ShowMuzzleFlash(const Character* owner) {}
+
+    std::vector<AbstractWeaponSettings*> AllSettings() const;
+
+    TriggerWeaponShotComponent* _trigger = nullptr;
+    Engine::Transform* _muzzleFlashRoot = nullptr;
+    Utils::AudioClipPlayer* _audioPlayer = nullptr;
+
+private:
+    static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
+    void SetupGeometry(const Order& order);
+    void SetupModificators(const Order& order);
+    void ApplyModificatorsOnSpawn(const Order& order);
+    void BlendSettings(const Character& owner);
+    void OnTrigger(Vexnet::AbstractTriggerMessage& message);
+
+    Data::WeaponType _type;
+    Game::DamageType _damageType = Game::DamageType::None;
+    bool _isMainWeapon = true;
+    bool _canUseAsMeleeWeapon = false;
+    Data::WeaponId _meleeWeaponId;
+    bool _forceUseOnRevive = false;
+    bool _canBeUsedDuringMovement = true;
+    float _fireRate = 1;          // shots per second
+    int _fireRoundCount = 1;      // shots in a burst
+    float _fireRoundInterval = 0; // further seconds after a burst
+    int _clipCapacity = -1;       // -1: endless
+    float _reloadTime = 1;
+    float _manualReloadTime = 1;
+    bool _isReloadDependsOnLeftCage = false;
+    Utils::Resettable<float> _autoReloadProgressSpeed = 0;
+    bool _shouldReloadAnimationBeIgnored = false;
+    float _cantStopFireTime = 0;
+    bool _ignoreAltitude = false;
+    FireModeType _fireMode = FireModeType::Automatic;
+    bool _isAutomaticAimEnabled = true;
+    float _manualVerticalAimAngle = 0;
+    CrosshairVisualType _crosshairType = CrosshairVisualType::Dot;
+    int _spineBoneIndex = 2;
+    bool _usePermanentSettingsCache = false;
+    Engine::Transform* _settingsRoot = nullptr;
+    AbstractWeaponSettings* _characterRunSettings = nullptr;
+    AbstractWeaponSettings* _characterStaySettings = nullptr;
+    AbstractWeaponSettings* _characterCrouchSettings = nullptr;
+    float _runSettingsEnableTime = 0.1f;
+    float _staySettingsEnableTime = 0.1f;
+    float _crouchSettingsdEnableTime = 0.1f;
+    AbstractWeaponSettings* _characterFireMultSettings = nullptr;
+    float _fireMultSettingsEnableTime = 1;
+    float _fireMultSettingsDisableTime = 1;
+    int _aimLayerMask = 0;
+    WeaponModificatorsFilter _characterModificatorsFilter;
+    bool _shouldIgnoreFireAnimation = false;
+
+    AbstractWeaponSettings* _returnSettings = nullptr; // receives what is blended
+    AbstractWeaponSettings* _cachedSettings = nullptr;
+    int _cachedSettingsTime = -1;
+    Vexnet::NetworkIdentity* _networkIdentity = nullptr;
+    std::unique_ptr<WeaponModificators> _modificators;
+    bool _isSubscribedToTrigger = false;
+    Character* _triggerListener = nullptr; // replays shots from other devices
+    WeaponGeometry* _geometry = nullptr;
+    // In seconds of engine time.
+    float _fireCooldown = 0;
+    float _fireCooldownRemainder = 0; // by how much the last cooldown was overshot, 0 or less
+    double _prevUpdateTime = 0;
+    int _currentFireRound = 0;
+};
+
+} // namespace Game

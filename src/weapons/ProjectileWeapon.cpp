@@ -1,0 +1,172 @@
+#include "weapons/ProjectileWeapon.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/weapon/AimLogic.h"
+#include "content/battle/GameplayConfig.h"
+#include "content/weapons/WeaponData.h"
+#include "core/util/RandomUtils.h"
+#include "engine/base/Log.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/damage/ColliderMaterial.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace Game {
+
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCone), FIELD(_bulletStart),
+        FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount), FIELD(_evenDistribution),
+        FIELD(_bulletHitForceImpact), FIELD(weaponBuffs), FIELD(_maxBulletHitsCount))
+
+namespace {
+
+using BulletShown = Engine::Event<const ProjectileWeapon&, const Vector3&, const Vector3&>;
+const Engine::WorldLocal<BulletShown> bulletShown;
+
+} // namespace
+
+BulletShown& ProjectileWeapon::OnBulletShown() {
+    return *bulletShown;
+}
+
+void ProjectileWeapon::Awake() {
+    AbstractWeapon::Awake();
+    _randomSeed = Utils::RandomUtils::Next(INT_MAX);
+}
+
+void ProjectileWeapon::ResetModifiedValues() {
+    AbstractWeapon::ResetModifiedValues();
+    _fireCone->ResetModifiedValues();
+}
+
+void ProjectileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
+    if (!data.upgrades.empty()) {
+        if (_damageSettings.defaultDamage.isAbsolute)
+            Engine::Log::Error("Can't apply damage upgrade to absolute damage value!");
+        const int count = std::min(order.weapon.level + 1, static_cast<int>(data.upgrades.size()));
+        _damageSettings.defaultDamage.value = 0;
+        for (int i = 0; i < count; ++i) {
+            const Game::WeaponData::UpgradeData& upgrade = data.upgrades[static_cast<std::size_t>(i)];
+            _damageSettings.defaultDamage.value +=
+                order.attached ? upgrade.attachedWeaponPowerModifier : upgrade.powerModifier;
+        }
+    }
+    if (!order.abilityModifiers)
+        return;
+    float range = 1;
+    for (const AbilityData::UpgradeModifier* modifier : *order.abilityModifiers) {
+        if (modifier->type == AbilityData::UpgradeModifier::Type::WeaponDamageAdd)
+            Modificators().values.BulletDamageAdd += modifier->addInt;
+        else if (modifier->type == AbilityData::UpgradeModifier::Type::WeaponRangeMult)
+            range *= modifier->mult;
+    }
+    _fireCone->MultHeight(range);
+    for (AbstractWeaponSettings* settings : AllSettings())
+        if (settings->aimSettings)
+            settings->aimSettings->MultViewConeHeight(range);
+}
+
+bool ProjectileWeapon::CheckCanAttack(const Character* owner) const {
+    return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
+}
+
+void ProjectileWeapon::MakeAttack(Character* owner, int time) {
+    const auto* settings = static_cast<const ProjectileWeaponSettings*>(GetSettings(owner));
+    if (!NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
+        MakeShots(settings, owner, time, Pass::Logic);
+    MakeShots(settings, owner, time, Pass::Show);
+}
+
+Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, const Character* owner, float column,
+                                     Engine::Random& random) const {
+    const WeaponModificators& modificators = Modificators();
+    if (IsManualShooting())
+        return _fireCone->GetDirection(modificators.FireRangeMult());
+    const float accuracy = modificators.values.AccuracyMult;
+    float horizontal = accuracy * (settings ? settings->FireConeHorizontalAngleMult() : 1);
+    float vertical = accuracy * (settings ? settings->FireConeVerticalAngleMult() : 1);
+    if (owner) {
+        const float add = owner->aim->GetRandomFireAngleAdd(this);
+        const BattleEntity* target = owner->aim->sync.aimTarget;
+        const float spread = target ? target->aimAccuracyMultiplier : 1;
+        const auto widen = [&](float mult, float angle) { return angle > 0 ? spread * (add + mult * angle) / angle : 0; };
+        horizontal = widen(horizontal, _fireCone->HorizontalAngle());
+        vertical = widen(vertical, _fireCone->VerticalAngle());
+    }
+    return _fireCone->GetRandomDirection(horizontal, vertical, modificators.FireRangeMult(), _evenDistribution, column,
+                                         random);
+}
+
+int ProjectileWeapon::GetDamage(const ProjectileWeaponSettings* settings, const Health& health, int bulletsCount) const {
+    const WeaponModificators::Values& values = Modificators().values;
+    return static_cast<int>(_damageSettings.GetDamage(health) / static_cast<float>(bulletsCount) *
+                                (settings ? settings->bulletDamageMult : 1) * values.BulletDamageMult +
+                            static_cast<float>(values.BulletDamageAdd));
+}
+
+void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Character* owner, int time, Pass pass) {
+    const unsigned seed = static_cast<unsigned>(time) + static_cast<unsigned>(NetworkIdentity()->objectId) +
+                          (NetworkEnviroment::IsOffline() ? static_cast<unsigned>(_randomSeed) : 0u);
+    Engine::Random random(seed);
+    const int count = random.Range(_minBulletsPerShotCount, _maxBulletsPerShotCount);
+    const Engine::PhysicsFilter filter{
+        static_cast<std::uint32_t>(GameplayConfig::Instance()->projectileWeaponRaycastLayer),
+        Engine::TriggerQuery::Ignore};
+    int hitIndex = 0;
+    for (int i = 1; i <= count; ++i) {
+        const float column = static_cast<float>(i) / static_cast<float>(count + 1);
+        _bulletFinalPosition = DrawTarget(settings, owner, column, random);
+        const Vector3 origin = _fireCone->GetTransform().Position();
+        const Vector3 direction = (_bulletFinalPosition - origin).Normalized();
+        if (const auto hit = Raycast(owner, origin, direction, _fireCone->Height(), filter)) {
+            ColliderMaterial* material = ColliderMaterial::GetMaterial(hit->collider);
+            if (material && pass == Pass::Logic && owner && material->CanReceivesDamageFrom(owner, DamageType()))
+                material->HandleBulletHitDamage(*hit, GetDamage(settings, *material->Health(), count),
+                                                {owner, DamageType()});
+            if (material && pass == Pass::Show)
+                material->HandleBulletHitForce(*hit, this, direction * _bulletHitForceImpact, owner,
+                                               hitIndex++ < _maxBulletHitsCount);
+            if (material || !dynamic_cast<const Engine::CharacterController*>(hit->collider))
+                _bulletFinalPosition = hit->point;
+        }
+        if (pass == Pass::Show && !NetworkEnviroment::IsServer()) {
+            const bool isReplayed = _trigger && _trigger->SyncTargetPos() && NetworkEnviroment::IsClient();
+            OnBulletShown().Raise(*this, (_bulletStart ? *_bulletStart : GetTransform()).Position(),
+                                  isReplayed ? _trigger->targetPos : _bulletFinalPosition);
+        }
+    }
+}
+
+std::optional<Engine::RaycastHit> ProjectileWeapon::Raycast(const Character* owner, Vector3 origin,
+                                                            const Vector3& direction, float maxDistance,
+                                                            const Engine::PhysicsFilter& filter) {
+    constexpr float behindHit = 0.1f;
+    while (maxDistance > 0) {
+        const auto hit = Engine::Physics::Raycast(origin, direction, maxDistance, filter);
+        const ColliderMaterial* material = hit ? ColliderMaterial::GetMaterial(hit->collider) : nullptr;
+        const bool isFriend = owner && material && material->character &&
+                              material->character->BattleEntity()->teamId == owner->BattleEntity()->teamId;
+        if (!isFriend)
+            return hit;
+        const Vector3 next = hit->point + direction * behindHit;
+        maxDistance -= Vector3::Distance(origin, next);
+        origin = next;
+    }
+    return {};
+}
+
+void ProjectileWeapon::TriggerTrigger() {
+    if (_trigger && _trigger->SyncTargetPos())
+        _trigger->targetPos = _bulletFinalPosition;
+    AbstractWeapon::TriggerTrigger();
+}
+
+} // namespace Game

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/physics/Physics.h"
+#include "weapons/AbstractWeapon.h"
+#include "weapons/damage/DamageSettings.h"
+
+#include <map>
+#include <optional>
+
+namespace Game {
+
+// A gun whose bullets arrive at once. Each shot draws its bullets from a generator that starts anew from the shot's
+// time, so that every device sees the same ones. Where the match is decided, a first pass over them does the damage and
+// a second one moves and shows.
+class ProjectileWeapon : public AbstractWeapon {
+    REFLECTED(ProjectileWeapon)
+
+public:
+    Utils::EllipticCone* FireCone() const { return _fireCone; }
+
+    void Aim(const Engine::Vector3& point) override { _fireCone->LookAt(point); }
+    void ResetModifiedValues() override;
+    void Awake() override;
+
+    // The first thing that stops a shot: it passes through the owner's team.
+    static std::optional<Engine::RaycastHit> Raycast(const Character* owner, Engine::Vector3 origin,
+                                                     const Engine::Vector3& direction, float maxDistance,
+                                                     const Engine::PhysicsFilter& filter);
+
+    // From the weapon to where a bullet ended, for whoever draws it.
+    static Engine::Event<const ProjectileWeapon&, const Engine::Vector3&, const Engine::Vector3&>& OnBulletShown();
+
+    std::vector<Data::BuffId> weaponBuffs; // for everybody whom a bullet hurts
+
+protected:
+    void MakeAttack(Character* owner, int time) override;
+    bool CheckCanAttack(const Character* owner) const override;
+    void OnSpawn(const Order& order, const Game::WeaponData& data) override;
+    void TriggerTrigger() override;
+
+private:
+    enum class Pass { Logic, Show };
+
+    void MakeShots(const ProjectileWeaponSettings* settings, Character* owner, int time, Pass pass);
+    Engine::Vector3 DrawTarget(const ProjectileWeaponSettings* settings, const Character* owner, float column,
+                               Engine::Random& random) const;
+    int GetDamage(const ProjectileWeaponSettings* settings, const Health& health, int bulletsCount) const;
+
+    DamageSettings _damageSettings;
+    Utils::EllipticCone* _fireCone = nullptr;
+    Engine::Transform* _bulletStart = nullptr;
+    int _minBulletsPerShotCount = 1;
+    int _maxBulletsPerShotCount = 1; // not reached, unless both are the same
+    bool _evenDistribution = false;
+    float _bulletHitForceImpact = 0;
+    int _maxBulletHitsCount = 1; // that are heard
+    Engine::Vector3 _bulletFinalPosition;
+    int _randomSeed = -1;
+};
+
+} // namespace Game

@@ -1,0 +1,224 @@
+#include "weapons/damage/ColliderMaterial.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/IncomingLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "content/battle/GameplayConfig.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Collision.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
+#include "weapons/damage/RigidbodyMaterial.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace Game {
+
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(ColliderMaterialPreset::BulletHitEffect, Engine::NoBase, FIELD(overrideWeaponId), FIELD(effectTemplate),
+        FIELD(particlesCount), FIELD(audioPlayer))
+REFLECT(ColliderMaterialPreset, Engine::ConfigAsset, FIELD(bulletHitEffects))
+REFLECT(ColliderMaterial, Utils::FastBehaviour, FIELD(_preset), FIELD(_health), FIELD(character),
+        FIELD(_canAffectOthers), FIELD(_receiveBulletDamage), FIELD(_bulletForceMult), FIELD(_ignoreBulletImpulse),
+        FIELD(_damageMultiplicationSourceMask), FIELD(_receiveCollisionDamage), FIELD(_collisionRigidbody),
+        FIELD(_collisionListener), FIELD(_collisionOutputDamageMult), FIELD(_characterCollisionOutputDamageMult),
+        FIELD(_canCollisionDamageAllies), FIELD(_forceKnockWhenDealingDamage), FIELD(_hasKnockTime), FIELD(_knockTime),
+        FIELD(_explosionDamageMultiplier), FIELD(_explosionForceMultiplier), FIELD(_upwardsModifier),
+        FIELD(_ignoreOwnExplosions))
+
+namespace {
+
+const Engine::WorldLocal<std::unordered_map<const Engine::Collider*, ColliderMaterial*>> materials;
+const Engine::WorldLocal<Engine::Event<ColliderMaterial*, bool>> activeStateChange;
+
+} // namespace
+
+ColliderMaterial* ColliderMaterial::GetMaterial(const Engine::Collider* collider) {
+    const auto found = materials->find(collider);
+    return found == materials->end() ? nullptr : found->second;
+}
+
+ImpactDealer ColliderMaterial::GetImpactDealer(const Engine::Collider& collider) {
+    RigidbodyMaterial* material = RigidbodyMaterial::GetMaterial(collider.GetRigidbody());
+    return (material ? material->GetImpactDealer() : std::nullopt).value_or(Game::ImpactDealer::Physics());
+}
+
+Engine::Event<ColliderMaterial*, bool>& ColliderMaterial::OnActiveStateChange() {
+    return *activeStateChange;
+}
+
+void ColliderMaterial::Awake() {
+    _colliders = GetSceneObject().GetComponents<Engine::Collider>();
+    for (Engine::Collider* collider : _colliders) {
+        (*materials)[collider] = this;
+        if (_health)
+            _health->DamageReceivers.push_back(collider);
+    }
+    _rigidbody = _colliders.empty() ? nullptr : _colliders[0]->GetRigidbody();
+    if (_rigidbody)
+        _rigidbodyMaterial = _rigidbody->GetSceneObject().GetComponent<RigidbodyMaterial>();
+    if (_rigidbodyMaterial)
+        _rigidbodyMaterial->Init();
+    if (_collisionRigidbody && NetworkEnviroment::IsHost())
+        _collisionRigidbody->AssignOnCollisionEnter({this, &ColliderMaterial::OnCollision});
+}
+
+void ColliderMaterial::OnEnable() {
+    FastBehaviour::OnEnable();
+    OnActiveStateChange().Raise(this, true);
+}
+
+void ColliderMaterial::OnDisable() {
+    FastBehaviour::OnDisable();
+    OnActiveStateChange().Raise(this, false);
+}
+
+void ColliderMaterial::OnDestroy() {
+    std::erase_if(*materials, [this](const auto& entry) { return entry.second == this; });
+}
+
+bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType damageType) const {
+    if (!_health || !_receiveBulletDamage)
+        return false;
+    return !character || damageType == DamageType::StationaryMachineGun || !owner ||
+           character->BattleEntity()->teamId != owner->BattleEntity()->teamId ||
+           GameplayConfig::Instance()->isFriendlyFireEnabled;
+}
+
+int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method) const {
+    const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr;
+    if (!modificators)
+        return damage;
+    const auto mult = modificators->incomingDamageMults.find(dealer.damageType);
+    if (mult != modificators->incomingDamageMults.end())
+        damage = static_cast<int>(mult->second * static_cast<float>(damage));
+    return static_cast<int>((method == DamageMethod::Explosion ? modificators->explosionIncomingDamageMult
+                                                               : modificators->bulletIncomingDamageMult) *
+                            static_cast<float>(damage));
+}
+
+void ColliderMaterial::HandleBulletHitDamage(const Engine::RaycastHit&, int bulletDamage,
+                                             const Game::ImpactDealer& dealer) {
+    if (!NetworkEnviroment::IsHost() || !_health || !_receiveBulletDamage)
+        return;
+    const int damage = FilterDamage(bulletDamage, dealer, DamageMethod::Bullet);
+    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character);
+    _health->SetValue(_health->GetValue() - static_cast<int>(mult * static_cast<float>(damage)), dealer);
+}
+
+void ColliderMaterial::HandleBulletHitForce(const Engine::RaycastHit& hit, const AbstractWeapon* weapon,
+                                            const Vector3& force, const Character*, bool playSound) {
+    if (!_ignoreBulletImpulse && hit.rigidbody)
+        hit.rigidbody->AddForceAtPosition(force * _bulletForceMult, hit.point, Engine::ForceMode::Impulse);
+    if (_preset && !NetworkEnviroment::IsServer() && !StartEffects(hit, playSound, weapon->Id))
+        StartEffects(hit, playSound, {});
+}
+
+bool ColliderMaterial::StartEffects(const Engine::RaycastHit& hit, bool playSound, Data::WeaponId weaponId) const {
+    bool isPlayed = false;
+    for (const ColliderMaterialPreset::BulletHitEffect& effect : _preset->bulletHitEffects) {
+        if (effect.overrideWeaponId != weaponId)
+            continue;
+        isPlayed = true;
+        if (playSound && effect.audioPlayer)
+            effect.audioPlayer->Play(0, 0, true, hit.point);
+    }
+    return isPlayed;
+}
+
+void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage, bool useDamageCurve, float radius,
+                                             ExplosionUsed& used, const Game::ImpactDealer& dealer) {
+    if (!_health || !used.healths.insert(_health).second)
+        return;
+    damage = FilterDamage(damage, dealer, DamageMethod::Explosion);
+    float distance = Vector3::Distance(_health->GetTransform().Position(), position);
+    for (const Engine::Collider* receiver : _health->DamageReceivers)
+        distance = std::min(distance, Vector3::Distance(position, receiver->ClosestPoint(position)));
+    const float closeness = std::max(0.0f, 1 - distance / radius);
+    const float share = useDamageCurve ? GameplayConfig::Instance()->explosionsDamageCurve.Evaluate(closeness) : 1;
+    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character);
+    const int amount = static_cast<int>(mult * static_cast<float>(damage) * share * _explosionDamageMultiplier);
+    _health->SetValue(_health->GetValue() - amount, dealer);
+}
+
+void ColliderMaterial::HandleExplosionForce(const Vector3& position, float force, float radius, float upwardsModifier,
+                                            bool canFall, bool forceFall, float fallDuration, ExplosionUsed& used,
+                                            const Game::ImpactDealer& dealer) {
+    onForceDealed.Raise();
+    if (!_rigidbody || _rigidbody->isKinematic || !used.bodies.insert(_rigidbody).second)
+        return;
+    if (auto* body = _rigidbody->GetSceneObject().GetComponent<PhysicsBasedCharacterController>())
+        body->AddExplosionForce(fallDuration, force, position, radius, upwardsModifier, Engine::ForceMode::Impulse,
+                                canFall, forceFall);
+    else
+        _rigidbody->AddExplosionForce(force * _explosionForceMultiplier, position, radius,
+                                      _upwardsModifier + upwardsModifier, Engine::ForceMode::Impulse);
+    if (_rigidbodyMaterial)
+        _rigidbodyMaterial->SetImpactDealer(dealer);
+}
+
+bool ColliderMaterial::IsBulletReflected(const Character*, DamageType damageType) const {
+    constexpr float least = 0.001f;
+    const CharacterLogic::IncomingLogic* incoming = character ? character->incomingLogic : nullptr;
+    return damageType != DamageType::StationaryMachineGun && incoming && incoming->BulletReflectChance > least &&
+           Engine::Random::Rules().Value() <= incoming->BulletReflectChance;
+}
+
+float ColliderMaterial::GetBulletReflectAngle() const {
+    return character && character->incomingLogic ? character->incomingLogic->BulletShieldReflectAngle : 0;
+}
+
+float ColliderMaterial::GetBulletReflectRangeMult() const {
+    return character && character->incomingLogic ? character->incomingLogic->BulletReflectRangeMult : 1;
+}
+
+bool ColliderMaterial::HandleBulletReflection(const Engine::RaycastHit&, int damage, const Game::ImpactDealer& dealer) {
+    CharacterLogic::IncomingLogic* incoming = character ? character->incomingLogic : nullptr;
+    if (!incoming || !incoming->IsBulletShieldActive() || !incoming->IsBulletShieldEnabled ||
+        !incoming->CanReflectDamage(dealer.damageType) || !CanReceivesDamageFrom(dealer.character, dealer.damageType))
+        return false;
+    incoming->HandleBulletHit(damage);
+    return true;
+}
+
+void ColliderMaterial::OnCollision(const Engine::Collision& collision) {
+    if (std::find(_colliders.begin(), _colliders.end(), &collision.ownCollider) == _colliders.end())
+        return;
+    ColliderMaterial* listener = this;
+    do {
+        listener->HandleCollision(collision);
+        listener = listener->_collisionListener;
+    } while (listener && listener != this);
+}
+
+void ColliderMaterial::HandleCollision(const Engine::Collision& collision) {
+    const GameplayConfig::CollisionDamageSettings& settings = GameplayConfig::Instance()->collisionDamageSettings;
+    const Engine::Rigidbody* other = collision.rigidbody;
+    const Vector3 speed = (_rigidbody ? _rigidbody->velocity : Vector3()) - (other ? other->velocity : Vector3());
+    const auto* otherMaterial = collision.collider.GetSceneObject().GetComponent<ColliderMaterial>();
+    const float byMass = settings.massDamageCurve.Evaluate(other ? other->mass : settings.staticObjectMass);
+    const float bySpeed = settings.velocityMultCurve.Evaluate(speed.Magnitude());
+    const float byImpulse = settings.impulseMultCurve.Evaluate(collision.impulse.Magnitude());
+    const float output = otherMaterial ? otherMaterial->_collisionOutputDamageMult : 1;
+    const int damage = static_cast<int>(std::max(0.0f, byMass * bySpeed * byImpulse * output));
+    if (settings.printDebugLogs)
+        Engine::Log::Info("{0} * {1} * {2} * {3} = {4}", byMass, bySpeed, byImpulse, output, damage);
+
+    const Game::ImpactDealer dealer = GetImpactDealer(collision.collider);
+    if (dealer.character && _rigidbodyMaterial)
+        _rigidbodyMaterial->SetImpactDealer(dealer);
+    if (_health && _receiveCollisionDamage && damage > settings.minCollisionDamage)
+        _health->SetValue(_health->GetValue() - damage, {nullptr, RigidbodyMaterial::GetDamageType(other)});
+}
+
+} // namespace Game

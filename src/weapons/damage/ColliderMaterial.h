@@ -1,0 +1,146 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "core/frame/FastBehaviour.h"
+#include "engine/assets/ConfigAsset.h"
+#include "engine/base/Event.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "weapons/damage/ImpactDealer.h"
+
+#include <set>
+#include <vector>
+
+namespace Engine {
+class ParticleSystem;
+}
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game {
+
+class AbstractWeapon;
+class CollisionRigidbody;
+class Health;
+class RigidbodyMaterial;
+
+// How it looks and sounds when bullets hit.
+class ColliderMaterialPreset : public Engine::ConfigAsset {
+    REFLECTED(ColliderMaterialPreset)
+
+public:
+    struct BulletHitEffect {
+        REFLECTED_RECORD(BulletHitEffect)
+        bool IsEmpty() const { return !effectTemplate; }
+
+        Data::WeaponId overrideWeaponId; // none: for all weapons without an effect of their own
+        Engine::ParticleSystem* effectTemplate = nullptr;
+        int particlesCount = 4;
+        Utils::AudioClipPlayer* audioPlayer = nullptr;
+    };
+
+    std::vector<BulletHitEffect> bulletHitEffects;
+};
+
+// What one explosion has dealt with already.
+struct ExplosionUsed {
+    std::set<const Game::Health*> healths;
+    std::set<const Engine::Rigidbody*> bodies;
+};
+
+// Makes colliders something that damage and force can reach: weapons and explosions look it up and call it.
+class ColliderMaterial : public Utils::FastBehaviour {
+    REFLECTED(ColliderMaterial)
+
+public:
+    // Bits.
+    enum class DamageMultiplicationSource : std::uint8_t { None = 0, Projectile = 1, Melee = 2 };
+    enum class DamageMethod : std::uint8_t { Explosion = 0, Bullet = 1 };
+
+    // Null for a collider without one.
+    static ColliderMaterial* GetMaterial(const Engine::Collider* collider);
+    // Who is answerable for what the collider's body does.
+    static Game::ImpactDealer GetImpactDealer(const Engine::Collider& collider);
+
+    Game::Health* Health() const { return _health; }
+    void SetHealth(Game::Health* value) { _health = value; }
+    bool ReceiveBulletDamage() const { return _receiveBulletDamage; }
+    void SetReceiveBulletDamage(bool value) { _receiveBulletDamage = value; }
+    void ToggleCollisionDamage(bool isEnabled) { _receiveCollisionDamage = isEnabled; }
+    bool CanAffectOthers() const { return _canAffectOthers; }
+    float CollisionOutputDamageMult() const { return _collisionOutputDamageMult; }
+    float CharacterCollisionOutputDamageMult() const { return _characterCollisionOutputDamageMult; }
+    bool CanCollisionDamageAllies() const { return _canCollisionDamageAllies; }
+    bool ForceKnockWhenDealingDamage() const { return _forceKnockWhenDealingDamage; }
+    bool HasKnockTime() const { return _hasKnockTime; }
+    float KnockTime() const { return _knockTime; }
+    float ExplosionForceMultiplier() const { return _explosionForceMultiplier; }
+    float UpwardsModifier() const { return _upwardsModifier; }
+    bool IgnoreOwnExplosions() const { return _ignoreOwnExplosions; }
+    bool CanMultiplyDamageFromSource(DamageMultiplicationSource source) const {
+        return (static_cast<int>(source) & static_cast<int>(_damageMultiplicationSourceMask)) != 0;
+    }
+
+    bool CanReceivesDamageFrom(const Character* owner, DamageType damageType) const;
+    // What is left after the character's protection.
+    int FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method) const;
+    void HandleBulletHitDamage(const Engine::RaycastHit& hit, int bulletDamage, const Game::ImpactDealer& dealer);
+    void HandleBulletHitForce(const Engine::RaycastHit& hit, const AbstractWeapon* weapon, const Engine::Vector3& force,
+                              const Character* dealerCharacter, bool playSound);
+    void HandleExplosionDamage(const Engine::Vector3& position, int damage, bool useDamageCurve, float radius,
+                               ExplosionUsed& used, const Game::ImpactDealer& dealer);
+    void HandleExplosionForce(const Engine::Vector3& position, float force, float radius, float upwardsModifier,
+                              bool canFall, bool forceFall, float fallDuration, ExplosionUsed& used,
+                              const Game::ImpactDealer& dealer);
+    void DealZeroForce() { onForceDealed.Raise(); }
+
+    bool IsBulletReflected(const Character* owner, DamageType damageType) const;
+    float GetBulletReflectAngle() const;
+    float GetBulletReflectRangeMult() const;
+    // True when a shield took the bullet.
+    bool HandleBulletReflection(const Engine::RaycastHit& hit, int damage, const Game::ImpactDealer& dealer);
+
+    // False when no effect is for this weapon.
+    bool StartEffects(const Engine::RaycastHit& hit, bool playSound, Data::WeaponId weaponId) const;
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+    Engine::Event<> onForceDealed;
+    static Engine::Event<ColliderMaterial*, bool>& OnActiveStateChange();
+
+    Game::Character* character = nullptr;
+
+private:
+    void OnCollision(const Engine::Collision& collision);
+    void HandleCollision(const Engine::Collision& collision);
+
+    ColliderMaterialPreset* _preset = nullptr;
+    Game::Health* _health = nullptr;
+    bool _canAffectOthers = true;
+    bool _receiveBulletDamage = true;
+    float _bulletForceMult = 1;
+    bool _ignoreBulletImpulse = false;
+    DamageMultiplicationSource _damageMultiplicationSourceMask = DamageMultiplicationSource::None;
+    bool _receiveCollisionDamage = false;
+    CollisionRigidbody* _collisionRigidbody = nullptr;
+    ColliderMaterial* _collisionListener = nullptr;
+    float _collisionOutputDamageMult = 1;
+    float _characterCollisionOutputDamageMult = 1;
+    bool _canCollisionDamageAllies = false;
+    bool _forceKnockWhenDealingDamage = false;
+    bool _hasKnockTime = false;
+    float _knockTime = 1;
+    float _explosionDamageMultiplier = 1;
+    float _explosionForceMultiplier = 1;
+    float _upwardsModifier = 0;
+    bool _ignoreOwnExplosions = false;
+    Engine::Rigidbody* _rigidbody = nullptr;
+    RigidbodyMaterial* _rigidbodyMaterial = nullptr;
+    std::vector<Engine::Collider*> _colliders;
+};
+
+} // namespace Game

@@ -1,0 +1,150 @@
+#include "weapons/damage/RigidbodyMaterial.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace Game {
+
+using Engine::CollisionDetectionMode;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(DragArea, Engine::Component, FIELD(targetDrag))
+REFLECT(RigidbodyMaterial, Utils::FastBehaviour, FIELD(_damageType), FIELD(_missileConnectionMode))
+REFLECT(CollisionRigidbody, Utils::FastBehaviour)
+REFLECT(CenterOfMass, Engine::Component, FIELD(_center))
+
+namespace {
+
+const Engine::WorldLocal<std::unordered_map<const Engine::Rigidbody*, RigidbodyMaterial*>> materials;
+
+} // namespace
+
+RigidbodyMaterial* RigidbodyMaterial::GetMaterial(const Engine::Rigidbody* body) {
+    const auto found = materials->find(body);
+    return found == materials->end() ? nullptr : found->second;
+}
+
+DamageType RigidbodyMaterial::GetDamageType(const Engine::Rigidbody* body) {
+    const RigidbodyMaterial* material = GetMaterial(body);
+    return material ? material->_damageType : Game::DamageType::Physics;
+}
+
+std::optional<ImpactDealer> RigidbodyMaterial::GetImpactDealer() {
+    if (!_impactDealer)
+        _impactDealer = Game::ImpactDealer{nullptr, _damageType};
+    return _isImpactDealerLocked || Engine::Time::Now() <= _impactFinishTime ? _impactDealer : std::nullopt;
+}
+
+void RigidbodyMaterial::SetImpactDealer(const std::optional<Game::ImpactDealer>& dealer) {
+    if (_isImpactDealerLocked)
+        return;
+    _impactDealer = dealer;
+    if (_impactDealer && !DamageTypeExtensions::IsTransmitted(_impactDealer->damageType))
+        _impactDealer->damageType = _damageType;
+    _impactFinishTime = Engine::Time::Now() + IMPACT_TIMEOUT;
+}
+
+void RigidbodyMaterial::SetImpactDealerLocked(bool value) {
+    if (_isImpactDealerLocked && !value)
+        _impactFinishTime = Engine::Time::Now() + IMPACT_TIMEOUT;
+    _isImpactDealerLocked = value;
+}
+
+void RigidbodyMaterial::Awake() {
+    if (NetworkEnviroment::IsHost()) {
+        AddEvent(EventType::OnTriggerEnter);
+        AddEvent(EventType::OnTriggerExit);
+    }
+    Init();
+}
+
+void RigidbodyMaterial::Init() {
+    if (std::exchange(_isInited, true))
+        return;
+    for (Engine::Rigidbody* body : GetSceneObject().GetComponents<Engine::Rigidbody>()) {
+        (*materials)[body] = this;
+        _bodies.push_back({body, body->drag, body->detectionMode});
+    }
+}
+
+void RigidbodyMaterial::OnDestroy() {
+    std::erase_if(*materials, [this](const auto& entry) { return entry.second == this; });
+}
+
+void RigidbodyMaterial::OnEnable() {
+    FastBehaviour::OnEnable();
+    _dragAreas.clear();
+    ResetDrag();
+}
+
+void RigidbodyMaterial::OnTriggerEnterEvent(Engine::Collider& other) {
+    if (DragArea* area = other.GetSceneObject().GetComponent<DragArea>()) {
+        _dragAreas.push_back(area);
+        ResetDrag();
+    }
+}
+
+void RigidbodyMaterial::OnTriggerExitEvent(Engine::Collider& other) {
+    const DragArea* area = other.GetSceneObject().GetComponent<DragArea>();
+    const auto found = std::find(_dragAreas.begin(), _dragAreas.end(), area);
+    if (!area || found == _dragAreas.end())
+        return;
+    _dragAreas.erase(found);
+    ResetDrag();
+}
+
+// The area entered last counts while the body is in it.
+void RigidbodyMaterial::ResetDrag() {
+    std::erase_if(_dragAreas, [](const auto& area) { return !area; });
+    for (const BodyState& state : _bodies)
+        if (state.body)
+            state.body->drag = _dragAreas.empty() ? state.drag : _dragAreas.back()->targetDrag;
+}
+
+void RigidbodyMaterial::ApplyDetectionMode(std::optional<CollisionDetectionMode> mode) {
+    for (const BodyState& state : _bodies)
+        if (state.body)
+            state.body->detectionMode = mode.value_or(state.detectionMode);
+}
+
+Engine::Routine RigidbodyMaterial::ChangeDetectionMode(std::optional<CollisionDetectionMode> mode, float delay) {
+    co_await Engine::Seconds(delay);
+    ApplyDetectionMode(mode);
+}
+
+void RigidbodyMaterial::SetDetectionMode(CollisionDetectionMode mode, float delay) {
+    if (delay <= 0)
+        ApplyDetectionMode(mode);
+    else
+        StartRoutine(ChangeDetectionMode(mode, delay));
+}
+
+void RigidbodyMaterial::ResetDetectionMode(float delay) {
+    if (delay <= 0)
+        ApplyDetectionMode({});
+    else
+        StartRoutine(ChangeDetectionMode({}, delay));
+}
+
+void CollisionRigidbody::Awake() {
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnCollisionEnter);
+}
+
+void CollisionRigidbody::OnCollisionEnterEvent(const Engine::Collision& collision) {
+    for (const Handler& handler : _onCollisionEnter)
+        handler(collision);
+}
+
+void CenterOfMass::Awake() {
+    auto* body = GetSceneObject().GetComponent<Engine::Rigidbody>();
+    if (NetworkEnviroment::IsHost() && body && _center)
+        body->SetCenterOfMass(GetTransform().InverseTransformPoint(_center->Position()));
+}
+
+} // namespace Game
