@@ -3,7 +3,10 @@
 #include "config/ids/IdExtensions.h"
 #include "content/looks/HeroSkinData.h"
 #include "content/weapons/WeaponData.h"
+#include "engine/device/Device.h"
 #include "engine/world/Time.h"
+#include "progression/PresetsConfig.h"
+#include "progression/ProgressionConfigs.h"
 
 #include <numeric>
 
@@ -30,6 +33,24 @@ bool TakeFlag(Map& map, const Key& key, bool Map::mapped_type::* flag) {
 
 Account& Account::Instance() {
     return *instance;
+}
+
+void Account::InitNew() {
+    *this = {};
+    playerId = Engine::Device::Info().uniqueId;
+    name = EmptyAccountConfig::Instance()->defaultName;
+    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets()) {
+        presets.push_back({.primaryWeaponId = preset.primaryWeapon,
+                           .secondaryWeaponId = preset.secondaryWeapon,
+                           .firstAbilityId = preset.firstAbility,
+                           .secondAbilityId = preset.secondAbility,
+                           .heroId = preset.hero});
+        weapons[preset.primaryWeapon].level = preset.primaryWeaponLevel;
+        weapons[preset.secondaryWeapon].level = preset.secondaryWeaponLevel;
+        heroes[preset.hero].level = preset.heroLevel;
+        heroes[preset.hero].skinId = preset.heroSkin;
+    }
+    MarkChanged();
 }
 
 Engine::Event<>& Account::OnChanged() {

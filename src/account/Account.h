@@ -63,6 +63,9 @@ public:
     static Account& Instance();
     static Engine::Event<>& OnChanged();
 
+    // What a player has who starts on this device, without the meta server.
+    void InitNew();
+
     // To be called after every change: views of the account are outdated then.
     void MarkChanged();
     bool IsAccountDataOutdated(const AccountData& data) const;

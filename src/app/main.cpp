@@ -1,3 +1,7 @@
+#include "app/MatchView.h"
+#include "account/Account.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/assets/Assets.h"
 #include "engine/audio/SoundCard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -5,37 +9,43 @@
 #include "engine/graphics/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
+#include "platform/LaunchConfig.h"
 
 #include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <thread>
 
 namespace {
 
 constexpr const char* help =
+    "Plays a match of bots on this device.\n"
     "Usage: ./play [options]\n"
-    "  --headless      no window and no sound\n"
-    "  --seconds N     end after N seconds\n"
-    "  --help          show this text\n";
+    "  --headless          no window and no sound, as fast as the machine can\n"
+    "  --seconds N         end after N seconds of the match\n"
+    "  --seed N            the same number plays the same match\n"
+    "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
+    "  --help              show this text\n";
 
 struct Options {
     bool headless = false;
     double seconds = -1;
+    std::optional<std::uint64_t> seed;
+    std::string shotFile;
+    double shotTime = 0;
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
 
 void PrintLine(Engine::LogLevel level, std::string_view text) {
-    std::FILE* stream = level == Engine::LogLevel::Info ? stdout : stderr;
-    const char* mark = level == Engine::LogLevel::Error     ? "error: "
-                       : level == Engine::LogLevel::Warning ? "warning: "
-                                                            : "";
-    std::fprintf(stream, "%s%.*s\n", mark, static_cast<int>(text.size()), text.data());
-    std::fflush(stream);
+    if (level == Engine::LogLevel::Info && !std::getenv("QUELLBRIM_LOG"))
+        return;
+    std::fprintf(stderr, "%s: %.*s\n", level == Engine::LogLevel::Error ? "error" : "warning",
+                 static_cast<int>(text.size()), text.data());
 }
 
 // Nothing when the program has nothing left to do: the help was shown, or the command line is wrong.
@@ -43,10 +53,18 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
     Options options;
     for (int i = 1; i < argc; ++i) {
         const std::string_view argument = argv[i];
+        const bool hasValue = i + 1 < argc;
         if (argument == "--headless") {
             options.headless = true;
-        } else if (argument == "--seconds" && i + 1 < argc) {
+        } else if (argument == "--seconds" && hasValue) {
             options.seconds = std::atof(argv[++i]);
+        } else if (argument == "--seed" && hasValue) {
+            options.seed = std::strtoull(argv[++i], nullptr, 10);
+        } else if (argument == "--shot" && hasValue) {
+            options.shotFile = argv[++i];
+            options.headless = true;
+        } else if (argument == "--at" && hasValue) {
+            options.shotTime = std::atof(argv[++i]);
         } else {
             const bool asked = argument == "--help";
             std::fprintf(asked ? stdout : stderr, "%s%s", asked ? "" : "Unknown option.\n", help);
@@ -57,6 +75,56 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
     return options;
 }
 
+std::uint64_t SeedFromClock() {
+    return static_cast<std::uint64_t>(std::chrono::system_clock::now().time_since_epoch().count());
+}
+
+// True when the picture was written.
+bool WriteShot(const Game::MatchView& view, const std::string& file) {
+    const auto surface = Engine::Window::OpenHidden(1280, 720);
+    if (!surface)
+        return false;
+    surface->Draw(view.Draw(surface->Width(), surface->Height()));
+    return Engine::WritePng(surface->Read(), file);
+}
+
+int Run(const Options& options) {
+    Engine::World world;
+    Engine::World::Scope scope(world);
+    Engine::SystemServices::Use(std::make_unique<Engine::DesktopServices>());
+    Engine::Random::Rules().Seed(options.seed.value_or(SeedFromClock()));
+    const auto sound = options.headless ? nullptr : Engine::SoundCard::Open();
+    const auto window = options.headless ? nullptr : Engine::Window::Open("Quellbrim", 1280, 720);
+
+    Game::LaunchParams::Init(*Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData());
+    Game::Account::Instance().InitNew();
+    Game::MatchView view;
+    Engine::Scenes::Load("Yard");
+
+    using Clock = std::chrono::steady_clock;
+    const bool hasShot = !options.shotFile.empty();
+    auto last = Clock::now();
+    while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
+        double frame = Engine::World::FixedDeltaTime;
+        if (!options.headless) {
+            if (window && !window->HandleSystemEvents())
+                break;
+            std::this_thread::sleep_until(last + std::chrono::duration<double>(frame));
+            const auto now = Clock::now();
+            frame = std::chrono::duration<double>(now - last).count();
+            last = now;
+        }
+        world.Step(frame);
+        view.Update();
+        if (window)
+            window->Draw(view.Draw(window->Width(), window->Height()));
+        if (hasShot && world.clock.time >= options.shotTime)
+            return WriteShot(view, options.shotFile) ? 0 : 1;
+    }
+    world.Quit();
+    return 0;
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -64,30 +132,8 @@ int main(int argc, char** argv) {
     const std::optional<Options> options = ReadOptions(argc, argv, result);
     if (!options)
         return result;
-
     std::signal(SIGINT, [](int) { stopRequested = 1; });
     std::signal(SIGTERM, [](int) { stopRequested = 1; });
     Engine::Log::AddListener(PrintLine);
-
-    Engine::World world;
-    Engine::World::Scope scope(world);
-    Engine::SystemServices::Use(std::make_unique<Engine::DesktopServices>());
-    Engine::Random::Rules().Seed(
-        static_cast<std::uint64_t>(std::chrono::system_clock::now().time_since_epoch().count()));
-    const auto sound = options->headless ? nullptr : Engine::SoundCard::Open();
-    const auto window = options->headless ? nullptr : Engine::Window::Open("Quellbrim", 1280, 720);
-    Engine::Scenes::Load("First");
-
-    using Clock = std::chrono::steady_clock;
-    auto last = Clock::now();
-    while (!stopRequested && (options->seconds < 0 || world.clock.unscaledTime < options->seconds)) {
-        if (window && !window->HandleSystemEvents())
-            break;
-        std::this_thread::sleep_until(last + std::chrono::duration<double>(Engine::World::FixedDeltaTime));
-        const auto now = Clock::now();
-        world.Step(std::chrono::duration<double>(now - last).count());
-        last = now;
-    }
-    world.Quit();
-    return 0;
+    return Run(*options);
 }

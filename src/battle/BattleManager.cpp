@@ -157,7 +157,7 @@ void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerAc
         if (const TeamId winner = _gameLogic->GetWinner(_players); winner != TeamId::NONE)
             FinishBattle(winner);
     }
-    if (IsLocalPlayerAlive()) {
+    if (IsLocalPlayerAlive() && !LocalCharacter()->Player->aiControlled) {
         CharacterLogic::InputLogic& logic = *LocalCharacter()->input;
         logic.ApplyInput(input);
         logic.ApplyActionInput(actionInput);

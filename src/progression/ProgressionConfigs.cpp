@@ -5,7 +5,7 @@
 namespace Game {
 
 REFLECT(EmptyAccountConfig, Engine::ConfigAsset, FIELD(defaultWeaponId), FIELD(defaultOperatorId),
-        FIELD(defaultOperatorSkinId), FIELD(defaultAbilityId), FIELD(defaultAvatar))
+        FIELD(defaultOperatorSkinId), FIELD(defaultAbilityId), FIELD(defaultAvatar), FIELD(defaultName))
 REFLECT(AccountLimitationsConfig, Engine::ConfigAsset, FIELD(maximumItemUpgradesCount), FIELD(maximumNameLength))
 REFLECT(RatingProgressionConfig::WeaponGradeEntry, Engine::NoBase, FIELD(grade), FIELD(rating))
 REFLECT(RatingProgressionConfig::AbilityEntry, Engine::NoBase, FIELD(abilityId), FIELD(rating))

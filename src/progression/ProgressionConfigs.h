@@ -17,6 +17,7 @@ public:
     Data::HeroSkinId defaultOperatorSkinId;
     Data::AbilityId defaultAbilityId;
     Data::AvatarId defaultAvatar;
+    std::string defaultName;
 };
 
 class AccountLimitationsConfig : public Utils::ConfigSingleton<AccountLimitationsConfig> {

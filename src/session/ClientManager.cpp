@@ -42,9 +42,9 @@ void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool
     NetworkEnviroment::Init(Vexnet::NetworkType::Offline, *Vexnet::NetworkConfig::Instance());
     _clientMode = ClientMode::OfflineTraining;
     _activeLevel = LevelIdExtensions::GetData(levelId);
-    StartRoutine(StartOffline(
-        {BattleManager::Player::CreateLocalPlayer(teamId, {this, &ClientManager::PatchReceiveCallback})},
-        isSceneLoaded));
+    auto player = BattleManager::Player::CreateLocalPlayer(teamId, {this, &ClientManager::PatchReceiveCallback});
+    player->aiControlled = LaunchParams::ForcedAI();
+    StartRoutine(StartOffline({std::move(player)}, isSceneLoaded));
 }
 
 void ClientManager::PatchReceiveCallback(Data::PatchId patchId) {

@@ -72,8 +72,7 @@ void AbstractWeapon::OnEnable() {
 }
 
 void AbstractWeapon::OnDestroy() {
-    if (_settingsRoot)
-        Engine::Destroy(&_settingsRoot->GetSceneObject());
+    Engine::Destroy(_detachedSettings.Get());
 }
 
 AbstractWeapon* AbstractWeapon::Spawn(const Order& order, int& networkId) {
@@ -100,6 +99,7 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
     Engine::SceneObject& settings = weapon._settingsRoot->GetSceneObject();
     weapon._settingsRoot->SetParent(nullptr);
     settings.name = object.name + settings.name;
+    weapon._detachedSettings = &settings;
     weapon._returnSettings =
         &Engine::Instantiate(*weapon._characterRunSettings, weapon._characterRunSettings->GetTransform().GetParent());
 

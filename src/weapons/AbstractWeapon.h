@@ -218,7 +218,8 @@ private:
     WeaponModificatorsFilter _characterModificatorsFilter;
     bool _shouldIgnoreFireAnimation = false;
 
-    AbstractWeaponSettings* _returnSettings = nullptr; // receives what is blended
+    Engine::Ref<Engine::SceneObject> _detachedSettings; // goes with the weapon
+    AbstractWeaponSettings* _returnSettings = nullptr;   // receives what is blended
     AbstractWeaponSettings* _cachedSettings = nullptr;
     int _cachedSettingsTime = -1;
     Vexnet::NetworkIdentity* _networkIdentity = nullptr;

@@ -599,6 +599,13 @@ void WeaponLogic::ClientUpdate() {
         UpdateWeaponTransform(_secondaryWeapon);
 }
 
+void WeaponLogic::OnAnimationEvent(const Engine::AnimationEvent& event) {
+    if (event.functionName == "OnMainWeaponSpine")
+        SetMainWeaponSpined(sync.isSecondaryWeaponSelected);
+    else if (event.functionName == "OnReserveWeaponSetActive")
+        SetSecondaryWeaponEnabled(sync.isSecondaryWeaponSelected);
+}
+
 void WeaponLogic::HandleWeaponShotTrigger(AbstractWeapon* weapon, const Vexnet::AbstractTriggerMessage& message) {
     if (!weapon)
         return;

@@ -3,6 +3,7 @@
 #include "battle_net/sync/AbstractTriggerComponent.h"
 #include "characters/AbstractLogic.h"
 #include "content/weapons/WeaponData.h"
+#include "engine/animation/Animator.h"
 
 namespace Game {
 class AbstractWeapon;
@@ -14,7 +15,7 @@ namespace Game::CharacterLogic {
 
 // Holds the character's two weapons and decides in each step which one is in hand, whether it is raised and when it
 // fires. Automatic weapons fire by themselves once they are settled on a target; manual ones from the fire button.
-class WeaponLogic : public AbstractLogic {
+class WeaponLogic : public AbstractLogic, public Engine::IAnimationEventReceiver {
     REFLECTED(WeaponLogic)
 
 public:
@@ -78,6 +79,8 @@ public:
     void SetActive(bool isActive) override;
     void ServerUpdate(bool fullUpdate) override;
     void ClientUpdate() override;
+    // The clip of a change says when the models change places.
+    void OnAnimationEvent(const Engine::AnimationEvent& event) override;
 
     SyncData sync;
 

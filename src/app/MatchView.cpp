@@ -1,0 +1,87 @@
+#include "app/MatchView.h"
+
+#include "battle/rules/AbstractGameLogic.h"
+#include "engine/base/Format.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/scene/Scene.h"
+#include "engine/world/Time.h"
+#include "session/ClientManager.h"
+#include "weapons/ProjectileWeapon.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace Game {
+
+namespace {
+
+const Engine::Color gangColor{0.95f, 0.55f, 0.25f, 1};
+const Engine::Color swatColor{0.35f, 0.65f, 1, 1};
+
+std::string Clock(int ms) {
+    return Engine::Format("{0}:{1:00}", ms / 60000, ms / 1000 % 60);
+}
+
+} // namespace
+
+MatchView::MatchView() {
+    ClientManager::Instance()->OnTrainingFinished.Add({this, &MatchView::PrintResult});
+    ProjectileWeapon::OnBulletShown().Add(
+        [this](const ProjectileWeapon&, const Engine::Vector3& from, const Engine::Vector3& to) {
+            constexpr double shownFor = 0.08;
+            _trails.push_back({from, to, Engine::Time::Now() + shownFor});
+        });
+}
+
+void MatchView::Update() {
+    std::erase_if(_trails, [](const Trail& trail) { return trail.until < Engine::Time::Now(); });
+    const BattleManager* battle = BattleManager::Instance();
+    if (!battle || !battle->IsGameStarted)
+        return;
+    const int gang = battle->GameLogic()->GetTeamScore(TeamId::GANG);
+    const int swat = battle->GameLogic()->GetTeamScore(TeamId::SWAT);
+    if (gang == _gangScore && swat == _swatScore)
+        return;
+    _gangScore = gang;
+    _swatScore = swat;
+    std::printf("%s  Gang %d : %d SWAT\n", Clock(battle->RemainingTime()).c_str(), gang, swat);
+    std::fflush(stdout);
+}
+
+void MatchView::PrintResult(const MatchResultsData& result) {
+    std::printf("\n%s wins %d : %d after %s\n\n%-5s %-18s %5s %6s %7s %5s\n",
+                result.Winners == TeamId::GANG ? "Gang" : "SWAT", std::max(result.GangScore, result.SwatScore),
+                std::min(result.GangScore, result.SwatScore), Clock(result.MatchTime * 1000).c_str(), "Team", "Player",
+                "Kills", "Deaths", "Assists", "Score");
+    std::vector<PlayerResultData> players = result.Rounds.at(0).Players;
+    std::sort(players.begin(), players.end(), [](const PlayerResultData& a, const PlayerResultData& b) {
+        return a.Team != b.Team ? a.Team < b.Team : a.Score != b.Score ? a.Score > b.Score : a.Name < b.Name;
+    });
+    for (const PlayerResultData& player : players)
+        std::printf("%-5s %-18s %5d %6d %7d %5d\n", player.Team == TeamId::GANG ? "Gang" : "SWAT",
+                    player.Name.empty() ? "You" : player.Name.c_str(), player.Kills(), player.Deaths(),
+                    player.Assists(), player.Score);
+    std::fflush(stdout);
+    _isOver = true;
+}
+
+const Engine::Picture& MatchView::Draw(int width, int height) const {
+    _picture.Clear();
+    if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
+        camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
+    for (const Trail& trail : _trails)
+        _picture.lines.push_back({trail.from, trail.to, {1, 0.95f, 0.6f, 1}});
+    const BattleManager* battle = BattleManager::Instance();
+    if (!battle || !battle->IsGameStarted)
+        return _picture;
+    const float middle = static_cast<float>(width) / 2;
+    const auto text = [&](float x, const Engine::Color& color, const std::string& line) {
+        _picture.texts.push_back({{middle + x, 14}, 34, color, line, true});
+    };
+    text(-130, gangColor, Engine::Format("Gang {0}", _gangScore));
+    text(0, Engine::Color::White(), Clock(battle->RemainingTime()));
+    text(130, swatColor, Engine::Format("{0} SWAT", _swatScore));
+    return _picture;
+}
+
+} // namespace Game

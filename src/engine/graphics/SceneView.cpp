@@ -1,0 +1,28 @@
+#include "engine/graphics/SceneView.h"
+
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
+
+namespace Engine {
+
+REFLECT(ShapeRenderer, Component, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
+REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(nearPlane), FIELD(farPlane), FIELD(background))
+
+void Camera::Draw(Picture& picture, float aspect) const {
+    const Transform& eye = GetTransform();
+    picture.view = Matrix4::Perspective(fieldOfView, aspect, nearPlane, farPlane) *
+                   Matrix4::View(eye.Position(), eye.Rotation());
+    picture.eye = eye.Position();
+    picture.background = background;
+    for (const ShapeRenderer* renderer : Scenes::FindObjects<ShapeRenderer>()) {
+        if (!renderer->IsEnabled())
+            continue;
+        const Transform& place = renderer->GetTransform();
+        picture.solids.push_back({renderer->shape,
+                                  Matrix4::Place(place.TransformPoint(renderer->center), place.Rotation(),
+                                                 Vector3::Scale(place.LossyScale(), renderer->size)),
+                                  renderer->color});
+    }
+}
+
+} // namespace Engine
