@@ -1,6 +1,8 @@
 #include "app/MatchView.h"
 
+#include "battle/BattleEntity.h"
 #include "battle/rules/AbstractGameLogic.h"
+#include "characters/Character.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -20,6 +22,14 @@ const Engine::Color swatColor{0.35f, 0.65f, 1, 1};
 
 std::string Clock(int ms) {
     return Engine::Format("{0}:{1:00}", ms / 60000, ms / 1000 % 60);
+}
+
+// Everybody wears the colour of his team.
+void DressTeams() {
+    for (const Character* character : BattleManager::Instance()->Characters())
+        if (const Engine::Transform* body = character->GetTransform().Find("Body"))
+            if (auto* shape = body->GetSceneObject().GetComponent<Engine::ShapeRenderer>())
+                shape->color = character->BattleEntity()->teamId == TeamId::GANG ? gangColor : swatColor;
 }
 
 } // namespace
@@ -42,6 +52,8 @@ void MatchView::Update() {
     const int swat = battle->GameLogic()->GetTeamScore(TeamId::SWAT);
     if (gang == _gangScore && swat == _swatScore)
         return;
+    if (_gangScore < 0)
+        DressTeams();
     _gangScore = gang;
     _swatScore = swat;
     std::printf("%s  Gang %d : %d SWAT\n", Clock(battle->RemainingTime()).c_str(), gang, swat);

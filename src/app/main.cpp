@@ -1,5 +1,5 @@
-#include "app/MatchView.h"
 #include "account/Account.h"
+#include "app/MatchView.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/SoundCard.h"

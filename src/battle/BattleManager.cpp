@@ -253,7 +253,9 @@ bool BattleManager::ShouldDisplayTimerOvertimeLabel() const {
 
 void BattleManager::RegisterBattleEntityToCharacterRelation(const BattleEntity* entity, Character* character) {
     const auto known = _bEntityToCharacterMapping.find(entity);
-    const auto text = [](const Engine::Object* object) { return object ? object->ToString() : std::string("null"); };
+    const auto text = [](const Engine::Object* object) {
+        return object ? object->ToString() : std::string("null");
+    };
     if (!entity || !character)
         Engine::Log::Info("Failed to register {0} ({1}) >>> {2} ({3}): invalid incoming data", "BattleEntity",
                           text(entity), "Character", text(character));

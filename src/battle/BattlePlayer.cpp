@@ -2,8 +2,8 @@
 
 #include "account/Account.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "characters/Character.h"
 #include "characters/BattleLogic.h"
+#include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"

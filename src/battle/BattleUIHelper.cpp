@@ -30,8 +30,8 @@ void BattleUIHelper::HandleOfflineSelectPreset(float respawnDelay, const BattleM
                                                Character* killer) {
     constexpr float moment = 0.3f; // in which the character appears
     SelectPresetTime = respawnDelay + moment;
-    OnSelectPreset.Raise({KillerData::Of(killer), Vexnet::NetworkEnviroment::Now(), player.activePreset,
-                          player.isPresetBlocked});
+    OnSelectPreset.Raise(
+        {KillerData::Of(killer), Vexnet::NetworkEnviroment::Now(), player.activePreset, player.isPresetBlocked});
 }
 
 void BattleUIHelper::Update() {

@@ -22,9 +22,9 @@ REFLECT(CharacterSpawner, Engine::Component, FIELD(teamId), FIELD(_characterTemp
 CharacterSpawner::Spawned CharacterSpawner::Spawn(const Order& order) {
     Engine::Random& random = Engine::Random::Rules();
     const Engine::Vector3& range = order.positionRange;
-    const Engine::Vector3 position = order.position + Engine::Vector3(random.Range(-range.x, range.x),
-                                                                      random.Range(-range.y, range.y),
-                                                                      random.Range(-range.z, range.z));
+    const Engine::Vector3 position =
+        order.position + Engine::Vector3(random.Range(-range.x, range.x), random.Range(-range.y, range.y),
+                                         random.Range(-range.z, range.z));
     Engine::SceneObject& object = Engine::Instantiate(*order.characterTemplate, position, order.rotation);
     for (BattleEntity* entity : object.GetComponentsInChildren<BattleEntity>(true))
         entity->teamId = order.teamId;

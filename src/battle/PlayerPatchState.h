@@ -48,7 +48,9 @@ public:
     // Each dance counts once in a match.
     bool NeedToTrackDance(int emotionId) const { return !_danceSet.contains(emotionId); }
     void TrackDance(int emotionId, Meta::ItemRarity rarity);
-    void TrackDanceDiscoverInCombo(int highestIndex, int index) { Check(PatchCounterId::DanceComboDiscover, highestIndex, index); }
+    void TrackDanceDiscoverInCombo(int highestIndex, int index) {
+        Check(PatchCounterId::DanceComboDiscover, highestIndex, index);
+    }
     void TrackDanceComboComplete(int lastIndex) { Check(PatchCounterId::DanceComboComplete, lastIndex - 1, lastIndex); }
 
     // Counts for a badge that an event gives.

@@ -48,7 +48,8 @@ std::vector<const AIConfig::BotData*> BotPool(const AIConfig& config) {
 }
 
 // One whose hero is new to the team, as far as there are such.
-const AIConfig::BotData& PickBot(const std::vector<const AIConfig::BotData*>& pool, const Players& players, TeamId team) {
+const AIConfig::BotData& PickBot(const std::vector<const AIConfig::BotData*>& pool, const Players& players,
+                                 TeamId team) {
     std::set<Data::HeroId> taken;
     for (const auto& player : players)
         if (player->teamId == team && !player->presets.empty())
@@ -97,7 +98,9 @@ void SpawnHelper::AddSceneCharacters(Players& result) {
 Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& matchInfo) {
     const AIConfig& config = *AIConfig::Instance();
     const std::vector<const AIConfig::BotData*> pool = BotPool(config);
-    const std::vector<std::string> names = config.BotNames();
+    std::vector<std::string> names = config.BotNames();
+    for (const auto& player : players)
+        std::erase(names, player->name);
     Players result;
     AddSceneCharacters(result);
 
@@ -114,6 +117,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         std::shared_ptr<Player> player =
             found == players.end() ? config.GenerateRandomBotPlayer(bot, names, spawner.teamId) : *found;
         taken.insert(player.get());
+        std::erase(names, player->name); // names are ids
         if (spawner.IgnoresIncomeData()) {
             Player::Gear gear;
             gear.name = player->presets.empty() ? player->name : player->presets[0].name;
@@ -147,8 +151,8 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
     const bool isLocal = NetworkEnviroment::IsOffline() && player.id == Account::Instance().playerId;
     player.lastInput = {};
     for (std::size_t i = 0; i < player.presets.size(); ++i) {
-        const CharacterSpawner::Spawned spawned = spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i],
-                                                                NetworkEnviroment::IsOffline());
+        const CharacterSpawner::Spawned spawned =
+            spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i], NetworkEnviroment::IsOffline());
         Character& character = *spawned.character;
         player.avatars[i] = &character;
         player.ai[i] = spawned.ai;

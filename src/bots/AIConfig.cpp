@@ -61,9 +61,8 @@ AI::AbstractBehaviour* AIConfig::GetAI(const BotData& bot, const AbstractGameLog
     return bot.ai;
 }
 
-std::shared_ptr<BattleManager::Player> AIConfig::GenerateRandomBotPlayer(const BotData& bot,
-                                                                         const std::vector<std::string>& names,
-                                                                         TeamId team) const {
+std::shared_ptr<BattleManager::Player>
+AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::string>& names, TeamId team) const {
     auto player = std::make_shared<BattleManager::Player>();
     if (!names.empty())
         player->name = Utils::RandomUtils::PickRandom(names);

@@ -93,9 +93,8 @@ public:
     std::vector<std::string> BotNames() const;
     const Engine::AnimationCurve* GetWeaponEffectiveRangeCurve(Data::WeaponClass weaponClass) const;
     AI::AbstractBehaviour* GetAI(const BotData& bot, const AbstractGameLogic* gameLogic) const;
-    std::shared_ptr<BattleManager::Player> GenerateRandomBotPlayer(const BotData& bot,
-                                                                   const std::vector<std::string>& names,
-                                                                   TeamId team) const;
+    std::shared_ptr<BattleManager::Player>
+    GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::string>& names, TeamId team) const;
 
     Engine::AnimationCurve ratingDamageMultCurve = Engine::AnimationCurve::Constant(1);
     int stupidityRatingThreshold = 0;

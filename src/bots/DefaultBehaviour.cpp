@@ -90,8 +90,7 @@ void DefaultBehaviour::ChangeState() {
     }
     if (_state == State::Init) {
         _state = State::Standing;
-        _standingFinishTime =
-            now + static_cast<int>(RandomUtils::Next(_minStandingTime, _maxStandingTime)) * 1000;
+        _standingFinishTime = now + static_cast<int>(RandomUtils::Next(_minStandingTime, _maxStandingTime)) * 1000;
     } else if (_state == State::Standing && now >= _standingFinishTime) {
         Wander();
     } else if (_state == State::Move && (!_goalNode || !_goalNode->isActive || _goalNode->isCarved ||
@@ -151,8 +150,7 @@ bool DefaultBehaviour::CanHitTarget() const {
     const Vector3& point = _attackTarget->BattleEntity()->GetAimTarget(0)->Position();
     return Vector3::Distance(eyes, point) <= settings->aimSettings->viewCone->Height() &&
            !Engine::Physics::Linecast(
-               eyes, point,
-               {static_cast<std::uint32_t>(Character->aim->AimLayer()), Engine::TriggerQuery::Ignore});
+               eyes, point, {static_cast<std::uint32_t>(Character->aim->AimLayer()), Engine::TriggerQuery::Ignore});
 }
 
 void DefaultBehaviour::ApplyInput() {

@@ -90,7 +90,9 @@ bool Grid::CanStep(const Node& from, const Node& to) const {
     // The feet may brush over steps.
     const float floor = std::max(from.position.y, to.position.y) + _stepSize / 2;
     const Vector3 way(to.position.x - from.position.x, 0, to.position.z - from.position.z);
-    const auto at = [&](float height) { return Vector3(from.position.x, floor + height, from.position.z); };
+    const auto at = [&](float height) {
+        return Vector3(from.position.x, floor + height, from.position.z);
+    };
     const Vector3 low = at(_characterRadius), high = at(_characterHeight - _characterRadius);
     const Engine::PhysicsFilter still{static_cast<std::uint32_t>(_staticLayer), Engine::TriggerQuery::Ignore};
     Engine::Collider* inside = nullptr;
@@ -124,7 +126,9 @@ void Grid::ForNodesBelow(const Engine::Collider& collider, Call call) {
     const Engine::Bounds bounds = collider.GetBounds();
     const float margin = _gridSize - 2 * _characterRadius;
     const Vector3 corner = GetTransform().Position() - Vector3(_xSize / 2, 0, _zSize / 2);
-    const auto index = [&](float place) { return place / _gridSize; };
+    const auto index = [&](float place) {
+        return place / _gridSize;
+    };
     const int firstRow = static_cast<int>(std::floor(index(bounds.min.x - corner.x + margin)));
     const int lastRow = static_cast<int>(std::ceil(index(bounds.max.x - corner.x - margin)));
     const int firstColumn = static_cast<int>(std::floor(index(bounds.min.z - corner.z + margin)));
@@ -142,7 +146,9 @@ void Grid::UpdateGrid() {
         node.isCarved = false;
         node.weightMultipliers = {};
     }
-    const auto carve = [](Node& node) { node.isCarved = true; };
+    const auto carve = [](Node& node) {
+        node.isCarved = true;
+    };
     for (const Engine::Ref<Engine::Collider>& collider : _carves)
         if (collider)
             ForNodesBelow(*collider, carve);

@@ -34,8 +34,9 @@ REFLECT(OnStateExitIntegerSetter, Engine::StateMachineBehaviour, FIELD(_name), F
 REFLECT(SubStateMachineBoolSetter, Engine::StateMachineBehaviour, FIELD(_boolName), FIELD(_value),
         FIELD(_evaluateOnClient))
 
-const AnimatedStandupSettings& AnimatedStandupSettings::PickSettings(
-    const std::vector<AnimatedStandupSettings>& settings, const Engine::Transform& hips) {
+const AnimatedStandupSettings&
+AnimatedStandupSettings::PickSettings(const std::vector<AnimatedStandupSettings>& settings,
+                                      const Engine::Transform& hips) {
     const float angle = Engine::Vector3::Angle(-Engine::Vector3::Up(), hips.Forward());
     const auto fitting = std::find_if(settings.begin(), settings.end(),
                                       [&](const auto& entry) { return entry.hipsRotationMax >= angle; });
@@ -117,8 +118,7 @@ void AnimatorLogic::OnStart(int&) {
 
 AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
     const PhysicsBasedCharacterController* body = _c->PBController();
-    if (!BattleManager::Instance()->IsGameStarted ||
-        (body && body->Velocity().y > body->GroundedVelocityThreshold()))
+    if (!BattleManager::Instance()->IsGameStarted || (body && body->Velocity().y > body->GroundedVelocityThreshold()))
         return {};
 
     const ModificatorsLogic& modificators = *_c->modificators;
@@ -249,21 +249,27 @@ std::string AnimatorLogic::GetAnimatorParametersStateString(std::string_view par
             text += parametersDivider;
         text.append(param.Name()).append(parameterToValueDivider).append(value);
     };
-    const auto addFloat = [&](const auto& param) { add(param, Engine::Format("{0}", animator.GetFloat(param.Id()))); };
-    const auto addInt = [&](const auto& param) { add(param, Engine::Format("{0}", animator.GetInteger(param.Id()))); };
-    const auto addBool = [&](const auto& param) { add(param, animator.GetBool(param.Id()) ? "True" : "False"); };
+    const auto addFloat = [&](const auto& param) {
+        add(param, Engine::Format("{0}", animator.GetFloat(param.Id())));
+    };
+    const auto addInt = [&](const auto& param) {
+        add(param, Engine::Format("{0}", animator.GetInteger(param.Id())));
+    };
+    const auto addBool = [&](const auto& param) {
+        add(param, animator.GetBool(param.Id()) ? "True" : "False");
+    };
     for (const auto* param : {&aimingParam, &verticalAimParam, &horizontalAimParam})
         addFloat(*param);
     addInt(currentWeaponTypeParam);
     addInt(controllableTypeParam);
-    for (const auto* param : {&turnParam, &turnSpeedParam, &movementSpeedParam, &speedParam, &strafeParam,
-                              &absSpeedParam, &altitudeParam})
+    for (const auto* param :
+         {&turnParam, &turnSpeedParam, &movementSpeedParam, &speedParam, &strafeParam, &absSpeedParam, &altitudeParam})
         addFloat(*param);
     addBool(isReloadingParam);
     addFloat(reloadTimeLeft);
-    for (const auto* param : {&rollParam, &isMountedParam, &canUseWeaponParam, &canChangeWeaponParam, &isFallingParam,
-                              &takeWeaponPreparationParam, &isWeaponTaken, &isCrouchingParam, &isChangingWeaponParam,
-                              &isShockedParam})
+    for (const auto* param :
+         {&rollParam, &isMountedParam, &canUseWeaponParam, &canChangeWeaponParam, &isFallingParam,
+          &takeWeaponPreparationParam, &isWeaponTaken, &isCrouchingParam, &isChangingWeaponParam, &isShockedParam})
         addBool(*param);
     addInt(tauntTypeParam);
     addBool(isTauntingParam);

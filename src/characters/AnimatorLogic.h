@@ -177,8 +177,12 @@ public:
 class SubStateMachineBoolSetter : public AnimatorSetter {
     REFLECTED(SubStateMachineBoolSetter)
 public:
-    void OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) override { Count(animator, 1); }
-    void OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) override { Count(animator, -1); }
+    void OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) override {
+        Count(animator, 1);
+    }
+    void OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) override {
+        Count(animator, -1);
+    }
     std::string _boolName;
     bool _value = false;
     bool _evaluateOnClient = false;

@@ -1,6 +1,7 @@
 #include "characters/Character.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/SyncPoseComponents.h"
@@ -21,7 +22,6 @@
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "battle/BattlePlayer.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 
@@ -43,8 +43,8 @@ void Character::Gather(T*& logic) {
 void Character::Awake() {
     const bool holdsWorld = NetworkEnviroment::IsActive() && NetworkEnviroment::World().IsActive();
     if (holdsWorld)
-        NetworkEnviroment::World().SetCountdownUntilPreparation(
-            NetworkEnviroment::World().CountdownUntilPreparation() + 1);
+        NetworkEnviroment::World().SetCountdownUntilPreparation(NetworkEnviroment::World().CountdownUntilPreparation() +
+                                                                1);
 
     Engine::SceneObject& object = GetSceneObject();
     _networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
@@ -105,8 +105,8 @@ Engine::Routine Character::StartLogics(bool holdsWorld) {
     if (_health->IsDead)
         OnDeath({});
     if (holdsWorld)
-        NetworkEnviroment::World().SetCountdownUntilPreparation(
-            NetworkEnviroment::World().CountdownUntilPreparation() - 1);
+        NetworkEnviroment::World().SetCountdownUntilPreparation(NetworkEnviroment::World().CountdownUntilPreparation() -
+                                                                1);
 }
 
 void Character::SubscribeToUpdates() {
@@ -178,8 +178,9 @@ void Character::OnLateUpdateEvent() {
 }
 
 void Character::OnAnimatorMoveEvent() {
-    const float dt = _animator->updateMode == Engine::AnimatorUpdateMode::AnimatePhysics ? Engine::Time::FixedDeltaTime()
-                                                                                         : deltaTime;
+    const float dt = _animator->updateMode == Engine::AnimatorUpdateMode::AnimatePhysics
+                         ? Engine::Time::FixedDeltaTime()
+                         : deltaTime;
     for (std::size_t i = 0; i < _logics.size(); ++i)
         if (_logics[i]->IsActiveAndEnabled())
             _logics[i]->AnimatorMoveEvent(dt);

@@ -9,7 +9,8 @@ namespace Game {
 REFLECT(CharacterConstraint, Utils::FastBehaviour)
 
 void CharacterConstraint::Awake() {
-    _root = &Engine::SceneObject::Create(Engine::Format("TransformConstraint({0})", GetSceneObject().name)).GetTransform();
+    _root =
+        &Engine::SceneObject::Create(Engine::Format("TransformConstraint({0})", GetSceneObject().name)).GetTransform();
     if (Vexnet::NetworkEnviroment::IsOffline())
         AddEvent(EventType::OnUpdate);
     else if (Vexnet::NetworkEnviroment::IsServer())

@@ -47,7 +47,8 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     const ColliderMaterial* material = ColliderMaterial::GetMaterial(&collision.collider);
     const float speedFactor = _velocityMultCurve.Evaluate(body->velocity.Magnitude());
     const float impulseFactor = _impulseMultCurve.Evaluate(collision.impulse.Magnitude());
-    const float raw = cap * speedFactor * impulseFactor * (material ? material->CharacterCollisionOutputDamageMult() : 1);
+    const float raw =
+        cap * speedFactor * impulseFactor * (material ? material->CharacterCollisionOutputDamageMult() : 1);
     const int damage = static_cast<int>(std::clamp(raw, 0.0f, left));
     if (_printDebugLog)
         Engine::Log::Info("{0} * {1} * {2} = {3}", speedFactor, impulseFactor, cap, damage);

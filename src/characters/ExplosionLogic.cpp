@@ -8,8 +8,9 @@ namespace Game::CharacterLogic {
 
 REFLECT(ExplosionLogic, AbstractLogic, FIELD(_explosionForceThresholdToFall))
 
-bool ExplosionLogic::TryFallFromExplosion(float duration, float explosionForce, const Engine::Vector3& explosionPosition,
-                                          float explosionRadius, float, Engine::ForceMode, bool forceFall) {
+bool ExplosionLogic::TryFallFromExplosion(float duration, float explosionForce,
+                                          const Engine::Vector3& explosionPosition, float explosionRadius, float,
+                                          Engine::ForceMode, bool forceFall) {
     if (!forceFall && !ShouldFallFromExplosion(explosionForce, explosionPosition, explosionRadius))
         return false;
     _c->fallLogic->Fall({}, duration);

@@ -65,8 +65,8 @@ void FallLogic::Fall(const Engine::Vector3& force, float duration) {
 
 void FallLogic::AnimatedStandupStart() {
     if (CurrentState() != State::Fallen) {
-        Engine::Log::Error("{0} execution failed: {1} is in wrong \"{2}\" state", "AnimatedStandupStart", "CurrentState",
-                           Engine::EnumName(CurrentState()));
+        Engine::Log::Error("{0} execution failed: {1} is in wrong \"{2}\" state", "AnimatedStandupStart",
+                           "CurrentState", Engine::EnumName(CurrentState()));
         return;
     }
     _c->weapon->SetWeapondDisplay(true, false);

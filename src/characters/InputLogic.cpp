@@ -83,7 +83,8 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
         if (_rotationFreezes > 0)
             modified.direction = _direction;
         else
-            modified.direction = AngleUtils::Normalize360(!cameraStick || isStickPressed ? turn + _direction : _direction);
+            modified.direction =
+                AngleUtils::Normalize360(!cameraStick || isStickPressed ? turn + _direction : _direction);
     }
     if (NetworkEnviroment::IsClient())
         _direction = modified.direction;
@@ -106,7 +107,8 @@ void InputLogic::ApplyActionInput(PlayerActionInput actionInput) {
         while (spawnData.inputSequence->GetActionInput(_lastActionInputSequenceTiming, actionInput,
                                                        spawnData.inputDelayMs)) {
             _inputQueue.clear();
-            _inputQueue.push_back({actionInput, static_cast<float>(NetworkEnviroment::Now() + _inputQueueItemLifetime)});
+            _inputQueue.push_back(
+                {actionInput, static_cast<float>(NetworkEnviroment::Now() + _inputQueueItemLifetime)});
             ApplyFirstItem();
             if (!_inputQueue.empty())
                 return;

@@ -18,7 +18,7 @@ enum class PlayerActionInputType : std::uint8_t {
 // A stick on the screen, or of a gamepad.
 struct StickState {
     bool isPressed = false;
-    Engine::Vector2 offset;      // from where it was pressed, in pixels
+    Engine::Vector2 offset;       // from where it was pressed, in pixels
     float distanceNormalized = 0; // 0 to 1
 };
 

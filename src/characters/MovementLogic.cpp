@@ -22,7 +22,9 @@ void MovementLogic::SyncData::Fields(Vexnet::Wire& wire) {
 }
 
 bool MovementLogic::SyncData::IsDifferent(const SyncData& other) const {
-    const auto differs = [](float a, float b) { return std::abs(a - b) > 0.01f; };
+    const auto differs = [](float a, float b) {
+        return std::abs(a - b) > 0.01f;
+    };
     return isCrouching != other.isCrouching || isUniformTurnSpeed != other.isUniformTurnSpeed ||
            differs(turnSpeed, other.turnSpeed) || differs(runPower, other.runPower) ||
            differs(stayPower, other.stayPower) || differs(crouchPower, other.crouchPower);

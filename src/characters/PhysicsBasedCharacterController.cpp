@@ -135,7 +135,9 @@ void PhysicsBasedCharacterController::StayUpright() {
     const Quaternion upright = Quaternion::Euler(0, angles.y, 0);
     const float gain = _angularVelocityMultCurve.Evaluate(Quaternion::Angle(upright, current) / 180);
     const Vector3 turn = (upright * current.Inverse()).EulerAngles();
-    const auto signedAngle = [](float angle) { return angle > 180 ? angle - 360 : angle; };
+    const auto signedAngle = [](float angle) {
+        return angle > 180 ? angle - 360 : angle;
+    };
     _rigidbody->angularVelocity =
         Vector3(signedAngle(turn.x), signedAngle(turn.y), signedAngle(turn.z)) * (fixedDeltaTime * gain);
 }
@@ -147,8 +149,8 @@ void PhysicsBasedCharacterController::MoveOnGround() {
         _goalVelocity = Vector3::MoveTowards(_goalVelocity, _movementDelta * (_speedMult / fixedDeltaTime),
                                              _acceleration * _accelerationFactorFromDot.Evaluate(dot) * fixedDeltaTime);
         const Vector3& velocity = _rigidbody->velocity;
-        const Vector3 needed = Vector3(_goalVelocity.x - velocity.x, _goalVelocity.y, _goalVelocity.z - velocity.z) /
-                               fixedDeltaTime;
+        const Vector3 needed =
+            Vector3(_goalVelocity.x - velocity.x, _goalVelocity.y, _goalVelocity.z - velocity.z) / fixedDeltaTime;
         const float most =
             _maxAccelerationForce * _maxAccelerationForceFactorFromDot.Evaluate(dot) * _maxAccelerationForceFactor;
         _rigidbody->AddForce(Vector3::ClampMagnitude(needed, most) * _rigidbody->mass);

@@ -54,8 +54,8 @@ void ClientManager::PatchReceiveCallback(Data::PatchId patchId) {
 
 Engine::Routine ClientManager::StartOffline(BattleManager::Players players, bool isSceneLoaded) {
     const Data::LevelId levelId = _activeLevel ? _activeLevel->LevelId() : Data::LevelId();
-    const auto match = std::make_shared<const MatchInfo>(_activeLevel ? MatchInfo::GenerateFakeMatchInfo(levelId, players)
-                                                                      : MatchInfo::CreateOfflineMatchInfo());
+    const auto match = std::make_shared<const MatchInfo>(
+        _activeLevel ? MatchInfo::GenerateFakeMatchInfo(levelId, players) : MatchInfo::CreateOfflineMatchInfo());
     _matchInfo = match;
     if (NetworkEnviroment::World().IsActive())
         NetworkEnviroment::World().Shutdown();

@@ -86,8 +86,8 @@ CharacterSpawnData::Hero DataConverters::ToSpawnDataHero(const PlayerData::Hero&
 }
 
 PlayerData::Weapon DataConverters::ToPlayerDataWeapon(const CharacterSpawnData::Weapon& weapon) {
-    PlayerData::Weapon data{weapon.id.Value(), weapon.level, weapon.skinId.Value(), weapon.collectibleWeaponId.Value(),
-                            {}};
+    PlayerData::Weapon data{
+        weapon.id.Value(), weapon.level, weapon.skinId.Value(), weapon.collectibleWeaponId.Value(), {}};
     for (const Data::ModuleId module : weapon.modulesIds)
         data.ModulesIds.push_back(static_cast<std::uint16_t>(module.Value()));
     return data;

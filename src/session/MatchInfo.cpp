@@ -72,13 +72,14 @@ std::vector<const AIConfig::BotData*> FindBots(const std::vector<PlayerData>& pl
 void AddBots(MatchInfo& match, int playersCount) {
     const AIConfig& config = *AIConfig::Instance();
     const std::vector<const AIConfig::BotData*> bots = FindBots(match.Players, playersCount);
-    const std::vector<std::string> names = config.BotNames();
+    std::vector<std::string> names = config.BotNames();
     while (!bots.empty() && static_cast<int>(match.Players.size()) < playersCount) {
         const std::size_t index = match.Players.size();
         const auto bot = config.GenerateRandomBotPlayer(*Utils::RandomUtils::PickRandom(bots), names,
                                                         index % 2 == 0 ? TeamId::GANG : TeamId::SWAT);
         match.Players.push_back(DataConverters::ToPlayerData(*bot));
         match.Players.back().GroupIndex = static_cast<std::uint8_t>(index);
+        std::erase(names, bot->name); // names are ids
     }
 }
 

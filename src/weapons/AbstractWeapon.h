@@ -219,7 +219,7 @@ private:
     bool _shouldIgnoreFireAnimation = false;
 
     Engine::Ref<Engine::SceneObject> _detachedSettings; // goes with the weapon
-    AbstractWeaponSettings* _returnSettings = nullptr;   // receives what is blended
+    AbstractWeaponSettings* _returnSettings = nullptr;  // receives what is blended
     AbstractWeaponSettings* _cachedSettings = nullptr;
     int _cachedSettingsTime = -1;
     Vexnet::NetworkIdentity* _networkIdentity = nullptr;

@@ -97,7 +97,9 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
         const float add = owner->aim->GetRandomFireAngleAdd(this);
         const BattleEntity* target = owner->aim->sync.aimTarget;
         const float spread = target ? target->aimAccuracyMultiplier : 1;
-        const auto widen = [&](float mult, float angle) { return angle > 0 ? spread * (add + mult * angle) / angle : 0; };
+        const auto widen = [&](float mult, float angle) {
+            return angle > 0 ? spread * (add + mult * angle) / angle : 0;
+        };
         horizontal = widen(horizontal, _fireCone->HorizontalAngle());
         vertical = widen(vertical, _fireCone->VerticalAngle());
     }
@@ -105,7 +107,8 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
                                          random);
 }
 
-int ProjectileWeapon::GetDamage(const ProjectileWeaponSettings* settings, const Health& health, int bulletsCount) const {
+int ProjectileWeapon::GetDamage(const ProjectileWeaponSettings* settings, const Health& health,
+                                int bulletsCount) const {
     const WeaponModificators::Values& values = Modificators().values;
     return static_cast<int>(_damageSettings.GetDamage(health) / static_cast<float>(bulletsCount) *
                                 (settings ? settings->bulletDamageMult : 1) * values.BulletDamageMult +

@@ -21,9 +21,9 @@ TransformOffset WeaponGeometry::CharacterMountOptions::GetMountTransformOffset(
     bool hasBag, const std::vector<Data::AbilityId>& equippedAbilities) const {
     TransformOffset offset = hasBag ? _bagOffset : TransformOffset();
     for (const AbilityDependency& dependency : _abilityDependencies) {
-        const bool isEquipped =
-            dependency._abilityId.IsValidValue() && std::find(equippedAbilities.begin(), equippedAbilities.end(),
-                                                              dependency._abilityId) != equippedAbilities.end();
+        const bool isEquipped = dependency._abilityId.IsValidValue() &&
+                                std::find(equippedAbilities.begin(), equippedAbilities.end(), dependency._abilityId) !=
+                                    equippedAbilities.end();
         if (isEquipped && dependency._offset.position.SqrMagnitude() > offset.position.SqrMagnitude())
             offset = dependency._offset;
     }

@@ -31,9 +31,8 @@ void AbstractWeaponModificator::Modify(Character& character, int&) const {
 }
 
 void AbstractWeaponModificator::Modify(AbstractWeapon* weapon, Character* owner) const {
-    if (!weapon || (_restrictAffectedWeaponTypes &&
-                    std::find(_affectedWeaponTypes.begin(), _affectedWeaponTypes.end(), weapon->Type()) ==
-                        _affectedWeaponTypes.end()))
+    if (!weapon || (_restrictAffectedWeaponTypes && std::find(_affectedWeaponTypes.begin(), _affectedWeaponTypes.end(),
+                                                              weapon->Type()) == _affectedWeaponTypes.end()))
         return;
     ModifyInternal(*weapon, owner);
 }

@@ -1,5 +1,6 @@
 #include "battle/rules/AbstractGameLogic.h"
 
+#include "account/Account.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
@@ -20,7 +21,6 @@
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
-#include "account/Account.h"
 #include "session/ServerRespawnState.h"
 
 #include <algorithm>
@@ -183,8 +183,7 @@ void AbstractGameLogic::UpdateAI() {
     Player* next = nullptr;
     for (const auto& player : Battle().GetPlayers()) {
         Character* avatar = player->ActiveAvatar();
-        if (!player->aiControlled || !avatar ||
-            avatar->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play)
+        if (!player->aiControlled || !avatar || avatar->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play)
             continue;
         if (avatar->battleLogic->spawnData.inputSequence) {
             // A recording moves it.

@@ -62,7 +62,8 @@ void AbstractPvPGameLogic::KeepFarPoints(std::vector<Engine::Transform*>& points
         for (const Character* character : Battle().Characters())
             if (character->BattleEntity()->teamId == team && character->battleLogic->sync.isActiveAvatar &&
                 !character->Health()->IsDead)
-                distance = std::min(distance, Vector3::Distance(points[i]->Position(), character->GetTransform().Position()));
+                distance =
+                    std::min(distance, Vector3::Distance(points[i]->Position(), character->GetTransform().Position()));
         if (distance > _respawnPointToCharacterIgnoreDistance)
             sorted.push_back({distance, i});
     }

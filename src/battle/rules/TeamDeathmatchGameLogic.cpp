@@ -63,7 +63,8 @@ void PriorityTarget::UpdateTargetByKills() {
         return;
     const Character* avatar = NextTarget ? NextTarget->ActiveAvatar() : nullptr;
     if (!avatar || !avatar->Health()) {
-        Engine::Log::Error("Priority target invalid behavior: no next target available for {0} team", Engine::EnumName(_enemyTeamId));
+        Engine::Log::Error("Priority target invalid behavior: no next target available for {0} team",
+                           Engine::EnumName(_enemyTeamId));
         SelectNextTarget(0);
         return;
     }
@@ -149,7 +150,9 @@ void TeamDeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::D
 }
 
 int TeamDeathmatchGameLogic::GetTeamScore(TeamId team) const {
-    return team == TeamId::SWAT ? IntSync().GetValue(SwatScore) : team == TeamId::GANG ? IntSync().GetValue(GangScore) : 0;
+    return team == TeamId::SWAT   ? IntSync().GetValue(SwatScore)
+           : team == TeamId::GANG ? IntSync().GetValue(GangScore)
+                                  : 0;
 }
 
 int TeamDeathmatchGameLogic::GetRemainingTime() const {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/util/Resettable.h"
+#include "engine/base/Random.h"
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
-#include "engine/base/Random.h"
 #include "engine/scene/Component.h"
 
 namespace Utils {

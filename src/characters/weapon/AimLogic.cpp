@@ -133,8 +133,8 @@ Vector3 AimLogic::TargetPoint() const {
     return sync.aimTarget->GetAimTarget(sync.aimTargetIndex)->Position();
 }
 
-float AimLogic::FindVisiblePoint(const Game::BattleEntity& entity, const Utils::EllipticCone& viewCone,
-                                 float rangeMult, bool ignoreRaycast, int& index) const {
+float AimLogic::FindVisiblePoint(const Game::BattleEntity& entity, const Utils::EllipticCone& viewCone, float rangeMult,
+                                 bool ignoreRaycast, int& index) const {
     const Engine::Transform& cone = viewCone.GetTransform();
     for (index = 0; index < entity.GetAimTargetsCount(); ++index) {
         const Vector3& point = entity.GetAimTarget(index)->Position();
@@ -169,7 +169,9 @@ void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const Abstra
         return;
     }
     UpdatePenalty(eyes);
-    const auto flat = [](Vector3 vector) { return Vector3(vector.x, 0, vector.z).Normalized(); };
+    const auto flat = [](Vector3 vector) {
+        return Vector3(vector.x, 0, vector.z).Normalized();
+    };
     const Engine::Transform& target = sync.aimTarget->GetTransform();
     sync.isBackAim = Vector3::Dot(flat(target.Position() - _c->GetTransform().Position()), flat(target.Forward())) >=
                      _backAimThreshold;

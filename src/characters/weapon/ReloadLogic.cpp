@@ -103,8 +103,7 @@ void ReloadLogic::ShowTimeLeft() {
 void ReloadLogic::StartReload(bool manual) {
     AbstractWeapon* weapon = _c->weapon->CurrentFireWeapon();
     const AnimatorLogic& params = *_c->animatorLogic;
-    if (!weapon || weapon->HasFullClip() || _reloadWeapon ||
-        _c->Animator()->GetBool(params.isChangingWeaponParam.Id()))
+    if (!weapon || weapon->HasFullClip() || _reloadWeapon || _c->Animator()->GetBool(params.isChangingWeaponParam.Id()))
         return;
     if (weapon->syncData.reloadCount != -1 && weapon->syncData.reloadCount <= 0) {
         if (weapon == _c->weapon->PrimaryWeapon() &&

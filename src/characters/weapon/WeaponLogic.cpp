@@ -89,7 +89,8 @@ bool WeaponLogic::CanAutoReload() const {
 
 bool WeaponLogic::CanSwitchWeapons() const {
     const Engine::Animator& animator = *_c->Animator();
-    return _primaryWeapon && _secondaryWeapon && _c->Health()->IsCapable() && !(_c->fallLogic && _c->fallLogic->IsFell()) &&
+    return _primaryWeapon && _secondaryWeapon && _c->Health()->IsCapable() &&
+           !(_c->fallLogic && _c->fallLogic->IsFell()) &&
            animator.GetBool(_c->animatorLogic->canChangeWeaponParam.Id()) &&
            animator.GetBool(_c->animatorLogic->canUseWeaponParam.Id());
 }
@@ -177,8 +178,8 @@ void WeaponLogic::UpdateWeaponTransform(AbstractWeapon* weapon) {
 void WeaponLogic::OnStart(int& freeNetworkId) {
     const CharacterSpawnData& data = _c->battleLogic->spawnData;
     const auto spawn = [&](const CharacterSpawnData::Weapon& weapon) {
-        return AbstractWeapon::Spawn(
-            {.owner = _c, .spawningIdentity = _c->NetworkIdentity(), .weapon = weapon}, freeNetworkId);
+        return AbstractWeapon::Spawn({.owner = _c, .spawningIdentity = _c->NetworkIdentity(), .weapon = weapon},
+                                     freeNetworkId);
     };
     _primaryWeapon = sync.primaryWeapon = spawn(data.primaryWeapon);
     _secondaryWeapon = sync.secondaryWeapon = spawn(data.secondaryWeapon);
@@ -405,9 +406,9 @@ void WeaponLogic::FindTarget(const AimWeaponSettings* settings, bool fullUpdate)
     AimLogic& aim = *_c->aim;
     if (fullUpdate) {
         aim.ClearAimTarget();
-        const bool isSought = settings && _currentFireWeapon->IsAutomaticAimEnabled() &&
-                              (!_isCurrentWeaponManual ||
-                               ((_isInManualAimMode || _manualShotsCount > 0) && aim.sync.aimedTime > 0));
+        const bool isSought =
+            settings && _currentFireWeapon->IsAutomaticAimEnabled() &&
+            (!_isCurrentWeaponManual || ((_isInManualAimMode || _manualShotsCount > 0) && aim.sync.aimedTime > 0));
         if (isSought) {
             aim.UpdateAimTarget(*settings->viewCone, *_currentFireWeapon, settings->ignoreRaycast);
             if (!aim.sync.aimTarget && settings->hasSecondViewCone)
@@ -463,8 +464,8 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
         if (hasTarget || keepsFiring) {
             const Engine::Vector3 point = aim.GetAimOrigin()->InverseTransformPoint(aim.AimTarget());
             horizontal = Utils::AngleUtils::Normalize180(std::atan2(point.x, point.z) * Mathf::RadToDeg);
-            vertical = Utils::AngleUtils::Normalize180(std::atan2(point.y, std::hypot(point.x, point.z)) *
-                                                       Mathf::RadToDeg);
+            vertical =
+                Utils::AngleUtils::Normalize180(std::atan2(point.y, std::hypot(point.x, point.z)) * Mathf::RadToDeg);
         }
         aim.sync.aimedTime = raised == 1 && isAiming ? aim.sync.aimedTime + Step() : 0;
         isAimed = (hasTarget || keepsFiring) && aim.sync.aimedTime >= WaitTime(settings);
@@ -484,11 +485,12 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     };
     const float horizontalLeft = turn(params.horizontalAimParam, horizontal, settings.horizontalAim.angularSpeed);
     const float verticalLeft = turn(params.verticalAimParam, vertical, settings.verticalAim.angularSpeed);
-    const bool isLinedUp = horizontalLeft <= settings.horizontalAim.shootThreshold &&
-                           verticalLeft <= settings.verticalAim.shootThreshold;
+    const bool isLinedUp =
+        horizontalLeft <= settings.horizontalAim.shootThreshold && verticalLeft <= settings.verticalAim.shootThreshold;
     const float range = _currentFireWeapon->Modificators().FireRangeMult();
-    const bool isInRange = !hasTarget || settings.viewCone->IsInside(aim.AimTarget(), 1, 1, range) ||
-                           (settings.hasSecondViewCone && settings.secondViewCone->IsInside(aim.AimTarget(), 1, 1, range));
+    const bool isInRange =
+        !hasTarget || settings.viewCone->IsInside(aim.AimTarget(), 1, 1, range) ||
+        (settings.hasSecondViewCone && settings.secondViewCone->IsInside(aim.AimTarget(), 1, 1, range));
     if (hasTarget)
         aim.sync.aimProgress = raised;
     return {isAimed && raised == 1 && isLinedUp && isInRange, hasTarget};

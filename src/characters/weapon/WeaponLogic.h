@@ -36,7 +36,9 @@ public:
     AbstractWeapon* PrimaryWeapon() const { return _primaryWeapon; }
     AbstractWeapon* SecondaryWeapon() const { return _secondaryWeapon; }
     AbstractWeapon* ActiveWeapon() const { return sync.isSecondaryWeaponSelected ? _secondaryWeapon : _primaryWeapon; }
-    AbstractWeapon* InactiveWeapon() const { return sync.isSecondaryWeaponSelected ? _primaryWeapon : _secondaryWeapon; }
+    AbstractWeapon* InactiveWeapon() const {
+        return sync.isSecondaryWeaponSelected ? _primaryWeapon : _secondaryWeapon;
+    }
     Slot ActiveWeaponSlot() const { return sync.isSecondaryWeaponSelected ? Slot::Secondary : Slot::Primary; }
     Slot InactiveWeaponSlot() const { return sync.isSecondaryWeaponSelected ? Slot::Primary : Slot::Secondary; }
     AbstractWeapon* GetWeapon(Slot slot) const;
@@ -86,7 +88,7 @@ public:
 
 private:
     struct AimState {
-        bool isSettled = false;  // lined up with the target long enough
+        bool isSettled = false; // lined up with the target long enough
         bool hasTarget = false;
     };
 

@@ -165,9 +165,9 @@ std::string AbilityData::UpgradeModifier::GetAbsoluteString(const AbilityData& a
     case Display::Form::Integer:
         return Engine::Format("{0} {1}", display.value, inColor(colorHex, Engine::Format("+{0}", addInt)));
     case Display::Form::Multiplier:
-        return Engine::Format("{0:0.#} {1}", display.value,
-                              inColor(colorHex, Engine::Format("{0}{1:0.#}", sign,
-                                                               std::abs((mult - 1) * display.value))));
+        return Engine::Format(
+            "{0:0.#} {1}", display.value,
+            inColor(colorHex, Engine::Format("{0}{1:0.#}", sign, std::abs((mult - 1) * display.value))));
     case Display::Form::Percent:
         return Engine::Format("{0}% {1}", Percent(display.value),
                               inColor(colorHex, Engine::Format("{0}{1}%", sign, Percent((1 - mult) * display.value))));
@@ -251,8 +251,8 @@ const AbilityData::Upgrade* AbilitiesDataCollection::GetAbilityUpgrade(Data::Abi
     return found == ability->upgrades.end() ? nullptr : &*found;
 }
 
-const AbilityData::Upgrade::Level*
-AbilitiesDataCollection::GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId, int level) const {
+const AbilityData::Upgrade::Level* AbilitiesDataCollection::GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId,
+                                                                                   int level) const {
     const AbilityData::Upgrade* upgrade = GetAbilityUpgrade(id, upgradeId);
     return upgrade && level >= 0 && static_cast<std::size_t>(level) < upgrade->levels.size()
                ? &upgrade->levels[static_cast<std::size_t>(level)]

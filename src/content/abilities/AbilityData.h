@@ -221,13 +221,15 @@ public:
     Data::AbilityId emptyAbilityId; // stands for an empty place in a loadout
 
 private:
-    class CacheByUniqueAbility
-        : public Data::Caches::AbstractImmutableDictionaryCache<AbilitiesDataCollection, Data::AbilityId, Data::HeroId> {
+    class CacheByUniqueAbility : public Data::Caches::AbstractImmutableDictionaryCache<AbilitiesDataCollection,
+                                                                                       Data::AbilityId, Data::HeroId> {
         Map FindAllResults(const AbilitiesDataCollection& owner, Data::HeroId& defaultResult) const override;
     };
 
     mutable Data::Caches::AllByKey<AbilitiesDataCollection, AbilityData, int> _cacheByEquipmentType{
-        [](const AbilityData& ability, const auto& add) { add(static_cast<int>(ability.equipmentType)); }};
+        [](const AbilityData& ability, const auto& add) {
+            add(static_cast<int>(ability.equipmentType));
+        }};
     mutable CacheByUniqueAbility _cacheByUniqueAbility;
 };
 

@@ -90,9 +90,9 @@ public:
     bool HasAlert() const;
 
     // What the hero's perk and further modificators add to an ability, as a modifier of the asked type.
-    AbilityData::UpgradeModifier GetAbilityUpgradeModifier(Data::AbilityId abilityId, int heroLevel,
-                                                           AbilityData::UpgradeModifier::Type type,
-                                                           const std::vector<AbstractModificator*>& heroModificators) const;
+    AbilityData::UpgradeModifier
+    GetAbilityUpgradeModifier(Data::AbilityId abilityId, int heroLevel, AbilityData::UpgradeModifier::Type type,
+                              const std::vector<AbstractModificator*>& heroModificators) const;
 
     Meta::ItemRarity rarity = Meta::ItemRarity::Common;
     bool excludeFromRandomItemListItems = false;
@@ -152,7 +152,9 @@ public:
 
 private:
     mutable Data::Caches::AllByKey<HeroesDataCollection, HeroData, int> _cacheByPlayableType{
-        [](const HeroData& hero, const auto& add) { add(static_cast<int>(hero.playableType)); }};
+        [](const HeroData& hero, const auto& add) {
+            add(static_cast<int>(hero.playableType));
+        }};
     mutable Data::Caches::FirstByKey<HeroesDataCollection, HeroData, Data::HeroSkinId> _cacheBySkinId{
         [](const HeroData& hero, const auto& add) {
             for (const Data::HeroSkinId skin : hero.skins)

@@ -9,8 +9,8 @@
 namespace Game {
 
 REFLECT(TalentData::DescriptionModificator, Engine::NoBase, FIELD(values))
-REFLECT(TalentData, Engine::NoBase, FIELD(_name), FIELD(_descriptionKey), FIELD(_descriptionModificators, Engine::AsList),
-        FIELD(_modificators), FIELD(spriteReference))
+REFLECT(TalentData, Engine::NoBase, FIELD(_name), FIELD(_descriptionKey),
+        FIELD(_descriptionModificators, Engine::AsList), FIELD(_modificators), FIELD(spriteReference))
 REFLECT(TalentNode, Engine::NoBase, FIELD(_nameKey), FIELD(_rarity), FIELD(_priceInIntels),
         FIELD(_requiredOperatorLevel), FIELD(_talents))
 REFLECT(TalentTreeData::TalentNodeEntry, Engine::NoBase, FIELD(_reuseNode), FIELD(_ownNode))

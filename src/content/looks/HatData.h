@@ -74,7 +74,9 @@ public:
 
 private:
     mutable Data::Caches::AllByKey<HatsDataCollection, HatData, bool> _cacheByDefaultFlag{
-        [](const HatData& hat, const auto& add) { add(hat.isDefaultHat); }};
+        [](const HatData& hat, const auto& add) {
+            add(hat.isDefaultHat);
+        }};
 };
 
 } // namespace Game

@@ -69,7 +69,8 @@ std::string HeroSkinData::GetFullFormatedName() const {
     const std::string skin =
         TextsManager::GetTextFormat("profile_season_reward_operator_skin_format", TextsManager::GetText(name),
                                     UIConfig::GetHexColor(UIConfig::Instance()->GetRarityColorSet(rarity).color));
-    return TextsManager::GetTextFormat("upgrade_pack_popup_message_no_enough_money", hero->GetFormatedName(false), skin);
+    return TextsManager::GetTextFormat("upgrade_pack_popup_message_no_enough_money", hero->GetFormatedName(false),
+                                       skin);
 }
 
 bool HeroSkinData::ValidateSpriteReference(const Engine::AssetReference& reference) const {

@@ -123,7 +123,9 @@ public:
     // Stands for the skin selected for the hero of the active loadout.
     static constexpr int ACTIVE_IN_PRESET_SKIN_ID = 9336;
 
-    HeroSkinData* GetItem(Data::HeroSkinId id) const { return AbstractDataCollection::GetItem<HeroSkinData>(id.Value()); }
+    HeroSkinData* GetItem(Data::HeroSkinId id) const {
+        return AbstractDataCollection::GetItem<HeroSkinData>(id.Value());
+    }
     const std::vector<HeroSkinData*>& GetItems() const { return GetItems<HeroSkinData>(); }
 
     Data::AbstractData* DefaultItem() const override;

@@ -41,7 +41,9 @@ public:
 
 private:
     mutable Data::Caches::FirstByKey<CollectibleWeaponsDataCollection, CollectibleWeaponData, Data::WeaponClass>
-        _cacheByWeaponClass{[](const CollectibleWeaponData& weapon, const auto& add) { add(weapon.classType); }};
+        _cacheByWeaponClass{[](const CollectibleWeaponData& weapon, const auto& add) {
+            add(weapon.classType);
+        }};
 };
 
 } // namespace Game

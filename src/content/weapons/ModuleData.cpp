@@ -42,7 +42,12 @@ std::optional<ModulesConfig::ModuleInfo> ModulesConfig::GetModuleInfo(Data::Modu
         for (const WeaponModuleSlotColumn& column : slot.moduleTree) {
             if (std::find(column.modules.begin(), column.modules.end(), module) == column.modules.end())
                 continue;
-            ModuleInfo info{id, slot.weaponClass, static_cast<int>(slot.slotId), module->slotIndex, {}, column.rarity,
+            ModuleInfo info{id,
+                            slot.weaponClass,
+                            static_cast<int>(slot.slotId),
+                            module->slotIndex,
+                            {},
+                            column.rarity,
                             module->gearScore};
             for (const ModuleData* dependency : module->dependencyModules)
                 if (dependency)
@@ -65,8 +70,9 @@ const std::vector<AbstractModificator*>* ModulesConfig::GetAffections(const std:
 
 bool ModulesConfig::ValidateModuleSlots(const std::vector<WeaponModuleSlot>& slots) {
     const auto indexInClass = [&](std::size_t slot) {
-        return std::count_if(slots.begin(), slots.begin() + static_cast<std::ptrdiff_t>(slot),
-                             [&](const WeaponModuleSlot& other) { return other.weaponClass == slots[slot].weaponClass; });
+        return std::count_if(
+            slots.begin(), slots.begin() + static_cast<std::ptrdiff_t>(slot),
+            [&](const WeaponModuleSlot& other) { return other.weaponClass == slots[slot].weaponClass; });
     };
     for (std::size_t i = 0; i < slots.size(); ++i) {
         if (indexInClass(i) >= 3)

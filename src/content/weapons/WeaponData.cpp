@@ -38,8 +38,9 @@ std::string WeaponData::NumericalProperty::GetValue() const {
 
 const WeaponData::NumericalProperty* WeaponData::PowerProperty() const {
     // A later one of the same name counts.
-    const auto found = std::find_if(numericalProperties.rbegin(), numericalProperties.rend(),
-                                    [&](const NumericalProperty& property) { return property.name == powerPropertyName; });
+    const auto found =
+        std::find_if(numericalProperties.rbegin(), numericalProperties.rend(),
+                     [&](const NumericalProperty& property) { return property.name == powerPropertyName; });
     return found == numericalProperties.rend() ? nullptr : &*found;
 }
 
@@ -146,8 +147,7 @@ bool WeaponData::HasUnlockGradeAlert() const {
 }
 
 bool WeaponData::IsAvaialbleByProgression() const {
-    return !upgrades.empty() &&
-           (isPremium || Account::Instance().MaxReachedRating() >= MinPlayerProgressionToUnlock());
+    return !upgrades.empty() && (isPremium || Account::Instance().MaxReachedRating() >= MinPlayerProgressionToUnlock());
 }
 
 bool WeaponData::IsUpgradeDependsOnPlayerProgression(int accountDataLevel) const {
@@ -177,7 +177,7 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
                                              const Modificators& heroModificators, bool isAccountDataFake,
                                              std::optional<int> heroLevel) const {
     const NumericalProperty* property = PowerProperty();
-    const int base = property          ? static_cast<int>(property->valueMax == 0 ? property->valueMin : property->valueMax)
+    const int base = property ? static_cast<int>(property->valueMax == 0 ? property->valueMin : property->valueMax)
                      : upgrades.empty() ? 0
                                         : upgrades[0].powerModifier;
     const AccountData& view = isAccountDataFake ? fakeAccountData : ActualAccountData();
@@ -191,7 +191,9 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
     }
 
     Modificators modificators;
-    const auto append = [&](const auto& list) { modificators.insert(modificators.end(), list.begin(), list.end()); };
+    const auto append = [&](const auto& list) {
+        modificators.insert(modificators.end(), list.begin(), list.end());
+    };
     for (const Data::ModuleId module : view.modulesIds)
         if (const ModuleData* data = ModuleIdExtensions::GetData(module))
             append(data->modificators);
@@ -211,8 +213,8 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
     return {base, static_cast<int>(std::nearbyint(100 * difference) / 100)};
 }
 
-float WeaponData::GetModifiedPropertyValue(const Modificators& modificators, const Modificators& affections, float value,
-                                           std::optional<int> heroLevel) {
+float WeaponData::GetModifiedPropertyValue(const Modificators& modificators, const Modificators& affections,
+                                           float value, std::optional<int> heroLevel) {
     const Account& account = Account::Instance();
     const int level = heroLevel ? *heroLevel : account.GetHeroLevel(account.GetPresetHero(account.activePreset));
     for (const AbstractModificator* modificator : modificators)

@@ -51,8 +51,9 @@ bool WeaponSkinData::ValidateAdditionalMaterialTextures(
         for (std::size_t j = i + 1; j < textures.size(); ++j) {
             if (textures[j].ShaderFieldName() != field)
                 continue;
-            message = Engine::Format("Additional material textures contains duplicate entries with {0} shader field name",
-                                     textures[i].ShaderFieldStringName());
+            message =
+                Engine::Format("Additional material textures contains duplicate entries with {0} shader field name",
+                               textures[i].ShaderFieldStringName());
             return false;
         }
     }

@@ -37,8 +37,9 @@ public:
     bool HasAlert() const;
 
     // Authoring check.
-    static bool ValidateAdditionalMaterialTextures(const std::vector<Addressables::AddressableShaderFieldData>& textures,
-                                                   std::string& message);
+    static bool
+    ValidateAdditionalMaterialTextures(const std::vector<Addressables::AddressableShaderFieldData>& textures,
+                                       std::string& message);
 
     Meta::ItemRarity rarity = Meta::ItemRarity::Common;
     bool isUnique = false;

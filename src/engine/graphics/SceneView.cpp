@@ -10,8 +10,8 @@ REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(nearPlane), FIELD(farPlane)
 
 void Camera::Draw(Picture& picture, float aspect) const {
     const Transform& eye = GetTransform();
-    picture.view = Matrix4::Perspective(fieldOfView, aspect, nearPlane, farPlane) *
-                   Matrix4::View(eye.Position(), eye.Rotation());
+    picture.view =
+        Matrix4::Perspective(fieldOfView, aspect, nearPlane, farPlane) * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
     for (const ShapeRenderer* renderer : Scenes::FindObjects<ShapeRenderer>()) {

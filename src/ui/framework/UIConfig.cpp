@@ -8,8 +8,8 @@ namespace Game {
 REFLECT(UIConfig::RarityColorSet, Engine::NoBase, FIELD(rarity), FIELD(color), FIELD(backColor), FIELD(textColor),
         FIELD(lootBackColor), FIELD(localizationKey))
 REFLECT(UIConfig, Engine::ConfigAsset, FIELD(redColor), FIELD(greenColor), FIELD(goldColor), FIELD(whiteColor),
-        FIELD(collectibleColor), FIELD(rarityColorSets), FIELD(buffSign), FIELD(debuffSign),
-        FIELD(menuSceneName), FIELD(emptySceneName))
+        FIELD(collectibleColor), FIELD(rarityColorSets), FIELD(buffSign), FIELD(debuffSign), FIELD(menuSceneName),
+        FIELD(emptySceneName))
 
 std::string UIConfig::GetHexColor(const Engine::Color& color) {
     std::string hex = "#";

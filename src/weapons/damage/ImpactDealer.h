@@ -13,9 +13,7 @@ struct ImpactDealer {
     // Damage of moving things that nobody set moving.
     static ImpactDealer Physics() { return {nullptr, DamageType::Physics}; }
 
-    bool IsEmpty() const {
-        return damageType == DamageType::None && extraDamageType == DamageType::None && !character;
-    }
+    bool IsEmpty() const { return damageType == DamageType::None && extraDamageType == DamageType::None && !character; }
     bool operator==(const ImpactDealer&) const = default;
 
     Character* character = nullptr;

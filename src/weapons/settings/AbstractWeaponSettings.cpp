@@ -17,10 +17,10 @@ REFLECT(ProjectileWeaponSettings, AbstractWeaponSettings, FIELD(_fireConeHorizon
 
 std::span<const Settings::Member> Settings::Values() {
     static constexpr Member values[] = {
-        &Settings::_runSpeedMult,         &Settings::_aimedRunSpeedMult, &Settings::_runBackSpeedMult,
+        &Settings::_runSpeedMult,          &Settings::_aimedRunSpeedMult, &Settings::_runBackSpeedMult,
         &Settings::_aimedRunBackSpeedMult, &Settings::_strafeSpeedMult,   &Settings::_aimedStrafeSpeedMult,
-        &Settings::_turnSpeedMult,        &Settings::_aimTurnSpeedMult,  &Settings::_fireRateMult,
-        &Settings::_fireLockTime,         &Settings::_cameraHeightMult,  &Settings::_cameraSlopeMult,
+        &Settings::_turnSpeedMult,         &Settings::_aimTurnSpeedMult,  &Settings::_fireRateMult,
+        &Settings::_fireLockTime,          &Settings::_cameraHeightMult,  &Settings::_cameraSlopeMult,
         &Settings::_cameraOffsetMult};
     return values;
 }

@@ -53,7 +53,9 @@ public:
 protected:
     using Member = Value AbstractWeaponSettings::*;
     static std::span<const Member> Values();
-    static void LerpValue(Value& value, float a, float b, float t) { value.SetActualValue(Engine::Mathf::Lerp(a, b, t)); }
+    static void LerpValue(Value& value, float a, float b, float t) {
+        value.SetActualValue(Engine::Mathf::Lerp(a, b, t));
+    }
     static void MultValue(Value& value, float a, float t) {
         value.SetActualValue(value.ActualValue() * Engine::Mathf::Lerp(1, a, t));
     }

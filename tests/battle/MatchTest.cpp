@@ -1,0 +1,153 @@
+#include "battle/BattleEntity.h"
+#include "battle/TestMatch.h"
+#include "characters/BattleLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <cstring>
+#include <map>
+
+using namespace Game;
+using Engine::Vector3;
+using testing::IsEmpty;
+
+namespace {
+
+std::uint64_t Add(std::uint64_t hash, const void* data, std::size_t size) {
+    const auto* bytes = static_cast<const unsigned char*>(data);
+    for (std::size_t i = 0; i < size; ++i)
+        hash = (hash ^ bytes[i]) * 1099511628211ull;
+    return hash;
+}
+
+// Everything that a player could notice of how the match stands.
+std::uint64_t HashOf(BattleManager& battle) {
+    std::uint64_t hash = 14695981039346656037ull;
+    for (const Character* character : battle.Characters()) {
+        const Vector3 position = character->GetTransform().Position();
+        const int values[] = {character->Health()->GetValue(), character->weapon->PrimaryWeapon()->syncData.ammoAmount,
+                              character->Player->Score};
+        hash = Add(Add(hash, &position, sizeof position), values, sizeof values);
+    }
+    return hash;
+}
+
+std::uint64_t HashAfter(std::uint64_t seed, double seconds) {
+    TestMatch match(seed);
+    match.RunUntil([] { return false; }, seconds);
+    return HashOf(match.Battle());
+}
+
+} // namespace
+
+TEST(Match, TheSameSeedPlaysTheSameMatch) {
+    const std::uint64_t first = HashAfter(7, 40);
+    EXPECT_EQ(first, HashAfter(7, 40));
+    EXPECT_NE(first, HashAfter(8, 40));
+}
+
+class WholeMatch : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Seeds, WholeMatch, testing::Range(1, 21));
+
+TEST_P(WholeMatch, EndsByItsRulesWithEverybodyInPlay) {
+    TestMatch match(static_cast<std::uint64_t>(GetParam()));
+    ASSERT_TRUE(match.Start());
+    struct Watched {
+        Vector3 place;
+        double since = 0;
+    };
+    std::map<const Character*, Watched> watched;
+    const bool isOver = match.RunUntil(
+        [&] {
+            if (match.result)
+                return true;
+            for (const Character* character : match.Battle().Characters()) {
+                const Vector3& place = character->GetTransform().Position();
+                Watched& last = watched[character];
+                if (Vector3::Distance(place, last.place) > 0.5f || !character->battleLogic->sync.isActiveAvatar ||
+                    character->Health()->IsDead || match.Battle().IsGameFinished)
+                    last = {place, match.world.clock.time};
+                EXPECT_LT(match.world.clock.time - last.since, 60) << character->battleLogic->Name << " stands still";
+                EXPECT_LT(std::abs(place.x) + std::abs(place.y) + std::abs(place.z), 60) << "outside the level";
+            }
+            return testing::Test::HasFailure();
+        },
+        500);
+    ASSERT_TRUE(isOver && match.result);
+    const MatchResultsData& result = *match.result;
+    const int best = std::max(result.GangScore, result.SwatScore);
+    EXPECT_TRUE(best >= 60 || result.MatchTime >= 300);
+    EXPECT_EQ(result.Winners, result.GangScore > result.SwatScore ? TeamId::GANG : TeamId::SWAT);
+    EXPECT_GT(std::min(result.GangScore, result.SwatScore), 0);
+    EXPECT_EQ(result.Rounds.at(0).Players.size(), 10u);
+    EXPECT_THAT(match.complaints, IsEmpty());
+}
+
+namespace {
+
+// Walks towards a point and looks at another one, as a player's device would say it.
+struct Steering : IInputHandler {
+    PlayerInput GetInput() override {
+        const Character* own = BattleManager::Instance()->LocalCharacter();
+        const Vector3 way = goal - own->GetTransform().Position();
+        PlayerInput input;
+        input.direction = std::fmod(std::atan2(way.x, way.z) * 57.29578f + 360, 360.0f);
+        input.speed = std::hypot(way.x, way.z) > 0.3f ? 1.0f : 0.0f;
+        if (lookAt) {
+            const Vector3 look = *lookAt - own->GetTransform().Position();
+            input = {};
+            input.direction = std::fmod(std::atan2(look.x, look.z) * 57.29578f + 360, 360.0f);
+        }
+        return input;
+    }
+    PlayerActionInput GetActionInput() override { return {}; }
+
+    Vector3 goal;
+    std::optional<Vector3> lookAt;
+};
+
+} // namespace
+
+TEST(Match, APlayersInputWalksAndKills) {
+    TestMatch match(5, false);
+    Steering steering;
+    ClientManager::Instance()->SetInputHandler(&steering);
+    ASSERT_TRUE(match.Start());
+    match.RunUntil([] { return false; }, 0.1); // everybody takes his place
+    // Alone on the field with one who does not defend himself.
+    Character* enemy = nullptr;
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+        if (player->teamId == TeamId::SWAT && !enemy)
+            enemy = player->ActiveAvatar();
+        else if (player->isBot)
+            player->ActiveAvatar()->GetTransform().SetPosition({-30, 0, 20});
+    }
+    Character& own = *match.Battle().LocalCharacter();
+    enemy->GetTransform().SetPosition({-20, 0, -18});
+    enemy->weapon->SetCanUseWeapon(false);
+
+    steering.goal = {-28, 0, -18};
+    EXPECT_TRUE(
+        match.RunUntil([&] { return Vector3::Distance(own.GetTransform().Position(), steering.goal) < 0.5f; }, 15));
+
+    steering.lookAt = enemy->GetTransform().Position();
+    const AbstractWeapon& weapon = *own.weapon->PrimaryWeapon();
+    const int health = enemy->Health()->GetValue();
+    int hits = 0;
+    enemy->Health()->onValueChanged.Add([&](const Health::ChangeInfo& change) {
+        EXPECT_EQ(change.delta, 126); // the rifle's damage at its level
+        ++hits;
+    });
+    EXPECT_TRUE(match.RunUntil([&] { return enemy->Health()->IsDead; }, 6))
+        << enemy->GetTransform().Position().ToString() << own.GetTransform().Position().ToString();
+    EXPECT_EQ(hits, (health + 125) / 126);
+    EXPECT_LE(weapon.ClipCapacity() - weapon.syncData.ammoAmount, 2 * hits);
+    EXPECT_EQ(own.Player->CurrentStats()->TotalKills(), 1);
+    EXPECT_EQ(match.Battle().GameLogic()->GetTeamScore(TeamId::GANG) % 2, 0);
+}
