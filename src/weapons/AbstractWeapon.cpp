@@ -33,7 +33,9 @@ REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), 
         FIELD(_fireRate), FIELD(_fireRoundCount), FIELD(_fireRoundInterval), FIELD(_clipCapacity), FIELD(_reloadTime),
         FIELD(_manualReloadTime), FIELD(_isReloadDependsOnLeftCage), FIELD(_autoReloadProgressSpeed),
         FIELD(_shouldReloadAnimationBeIgnored), FIELD(_cantStopFireTime), FIELD(_ignoreAltitude), FIELD(_fireMode),
-        FIELD(_isAutomaticAimEnabled), FIELD(_manualVerticalAimAngle), FIELD(_crosshairType), FIELD(_spineBoneIndex),
+        FIELD(_isAutomaticAimEnabled), FIELD(_isAimVisualDisabled), FIELD(_manualVerticalAimAngle),
+        FIELD(_crosshairType), FIELD(_defaultCrosshairDistance), FIELD(_showLoadedShotsOnCrosshair),
+        FIELD(_spineBoneIndex), FIELD(_overrideSpineBoneIndexForUI), FIELD(_spineBoneIndexUI),
         FIELD(_usePermanentSettingsCache), FIELD(_settingsRoot), FIELD(_characterRunSettings),
         FIELD(_characterStaySettings), FIELD(_characterCrouchSettings), FIELD(_runSettingsEnableTime),
         FIELD(_staySettingsEnableTime), FIELD(_crouchSettingsdEnableTime), FIELD(_characterFireMultSettings),
@@ -88,7 +90,10 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
         Engine::Log::Error("Cant find weapon for id {0}", id.Value());
         return nullptr;
     }
-    AbstractWeapon& weapon = Engine::Instantiate(*data->asset);
+    const Vexnet::NetworkIdentity& spawner = *order.spawningIdentity;
+    const bool isRecorded = spawner.recordStatus != Vexnet::RecordStatus::None;
+    AbstractWeapon& weapon =
+        Engine::Instantiate(*data->asset, isRecorded ? spawner.GetTransform().GetParent() : nullptr);
     weapon.Class = data->classType;
     weapon.Id = data->WeaponId();
     weapon.WeaponData = data;
@@ -104,7 +109,8 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
         &Engine::Instantiate(*weapon._characterRunSettings, weapon._characterRunSettings->GetTransform().GetParent());
 
     weapon._networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
-    weapon._networkIdentity->recordStatus = order.spawningIdentity->recordStatus;
+    if (isRecorded)
+        weapon.SetupRecording(spawner, networkId);
     weapon._networkIdentity->objectId = networkId++;
     NetworkEnviroment::World().RegisterObject(object);
     weapon.SubscribeToTrigger();
@@ -126,6 +132,17 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
     return &weapon;
 }
 
+// The weapon's messages lie in the storages of the one who spawned it, by object id.
+void AbstractWeapon::SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId) {
+    _networkIdentity->recordStatus = spawner.recordStatus;
+    _networkIdentity->recordStorage.clear();
+    for (int i = 0; i <= _networkIdentity->reservedIdsCount; ++i) {
+        const auto index = static_cast<std::size_t>(i + networkId - spawner.objectId);
+        _networkIdentity->recordStorage.push_back(index < spawner.recordStorage.size() ? spawner.recordStorage[index]
+                                                                                       : nullptr);
+    }
+}
+
 void AbstractWeapon::SetupGeometry(const Order& order) {
     const CollectibleWeaponData* collectible = CollectibleWeaponIdExtensions::GetData(order.weapon.collectibleWeaponId);
     const WeaponGeometryData* geometry =
@@ -135,12 +152,27 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     _type = geometry->Type();
     if (geometry->OverrideSpineBoneIndex())
         _spineBoneIndex = geometry->SpineBoneIndex();
+    if (geometry->OverrideSpineBoneIndexForUI()) {
+        _overrideSpineBoneIndexForUI = true;
+        _spineBoneIndexUI = geometry->SpineBoneIndexForUI();
+    }
     if (NetworkEnviroment::IsServer() || !geometry->asset)
         return;
     _geometry = &Engine::Instantiate(*geometry->asset, &GetTransform());
     _geometry->GetTransform().SetLocalPosition({});
     _geometry->GetTransform().SetLocalRotation({});
     _geometry->Init(*this);
+    ApplySkin(order.weapon.skinId);
+}
+
+void AbstractWeapon::ApplySkin(Data::WeaponSkinId id) {
+    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(id);
+    if (!skin)
+        return;
+    if (skin->Sprite().RuntimeKeyIsValid())
+        _geometry->ApplySkin(skin->Sprite(), skin->MeshMaterialOverride(), skin->AdditionalMaterialTextures());
+    else
+        Engine::Log::Error("Weapon skin application failed");
 }
 
 void AbstractWeapon::SetupModificators(const Order& order) {
@@ -182,19 +214,19 @@ void AbstractWeapon::ApplyOwner(Character* owner, bool) {
     _triggerListener = owner;
 }
 
-std::vector<AbstractWeaponSettings*> AbstractWeapon::AllSettings() const {
-    std::vector<AbstractWeaponSettings*> all;
-    for (AbstractWeaponSettings* settings :
-         {_characterCrouchSettings, _characterRunSettings, _characterStaySettings, _characterFireMultSettings})
-        if (settings)
-            all.push_back(settings);
+std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings() const {
+    std::vector<AbstractWeaponSettings*> all = {_characterCrouchSettings, _characterRunSettings,
+                                                _characterStaySettings};
+    std::erase(all, nullptr);
     return all;
 }
 
 void AbstractWeapon::ResetModifiedValues() {
     _autoReloadProgressSpeed.Reset();
-    for (AbstractWeaponSettings* settings : AllSettings())
+    for (AbstractWeaponSettings* settings : StanceSettings())
         settings->ResetModifiedValues();
+    if (_characterFireMultSettings)
+        _characterFireMultSettings->ResetModifiedValues();
 }
 
 AbstractWeaponSettings* AbstractWeapon::GetSettings(const Character* owner) {

@@ -136,7 +136,11 @@ public:
     float CantStopFireTime() const { return _cantStopFireTime; }
     int AimLayerMask() const { return _aimLayerMask; }
     int SpineBoneIndex() const { return _spineBoneIndex; }
+    int SpineBoneIndexForUI() const { return _overrideSpineBoneIndexForUI ? _spineBoneIndexUI : _spineBoneIndex; }
+    bool IsAimVisualDisabled() const { return _isAimVisualDisabled; }
     CrosshairVisualType CrosshairType() const { return _crosshairType; }
+    float DefaultCrosshairDistance() const { return _defaultCrosshairDistance; }
+    bool ShowLoadedShotsOnCrosshair() const { return _showLoadedShotsOnCrosshair; }
     float RunSettingsEnableTime() const { return _runSettingsEnableTime; }
     float StaySettingsEnableTime() const { return _staySettingsEnableTime; }
     float CrouchSettingsdEnableTime() const { return _crouchSettingsdEnableTime; }
@@ -166,7 +170,8 @@ protected:
     virtual void TriggerTrigger();
     virtual void ShowMuzzleFlash(const Character* owner) {}
 
-    std::vector<AbstractWeaponSettings*> AllSettings() const;
+    // While the owner crouches, runs and stands.
+    std::vector<AbstractWeaponSettings*> StanceSettings() const;
 
     TriggerWeaponShotComponent* _trigger = nullptr;
     Engine::Transform* _muzzleFlashRoot = nullptr;
@@ -174,7 +179,9 @@ protected:
 
 private:
     static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
+    void SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId);
     void SetupGeometry(const Order& order);
+    void ApplySkin(Data::WeaponSkinId id);
     void SetupModificators(const Order& order);
     void ApplyModificatorsOnSpawn(const Order& order);
     void BlendSettings(const Character& owner);
@@ -200,9 +207,14 @@ private:
     bool _ignoreAltitude = false;
     FireModeType _fireMode = FireModeType::Automatic;
     bool _isAutomaticAimEnabled = true;
+    bool _isAimVisualDisabled = false;
     float _manualVerticalAimAngle = 0;
     CrosshairVisualType _crosshairType = CrosshairVisualType::Dot;
-    int _spineBoneIndex = 2;
+    float _defaultCrosshairDistance = 5; // without a target
+    bool _showLoadedShotsOnCrosshair = false;
+    int _spineBoneIndex = 2; // the bone that carries it on the back
+    bool _overrideSpineBoneIndexForUI = false;
+    int _spineBoneIndexUI = 2;
     bool _usePermanentSettingsCache = false;
     Engine::Transform* _settingsRoot = nullptr;
     AbstractWeaponSettings* _characterRunSettings = nullptr;

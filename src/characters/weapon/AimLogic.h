@@ -66,9 +66,9 @@ public:
     int EnabledAimLayers = 0; // these don't block the aim
 
 private:
-    // The first point of the entity that can be hit and how far it lies from the middle; negative when there is none.
-    float FindVisiblePoint(const Game::BattleEntity& entity, const Utils::EllipticCone& viewCone, float rangeMult,
-                           bool ignoreRaycast, int& index) const;
+    // Aims at the entity if a point of it can be hit that lies nearer to the middle than the best one so far.
+    void ConsiderTarget(Game::BattleEntity& entity, const Utils::EllipticCone& viewCone, float rangeMult,
+                        bool ignoreRaycast, float& best);
     void UpdatePenalty(const Engine::Vector3& eyes);
 
     Engine::Transform* _aimOrigin = nullptr;

@@ -117,8 +117,7 @@ void WeaponLogic::FinishWeaponLock(const AbstractWeapon* weapon) {
 }
 
 void WeaponLogic::SetCanUseWeapon(bool enter) {
-    _canUseWeaponCounter += enter ? -1 : 1;
-    _canUseWeaponCounter = std::max(0, _canUseWeaponCounter);
+    _canUseWeaponCounter = std::max(0, _canUseWeaponCounter + (enter ? 1 : -1));
     _c->Animator()->SetBool(_c->animatorLogic->canUseWeaponParam.Id(), _canUseWeaponCounter == 0);
 }
 

@@ -130,7 +130,7 @@ bool ColliderMaterial::StartEffects(const Engine::RaycastHit& hit, bool playSoun
         if (effect.overrideWeaponId != weaponId)
             continue;
         isPlayed = true;
-        if (playSound && effect.audioPlayer)
+        if (playSound && effect.audioPlayer && effect.particlesCount > 0)
             effect.audioPlayer->Play(0, 0, true, hit.point);
     }
     return isPlayed;
