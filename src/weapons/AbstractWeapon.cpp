@@ -26,8 +26,6 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(TriggerWeaponShotComponent, Vexnet::AbstractTriggerComponent, FIELD(_syncTargetPos),
-        FIELD(_bitsPerPositionFraction))
 REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), FIELD(_isMainWeapon),
         FIELD(_canUseAsMeleeWeapon), FIELD(_meleeWeaponId), FIELD(_forceUseOnRevive), FIELD(_canBeUsedDuringMovement),
         FIELD(_fireRate), FIELD(_fireRoundCount), FIELD(_fireRoundInterval), FIELD(_clipCapacity), FIELD(_reloadTime),
@@ -42,17 +40,6 @@ REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), 
         FIELD(_fireMultSettingsEnableTime), FIELD(_fireMultSettingsDisableTime), FIELD(_aimLayerMask),
         FIELD(_characterModificatorsFilter), FIELD(_muzzleFlashRoot), FIELD(_audioPlayer),
         FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
-
-void TriggerWeaponShotComponent::Fields(Vexnet::Wire& wire, ShotEvent&) {
-    if (!_syncTargetPos)
-        return;
-    const auto& from = NetworkEnviroment::Settings().MinWorldBoundary();
-    const auto& to = NetworkEnviroment::Settings().MaxWorldBoundary();
-    const auto bits = static_cast<unsigned>(_bitsPerPositionFraction);
-    wire.Float(targetPos.x, bits, from.x, to.x);
-    wire.Float(targetPos.y, bits, from.y, to.y);
-    wire.Float(targetPos.z, bits, from.z, to.z);
-}
 
 bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
     return ammoAmount != other.ammoAmount || (reloadCount != -1 && reloadCount != other.reloadCount) ||

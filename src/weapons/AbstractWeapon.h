@@ -1,11 +1,9 @@
 #pragma once
 
-#include "battle_net/WireRecord.h"
-#include "battle_net/sync/TriggerComponent.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/FastBehaviour.h"
-#include "session/GameMessageType.h"
 #include "weapons/WeaponModificators.h"
+#include "weapons/WeaponTriggers.h"
 #include "weapons/damage/DamageType.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 
@@ -24,26 +22,6 @@ class AbstractAbility;
 class Character;
 class WeaponData;
 class WeaponGeometry;
-
-struct ShotEvent {};
-
-// Tells the clients of a shot, and where its last bullet went when that must not differ. The place travels in the
-// component: its owner writes it before, and reads it after.
-class TriggerWeaponShotComponent
-    : public Vexnet::TriggerComponent<TriggerWeaponShotComponent, ShotEvent, GameMessageType::TriggerWeaponShot> {
-    REFLECTED(TriggerWeaponShotComponent)
-
-public:
-    void Fill(ShotEvent&) {}
-    void Fields(Vexnet::Wire& wire, ShotEvent& event);
-    bool SyncTargetPos() const { return _syncTargetPos; }
-
-    Engine::Vector3 targetPos;
-
-private:
-    bool _syncTargetPos = false;
-    int _bitsPerPositionFraction = 7;
-};
 
 // What every weapon of a battle has: how it comes to its owner, its clip and its rhythm. What a shot does is up to the
 // subclasses. Where the match is decided, the character's weapon logic asks each step whether it can fire.
