@@ -215,7 +215,7 @@ private:
     Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     std::unique_ptr<WeaponModificators> _modificators;
     bool _isSubscribedToTrigger = false;
-    Character* _triggerListener = nullptr; // replays shots from other devices
+    Engine::Ref<Character> _triggerListener; // replays shots from other devices
     WeaponGeometry* _geometry = nullptr;
     // In seconds of engine time.
     float _fireCooldown = 0;

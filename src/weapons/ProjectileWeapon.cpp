@@ -103,9 +103,7 @@ bool ProjectileWeapon::IsLaserBeamShown() const {
 }
 
 void ProjectileWeapon::OnLateUpdateEvent() {
-    if (!_laserBeam)
-        return;
-    if (!IsLaserBeamShown()) {
+    if (!_owner || !IsLaserBeamShown()) {
         _laserBeam->SetLocalScale({});
         return;
     }
@@ -146,7 +144,7 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
     float vertical = accuracy * (settings ? settings->FireConeVerticalAngleMult() : 1);
     if (owner) {
         const float add = owner->aim->GetRandomFireAngleAdd(this);
-        const BattleEntity* target = owner->aim->sync.aimTarget;
+        const BattleEntity* target = owner->aim->sync.aimTarget.Get();
         const float spread = target ? target->aimAccuracyMultiplier : 1;
         const auto widen = [&](float mult, float angle) {
             return angle > 0 ? spread * (add + mult * angle) / angle : 0;

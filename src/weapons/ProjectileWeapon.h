@@ -65,7 +65,7 @@ private:
     int _maxBulletHitsCount = 1; // that are heard
     Engine::Vector3 _bulletFinalPosition;
     Engine::Transform* _laserBeam = nullptr;
-    Character* _owner = nullptr; // known while there is a beam
+    Engine::Ref<Character> _owner; // known once there is a beam
     int _randomSeed = -1;
 };
 

@@ -136,6 +136,25 @@ TEST_F(WeaponLogicTest, AimTakesTheVisiblePointNearestToTheMiddle) {
     }
 }
 
+TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
+    AbstractWeapon& sniper = Spawn(4, own);
+    const Engine::Transform* beam = sniper.GetTransform().Find("Muzzle")->Find("Laser");
+    ASSERT_TRUE(beam);
+    sniper.syncData.ammoAmount = 1;
+    own->weapon->PickUpWeapon(&sniper, true);
+    EXPECT_TRUE(sniper.HasFullClip());
+    Run(0.5);
+    EXPECT_EQ(own->weapon->CurrentFireWeapon(), &sniper);
+    EXPECT_FALSE(weapon.GetSceneObject().IsActiveSelf());
+    EXPECT_EQ(beam->LocalScale().z, 0);
+
+    Harden(*enemies[0]);
+    Put(*enemies[0], 10);
+    EXPECT_TRUE(match.RunUntil([&] { return own->aim->sync.aimProgress == 1; }, 1));
+    EXPECT_NEAR(beam->LocalScale().z, 10 - 0.3 - 0.6 - 0.35, 0.2); // from the muzzle to the body's surface
+    EXPECT_GT(Engine::Vector3::Dot(beam->Forward(), {1, 0, 0}), 0.97f);
+}
+
 TEST_F(WeaponLogicTest, ReloadIsLostWithTheOneWhoDied) {
     weapon.syncData.ammoAmount = 3;
     own->reload->StartReload(true);

@@ -50,7 +50,7 @@ void AimLogic::SyncData::Fields(Vexnet::SyncWire& wire) {
     if (!wire.IsKnown(1))
         wire.Float(aimedTime, 6, 0, 7);
     if (!wire.IsKnown(2)) {
-        bool hasTarget = aimTarget != nullptr;
+        bool hasTarget = static_cast<bool>(aimTarget);
         wire.Bool(hasTarget);
         if (hasTarget) {
             int id = wire.IsWriting() ? aimTarget->NetworkIdentity()->objectId : 0;

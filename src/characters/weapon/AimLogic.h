@@ -3,6 +3,7 @@
 #include "battle_net/sync/AbstractSyncComponent.h"
 #include "characters/AbstractLogic.h"
 #include "characters/geometry/EllipticCone.h"
+#include "engine/object/Ref.h"
 
 namespace Game {
 class AbstractWeapon;
@@ -27,7 +28,7 @@ public:
 
         float aimProgress = 0;
         float aimedTime = 0; // seconds since the weapon is fully raised at the target
-        Game::BattleEntity* aimTarget = nullptr;
+        Engine::Ref<Game::BattleEntity> aimTarget;
         int aimTargetIndex = 0;
         float fireSettingsPower = 0; // how much the weapon's own values for firing count
         bool hasAimPenalty = false;

@@ -446,7 +446,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     Engine::Animator& animator = *_c->Animator();
     const AnimatorLogic& params = *_c->animatorLogic;
     AimLogic& aim = *_c->aim;
-    const bool hasTarget = aim.sync.aimTarget != nullptr;
+    const bool hasTarget = static_cast<bool>(aim.sync.aimTarget);
     const bool keepsFiring = _cantStopFireTime > 0;
     const bool shootsAhead = settings.shootWithoutTargetTime > 0;
     _withoutTargetTime = !hasTarget && (aim.IsAiminig() || shootsAhead) ? _withoutTargetTime + Step() : 0;

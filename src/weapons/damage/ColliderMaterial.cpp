@@ -57,6 +57,10 @@ Engine::Event<ColliderMaterial*, bool>& ColliderMaterial::OnActiveStateChange() 
     return *activeStateChange;
 }
 
+void ColliderMaterial::SetHealth(Game::Health* value) {
+    _health = value;
+}
+
 void ColliderMaterial::Awake() {
     _colliders = GetSceneObject().GetComponents<Engine::Collider>();
     for (Engine::Collider* collider : _colliders) {
@@ -85,6 +89,10 @@ void ColliderMaterial::OnDisable() {
 
 void ColliderMaterial::OnDestroy() {
     std::erase_if(*materials, [this](const auto& entry) { return entry.second == this; });
+    if (_health)
+        std::erase_if(_health->DamageReceivers, [this](const Engine::Collider* collider) {
+            return std::find(_colliders.begin(), _colliders.end(), collider) != _colliders.end();
+        });
 }
 
 bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType damageType) const {
@@ -138,7 +146,7 @@ bool ColliderMaterial::StartEffects(const Engine::RaycastHit& hit, bool playSoun
 
 void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage, bool useDamageCurve, float radius,
                                              ExplosionUsed& used, const Game::ImpactDealer& dealer) {
-    if (!_health || !used.healths.insert(_health).second)
+    if (!_health || !used.healths.insert(_health.Get()).second)
         return;
     damage = FilterDamage(damage, dealer, DamageMethod::Explosion);
     float distance = Vector3::Distance(_health->GetTransform().Position(), position);

@@ -4,6 +4,7 @@
 #include "core/frame/FastBehaviour.h"
 #include "engine/assets/ConfigAsset.h"
 #include "engine/base/Event.h"
+#include "engine/object/Ref.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "weapons/damage/ImpactDealer.h"
@@ -63,8 +64,8 @@ public:
     // Who is answerable for what the collider's body does.
     static Game::ImpactDealer GetImpactDealer(const Engine::Collider& collider);
 
-    Game::Health* Health() const { return _health; }
-    void SetHealth(Game::Health* value) { _health = value; }
+    Game::Health* Health() const { return _health.Get(); }
+    void SetHealth(Game::Health* value);
     bool ReceiveBulletDamage() const { return _receiveBulletDamage; }
     void SetReceiveBulletDamage(bool value) { _receiveBulletDamage = value; }
     void ToggleCollisionDamage(bool isEnabled) { _receiveCollisionDamage = isEnabled; }
@@ -119,7 +120,7 @@ private:
     void HandleCollision(const Engine::Collision& collision);
 
     ColliderMaterialPreset* _preset = nullptr;
-    Game::Health* _health = nullptr;
+    Engine::Ref<Game::Health> _health;
     bool _canAffectOthers = true;
     bool _receiveBulletDamage = true;
     float _bulletForceMult = 1;
