@@ -1,7 +1,10 @@
 #pragma once
 
 #include "engine/math/Gradient.h"
+#include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
+
+#include <vector>
 
 namespace Engine {
 
@@ -21,7 +24,7 @@ struct ParticleColor {
     Engine::Gradient gradientMin;
 };
 
-// An effect made of many small pictures. What draws it reads the settings from here.
+// An effect made of many small bodies. What draws it reads the settings from here.
 class ParticleSystem : public Component {
     REFLECTED(ParticleSystem)
 
@@ -30,6 +33,21 @@ public:
     void Play();
     // Those that are there go; new ones come as before.
     void Clear();
+    // One more particle in the world, at this place and with this velocity. Too many push out the oldest.
+    void Emit(const Vector3& position, const Vector3& velocity);
+
+    struct Particle {
+        Vector3 position;
+        float size;
+        Color color;
+    };
+    // As they fly now.
+    template <class Call>
+    void ForEachParticle(Call call) const {
+        for (const Birth& birth : _births)
+            if (IsAlive(birth))
+                call(At(birth));
+    }
 
     bool IsPlaying() const { return _isPlaying; }
     // Scaled time since the world began. What was born before the clearing is gone.
@@ -37,8 +55,25 @@ public:
     double ClearTime() const { return _clearTime; }
 
     ParticleColor startColor;
+    float startLifetime = 0.5f; // seconds
+    float startSize = 0.05f;
+    float gravityModifier = 0; // share of the world's gravity that pulls them
+    int maxParticles = 100;
+    // Between these lie the velocities that emitters draw, each axis for itself.
+    Vector3 velocityMin;
+    Vector3 velocityMax;
 
 private:
+    struct Birth {
+        Vector3 position, velocity;
+        Color color;
+        double time;
+    };
+    bool IsAlive(const Birth& birth) const;
+    Particle At(const Birth& birth) const;
+
+    std::vector<Birth> _births; // a ring once it is full
+    std::size_t _next = 0;
     bool _isPlaying = false;
     double _startTime = 0;
     double _clearTime = 0;

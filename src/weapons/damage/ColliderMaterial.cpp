@@ -41,6 +41,13 @@ namespace {
 const Engine::WorldLocal<std::unordered_map<const Engine::Collider*, ColliderMaterial*>> materials;
 const Engine::WorldLocal<Engine::Event<ColliderMaterial*, bool>> activeStateChange;
 
+// One particle system for each template, as long as the scene lasts.
+struct SharedEffects {
+    Engine::Ref<Engine::SceneObject> root;
+    std::unordered_map<const Engine::ParticleSystem*, Engine::Ref<Engine::ParticleSystem>> instances;
+};
+const Engine::WorldLocal<SharedEffects> effects;
+
 } // namespace
 
 ColliderMaterial* ColliderMaterial::GetMaterial(const Engine::Collider* collider) {
@@ -75,6 +82,9 @@ void ColliderMaterial::Awake() {
         _rigidbodyMaterial->Init();
     if (_collisionRigidbody && NetworkEnviroment::IsHost())
         _collisionRigidbody->AssignOnCollisionEnter({this, &ColliderMaterial::OnCollision});
+    if (_preset && !NetworkEnviroment::IsServer())
+        for (ColliderMaterialPreset::BulletHitEffect& effect : _preset->bulletHitEffects)
+            SpawnEffects(effect);
 }
 
 void ColliderMaterial::OnEnable() {
@@ -138,10 +148,37 @@ bool ColliderMaterial::StartEffects(const Engine::RaycastHit& hit, bool playSoun
         if (effect.overrideWeaponId != weaponId)
             continue;
         isPlayed = true;
-        if (playSound && effect.audioPlayer && effect.particlesCount > 0)
-            effect.audioPlayer->Play(0, 0, true, hit.point);
+        StartEffects(hit.point, hit.normal, playSound, effect);
     }
     return isPlayed;
+}
+
+void ColliderMaterial::StartEffects(const Vector3& hitPosition, const Vector3& hitNormal, bool playSound,
+                                    const ColliderMaterialPreset::BulletHitEffect& hitEffect) {
+    const Engine::Quaternion rotation = Engine::Quaternion::LookRotation(hitNormal);
+    Engine::Random& random = Engine::Random::Looks();
+    for (int i = 0; i < hitEffect.particlesCount; ++i) {
+        if (Engine::ParticleSystem* system = hitEffect.effectInstance.Get()) {
+            const Vector3 &from = system->velocityMin, &to = system->velocityMax;
+            system->Emit(hitPosition, rotation * Vector3(random.Range(from.x, to.x), random.Range(from.y, to.y),
+                                                         random.Range(from.z, to.z)));
+        }
+        if (playSound && hitEffect.audioPlayer)
+            hitEffect.audioPlayer->Play(0, 0, true, hitPosition);
+    }
+}
+
+void ColliderMaterial::SpawnEffects(ColliderMaterialPreset::BulletHitEffect& hitEffect) {
+    if (hitEffect.IsEmpty() || hitEffect.effectInstance)
+        return;
+    if (!effects->root) {
+        effects->root = &Engine::SceneObject::Create("ColliderMaterialEffects");
+        effects->instances.clear();
+    }
+    Engine::Ref<Engine::ParticleSystem>& instance = effects->instances[hitEffect.effectTemplate];
+    if (!instance)
+        instance = &Engine::Instantiate(*hitEffect.effectTemplate, &effects->root->GetTransform());
+    hitEffect.effectInstance = instance;
 }
 
 void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage, bool useDamageCurve, float radius,

@@ -39,6 +39,7 @@ public:
         Engine::ParticleSystem* effectTemplate = nullptr;
         int particlesCount = 4;
         Utils::AudioClipPlayer* audioPlayer = nullptr;
+        Engine::Ref<Engine::ParticleSystem> effectInstance; // shared by all presets with the template
     };
 
     std::vector<BulletHitEffect> bulletHitEffects;
@@ -104,6 +105,10 @@ public:
 
     // False when no effect is for this weapon.
     bool StartEffects(const Engine::RaycastHit& hit, bool playSound, Data::WeaponId weaponId) const;
+    static void StartEffects(const Engine::Vector3& hitPosition, const Engine::Vector3& hitNormal, bool playSound,
+                             const ColliderMaterialPreset::BulletHitEffect& hitEffect);
+    // Makes the effect ready for use in this scene.
+    static void SpawnEffects(ColliderMaterialPreset::BulletHitEffect& hitEffect);
 
     void Awake() override;
     void OnEnable() override;
