@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
@@ -38,8 +39,9 @@ REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), 
         FIELD(_characterStaySettings), FIELD(_characterCrouchSettings), FIELD(_runSettingsEnableTime),
         FIELD(_staySettingsEnableTime), FIELD(_crouchSettingsdEnableTime), FIELD(_characterFireMultSettings),
         FIELD(_fireMultSettingsEnableTime), FIELD(_fireMultSettingsDisableTime), FIELD(_aimLayerMask),
-        FIELD(_characterModificatorsFilter), FIELD(_muzzleFlashRoot), FIELD(_audioPlayer),
-        FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
+        FIELD(_characterModificatorsFilter), FIELD(_muzzleFlashDelay), FIELD(_detachMuzzleFlash),
+        FIELD(_muzzleFlashTemplate), FIELD(_localCharacterMuzzleFlashTemplate), FIELD(_muzzleFlashRoot),
+        FIELD(_audioPlayer), FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
 
 bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
     return ammoAmount != other.ammoAmount || (reloadCount != -1 && reloadCount != other.reloadCount) ||
@@ -49,12 +51,17 @@ bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
 void AbstractWeapon::Awake() {
     syncData.ammoAmount = _clipCapacity;
     syncData.reloadCount = ReloadCount;
-    if (!NetworkEnviroment::IsServer())
-        SubscribeToTrigger();
+    if (NetworkEnviroment::IsServer())
+        return;
+    _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    SubscribeToTrigger();
 }
 
 void AbstractWeapon::OnEnable() {
     FastBehaviour::OnEnable();
+    _muzzleFlash.Stop();
+    _localCharacterMuzzleFlash.Stop();
     if (!_modificators)
         _modificators = std::make_unique<WeaponModificators>(*this, std::vector<const AbstractWeaponModificator*>(),
                                                              _characterModificatorsFilter);
@@ -62,6 +69,8 @@ void AbstractWeapon::OnEnable() {
 
 void AbstractWeapon::OnDestroy() {
     Engine::Destroy(_detachedSettings.Get());
+    _muzzleFlash.Destroy();
+    _localCharacterMuzzleFlash.Destroy();
 }
 
 AbstractWeapon* AbstractWeapon::Spawn(const Order& order, int& networkId) {
@@ -327,6 +336,34 @@ void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
 void AbstractWeapon::SetMuzzleFlashRootPosition(const Engine::Vector3& position) {
     if (_muzzleFlashRoot)
         _muzzleFlashRoot->SetLocalPosition(position);
+}
+
+void AbstractWeapon::AttachMuzzleFlash(Engine::Transform* muzzleFlashRoot) {
+    if (!std::exchange(_detachMuzzleFlash, false))
+        return;
+    _muzzleFlashRoot = muzzleFlashRoot;
+    _muzzleFlash.Attach(muzzleFlashRoot);
+    _localCharacterMuzzleFlash.Attach(muzzleFlashRoot);
+}
+
+void AbstractWeapon::ShowMuzzleFlash(const Character* owner) {
+    if (!_muzzleFlash.IsThere())
+        return;
+    const bool isLocal = owner && owner->battleLogic->isLocal;
+    if (MuzzleFlashDelay() > 0)
+        StartRoutine(ShowMuzzleFlashLater(isLocal));
+    else
+        ShowMuzzleFlashNow(isLocal);
+}
+
+Engine::Routine AbstractWeapon::ShowMuzzleFlashLater(bool isLocal) {
+    co_await Engine::Seconds(MuzzleFlashDelay());
+    ShowMuzzleFlashNow(isLocal);
+}
+
+void AbstractWeapon::ShowMuzzleFlashNow(bool isLocal) {
+    (isLocal && _localCharacterMuzzleFlash.IsThere() ? _localCharacterMuzzleFlash : _muzzleFlash)
+        .Show(_muzzleFlashRoot);
 }
 
 float AbstractWeapon::GetActualReloadTime(bool manualReload, bool ignoreLeftCage) const {

@@ -2,6 +2,7 @@
 
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/FastBehaviour.h"
+#include "weapons/MuzzleFlash.h"
 #include "weapons/WeaponModificators.h"
 #include "weapons/WeaponTriggers.h"
 #include "weapons/damage/DamageType.h"
@@ -76,6 +77,8 @@ public:
     virtual void ResetAmmo(const Character* owner);
     void SubscribeToTrigger();
     void SetMuzzleFlashRootPosition(const Engine::Vector3& position);
+    // A flash that was left behind by shots moves with this muzzle from now on.
+    void AttachMuzzleFlash(Engine::Transform* muzzleFlashRoot);
     virtual void Aim(const Engine::Vector3& point) = 0;
     virtual void UpdateViewCones(const Character& owner, AbstractWeaponSettings& settings);
     virtual void ResetModifiedValues();
@@ -92,6 +95,7 @@ public:
     virtual float CameraHeightMult() const { return 1; }
     virtual float ReloadTimeMult() const { return 1; }
     virtual float ManualVerticalAimAngle() const { return _manualVerticalAimAngle; }
+    virtual float MuzzleFlashDelay() const { return _muzzleFlashDelay; } // seconds after the shot
 
     Data::WeaponType Type() const { return _type; }
     Game::DamageType DamageType() const { return _damageType; }
@@ -146,7 +150,7 @@ protected:
     virtual bool CheckCanAttack(const Character* owner) const = 0;
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
-    virtual void ShowMuzzleFlash(const Character* owner) {}
+    virtual void ShowMuzzleFlash(const Character* owner);
 
     // While the owner crouches, runs and stands.
     std::vector<AbstractWeaponSettings*> StanceSettings() const;
@@ -164,6 +168,8 @@ private:
     void ApplyModificatorsOnSpawn(const Order& order);
     void BlendSettings(const Character& owner);
     void OnTrigger(Vexnet::AbstractTriggerMessage& message);
+    Engine::Routine ShowMuzzleFlashLater(bool isLocal);
+    void ShowMuzzleFlashNow(bool isLocal);
 
     Data::WeaponType _type;
     Game::DamageType _damageType = Game::DamageType::None;
@@ -206,8 +212,14 @@ private:
     float _fireMultSettingsDisableTime = 1;
     int _aimLayerMask = 0;
     WeaponModificatorsFilter _characterModificatorsFilter;
+    float _muzzleFlashDelay = 0;
+    bool _detachMuzzleFlash = false;
+    Engine::SceneObject* _muzzleFlashTemplate = nullptr;
+    Engine::SceneObject* _localCharacterMuzzleFlashTemplate = nullptr; // for the player's own eyes
     bool _shouldIgnoreFireAnimation = false;
 
+    MuzzleFlash _muzzleFlash;
+    MuzzleFlash _localCharacterMuzzleFlash;
     Engine::Ref<Engine::SceneObject> _detachedSettings; // goes with the weapon
     AbstractWeaponSettings* _returnSettings = nullptr;  // receives what is blended
     AbstractWeaponSettings* _cachedSettings = nullptr;

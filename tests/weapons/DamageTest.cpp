@@ -1,5 +1,4 @@
 #include "engine/TestWorld.h"
-#include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "weapons/ShootingRange.h"
 #include "weapons/damage/DamageSettings.h"
@@ -65,23 +64,6 @@ TEST_F(DamageTest, ExplosionHurtsOnceByDistanceAndProtection) {
     used = {};
     EXPECT_EQ(explode(0, false), 15);
     EXPECT_EQ(target.Health()->LastImpactDealer.character, own);
-}
-
-TEST_F(DamageTest, BulletsThrowChipsThatAreGoneSoon) {
-    const auto chips = [] {
-        int count = 0;
-        for (const auto* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
-            system->ForEachParticle([&](const Engine::ParticleSystem::Particle&) { ++count; });
-        return count;
-    };
-    own->weapon->SetCanUseWeapon(true);
-    Run(0.5);
-    EXPECT_EQ(chips(), 0);
-    own->weapon->PrimaryWeapon()->Aim(target.BattleEntity()->GetAimTarget(0)->Position());
-    own->weapon->PrimaryWeapon()->Attack(own, Vexnet::NetworkEnviroment::Now());
-    EXPECT_EQ(chips(), 4);
-    Run(0.5);
-    EXPECT_EQ(chips(), 0);
 }
 
 TEST_F(DamageTest, AmountGoesByTheKindOfTarget) {

@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/Transform.h"
 #include "engine/world/Time.h"
 
 namespace Engine {
@@ -38,16 +39,29 @@ void ParticleSystem::Clear() {
     _next = 0;
 }
 
-void ParticleSystem::Emit(const Vector3& position, const Vector3& velocity) {
-    if (maxParticles < 1)
-        return;
-    const Birth birth{position, velocity, startColor.Evaluate(0, Random::Looks().Value()), Time::Now()};
-    if (_births.size() < static_cast<std::size_t>(maxParticles)) {
-        _births.push_back(birth);
-        return;
+void ParticleSystem::Emit(const EmitParams& params, int count) {
+    const Vector3 position = params.position.value_or(GetTransform().Position());
+    const Quaternion rotation = params.rotation.value_or(GetTransform().Rotation());
+    Random& random = Random::Looks();
+    for (int i = 0; i < count && maxParticles > 0; ++i) {
+        const Vector3 velocity = {random.Range(velocityMin.x, velocityMax.x),
+                                  random.Range(velocityMin.y, velocityMax.y),
+                                  random.Range(velocityMin.z, velocityMax.z)};
+        const Color color = startColor.Evaluate(0, random.Value());
+        const Birth birth{position, rotation * velocity, color, Time::Now(), params.randomSeed};
+        if (_births.size() < static_cast<std::size_t>(maxParticles)) {
+            _births.push_back(birth);
+            continue;
+        }
+        _births[_next] = birth;
+        _next = (_next + 1) % _births.size();
     }
-    _births[_next] = birth;
-    _next = (_next + 1) % _births.size();
+}
+
+void ParticleSystem::MoveParticles(std::uint32_t randomSeed, const Vector3& position) {
+    for (Birth& birth : _births)
+        if (birth.randomSeed == randomSeed && IsAlive(birth))
+            birth.position = position;
 }
 
 bool ParticleSystem::IsAlive(const Birth& birth) const {

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/math/Gradient.h"
-#include "engine/math/Vector.h"
+#include "engine/math/Quaternion.h"
 #include "engine/scene/Component.h"
 
+#include <optional>
 #include <vector>
 
 namespace Engine {
@@ -33,8 +34,17 @@ public:
     void Play();
     // Those that are there go; new ones come as before.
     void Clear();
-    // One more particle in the world, at this place and with this velocity. Too many push out the oldest.
-    void Emit(const Vector3& position, const Vector3& velocity);
+
+    // What differs from the system's own way.
+    struct EmitParams {
+        std::optional<Vector3> position; // in the world, as the rotation
+        std::optional<Quaternion> rotation;
+        std::uint32_t randomSeed = 0; // by which they can be found again
+    };
+    // New particles fly off with any velocity between the least and the greatest. Too many push out the oldest.
+    void Emit(const EmitParams& params, int count);
+    // Those with the seed start anew from there.
+    void MoveParticles(std::uint32_t randomSeed, const Vector3& position);
 
     struct Particle {
         Vector3 position;
@@ -59,7 +69,7 @@ public:
     float startSize = 0.05f;
     float gravityModifier = 0; // share of the world's gravity that pulls them
     int maxParticles = 100;
-    // Between these lie the velocities that emitters draw, each axis for itself.
+    // In metres per second, each axis for itself; forward is away from what they come from.
     Vector3 velocityMin;
     Vector3 velocityMax;
 
@@ -68,6 +78,7 @@ private:
         Vector3 position, velocity;
         Color color;
         double time;
+        std::uint32_t randomSeed;
     };
     bool IsAlive(const Birth& birth) const;
     Particle At(const Birth& birth) const;

@@ -155,17 +155,13 @@ bool ColliderMaterial::StartEffects(const Engine::RaycastHit& hit, bool playSoun
 
 void ColliderMaterial::StartEffects(const Vector3& hitPosition, const Vector3& hitNormal, bool playSound,
                                     const ColliderMaterialPreset::BulletHitEffect& hitEffect) {
-    const Engine::Quaternion rotation = Engine::Quaternion::LookRotation(hitNormal);
-    Engine::Random& random = Engine::Random::Looks();
-    for (int i = 0; i < hitEffect.particlesCount; ++i) {
-        if (Engine::ParticleSystem* system = hitEffect.effectInstance.Get()) {
-            const Vector3 &from = system->velocityMin, &to = system->velocityMax;
-            system->Emit(hitPosition, rotation * Vector3(random.Range(from.x, to.x), random.Range(from.y, to.y),
-                                                         random.Range(from.z, to.z)));
-        }
-        if (playSound && hitEffect.audioPlayer)
+    if (hitEffect.effectInstance)
+        hitEffect.effectInstance->Emit({hitPosition, Engine::Quaternion::LookRotation(hitNormal)},
+                                       hitEffect.particlesCount);
+    // Every particle is heard.
+    if (playSound && hitEffect.audioPlayer)
+        for (int i = 0; i < hitEffect.particlesCount; ++i)
             hitEffect.audioPlayer->Play(0, 0, true, hitPosition);
-    }
 }
 
 void ColliderMaterial::SpawnEffects(ColliderMaterialPreset::BulletHitEffect& hitEffect) {
