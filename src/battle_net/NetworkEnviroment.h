@@ -1,21 +1,51 @@
 #pragma once
 
-#include <cstdint>
+#include "battle_net/NetworkConfig.h"
 
 namespace Vexnet {
 
-enum class NetworkType : std::int32_t { Offline, Client, Server };
+class ClientEntity;
+class NetworkIdentity;
+class NetworkInfo;
+class ServerEntity;
+class TimeManager;
+class WorldState;
 
-// Tells whether the code runs as a client, as the authoritative server or offline.
+enum class NetworkType {
+    Offline = 0, // the match runs on this device alone
+    Client = 1,
+    Server = 2
+};
+
+// The way to everything that the battle network shares, and to the question of who runs here. One for each world.
 class NetworkEnviroment {
 public:
-    static NetworkType& Type();
+    static void Init(NetworkType type, NetworkConfig& settings);
+    static void Shutdown();
+    static bool IsActive();
 
+    static NetworkType Type();
     static bool IsServer() { return Type() == NetworkType::Server; }
     static bool IsClient() { return Type() == NetworkType::Client; }
     static bool IsOffline() { return Type() == NetworkType::Offline; }
-    // This process simulates the match.
+    // This process decides what happens in the match.
     static bool IsHost() { return !IsClient(); }
+
+    // The same for an object that may be played from a recording, or recorded.
+    static bool IsClientBehaviour(const NetworkIdentity* identity);
+    static bool IsServerBehaviour(const NetworkIdentity* identity);
+
+    // Plain defaults until the first Init.
+    static const NetworkConfig& Settings();
+    static const WireLimits& Limits();
+    static ServerEntity& Server();
+    static ClientEntity& Client();
+    static WorldState& World();
+    static Vexnet::TimeManager& TimeManager();
+    static NetworkInfo& Info();
+
+    // The game time of this step, in ms.
+    static int Now();
 };
 
 } // namespace Vexnet

@@ -26,7 +26,7 @@ bool CensorshipManager::IsCensored(ContentType type) {
 }
 
 bool CensorshipManager::ShouldShowAgeConfirmation() {
-    constexpr auto deviceLanguage = Meta::Language::English; // of every device, until texts ask the system
+    constexpr auto deviceLanguage = Meta::Language::English; // texts begin in it on every device
     return !IsAgeConfirmationAsked() && RuleFor(deviceLanguage);
 }
 

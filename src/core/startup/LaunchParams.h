@@ -46,20 +46,23 @@ public:
     static void Init(LaunchParamsData& asset);
     static bool IsInited();
 
-    static bool Server();
-    static int Port();
-    static bool Use30fps();
-    static bool NeedProfiling();
-    static std::vector<::Data::LevelId> Levels();
-    static bool WithoutMeta();
-    static bool KeepEmptySessionRunning();
-    static std::string OfflineServerAddress();
-    static bool NeedDelayedBRStart();
-    static bool ForcedAI();
-    static bool IsTestLaunched();
-    static bool UpgradeAll();
-    static bool OverridePresets();
-    static std::vector<AccountPreset> PresetsForOverride();
+    static bool Server() { return Values().server; }
+    static int Port() { return Values().port; }
+    static bool Use30fps() { return Values().use30fps; }
+    static bool NeedProfiling() { return Values().needProfiling; }
+    static const std::vector<::Data::LevelId>& Levels() { return Values().levels; }
+    static bool WithoutMeta() { return Values().withoutMeta; }
+    static bool KeepEmptySessionRunning() { return Values().keepEmptySessionRunning; }
+    static const std::string& OfflineServerAddress() { return Values().offlineServerAddress; }
+    static bool NeedDelayedBRStart() { return Values().needDelayedBRStart; }
+    static bool ForcedAI() { return Values().forcedAI; }
+    static bool IsTestLaunched() { return Values().launchMatchTests; }
+    static bool UpgradeAll() { return Values().upgradeAll; }
+    static bool OverridePresets() { return Values().overridePresets; }
+    static const std::vector<AccountPreset>& PresetsForOverride() { return Values().presets; }
+
+private:
+    static const Data& Values();
 };
 
 } // namespace Game

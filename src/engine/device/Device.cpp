@@ -67,7 +67,12 @@ DeviceInfo& Device::Info() {
 
 std::uint64_t Device::AllocatedMemory() {
     const auto usage = ::mallinfo2();
-    return usage.uordblks + usage.hblkhd;
+    if (const std::uint64_t allocated = usage.uordblks + usage.hblkhd)
+        return allocated;
+    // Another allocator is at work; what is resident comes next to it.
+    std::uint64_t total = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> total >> resident;
+    return resident * static_cast<std::uint64_t>(::sysconf(_SC_PAGESIZE));
 }
 
 } // namespace Engine

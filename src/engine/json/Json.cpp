@@ -2,9 +2,12 @@
 
 #include "engine/base/Format.h"
 
+// The library's empty stack counts on from a null pointer, which is harmless but stops the sanitizer.
+#pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)
 #include <rapidjson/error/en.h>
 #include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>
+#pragma clang attribute pop
 
 #include <algorithm>
 #include <charconv>

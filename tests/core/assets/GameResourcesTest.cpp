@@ -82,7 +82,7 @@ TEST_F(GameResourcesTest, RefusedReferencesAnswerAtOnce) {
     EXPECT_TRUE(Load("none", "").id.IsNone());
     EXPECT_THAT(world.Errors(), ElementsAre("Game resource load failed (SceneObject): asset reference is invalid"));
     Configure("_serverAssetsWhitelist", std::vector{AssetReference("hat")});
-    Vexnet::NetworkEnviroment::Type() = Vexnet::NetworkType::Server;
+    Vexnet::NetworkEnviroment::Init(Vexnet::NetworkType::Server, Engine::ConfigAsset::Create<Vexnet::NetworkConfig>());
     Load("allowed", "hat");
     EXPECT_TRUE(Load("forbidden", "flag").id.IsNone());
     world.Step();

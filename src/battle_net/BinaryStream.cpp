@@ -1,0 +1,207 @@
+#include "battle_net/BinaryStream.h"
+
+#include "engine/base/Bytes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace Vexnet {
+
+const WireLimits BinaryStream::defaults;
+
+namespace {
+
+constexpr float root2 = 1.4142135f;
+
+std::u16string ToUtf16(std::string_view text) {
+    std::u16string units;
+    const std::string valid = Engine::ValidUtf8(text);
+    for (std::size_t i = 0; i < valid.size();) {
+        const auto first = static_cast<unsigned char>(valid[i]);
+        const int length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+        char32_t letter = length == 1 ? first : first & (0xFF >> (length + 1));
+        for (int k = 1; k < length; ++k)
+            letter = letter << 6 | (static_cast<unsigned char>(valid[i + static_cast<std::size_t>(k)]) & 0x3F);
+        i += static_cast<std::size_t>(length);
+        if (letter < 0x10000) {
+            units += static_cast<char16_t>(letter);
+        } else {
+            units += static_cast<char16_t>(0xD800 + ((letter - 0x10000) >> 10));
+            units += static_cast<char16_t>(0xDC00 + ((letter - 0x10000) & 0x3FF));
+        }
+    }
+    return units;
+}
+
+// Halves of pairs that stand alone, as where a text was cut, become U+FFFD.
+std::string ToUtf8(const std::u16string& units) {
+    std::string text;
+    for (std::size_t i = 0; i < units.size(); ++i) {
+        char32_t letter = units[i];
+        const bool isHigh = letter >= 0xD800 && letter < 0xDC00;
+        if (isHigh && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000)
+            letter = 0x10000 + ((letter - 0xD800) << 10) + (units[++i] - 0xDC00u);
+        else if (letter >= 0xD800 && letter < 0xE000)
+            letter = 0xFFFD;
+        if (letter < 0x80) {
+            text += static_cast<char>(letter);
+            continue;
+        }
+        const int more = letter < 0x800 ? 1 : letter < 0x10000 ? 2 : 3;
+        text += static_cast<char>((0xF0 << (3 - more)) | (letter >> (6 * more)));
+        for (int k = more - 1; k >= 0; --k)
+            text += static_cast<char>(0x80 | ((letter >> (6 * k)) & 0x3F));
+    }
+    return text;
+}
+
+} // namespace
+
+void BinaryStream::Init(const void* data, std::size_t bytes) {
+    const std::size_t words = (bytes + 3) / 4 + 1;
+    if (_words.size() < words)
+        _words.resize(words);
+    if (data && bytes > 0) {
+        _words[words - 2] = 0;
+        std::memcpy(_words.data(), data, bytes);
+        _words[words - 1] = 0;
+    } else {
+        std::fill(_words.begin(), _words.end(), 0u);
+    }
+    _bits = static_cast<std::uint32_t>(bytes * 8);
+    Reset();
+}
+
+void BinaryStream::Expand(std::size_t bytes) {
+    _bits += static_cast<std::uint32_t>(bytes * 8);
+    _words.resize(std::max(_words.size(), static_cast<std::size_t>(_bits / 32 + 2)));
+}
+
+bool BinaryStream::WriteFloat(float value, unsigned fractionBits, int minValue, int maxValue) {
+    const float low = static_cast<float>(minValue), high = static_cast<float>(maxValue);
+    const float held = value < low ? low : value > high ? high : value;
+    const unsigned bits = fractionBits + GetBitsCount(minValue, maxValue);
+    const float steps = static_cast<float>((1u << bits) - 1);
+    const float quantized = (held - low) * steps / static_cast<float>(maxValue - minValue);
+    // Rounds halves to the even neighbour. A value that is no number travels as the lowest.
+    return WriteBits(quantized > 0 ? static_cast<std::uint32_t>(std::nearbyint(quantized)) : 0, bits);
+}
+
+float BinaryStream::ReadFloat(unsigned fractionBits, int minValue, int maxValue) {
+    const unsigned bits = fractionBits + GetBitsCount(minValue, maxValue);
+    const float steps = static_cast<float>((1u << bits) - 1);
+    const float share = static_cast<float>(ReadBits(bits)) / steps;
+    const float value = share * static_cast<float>(maxValue - minValue) + static_cast<float>(minValue);
+    return std::clamp(value, static_cast<float>(minValue), static_cast<float>(maxValue));
+}
+
+bool BinaryStream::WriteGameTime(int time) {
+    const int steps = time / _limits->msInFixedUpdate;
+    const int most = _limits->maxGameTime / _limits->msInFixedUpdate;
+    return WriteBool(steps < 0) && WriteInt(steps < 0 ? -steps : steps, 0, most);
+}
+
+int BinaryStream::ReadGameTime() {
+    const bool isNegative = ReadBool();
+    const int most = _limits->maxGameTime / _limits->msInFixedUpdate;
+    const int time = static_cast<int>(ReadBits(GetBitsCount(0, most))) * _limits->msInFixedUpdate;
+    return isNegative ? -time : time;
+}
+
+bool BinaryStream::WriteMessageType(int type, int lastType) {
+    if (type == lastType)
+        return WriteBool(true);
+    return WriteBool(false) && WriteInt(type, 0, _limits->maxMsgTypesCount);
+}
+
+bool BinaryStream::ReadMessageType(int lastType, int& type) {
+    type = 0;
+    if (_failed || _offset / 8 >= ByteSize())
+        return false;
+    if (ReadBool()) {
+        type = lastType;
+        return true;
+    }
+    if ((_offset + GetBitsCount(0, _limits->maxMsgTypesCount)) / 8 >= ByteSize())
+        return false;
+    type = ReadInt(0, _limits->maxMsgTypesCount);
+    return !_failed;
+}
+
+bool BinaryStream::WriteQuaternion(const Engine::Quaternion& rotation, unsigned fractionBits) {
+    const float length = std::sqrt(Engine::Quaternion::Dot(rotation, rotation));
+    float parts[4] = {rotation.x / length, rotation.y / length, rotation.z / length, rotation.w / length};
+    int largest = 0;
+    for (int i = 1; i < 4; ++i)
+        if (std::abs(parts[i]) > std::abs(parts[largest]))
+            largest = i;
+    if (!WriteInt(largest, 0, 3))
+        return false;
+    const float sign = parts[largest] < 0 ? -1.0f : 1.0f;
+    for (int i = 0; i < 4; ++i)
+        if (i != largest && !WriteFloat(parts[i] * sign / root2, fractionBits, -1, 1))
+            return false;
+    return true;
+}
+
+Engine::Quaternion BinaryStream::ReadQuaternion(unsigned fractionBits) {
+    const int largest = ReadInt(0, 3);
+    float parts[4] = {};
+    float rest = 1;
+    for (int i = 0; i < 4; ++i) {
+        if (i == largest)
+            continue;
+        parts[i] = ReadFloat(fractionBits, -1, 1) * root2;
+        rest -= parts[i] * parts[i];
+    }
+    parts[largest] = std::sqrt(std::max(rest, 0.0f));
+    return {parts[0], parts[1], parts[2], parts[3]};
+}
+
+bool BinaryStream::WriteStream(const BinaryStream& stream) {
+    bool isGood = WriteInt(static_cast<int>(stream._offset), 0, _limits->packetSize * 8);
+    std::size_t word = 0;
+    for (std::uint32_t left = stream._offset; left > 0 && isGood; ++word) {
+        const unsigned count = std::min(left, 32u);
+        isGood = WriteBits(stream._words[word], count);
+        left -= count;
+    }
+    return isGood;
+}
+
+int BinaryStream::ReadStream(BinaryStream& stream) {
+    const int bits = ReadInt(0, _limits->packetSize * 8);
+    if (_failed || static_cast<std::uint32_t>(bits) > _bits - _offset) {
+        _failed = true;
+        return 0;
+    }
+    stream.Init(nullptr, std::max(stream.ByteSize(), static_cast<std::size_t>(bits + 7) / 8));
+    std::size_t word = 0;
+    for (int left = bits; left > 0; left -= 32)
+        stream._words[word++] = Take(static_cast<unsigned>(std::min(left, 32)));
+    return bits;
+}
+
+bool BinaryStream::WriteString(std::string_view text, int maxBytes) {
+    const std::u16string units = ToUtf16(text);
+    const int count = static_cast<int>(std::min(units.size() * 2, static_cast<std::size_t>(maxBytes)));
+    bool isGood = WriteInt(count, 0, maxBytes);
+    for (int i = 0; i < count; ++i)
+        isGood = isGood && WriteBits(static_cast<std::uint32_t>(units[static_cast<std::size_t>(i / 2)]) >> (i % 2 * 8), 8);
+    return isGood;
+}
+
+std::string BinaryStream::ReadString(int maxBytes) {
+    const int count = ReadInt(0, maxBytes);
+    std::u16string units;
+    for (int i = 0; i + 1 < count && !_failed; i += 2) {
+        const std::uint32_t low = ReadBits(8);
+        units += static_cast<char16_t>(low | ReadBits(8) << 8);
+    }
+    if (count % 2)
+        ReadBits(8);
+    return ToUtf8(units);
+}
+
+} // namespace Vexnet

@@ -1,0 +1,177 @@
+#pragma once
+
+#include "engine/math/Quaternion.h"
+
+#include <bit>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Vexnet {
+
+// The numbers on which the width of some fields depends. Both ends of a connection must use the same.
+struct WireLimits {
+    int msInFixedUpdate = 15;
+    int maxGameTime = 600000;
+    int maxMsgTypesCount = 128;
+    int maxObjectId = 2048;
+    int maxTemplateId = 0;
+    int packetSize = 450;
+};
+
+// The bits of the battle wire. Fields follow each other without gaps, each in as many bits as its range needs. Writing
+// and reading share one cursor. A field that runs into the next 32-bit word leaves its high part behind and takes its
+// low part over.
+class BinaryStream {
+public:
+    BinaryStream() = default;
+    explicit BinaryStream(std::size_t bytes) { Init(nullptr, bytes); }
+    BinaryStream(const void* data, std::size_t bytes) { Init(data, bytes); }
+
+    // Starts anew with a copy of these bytes, or with so many empty ones.
+    void Init(const void* data, std::size_t bytes);
+    void Expand(std::size_t bytes);
+    void SetLimits(const WireLimits& limits) { _limits = &limits; }
+    const WireLimits& Limits() const { return *_limits; }
+
+    const std::uint8_t* Buffer() const { return reinterpret_cast<const std::uint8_t*>(_words.data()); }
+    std::size_t ByteSize() const { return _bits / 8; }
+    // In bits from the start.
+    std::uint32_t Offset() const { return _offset; }
+    std::size_t UsedBytes() const { return (_offset + 7) / 8; }
+    bool IsEmpty() const { return _offset == 0; }
+    bool IsFull() const { return _offset >= _bits; }
+    void Reset() {
+        _offset = _backupOffset = 0;
+        _failed = false;
+    }
+
+    // Marks a place, and goes back to it as if nothing had happened since.
+    void Backup() {
+        _backupOffset = _offset;
+        _backupWord = _offset / 32 < _words.size() ? _words[_offset / 32] : 0;
+    }
+    void Restore() {
+        _offset = _backupOffset;
+        if (_offset / 32 < _words.size())
+            _words[_offset / 32] = _backupWord;
+    }
+
+    // A reader met something that can't be: the rest of the data means nothing. Test it once for each message.
+    bool HasFailed() const { return _failed; }
+    void Fail() { _failed = true; }
+
+    // The bits that a number between 0 and the range needs.
+    static constexpr unsigned GetBitsCount(std::uint32_t range) { return static_cast<unsigned>(std::bit_width(range)); }
+    static constexpr unsigned GetBitsCount(int minValue, int maxValue) {
+        return GetBitsCount(static_cast<std::uint32_t>(maxValue) - static_cast<std::uint32_t>(minValue));
+    }
+
+    // Writers are false, with the field left out, when the stream has no room for it.
+    bool WriteBits(std::uint32_t value, unsigned count) {
+        if (_offset + count > _bits) [[unlikely]]
+            return false;
+        Put(value, count);
+        return true;
+    }
+    std::uint32_t ReadBits(unsigned count) {
+        if (_offset + count > _bits) [[unlikely]] {
+            _failed = true;
+            return 0;
+        }
+        return Take(count);
+    }
+
+    bool WriteBool(bool value) { return WriteBits(value, 1); }
+    bool ReadBool() { return ReadBits(1) != 0; }
+
+    // A value beyond the range is written as the nearest one within it; read, it is a failure.
+    bool WriteInt(int value, int minValue, int maxValue) {
+        value = value < minValue ? minValue : value > maxValue ? maxValue : value;
+        return WriteBits(static_cast<std::uint32_t>(value) - static_cast<std::uint32_t>(minValue),
+                         GetBitsCount(minValue, maxValue));
+    }
+    int ReadInt(int minValue, int maxValue) {
+        const std::uint32_t range = static_cast<std::uint32_t>(maxValue) - static_cast<std::uint32_t>(minValue);
+        const std::uint32_t value = ReadBits(GetBitsCount(range));
+        if (value > range) [[unlikely]] {
+            _failed = true;
+            return maxValue;
+        }
+        return static_cast<int>(value + static_cast<std::uint32_t>(minValue));
+    }
+
+    // As one of evenly spaced steps between the two bounds, more the more fraction bits.
+    bool WriteFloat(float value, unsigned fractionBits, int minValue, int maxValue);
+    float ReadFloat(unsigned fractionBits, int minValue, int maxValue);
+
+    // Whole steps of game time, cut towards zero.
+    bool WriteGameTime(int time);
+    int ReadGameTime();
+
+    bool WriteObjectId(int id) { return WriteInt(id, 0, _limits->maxObjectId); }
+    int ReadObjectId() { return ReadInt(0, _limits->maxObjectId); }
+    bool WriteTemplateId(int id) { return WriteInt(id, 0, _limits->maxTemplateId); }
+    int ReadTemplateId() { return ReadInt(0, _limits->maxTemplateId); }
+
+    // One bit when the type is the same as that of the message before.
+    bool WriteMessageType(int type, int lastType);
+    // False at the end of the data.
+    bool ReadMessageType(int lastType, int& type);
+
+    // The three smaller parts; the largest follows from them.
+    bool WriteQuaternion(const Engine::Quaternion& rotation, unsigned fractionBits);
+    Engine::Quaternion ReadQuaternion(unsigned fractionBits);
+
+    // Another stream's bits up to its cursor. After reading, the target's cursor stands at its start.
+    bool WriteStream(const BinaryStream& stream);
+    int ReadStream(BinaryStream& stream);
+
+    // In UTF-16 on the wire, cut to so many bytes there.
+    bool WriteString(std::string_view text, int maxBytes);
+    std::string ReadString(int maxBytes);
+
+private:
+    void Put(std::uint32_t value, unsigned count) {
+        if (count == 0)
+            return;
+        const std::uint32_t word = _offset / 32, start = _offset % 32, room = 32 - start;
+        if (count < 32)
+            value &= (1u << count) - 1;
+        // What lies behind the cursor is always zero, so old bits never reach the wire.
+        const std::uint32_t before = start == 0 ? 0 : _words[word] & ((1u << start) - 1);
+        if (count <= room) {
+            _words[word] = before | value << start;
+        } else {
+            const unsigned rest = count - room;
+            _words[word] = before | (value >> rest) << start;
+            _words[word + 1] = value & ((1u << rest) - 1);
+        }
+        _offset += count;
+    }
+
+    std::uint32_t Take(unsigned count) {
+        if (count == 0)
+            return 0;
+        const std::uint32_t word = _offset / 32, start = _offset % 32, room = 32 - start;
+        _offset += count;
+        const std::uint32_t here = _words[word] >> start;
+        if (count <= room)
+            return count == 32 ? here : here & ((1u << count) - 1);
+        const unsigned rest = count - room;
+        return here << rest | (_words[word + 1] & ((1u << rest) - 1));
+    }
+
+    static const WireLimits defaults;
+
+    std::vector<std::uint32_t> _words;
+    std::uint32_t _bits = 0;
+    std::uint32_t _offset = 0;
+    std::uint32_t _backupOffset = 0;
+    std::uint32_t _backupWord = 0;
+    bool _failed = false;
+    const WireLimits* _limits = &defaults;
+};
+
+} // namespace Vexnet

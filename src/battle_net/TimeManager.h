@@ -1,0 +1,32 @@
+#pragma once
+
+#include <climits>
+
+namespace Vexnet {
+
+// The clock of a battle: whole milliseconds that advance by one step length in each fixed step. A client's clock also
+// moves to stay behind the server's.
+class TimeManager {
+public:
+    void Init(int time);
+    void FixedUpdate();
+    // Once per frame, before packets are received.
+    void Update();
+
+    // True throughout a fixed step in which something is sent.
+    bool IsNewUpdate();
+
+    // The time after the start by so much, rounded up to a whole step.
+    int ConvertToGameTime(int startTime, int durationMs) const;
+    int ConvertToGameTime(int startTime, float duration) const;
+
+    int CurrentTime = 0;
+    int InterpolationAddition = 0; // ms since the last fixed step
+
+private:
+    int _prevSendTick = INT_MIN;
+    bool _isNewSend = false;
+    double _fixedUpdateTime = 0;
+};
+
+} // namespace Vexnet
