@@ -34,6 +34,18 @@ struct BonePose {
     Quaternion rotation;
 };
 
+// Moves one axis of an object's place over the seconds of a clip.
+struct ClipCurve {
+    REFLECTED_RECORD(ClipCurve)
+
+    enum class Property : std::uint8_t { Position, Rotation, Scale };
+
+    std::string object; // its path below the animated one; none: that itself
+    Property property = Property::Position;
+    int axis = 0; // x, y or z; of a rotation in degrees
+    AnimationCurve curve;
+};
+
 // A movement of known length. Poses say where hands, head and aim points are while it runs.
 class AnimationClip : public ConfigAsset {
     REFLECTED(AnimationClip)
@@ -43,6 +55,7 @@ public:
     bool isLooping = true;
     std::vector<AnimationEvent> events; // in the order of their times
     std::vector<BonePose> poses;
+    std::vector<ClipCurve> curves; // for players without a state machine
 };
 
 enum class AnimatorParameterType : std::uint8_t { Float = 1, Int = 3, Bool = 4, Trigger = 9 };
