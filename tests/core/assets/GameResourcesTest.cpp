@@ -82,7 +82,8 @@ TEST_F(GameResourcesTest, RefusedReferencesAnswerAtOnce) {
     EXPECT_TRUE(Load("none", "").id.IsNone());
     EXPECT_THAT(world.Errors(), ElementsAre("Game resource load failed (SceneObject): asset reference is invalid"));
     Configure("_serverAssetsWhitelist", std::vector{AssetReference("hat")});
-    Vexnet::NetworkEnviroment::Init(Vexnet::NetworkType::Server, Engine::ConfigAsset::Create<Vexnet::NetworkConfig>());
+    Vexnet::NetworkConfig network;
+    Vexnet::NetworkEnviroment::Init(Vexnet::NetworkType::Server, network);
     Load("allowed", "hat");
     EXPECT_TRUE(Load("forbidden", "flag").id.IsNone());
     world.Step();
