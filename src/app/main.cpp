@@ -9,6 +9,7 @@
 #include "engine/graphics/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
+#include "meta/ServerConnectionMain.h"
 #include "platform/LaunchConfig.h"
 
 #include <chrono>
@@ -29,6 +30,7 @@ constexpr const char* help =
     "  --seconds N         end after N seconds of the match\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
+    "  --meta ADDRESS      log in to this meta server meanwhile (ws:// or wss://)\n"
     "  --help              show this text\n";
 
 struct Options {
@@ -37,6 +39,7 @@ struct Options {
     std::optional<std::uint64_t> seed;
     std::string shotFile;
     double shotTime = 0;
+    std::string metaAddress;
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
@@ -65,6 +68,8 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
             options.headless = true;
         } else if (argument == "--at" && hasValue) {
             options.shotTime = std::atof(argv[++i]);
+        } else if (argument == "--meta" && hasValue) {
+            options.metaAddress = argv[++i];
         } else {
             const bool asked = argument == "--help";
             std::fprintf(asked ? stdout : stderr, "%s%s", asked ? "" : "Unknown option.\n", help);
@@ -88,6 +93,14 @@ bool WriteShot(const Game::MatchView& view, const std::string& file) {
     return Engine::WritePng(surface->Read(), file);
 }
 
+void ConnectToMeta(const std::string& address) {
+    using Meta::ServerConnection;
+    ServerConnection::OnConnect().Add([] { std::puts("Logged in to the meta server."); });
+    ServerConnection::OnDisconnect().Add(
+        [](std::uint16_t code) { std::printf("No connection to the meta server (code %d).\n", code); });
+    Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>().Connect(0, address);
+}
+
 int Run(const Options& options) {
     Engine::World world;
     Engine::World::Scope scope(world);
@@ -99,6 +112,8 @@ int Run(const Options& options) {
     Game::LaunchParams::Init(*Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData());
     Game::Account::Instance().InitNew();
     Game::MatchView view;
+    if (!options.metaAddress.empty())
+        ConnectToMeta(options.metaAddress);
     Engine::Scenes::Load("Yard");
 
     using Clock = std::chrono::steady_clock;
