@@ -3,7 +3,7 @@
 #include "engine/TestWorld.h"
 #include "engine/assets/ContentReader.h"
 #include "engine/physics/Collider.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scene.h"
 
 #include <gtest/gtest.h>
 
@@ -150,6 +150,27 @@ TEST_F(GridTest, RandomNodesKeepToTheBandAndTheRadius) {
         EXPECT_TRUE(distance >= 2 && distance <= 4) << distance;
     }
     EXPECT_EQ(grid.RandomNodeInRadius(Grid::NodePositionType::Any, corner, 0, 0.1f)->position, corner);
+}
+
+// When this fails, the level has changed: run bake_grid.
+TEST(ShippedGridTest, FitsItsLevel) {
+    TestWorld world;
+    const auto load = Scenes::Load("Yard");
+    while (!load->IsDone())
+        world.Step();
+    auto* grid = Scenes::FindObject<Grid>();
+    ASSERT_TRUE(grid);
+    const std::vector<Grid::Node> shipped = grid->Nodes();
+    grid->Bake();
+    ASSERT_EQ(shipped.size(), grid->Nodes().size());
+    for (std::size_t i = 0; i < shipped.size(); ++i) {
+        const Grid::Node &node = shipped[i], &fresh = grid->Nodes()[i];
+        ASSERT_EQ(node.isActive, fresh.isActive) << node.position.ToString();
+        ASSERT_LT(Vector3::Distance(node.position, fresh.position), 0.01f);
+        if (node.isActive)
+            ASSERT_TRUE(std::ranges::equal(node.edges, fresh.edges, {}, &Grid::Edge::nodeIndex, &Grid::Edge::nodeIndex))
+                << node.position.ToString();
+    }
 }
 
 } // namespace
