@@ -27,6 +27,15 @@ REFLECT(AIConfig, Engine::ConfigAsset, FIELD(ratingDamageMultCurve), FIELD(stupi
         FIELD(botWeaponSkinRarities), FIELD(botNames), FIELD(botBehaviours), FIELD(_battleRoyaleBehaviour),
         FIELD(navigationSettings), FIELD(aISettings), FIELD(weaponCurves))
 
+namespace {
+
+std::size_t LetterCount(std::string_view text) {
+    return static_cast<std::size_t>(
+        std::ranges::count_if(text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }));
+}
+
+} // namespace
+
 AIConfig::AimSettings AIConfig::UtilityAISettings::GetAimSettings(int rating) const {
     for (const AimSettings& settings : aimSettings)
         if (settings.minRating <= rating && rating <= settings.maxRating)
@@ -43,7 +52,7 @@ std::vector<std::string> AIConfig::BotNames() const {
         std::string name = botNames.substr(start, end - start);
         name.erase(0, name.find_first_not_of(' '));
         name.erase(name.find_last_not_of(' ') + 1);
-        if (!name.empty() && name.size() <= longest && std::find(names.begin(), names.end(), name) == names.end())
+        if (!name.empty() && LetterCount(name) <= longest && std::find(names.begin(), names.end(), name) == names.end())
             names.push_back(std::move(name));
         start = end + 1;
     }

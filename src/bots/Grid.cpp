@@ -2,6 +2,7 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "core/util/RandomUtils.h"
+#include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
@@ -16,9 +17,13 @@ using Engine::Physics;
 using Engine::Vector3;
 
 REFLECT(Carve, Engine::Component, FIELD(_children), FIELD(_enablable))
+REFLECT(Grid::Edge, Engine::NoBase, FIELD(nodeIndex), FIELD(weight, Engine::NoContent))
+// In content files the last fields are left out where they have their usual values.
+REFLECT(Grid::Node, Engine::NoBase, FIELD(position), FIELD(isActive), FIELD(isReachable), FIELD(edges),
+        FIELD(baseWeightMult))
 REFLECT(Grid, Engine::Component, FIELD(_xSize), FIELD(_zSize), FIELD(_gridSize), FIELD(_characterRadius),
         FIELD(_characterHeight), FIELD(_staticLayer), FIELD(_stepSize), FIELD(_traverseStarts), FIELD(_centerArea),
-        FIELD(_enablableCarves))
+        FIELD(_enablableCarves), FIELD(_nodes))
 
 namespace {
 
@@ -44,13 +49,33 @@ float Grid::Node::GetWeightMult(TeamId team) const {
 }
 
 void Grid::Start() {
-    Bake();
+    CountSquares();
+    if (_nodes.size() == static_cast<std::size_t>(_rowsCount * _colsCount)) {
+        MeasureEdges();
+    } else {
+        if (!_nodes.empty())
+            Engine::Log::Warning("The navigation grid was baked for another size");
+        Bake();
+    }
     ProcessChangesInLevelStructure();
 }
 
-void Grid::Bake() {
+void Grid::CountSquares() {
     _rowsCount = static_cast<int>(_xSize / _gridSize);
     _colsCount = static_cast<int>(_zSize / _gridSize);
+}
+
+void Grid::MeasureEdges() {
+    for (Node& node : _nodes)
+        for (Edge& edge : node.edges) {
+            const Node& other = _nodes[static_cast<std::size_t>(edge.nodeIndex)];
+            edge.weight = std::hypot(other.position.x - node.position.x, other.position.z - node.position.z) *
+                          other.baseWeightMult;
+        }
+}
+
+void Grid::Bake() {
+    CountSquares();
     _nodes.assign(static_cast<std::size_t>(_rowsCount * _colsCount), {});
     const Vector3 center = GetTransform().Position();
     const Engine::PhysicsFilter still{static_cast<std::uint32_t>(_staticLayer), Engine::TriggerQuery::Ignore};
@@ -61,12 +86,16 @@ void Grid::Bake() {
             node.position = center + Vector3((static_cast<float>(row) + 0.5f) * _gridSize - _xSize / 2, 0,
                                              (static_cast<float>(column) + 0.5f) * _gridSize - _zSize / 2);
             const auto ground = Physics::Raycast(node.position + Vector3::Up() * top, -Vector3::Up(), depth, still);
-            // Without ground there is no way in.
-            node.position.y = ground ? ground->point.y : center.y - depth;
+            node.isReachable = ground.has_value();
+            if (ground)
+                node.position.y = ground->point.y;
         }
     for (int row = 0; row < _rowsCount; ++row)
         for (int column = 0; column < _colsCount; ++column)
             BakeEdges(row, column);
+    MeasureEdges();
+    for (Node& node : _nodes)
+        node.isReachable = false;
     for (const Engine::Transform* start : _traverseStarts)
         if (Node* node = FindNode(start->Position(), SearchMode::Any))
             MarkReachable(*node);
@@ -77,15 +106,13 @@ void Grid::BakeEdges(int row, int column) {
     for (int r = std::max(0, row - 1); r <= std::min(_rowsCount - 1, row + 1); ++r)
         for (int c = std::max(0, column - 1); c <= std::min(_colsCount - 1, column + 1); ++c) {
             const Node& other = NodeAt(r, c);
-            if (&other == &node || !CanStep(node, other))
-                continue;
-            const float length = std::hypot(other.position.x - node.position.x, other.position.z - node.position.z);
-            node.edges.push_back({c + r * _colsCount, length * other.baseWeightMult});
+            if (&other != &node && node.isReachable && other.isReachable && CanStep(node, other))
+                node.edges.push_back({.nodeIndex = c + r * _colsCount});
         }
 }
 
 bool Grid::CanStep(const Node& from, const Node& to) const {
-    if (std::abs(to.position.y - from.position.y) > _stepSize)
+    if (to.position.y > from.position.y + _stepSize)
         return false;
     // The feet may brush over steps.
     const float floor = std::max(from.position.y, to.position.y) + _stepSize / 2;
@@ -174,43 +201,88 @@ void Grid::AddMultiplierZone(const Engine::Collider* collider, float multiplier,
 }
 
 Grid::Node* Grid::FindNode(const Vector3& position, SearchMode mode) {
-    // The square around the position is known by its place alone.
-    const Vector3 corner = GetTransform().Position() - Vector3(_xSize / 2, 0, _zSize / 2);
-    const int row = static_cast<int>(std::floor((position.x - corner.x) / _gridSize));
-    const int column = static_cast<int>(std::floor((position.z - corner.z) / _gridSize));
-    if (row >= 0 && row < _rowsCount && column >= 0 && column < _colsCount) {
-        Node& node = NodeAt(row, column);
-        const bool isAtHeight = std::abs(node.position.y - position.y) <= _gridSize / 2;
-        if (mode == SearchMode::Any || (node.isActive && (mode == SearchMode::Precise ? isAtHeight : !node.isCarved)))
-            return &node;
+    // On the border of two squares the first one counts.
+    const auto [row, column] = SquareAt(position);
+    for (int r = std::max(0, row - 1); r <= std::min(_rowsCount - 1, row + 1); ++r)
+        for (int c = std::max(0, column - 1); c <= std::min(_colsCount - 1, column + 1); ++c)
+            if (Node& node = NodeAt(r, c); Contains(node, position, mode))
+                return &node;
+    return FindNearestFree(position, mode == SearchMode::Precise);
+}
+
+std::pair<int, int> Grid::SquareAt(const Vector3& position) const {
+    const Vector3& center = GetTransform().Position();
+    const auto index = [&](float fromCenter, float size, int count) {
+        return static_cast<int>(
+            std::clamp((fromCenter + size / 2) / _gridSize, 0.0f, static_cast<float>(std::max(0, count - 1))));
+    };
+    return {index(position.x - center.x, _xSize, _rowsCount), index(position.z - center.z, _zSize, _colsCount)};
+}
+
+bool Grid::Contains(const Node& node, const Vector3& position, SearchMode mode) const {
+    const Vector3 way = position - node.position;
+    const float half = _gridSize / 2;
+    if (std::abs(way.x) > half || std::abs(way.z) > half)
+        return false;
+    switch (mode) {
+    case SearchMode::Default:
+        return node.isActive && !node.isCarved;
+    case SearchMode::Precise:
+        return node.isActive && std::abs(way.y) <= half;
+    case SearchMode::Any:
+        break;
     }
+    return true;
+}
+
+Grid::Node* Grid::FindNearestFree(const Vector3& position, bool withHeight) {
     Node* nearest = nullptr;
     float best = farAway;
-    for (Node& node : _nodes) {
+    const auto look = [&](Node& node) {
         if (!node.isActive || node.isCarved)
-            continue;
+            return;
         Vector3 way = node.position - position;
-        if (mode != SearchMode::Precise)
+        if (!withHeight)
             way.y = 0;
-        if (const float distance = way.SqrMagnitude(); distance < best) {
+        const float distance = way.SqrMagnitude();
+        if (distance < best || (distance == best && &node < nearest)) {
             best = distance;
             nearest = &node;
         }
+    };
+    // In rings around the position, until the next ring is farther away than what was found.
+    const auto [row, column] = SquareAt(position);
+    for (int ring = 0; ring < std::max(_rowsCount, _colsCount); ++ring) {
+        const float reach = static_cast<float>(ring - 1) * _gridSize;
+        if (ring > 0 && reach * reach > best)
+            break;
+        for (int r = std::max(0, row - ring); r <= std::min(_rowsCount - 1, row + ring); ++r) {
+            const int step = std::abs(r - row) == ring ? 1 : 2 * ring;
+            for (int c = column - ring; c <= column + ring; c += step)
+                if (c >= 0 && c < _colsCount)
+                    look(NodeAt(r, c));
+        }
     }
     return nearest;
+}
+
+void Grid::Refresh(Node& node) const {
+    if (node.search == _search)
+        return;
+    node.search = _search;
+    node.isProcessed = false;
+    node.heapIndex = -1;
+    node.distance = node.score = farAway;
+    node.parent = nullptr;
 }
 
 bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
     waypoint = {};
     if (!start || !goal)
         return false;
-    for (Node& node : _nodes) {
-        node.isProcessed = false;
-        node.heapIndex = -1;
-        node.distance = node.score = farAway;
-        node.parent = nullptr;
-    }
+    ++_search;
     _heap.Clear();
+    Refresh(*start);
     start->parent = start;
     start->distance = 0;
     start->score = Heuristic(*start, *goal);
@@ -227,6 +299,7 @@ bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
         }
         for (const Edge& edge : node.edges) {
             Node& next = _nodes[static_cast<std::size_t>(edge.nodeIndex)];
+            Refresh(next);
             // There are ways out of what is blocked, but none in.
             if (next.isProcessed || !next.isActive || (next.isCarved && !node.isCarved))
                 continue;

@@ -3,7 +3,9 @@
 #include "battle/TeamId.h"
 #include "core/frame/Singletons.h"
 
+#include <cstdint>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 namespace Engine {
@@ -25,8 +27,8 @@ private:
     bool _enablable = false; // it blocks only while it is there
 };
 
-// Where bots can walk: the squares of a grid over the level, and the ways between them. The level's still things decide
-// when it is loaded; what moves is taken in after every round of the bots.
+// Where bots can walk: the squares of a grid over the level, and the ways between them. The level's still things are
+// baked into it (tools/bake_grid); what moves is taken in after every round of the bots.
 class Grid : public Utils::Singleton<Grid> {
     REFLECTED(Grid)
 
@@ -35,8 +37,9 @@ public:
     enum class NodePositionType { Any = 0, Center = 1, Left = 2, Right = 3 };
 
     struct Edge {
-        int nodeIndex;
-        float weight;
+        REFLECTED_RECORD(Edge)
+        int nodeIndex = 0;
+        float weight = 0; // metres, times the cost of the node it leads to
     };
 
     struct MultiplierPair {
@@ -45,6 +48,7 @@ public:
     };
 
     struct Node {
+        REFLECTED_RECORD(Node)
         float GetWeightMult(TeamId team) const;
 
         Engine::Vector3 position;
@@ -55,7 +59,8 @@ public:
         bool isCarved = false;
         MultiplierPair weightMultipliers;
 
-        // Of the search that runs.
+        // Of the search that met it last.
+        std::uint32_t search = 0;
         bool isProcessed = false;
         float distance = 0;
         float score = 0;
@@ -83,6 +88,10 @@ public:
     int UpdateTime() const { return _updateTime; }
     const std::vector<Node>& Nodes() const { return _nodes; }
 
+    // Lays the grid over the colliders that stand there now.
+    void Bake();
+
+    // A level without a baked grid gets it now, which takes a while.
     void Start() override;
 
 private:
@@ -100,10 +109,17 @@ private:
         std::vector<Node*> _nodes;
     };
 
-    void Bake();
+    void CountSquares();
+    void MeasureEdges();
     void BakeEdges(int row, int column);
     bool CanStep(const Node& from, const Node& to) const;
     void MarkReachable(Node& start);
+    // Row and column; outside the grid those of the nearest square.
+    std::pair<int, int> SquareAt(const Engine::Vector3& position) const;
+    bool Contains(const Node& node, const Engine::Vector3& position, SearchMode mode) const;
+    Node* FindNearestFree(const Engine::Vector3& position, bool withHeight);
+    // Forgets what an earlier search left in the node.
+    void Refresh(Node& node) const;
     template <class Call>
     void ForNodesBelow(const Engine::Collider& collider, Call call);
     Node& NodeAt(int row, int column) { return _nodes[static_cast<std::size_t>(column + row * _colsCount)]; }
@@ -125,6 +141,7 @@ private:
     std::vector<Engine::Ref<Engine::Collider>> _carves;
     std::unordered_map<const Engine::Collider*, MultiplierPair> _multiplierZones;
     BinaryHeap _heap;
+    std::uint32_t _search = 0;
     int _updateTime = 0;
 };
 

@@ -33,7 +33,7 @@ TEST_F(EllipticConeTest, ContainsWhatDistanceAnglesAndFlatnessAllow) {
         {"{}", {0, 0, 1.1f}, false},
         {"{}", {0, 0, -0.1f}, false},
         {"{}", {0.4f, 0, 0.6f}, true},
-        {"{}", {0.5f, 0, 0.4f}, false},
+        {"{}", {0.4f, 0, 0.5f}, false},
         {R"({"_verticalAngleResettable": 10})", {0, 0.1f, 0.9f}, true},
         {R"({"_verticalAngleResettable": 10})", {0, 0.2f, 0.9f}, false},
         {R"({"_horizontalFlatnessResettable": 0.5, "_verticalAngleResettable": 80})", {0.65f, 0, 0.55f}, true},

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "bots/navigation/NavigationPoint.h"
+#include "core/frame/Singletons.h"
+
+#include <span>
+#include <vector>
+
+namespace Game {
+class Character;
+}
+
+namespace Game::AI {
+
+struct AIContext;
+
+// Knows the level's navigation points: which are contested, which are safe, and what a bot should fight for.
+class NavigationManager : public Utils::Singleton<NavigationManager> {
+    REFLECTED(NavigationManager)
+
+public:
+    using Points = std::vector<NavigationPoint*>;
+
+    // Weighs the points anew when it is time. The objective of the bot whose turn it is counts, if there is one.
+    void UpdateInfluence(const AIContext* context);
+    // Tells the bot what to fight for.
+    void CheckObjective(AIContext& context);
+
+    // These give null when there is none.
+    const NavigationPoint* GetSafePointOnBase(TeamId team) const;
+    const NavigationPoint* GetSafePointInRadius(const Character& character, float radius) const;
+    // The most contested ones. Changes the order of the points.
+    std::span<NavigationPoint* const> GetHighTensionPoints(int count);
+    Points GetPointsInCircle(const Engine::Vector3& center, float radius) const;
+    Points GetTeamPoints(TeamId team) const;
+    Points GetNavigationPoints() const { return GetTeamPoints(TeamId::NONE); }
+
+    // The points anew, after the level has changed.
+    void ProcessChangesInLevelStructure();
+
+    void Start() override;
+
+private:
+    std::vector<Engine::Transform*> _navigationPointsRoots;
+
+    Points _navigationPoints;
+    Points _basePoints;
+    float _nextInfluenceUpdateTime = 0; // game time
+    bool _isInitialized = false;
+};
+
+} // namespace Game::AI

@@ -1,0 +1,51 @@
+#include "bots/utility/AIAction.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Game::AI {
+
+REFLECT(AIConsideration, Engine::NoBase, FIELD(_enabled), FIELD(_propertyType), FIELD(_weight), FIELD(_type),
+        FIELD(_utilityCurve), FIELD(_canVeto), FIELD(_true))
+REFLECT(AIAction, Engine::ConfigAsset, FIELD(_enable), FIELD(_actionInertia), FIELD(_type), FIELD(_calculationMethod),
+        FIELD(_considerations))
+
+float AIConsideration::EvaluateScore(const AIPropertiesContainer& container) const {
+    const AIProperty* property = container.GetAIProperty(_propertyType);
+    const float value = property ? property->NormalizedValue : 0;
+    if (_type == Type::Boolean)
+        return value == _true ? 1 : 0;
+    return _enabled ? _utilityCurve.Evaluate(std::isnan(value) ? 0 : value) : 0;
+}
+
+float AIAction::Evaluate(const AIPropertiesContainer& container) {
+    if (!_enable)
+        return 0;
+    float sum = 0, greatest = 0, least = std::numeric_limits<float>::max();
+    int count = 0;
+    bool isRuledOut = false;
+    for (const AIConsideration& consideration : _considerations) {
+        const bool isBoolean = consideration._type == AIConsideration::Type::Boolean;
+        const float score = consideration._enabled ? consideration.EvaluateScore(container) : 0;
+        const float weighted = score * consideration._weight;
+        if (consideration._enabled) {
+            isRuledOut |= score == 0 && (consideration._canVeto || isBoolean);
+            if (!isBoolean) {
+                sum += weighted;
+                ++count;
+            }
+        }
+        greatest = std::max(greatest, weighted);
+        least = std::min(least, weighted);
+    }
+    if (isRuledOut)
+        _score = 0;
+    else if (_calculationMethod == CalculationMethod::Average)
+        _score = sum / static_cast<float>(count); // not a number, and never the best, without anything to weigh
+    else
+        _score = _calculationMethod == CalculationMethod::Maximum ? greatest : least;
+    return _score;
+}
+
+} // namespace Game::AI

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+#include <optional>
+
+namespace Game {
+class Character;
+}
+
+namespace Game::AI {
+
+// How a bot sees the match in its turn. Characters may be none.
+struct AIContext {
+    bool HasBag() const { return bagCarier && bagCarier == owner; }
+    std::string DebugInfo() const;
+
+    Character* owner = nullptr;
+    Character* attackTarget = nullptr;   // at whom it aims right now
+    Character* selectedEnemy = nullptr;  // whom it chose to fight
+    Character* potentialEnemy = nullptr; // the nearest other one
+    Character* bagCarier = nullptr;
+    bool objectiveIsActive = false;
+    Engine::Vector3 objectivePosition;
+    Engine::Vector3 respawnPosition; // one of its team's
+    std::optional<Engine::Vector3> destination;
+    bool objectiveIsReachable = false;
+    int gangScore = 0;
+    int swatScore = 0;
+    float scanRadius = 0; // the distance that counts as 1
+    float aggression = 0;
+    float checkRandomTime = 0; // ms between two random numbers
+    bool isStupid = false;
+    std::optional<Engine::Vector3> secondaryObjectivePosition;
+};
+
+} // namespace Game::AI

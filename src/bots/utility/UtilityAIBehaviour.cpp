@@ -1,0 +1,263 @@
+#include "bots/utility/UtilityAIBehaviour.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/rules/AbstractPvPGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "bots/navigation/NavigationManager.h"
+#include "bots/utility/AIAgent.h"
+#include "bots/utility/CharacterExtensions.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/weapon/AimLogic.h"
+#include "core/util/AngleUtils.h"
+#include "core/util/RandomUtils.h"
+#include "engine/base/Format.h"
+#include "engine/world/Time.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::AI {
+
+using Engine::Vector3;
+using Utils::RandomUtils;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(UtilityAIBehaviour, AbstractBehaviour, FIELD(_movementAiAgent), FIELD(_aimingAiAgent), FIELD(_targetingAgent),
+        FIELD(_specialActionsAgent), FIELD(_inputSmooth), FIELD(_directionSmooth))
+
+namespace {
+
+const AIConfig::UtilityAISettings& Settings() {
+    return AIConfig::Instance()->aISettings;
+}
+
+int RandomMilliseconds(float least, float greatest) {
+    return static_cast<int>(RandomUtils::Next(least, greatest) * 1000);
+}
+
+} // namespace
+
+TeamId UtilityAIBehaviour::OwnTeam() const {
+    return Character->BattleEntity()->teamId;
+}
+
+const Vector3& UtilityAIBehaviour::OwnPosition() const {
+    return Character->GetTransform().Position();
+}
+
+std::string UtilityAIBehaviour::ToString() const {
+    if (!_movementAiAgent || !_aimingAiAgent)
+        return {};
+    const auto nameOf = [](const AIAgent& agent) {
+        return agent.TopAction ? Engine::EnumName(agent.TopAction->ActionType()) : std::string_view("NONE");
+    };
+    return Engine::Format("{0}\n{1}", nameOf(*_movementAiAgent), nameOf(*_aimingAiAgent));
+}
+
+void UtilityAIBehaviour::UpdateLogic() {
+    if (!_inited)
+        Initialize();
+    UpdateContext();
+    if (NavigationManager* navigation = NavigationManager::Instance())
+        navigation->UpdateInfluence(&_context);
+    UpdatePointOfInterest();
+    _propertiesContainer.EvaluateProperties(_context);
+    for (AIAgent* agent : {_movementAiAgent, _aimingAiAgent, _targetingAgent, _specialActionsAgent})
+        agent->UpdateAgent();
+    SelectTarget();
+    _stop = BattleManager::Instance()->IsGameFinished;
+    if (!_stop) {
+        ExecuteMovement();
+        ExecuteAim();
+    }
+    ApplyInput();
+}
+
+void UtilityAIBehaviour::Initialize() {
+    _inited = true;
+    for (AIAgent* agent : {_movementAiAgent, _aimingAiAgent, _targetingAgent, _specialActionsAgent})
+        agent->Init(_propertiesContainer);
+    _goalPosition = OwnPosition();
+    _lookPosition = OwnPosition() + Character->GetTransform().Forward();
+    for (Game::Character* other : BattleManager::Instance()->Characters())
+        if (other->BattleEntity()->teamId != OwnTeam())
+            _enemies.push_back(other);
+    _aimSettings = Settings().GetAimSettings(Character->Player ? Character->Player->rating : 0);
+    _context.owner = Character;
+    _context.aggression = RandomUtils::Next(Settings().minAggression, Settings().maxAggression);
+    _context.isStupid = IsStupid();
+    _context.scanRadius = Settings().scanRadius;
+    _context.respawnPosition = FindRespawnPosition();
+    _context.checkRandomTime = Settings().minPointsUpdateTime * 1000;
+}
+
+bool UtilityAIBehaviour::IsStupid() const {
+    const BattleManager::Player* player = Character->Player;
+    return player && player->rating <= AIConfig::Instance()->stupidityRatingThreshold &&
+           std::ranges::all_of(BattleManager::Instance()->GetPlayers(),
+                               [player](const auto& other) { return other->teamId != player->teamId || other->isBot; });
+}
+
+Vector3 UtilityAIBehaviour::FindRespawnPosition() const {
+    const auto* rules = dynamic_cast<const AbstractPvPGameLogic*>(BattleManager::Instance()->GameLogic());
+    if (!rules || (OwnTeam() != TeamId::SWAT && OwnTeam() != TeamId::GANG))
+        return {};
+    const auto& points = OwnTeam() == TeamId::SWAT ? rules->SwatRespawnsPoints() : rules->GangRespawnsPoints();
+    return points.empty() ? Vector3() : RandomUtils::PickRandom(points)->Position();
+}
+
+void UtilityAIBehaviour::UpdateContext() {
+    _context.potentialEnemy = FindPotentialEnemy();
+    _context.attackTarget = nullptr;
+    if (const Game::BattleEntity* aimedAt = Character->aim->sync.aimTarget.Get()) {
+        const auto found =
+            std::ranges::find_if(_enemies, [aimedAt](const auto* enemy) { return enemy->BattleEntity() == aimedAt; });
+        if (found != _enemies.end()) {
+            _context.attackTarget = *found;
+            if (!_context.selectedEnemy)
+                _context.selectedEnemy = *found;
+        }
+    }
+    const AbstractGameLogic* rules = BattleManager::Instance()->GameLogic();
+    if (rules->HasScores()) {
+        _context.gangScore = rules->GetTeamScore(TeamId::GANG);
+        _context.swatScore = rules->GetTeamScore(TeamId::SWAT);
+    }
+    if (NavigationManager* navigation = NavigationManager::Instance())
+        navigation->CheckObjective(_context);
+}
+
+Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
+    Game::Character* nearest = nullptr;
+    float best = 0;
+    for (Game::Character* enemy : _enemies) {
+        if (enemy == _context.selectedEnemy || enemy->BattleEntity()->teamId == TeamId::ZOMBIE ||
+            !CharacterExtensions::IsValidTarget(enemy))
+            continue;
+        const float distance = CharacterExtensions::DistanceTo(*Character, enemy);
+        if (!nearest || distance < best) {
+            best = distance;
+            nearest = enemy;
+        }
+    }
+    return nearest;
+}
+
+void UtilityAIBehaviour::UpdatePointOfInterest() {
+    const int now = NetworkEnviroment::Now();
+    if (now < _nextPointsUpdateTime)
+        return;
+    _nextPointsUpdateTime = now + RandomMilliseconds(Settings().minPointsUpdateTime, Settings().maxPointsUpdateTime);
+    _context.destination = _context.objectivePosition;
+}
+
+void UtilityAIBehaviour::SelectTarget() {
+    if (!_targetingAgent->TopAction)
+        return;
+    if (!_context.selectedEnemy || _targetingAgent->GetActionScore(AIAction::Type::PotentialEnemyBetter) >
+                                       _targetingAgent->GetActionScore(AIAction::Type::SelectedEnemyBetter))
+        _context.selectedEnemy = _context.potentialEnemy;
+}
+
+void UtilityAIBehaviour::ExecuteMovement() {
+    if (!_movementAiAgent->TopAction)
+        return;
+    const NavigationManager* navigation = NavigationManager::Instance();
+    switch (_movementAiAgent->TopAction->ActionType()) {
+    case AIAction::Type::MoveAwayFromEnemy:
+        MoveAwayFromEnemy();
+        break;
+    case AIAction::Type::StandIdleOnBase:
+    case AIAction::Type::StandAttacking:
+    case AIAction::Type::StandIdleOnPoint:
+        _stop = true;
+        break;
+    case AIAction::Type::MoveToObjectivePosition:
+        MoveTo(_context.objectivePosition);
+        break;
+    case AIAction::Type::MoveToBase:
+        if (const NavigationPoint* point = navigation ? navigation->GetSafePointOnBase(OwnTeam()) : nullptr)
+            MoveTo(point->Position());
+        break;
+    case AIAction::Type::MoveToSelectedEnemy:
+        if (_context.selectedEnemy)
+            MoveTo(_context.selectedEnemy->GetTransform().Position());
+        break;
+    case AIAction::Type::MoveToSelectedPosition:
+        if (_context.destination)
+            MoveTo(*_context.destination);
+        break;
+    default:
+        break;
+    }
+}
+
+void UtilityAIBehaviour::MoveAwayFromEnemy() {
+    const NavigationManager* navigation = NavigationManager::Instance();
+    if (const NavigationPoint* safe =
+            navigation ? navigation->GetSafePointInRadius(*Character, Settings().retreatRadius) : nullptr) {
+        _context.destination = safe->Position();
+        MoveTo(safe->Position());
+        return;
+    }
+    const Game::Character* enemy = _context.selectedEnemy ? _context.selectedEnemy : _context.potentialEnemy;
+    const Vector3 away =
+        enemy ? OwnPosition() - enemy->GetTransform().Position() : -Character->GetTransform().Forward();
+    MoveTo(OwnPosition() + away.Normalized() * Settings().retreatDistance);
+}
+
+void UtilityAIBehaviour::MoveTo(const Vector3& position) {
+    Grid* grid = Grid::Instance();
+    CurrentNode = grid ? grid->FindNode(OwnPosition(), Grid::SearchMode::Precise) : nullptr;
+    if (!CurrentNode)
+        return;
+    if (CurrentNode->isCarved) {
+        if (const Grid::Node* free = grid->FindNode(OwnPosition(), Grid::SearchMode::Default))
+            _goalPosition = free->position;
+        return;
+    }
+    Vector3 waypoint;
+    if (grid->Path(CurrentNode, grid->FindNode(position, Grid::SearchMode::Default), waypoint, OwnTeam()))
+        _goalPosition = waypoint;
+}
+
+void UtilityAIBehaviour::ExecuteAim() {
+    if (!_aimingAiAgent->TopAction)
+        return;
+    const AIAction::Type action = _aimingAiAgent->TopAction->ActionType();
+    if (action == AIAction::Type::AimAtPath) {
+        _lookPosition = _goalPosition;
+    } else if (action == AIAction::Type::AimAtEnemy && _context.selectedEnemy) {
+        const int now = NetworkEnviroment::Now();
+        const Engine::Transform* target = _context.selectedEnemy->aim->EnemyAimTarget();
+        if (now < _lookPositionNextUpdate || !target)
+            return;
+        _lookPosition = MissedPosition(target->Position(), _aimSettings.bestTargetPositionAccuracy,
+                                       _aimSettings.worstTargetPositionAccuracy);
+        _lookPositionNextUpdate =
+            now + RandomMilliseconds(_aimSettings.minTargetPositionLag, _aimSettings.maxTargetPositionLag);
+    }
+}
+
+void UtilityAIBehaviour::ApplyInput() {
+    const auto frameTime = static_cast<float>(Engine::Time::DeltaTime());
+    const float facing = HeadingTo(_lookPosition);
+    // The way to go as seen by one who looks elsewhere.
+    Vector3 wanted;
+    if (!_stop) {
+        const float turn = (facing - HeadingTo(_goalPosition)) * Engine::Mathf::DegToRad;
+        wanted = {std::cos(turn), -std::sin(turn), 0};
+    }
+    const PlayerInput& last = Character->input->input;
+    const Vector3 moved = Vector3::MoveTowards({last.speed, last.strafe, 0}, wanted, _inputSmooth * frameTime);
+    PlayerInput input;
+    input.speed = moved.x;
+    input.strafe = moved.y;
+    input.direction = Utils::AngleUtils::Normalize360(
+        Engine::Mathf::MoveTowardsAngle(last.direction, facing, _directionSmooth * frameTime));
+    Character->input->ApplyInput(input);
+    Character->input->ApplyActionInput({});
+}
+
+} // namespace Game::AI

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "bots/AIConfig.h"
+#include "bots/AbstractBehaviour.h"
+#include "bots/utility/AIContext.h"
+#include "bots/utility/AIProperty.h"
+
+namespace Game::AI {
+
+class AIAgent;
+class NavigationManager;
+
+// The mind of bots in the regular modes. In each turn four agents choose the most useful movement, aim, target and
+// special action, and what they chose becomes a waypoint and a point to look at.
+class UtilityAIBehaviour : public AbstractBehaviour {
+    REFLECTED(UtilityAIBehaviour)
+
+public:
+    void UpdateLogic() override;
+
+    const Game::AI::AIContext& AIContext() const { return _context; }
+    // The movement and the aim that it chose.
+    std::string ToString() const override;
+
+    Grid::Node* CurrentNode = nullptr;
+
+private:
+    void Initialize();
+    bool IsStupid() const;
+    Engine::Vector3 FindRespawnPosition() const;
+
+    void UpdateContext();
+    Game::Character* FindPotentialEnemy() const;
+    void UpdatePointOfInterest();
+    void SelectTarget();
+    void ExecuteMovement();
+    void MoveAwayFromEnemy();
+    void MoveTo(const Engine::Vector3& position);
+    void ExecuteAim();
+    void ApplyInput();
+
+    TeamId OwnTeam() const;
+    const Engine::Vector3& OwnPosition() const;
+
+    AIAgent* _movementAiAgent = nullptr;
+    AIAgent* _aimingAiAgent = nullptr;
+    AIAgent* _targetingAgent = nullptr;
+    AIAgent* _specialActionsAgent = nullptr;
+    float _inputSmooth = 1;       // change of speed and strafe per second
+    float _directionSmooth = 360; // degrees per second
+
+    bool _inited = false;
+    AIPropertiesContainer _propertiesContainer;
+    Game::AI::AIContext _context;
+    std::vector<Game::Character*> _enemies;
+    Engine::Vector3 _goalPosition; // the next waypoint
+    Engine::Vector3 _lookPosition;
+    AIConfig::AimSettings _aimSettings;
+    int _lookPositionNextUpdate = 0; // game times
+    int _nextPointsUpdateTime = 0;
+    bool _stop = false;
+};
+
+} // namespace Game::AI

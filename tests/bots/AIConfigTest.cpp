@@ -1,0 +1,48 @@
+#include "bots/AIConfig.h"
+
+#include "engine/TestWorld.h"
+#include "progression/ProgressionConfigs.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using testing::ElementsAre;
+
+namespace {
+
+TEST(AIConfigTest, NamesAreTrimmedShortEnoughAndUnique) {
+    TestWorld world;
+    AccountLimitationsConfig::Instance()->maximumNameLength = 5;
+    AIConfig& config = *AIConfig::Instance();
+    config.botNames = "  Amber \r\n\r\nÉtoil\r\nAmber\nBasil2\n   \nEcho";
+    EXPECT_THAT(config.BotNames(), ElementsAre("Amber", "Étoil", "Echo"));
+}
+
+TEST(AIConfigTest, AimFollowsTheRatingBand) {
+    AIConfig::UtilityAISettings settings;
+    settings.aimSettings = {{.minRating = 0, .maxRating = 999, .worstTargetPositionAccuracy = 5},
+                            {.minRating = 1000, .maxRating = 1999, .worstTargetPositionAccuracy = 2}};
+    const std::pair<int, float> cases[] = {{999, 5}, {1000, 2}, {5000, 0}};
+    for (const auto& [rating, error] : cases)
+        EXPECT_EQ(settings.GetAimSettings(rating).worstTargetPositionAccuracy, error) << rating;
+}
+
+TEST(AIConfigTest, GeneratedBotsCarryTheirPreset) {
+    TestWorld world;
+    const AIConfig& config = *AIConfig::Instance();
+    AIConfig::BotData bot = config.bots.front();
+    bot.minRating = 100;
+    bot.maxRating = 102;
+    for (int i = 0; i < 20; ++i) {
+        const auto player = config.GenerateRandomBotPlayer(bot, {"Flint"}, TeamId::SWAT);
+        EXPECT_EQ(player->id, "Flint");
+        EXPECT_EQ(player->teamId, TeamId::SWAT);
+        EXPECT_TRUE(player->isBot && player->aiControlled);
+        EXPECT_TRUE(player->rating == 100 || player->rating == 101) << player->rating;
+        EXPECT_EQ(player->presets.at(0).hero.id, bot.hero.id);
+        EXPECT_EQ(player->metaPresets.size(), 1u);
+    }
+    EXPECT_EQ(config.GenerateRandomBotPlayer(bot, {}, TeamId::GANG)->name, "");
+}
+
+} // namespace

@@ -1,0 +1,158 @@
+#include "battle/BattleEntity.h"
+#include "battle/TestMatch.h"
+#include "bots/AIConfig.h"
+#include "bots/AbstractBehaviour.h"
+#include "bots/navigation/NavigationManager.h"
+#include "bots/utility/AIAgent.h"
+#include "bots/utility/AIContext.h"
+#include "bots/utility/CharacterExtensions.h"
+#include "characters/BattleLogic.h"
+#include "engine/TestWorld.h"
+#include "engine/assets/ContentReader.h"
+#include "engine/scene/SceneObject.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+using namespace Game;
+using namespace Game::AI;
+using Engine::Vector3;
+using testing::IsEmpty;
+
+namespace {
+
+// Scores come from the aggression, which is simply a number of the context.
+struct UtilityAITest : testing::Test {
+    AIAgent& Agent(const std::string& actions) {
+        auto& agent = Engine::SceneObject::Create("Agent").AddComponent<AIAgent>();
+        Engine::ContentReader("agent").ReadFields(Engine::Json::Parse("{\"_actions\": " + actions + "}"),
+                                                  AIAgent::StaticType, &agent);
+        agent.Init(container);
+        return agent;
+    }
+    void Think(AIAgent& agent, float aggression) {
+        AIContext context;
+        context.aggression = aggression;
+        container.EvaluateProperties(context);
+        agent.UpdateAgent();
+    }
+
+    TestWorld world;
+    AIPropertiesContainer container;
+};
+
+TEST_F(UtilityAITest, ActionsWeighTheirConsiderations) {
+    // Each list is judged at an aggression of 0.5.
+    const std::string half = R"({"_propertyType": "Aggression"})";
+    const std::string two = R"({"_propertyType": "Aggression", "_weight": 2, "_utilityCurve": {"keys": [[0, 1]]}})";
+    const std::string off = R"({"_propertyType": "Aggression", "_enabled": false})";
+    const std::string yes = R"({"_propertyType": "Aggression", "_type": "Boolean", "_true": 0.5})";
+    const std::string no = R"({"_propertyType": "Aggression", "_type": "Boolean", "_true": 0.4})";
+    const std::string zero = R"({"_propertyType": "Aggression", "_utilityCurve": {"keys": [[0, 0]]}})";
+    const std::string veto =
+        R"({"_propertyType": "Aggression", "_canVeto": true, "_utilityCurve": {"keys": [[0, 0]]}})";
+    const struct {
+        const char* method;
+        std::string considerations;
+        float score;
+    } cases[] = {
+        {"Average", half + "," + two, 1.25f},  {"Average", half + "," + yes, 0.5f}, {"Average", half + "," + off, 0.5f},
+        {"Average", half + "," + zero, 0.25f}, {"Average", two + "," + veto, 0},    {"Average", two + "," + no, 0},
+        {"Maximum", half + "," + two, 2},      {"Maximum", two + "," + no, 0},      {"Minimum", half + "," + two, 0.5f},
+        {"Minimum", two + "," + off, 0},
+    };
+    for (const auto& [method, considerations, score] : cases) {
+        AIAgent& agent = Agent(std::string(R"([{"_type": "Dash", "_calculationMethod": ")") + method +
+                               R"(", "_considerations": [)" + considerations + "]}]");
+        Think(agent, 0.5f);
+        EXPECT_FLOAT_EQ(agent.GetActionScore(AIAction::Type::Dash), score) << method << " " << considerations;
+    }
+}
+
+TEST_F(UtilityAITest, TheTopActionIsLeftOnlyForAClearlyBetterOne) {
+    AIAgent& agent = Agent(R"([
+        {"_type": "MoveToBase", "_actionInertia": 0.125,
+         "_considerations": [{"_propertyType": "Aggression", "_utilityCurve": {"keys": [[0, 0.5]]}}]},
+        {"_type": "Dash", "_considerations": [{"_propertyType": "Aggression"}]},
+        {"_type": "StandAttacking", "_considerations": [{"_propertyType": "Aggression"}]}])");
+    const auto top = [&](float aggression) {
+        Think(agent, aggression);
+        return agent.TopAction->ActionType();
+    };
+    EXPECT_EQ(top(0.5f), AIAction::Type::MoveToBase) << "the first of equal ones";
+    EXPECT_TRUE(agent.ActionIsNew);
+    EXPECT_EQ(top(0.625f), AIAction::Type::MoveToBase);
+    EXPECT_FALSE(agent.ActionIsNew);
+    EXPECT_EQ(top(0.63f), AIAction::Type::Dash);
+    AIAgent& idle = Agent(R"([{"_type": "Dash", "_considerations": [{"_propertyType": "Aggression"}]}])");
+    Think(idle, 0);
+    EXPECT_EQ(idle.TopAction, nullptr);
+}
+
+// A match in which every bot has this mind.
+struct UtilityMatch : TestMatch {
+    explicit UtilityMatch(std::uint64_t seed) : TestMatch(seed) {
+        auto* mind = Engine::Assets::Load<AbstractBehaviour>("templates/bots/Utility");
+        for (AIConfig::BotData& bot : AIConfig::Instance()->bots)
+            bot.ai = mind;
+    }
+};
+
+class UtilityBots : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Seeds, UtilityBots, testing::Range(1, 6));
+
+TEST_P(UtilityBots, FightAWholeMatch) {
+    UtilityMatch match(static_cast<std::uint64_t>(GetParam()));
+    ASSERT_TRUE(match.Start());
+    struct Watched {
+        Vector3 place;
+        double since = 0;
+    };
+    std::map<const Character*, Watched> watched;
+    double longest = 0;
+    ASSERT_TRUE(match.RunUntil(
+        [&] {
+            for (const Character* character : match.Battle().Characters()) {
+                const Vector3& place = character->GetTransform().Position();
+                Watched& last = watched[character];
+                if (Vector3::Distance(place, last.place) > 0.5f || !CharacterExtensions::IsValidTarget(character) ||
+                    match.Battle().IsGameFinished)
+                    last = {place, match.world.clock.time};
+                longest = std::max(longest, match.world.clock.time - last.since);
+            }
+            return match.result.has_value();
+        },
+        500));
+    EXPECT_LT(longest, 60) << "somebody stands still";
+    EXPECT_GT(std::min(match.result->GangScore, match.result->SwatScore), 0);
+    EXPECT_THAT(match.complaints, IsEmpty());
+}
+
+TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {
+    TestMatch match(3);
+    ASSERT_TRUE(match.Start());
+    NavigationManager& navigation = *NavigationManager::Instance();
+    const auto characters = match.Battle().Characters();
+    const Vector3 place = navigation.GetNavigationPoints().front()->Position();
+    std::vector<Character*> swat;
+    for (Character* character : characters) {
+        character->GetTransform().SetPosition({200, 0, 200});
+        if (character->BattleEntity()->teamId == TeamId::SWAT && CharacterExtensions::IsValidTarget(character))
+            swat.push_back(character);
+    }
+    ASSERT_GE(swat.size(), 2u);
+    swat[0]->GetTransform().SetPosition(place);
+    swat[1]->GetTransform().SetPosition(place);
+    AIConfig::Instance()->navigationSettings.homeBaseInfluence = 0;
+    AIConfig::Instance()->navigationSettings.influenceUpdateTime = 0;
+    navigation.UpdateInfluence(nullptr);
+    const NavigationPoint& held = *navigation.GetPointsInCircle(place, 0.1f).front();
+    EXPECT_FLOAT_EQ(held.GetTeamInfluence(TeamId::SWAT), 1);
+    EXPECT_FLOAT_EQ(held.SumInfluence, 2);
+    EXPECT_FLOAT_EQ(held.GetTeamSafety(TeamId::GANG), -1);
+    EXPECT_EQ(navigation.GetSafePointInRadius(*swat[0], 60), &held);
+    EXPECT_EQ(navigation.GetSafePointOnBase(TeamId::ZOMBIE), nullptr);
+}
+
+} // namespace
