@@ -1,6 +1,7 @@
 #include "config/patch/DataPatchObjectDatabase.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Utils {
 
@@ -39,7 +40,11 @@ void DataPatchObjectDatabase::RefreshData() {
 }
 
 std::int32_t DataPatchObjectDatabase::GetObjectId(const Engine::Object* object) const {
-    const auto found = _ids.find(object);
+    auto found = _ids.find(object);
+    // A component goes by the template on which it is.
+    if (found == _ids.end())
+        if (const auto* component = dynamic_cast<const Engine::Component*>(object))
+            found = _ids.find(&component->GetSceneObject());
     return found == _ids.end() ? 0 : found->second;
 }
 
