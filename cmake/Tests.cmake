@@ -40,3 +40,5 @@ if(benchmark_FOUND)
         target_link_libraries(bench_${name} PRIVATE game engine benchmark::benchmark_main)
     endforeach()
 endif()
+
+add_test(NAME content COMMAND content_tool ${CMAKE_SOURCE_DIR}/content check)

@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 
 #include <string_view>
+#include <unordered_map>
 
 namespace Data {
 
@@ -101,5 +102,22 @@ INSTANTIATE(PopupMessageId)
     template class EnumValue<Name>;
 DATA_ENUMS(INSTANTIATE)
 #undef INSTANTIATE
+
+bool IsKnownValue(const Engine::Type& type, int value) {
+    using Test = bool (*)(int);
+#define DATA_ID(Id, ...)                                                                                               \
+    {&Id::StaticType, [](int id) {                                                                                     \
+         return !Id::DataCollection() || Id::Validate(id);                                                             \
+     }},
+#define DATA_ENUM(Name, ...)                                                                                           \
+    {&Name::StaticType, [](int id) {                                                                                   \
+         return !Name::Source() || Name::Validate(id);                                                                 \
+     }},
+    static const std::unordered_map<const Engine::Type*, Test> tests{DATA_IDS(DATA_ID) DATA_ENUMS(DATA_ENUM)};
+#undef DATA_ENUM
+#undef DATA_ID
+    const auto found = tests.find(&type);
+    return found == tests.end() || found->second(value);
+}
 
 } // namespace Data

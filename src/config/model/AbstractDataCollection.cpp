@@ -1,6 +1,7 @@
 #include "config/model/AbstractDataCollection.h"
 
 #include "config/ids/IdTable.h"
+#include "config/model/ContentCheck.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 
@@ -177,5 +178,13 @@ const DataCollectionsStorage::Collections& DataCollectionsStorage::GetCollection
     }
     return found.map;
 }
+
+namespace {
+
+const ContentCheck elementsCheck(+[](const AbstractDataCollection& collection, std::string& message) {
+    return AbstractDataCollection::ValidateElements(collection.elements, message);
+});
+
+} // namespace
 
 } // namespace Data
