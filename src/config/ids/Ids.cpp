@@ -49,8 +49,13 @@ constinit const Engine::Type TypedValue<T>::StaticType{.name = Engine::NameOf<T>
 
 template <class T>
 AbstractDataCollection* DataId<T>::DataCollection() {
-    static const Engine::Type* const type = Engine::Type::Find(collectionName<T>);
-    return type ? AbstractDataCollection::GetInstanceByStorageType(*type) : nullptr;
+    static constinit const Engine::WorldLocal<AbstractDataCollection*> known;
+    AbstractDataCollection*& collection = *known;
+    if (!collection) [[unlikely]] {
+        static const Engine::Type* const type = Engine::Type::Find(collectionName<T>);
+        collection = type ? AbstractDataCollection::GetInstanceByStorageType(*type) : nullptr;
+    }
+    return collection;
 }
 
 template <class T>

@@ -21,7 +21,7 @@ std::int32_t IdOfPath(std::string_view path) {
 void DataPatchObjectDatabase::RefreshData() {
     for (const std::int32_t id : _added) {
         const auto found = _objects.find(id);
-        _ids.erase(found->second);
+        _ids.erase(found->second.object);
         _objects.erase(found);
     }
     _added.clear();
@@ -30,7 +30,7 @@ void DataPatchObjectDatabase::RefreshData() {
     for (; _seenAssets < assets.size(); ++_seenAssets) {
         const auto& [path, object] = assets[_seenAssets];
         const std::int32_t id = IdOfPath(path);
-        if (id == 0 || !_objects.emplace(id, object).second) {
+        if (id == 0 || !_objects.emplace(id, Entry{object, &object->GetType()}).second) {
             Engine::Log::Error("{0} needs another path: its number in data patches is taken", path);
             continue;
         }
@@ -49,11 +49,11 @@ std::int32_t DataPatchObjectDatabase::GetObjectId(const Engine::Object* object) 
 }
 
 bool DataPatchObjectDatabase::AddObject(Engine::Object& object, std::int32_t id) {
-    const auto [entry, isNew] = _objects.emplace(id, &object);
+    const auto [entry, isNew] = _objects.emplace(id, Entry{&object, &object.GetType()});
     if (isNew) {
         _ids.emplace(&object, id);
         _added.push_back(id);
-    } else if (entry->second != &object) {
+    } else if (entry->second.object != &object) {
         Engine::Log::Error("DataPatchObjectDatabase object already exists with id {0}", id);
         return false;
     }
@@ -62,7 +62,12 @@ bool DataPatchObjectDatabase::AddObject(Engine::Object& object, std::int32_t id)
 
 Engine::Object* DataPatchObjectDatabase::Peek(std::int32_t id) const {
     const auto found = _objects.find(id);
-    return found == _objects.end() ? nullptr : found->second;
+    return found == _objects.end() ? nullptr : found->second.object;
+}
+
+const Engine::Type* DataPatchObjectDatabase::ClassOf(std::int32_t id) const {
+    const auto found = _objects.find(id);
+    return found == _objects.end() ? nullptr : found->second.type;
 }
 
 Engine::Object* DataPatchObjectDatabase::FindObject(std::int32_t id, const Engine::Type& type) const {
