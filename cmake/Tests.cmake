@@ -12,7 +12,7 @@ gtest_discover_tests(engine_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CM
 sources_below(game_test_sources tests/*.cpp)
 list(FILTER game_test_sources EXCLUDE REGEX "/tests/(engine|fuzz)/")
 if(game_test_sources)
-    add_executable(game_tests ${game_test_sources})
+    add_executable(game_tests ${game_test_sources} tests/engine/net/WebSocketServer.cpp)
     target_include_directories(game_tests PRIVATE tests)
     target_link_libraries(game_tests PRIVATE game engine GTest::gmock GTest::gtest_main)
     gtest_discover_tests(game_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})

@@ -2,7 +2,9 @@
 
 #include "analytics/AnalyticsManager.h"
 #include "engine/base/Log.h"
+#include "engine/device/Device.h"
 #include "engine/reflect/Reflect.h"
+#include "platform/LocalSettings.h"
 
 namespace Utils {
 
@@ -16,6 +18,16 @@ AnalyticsEvent& AnalyticsEvent::AddParams(std::initializer_list<std::pair<std::s
     for (const auto& [key, value] : parameters)
         _parameters.Set(key, value);
     return *this;
+}
+
+AnalyticsEvent& AnalyticsEvent::AddConnectTypeParams() {
+    return AddParams({{"connectType", static_cast<int>(Engine::Device::InternetReachability())}});
+}
+
+AnalyticsEvent& AnalyticsEvent::AddSoundParams() {
+    const Game::LocalSettings& settings = Game::LocalSettings::Instance();
+    return AddParams(
+        {{"isMusicOn", settings.IsMusicEnabled() ? 1 : 0}, {"isSoundOn", settings.IsSoundEnabled() ? 1 : 0}});
 }
 
 AnalyticsEvent& AnalyticsEvent::Send() {

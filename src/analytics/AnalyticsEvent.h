@@ -35,6 +35,11 @@ public:
     // A later value of the same key replaces the earlier one.
     AnalyticsEvent& AddParams(std::initializer_list<std::pair<std::string_view, Engine::Json>> parameters);
 
+    // "connectType": how the device reaches the network.
+    AnalyticsEvent& AddConnectTypeParams();
+    // "isMusicOn" and "isSoundOn".
+    AnalyticsEvent& AddSoundParams();
+
     // Hands the event to the analytics manager, once.
     AnalyticsEvent& Send();
 

@@ -70,7 +70,7 @@ void FallLogic::AnimatedStandupStart() {
         return;
     }
     _c->weapon->SetWeapondDisplay(true, false);
-    _c->weapon->SetCanUseWeapon(false);
+    _c->weapon->SetCanUseWeapon(true);
     if (!_animatedStandupSettings.empty())
         _currentAnimatedStandupSettings =
             AnimatedStandupSettings::PickSettings(_animatedStandupSettings, _c->GetTransform());
@@ -95,7 +95,7 @@ Engine::Routine FallLogic::StandUp() {
     SetState(State::Standing);
     const bool holdsSecondary = !_c->weapon->IsPrimaryWeaponActive();
     _c->weapon->SetWeapondDisplay(holdsSecondary, holdsSecondary);
-    _c->weapon->SetCanUseWeapon(true);
+    _c->weapon->SetCanUseWeapon(false);
 }
 
 void FallLogic::AnimatedStandupEnd() {
@@ -119,7 +119,7 @@ void FallLogic::OnDeath(const Health::DeathInfo&) {
         return;
     // The weapon was put away for getting up.
     if (_standUpRoutine)
-        _c->weapon->SetCanUseWeapon(true);
+        _c->weapon->SetCanUseWeapon(false);
     StopStandUpRoutine();
     SetState(State::Standing);
 }

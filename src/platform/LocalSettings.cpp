@@ -10,7 +10,7 @@
 namespace Game {
 
 REFLECT(LocalSettings, Engine::NoBase, FIELD(_isSoundEnabled), FIELD(_isMusicEnabled), FIELD(_masterVolume),
-        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_language), FIELD(_sensitivity), FIELD(_activePreset),
+        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_language), FIELD(_sensitivity), FIELD(_activePreset), FIELD(_authenticationType),
         FIELD(_testMode))
 
 namespace {
@@ -41,6 +41,11 @@ LocalSettings& LocalSettings::Instance() {
 
 Engine::Event<>& LocalSettings::OnChanged() {
     return *changed;
+}
+
+void LocalSettings::SetAuthenticationType(AuthenticationType value) {
+    _authenticationType = value;
+    Update();
 }
 
 void LocalSettings::SetLanguage(Meta::Language value) {

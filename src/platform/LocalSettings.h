@@ -11,6 +11,9 @@ class LocalSettings {
 public:
     REFLECTED_RECORD(LocalSettings)
 
+    // With what the player's account is linked.
+    enum class AuthenticationType : std::int32_t { None = 0, Local = 1, Social = 2, VostrelinId = 3, AppleId = 4 };
+
     static constexpr const char* PREF_KEY = "LocalSettings0.994";
 
     // Read from the preferences on first use; stored then if there are none yet.
@@ -42,6 +45,8 @@ public:
     // The loadout chosen last.
     int ActivePreset() const { return _activePreset; }
     void SetActivePreset(int value);
+    AuthenticationType GetAuthenticationType() const { return _authenticationType; }
+    void SetAuthenticationType(AuthenticationType value);
     // Lifts what progression locks. For developers.
     bool TestMode() const { return _testMode; }
 
@@ -60,6 +65,7 @@ private:
     Meta::Language _language = Meta::Language::English;
     float _sensitivity = 1;
     int _activePreset = 0;
+    AuthenticationType _authenticationType = AuthenticationType::None;
     bool _testMode = false;
 };
 

@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
@@ -26,31 +27,21 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(TriggerWeaponShotComponent, Vexnet::AbstractTriggerComponent, FIELD(_syncTargetPos),
-        FIELD(_bitsPerPositionFraction))
 REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), FIELD(_isMainWeapon),
         FIELD(_canUseAsMeleeWeapon), FIELD(_meleeWeaponId), FIELD(_forceUseOnRevive), FIELD(_canBeUsedDuringMovement),
         FIELD(_fireRate), FIELD(_fireRoundCount), FIELD(_fireRoundInterval), FIELD(_clipCapacity), FIELD(_reloadTime),
         FIELD(_manualReloadTime), FIELD(_isReloadDependsOnLeftCage), FIELD(_autoReloadProgressSpeed),
         FIELD(_shouldReloadAnimationBeIgnored), FIELD(_cantStopFireTime), FIELD(_ignoreAltitude), FIELD(_fireMode),
-        FIELD(_isAutomaticAimEnabled), FIELD(_manualVerticalAimAngle), FIELD(_crosshairType), FIELD(_spineBoneIndex),
+        FIELD(_isAutomaticAimEnabled), FIELD(_isAimVisualDisabled), FIELD(_manualVerticalAimAngle),
+        FIELD(_crosshairType), FIELD(_defaultCrosshairDistance), FIELD(_showLoadedShotsOnCrosshair),
+        FIELD(_spineBoneIndex), FIELD(_overrideSpineBoneIndexForUI), FIELD(_spineBoneIndexUI),
         FIELD(_usePermanentSettingsCache), FIELD(_settingsRoot), FIELD(_characterRunSettings),
         FIELD(_characterStaySettings), FIELD(_characterCrouchSettings), FIELD(_runSettingsEnableTime),
         FIELD(_staySettingsEnableTime), FIELD(_crouchSettingsdEnableTime), FIELD(_characterFireMultSettings),
         FIELD(_fireMultSettingsEnableTime), FIELD(_fireMultSettingsDisableTime), FIELD(_aimLayerMask),
-        FIELD(_characterModificatorsFilter), FIELD(_muzzleFlashRoot), FIELD(_audioPlayer),
-        FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
-
-void TriggerWeaponShotComponent::Fields(Vexnet::Wire& wire, ShotEvent&) {
-    if (!_syncTargetPos)
-        return;
-    const auto& from = NetworkEnviroment::Settings().MinWorldBoundary();
-    const auto& to = NetworkEnviroment::Settings().MaxWorldBoundary();
-    const auto bits = static_cast<unsigned>(_bitsPerPositionFraction);
-    wire.Float(targetPos.x, bits, from.x, to.x);
-    wire.Float(targetPos.y, bits, from.y, to.y);
-    wire.Float(targetPos.z, bits, from.z, to.z);
-}
+        FIELD(_characterModificatorsFilter), FIELD(_muzzleFlashDelay), FIELD(_detachMuzzleFlash),
+        FIELD(_muzzleFlashTemplate), FIELD(_localCharacterMuzzleFlashTemplate), FIELD(_muzzleFlashRoot),
+        FIELD(_audioPlayer), FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
 
 bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
     return ammoAmount != other.ammoAmount || (reloadCount != -1 && reloadCount != other.reloadCount) ||
@@ -60,12 +51,17 @@ bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
 void AbstractWeapon::Awake() {
     syncData.ammoAmount = _clipCapacity;
     syncData.reloadCount = ReloadCount;
-    if (!NetworkEnviroment::IsServer())
-        SubscribeToTrigger();
+    if (NetworkEnviroment::IsServer())
+        return;
+    _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    SubscribeToTrigger();
 }
 
 void AbstractWeapon::OnEnable() {
     FastBehaviour::OnEnable();
+    _muzzleFlash.Stop();
+    _localCharacterMuzzleFlash.Stop();
     if (!_modificators)
         _modificators = std::make_unique<WeaponModificators>(*this, std::vector<const AbstractWeaponModificator*>(),
                                                              _characterModificatorsFilter);
@@ -73,6 +69,8 @@ void AbstractWeapon::OnEnable() {
 
 void AbstractWeapon::OnDestroy() {
     Engine::Destroy(_detachedSettings.Get());
+    _muzzleFlash.Destroy();
+    _localCharacterMuzzleFlash.Destroy();
 }
 
 AbstractWeapon* AbstractWeapon::Spawn(const Order& order, int& networkId) {
@@ -88,7 +86,10 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
         Engine::Log::Error("Cant find weapon for id {0}", id.Value());
         return nullptr;
     }
-    AbstractWeapon& weapon = Engine::Instantiate(*data->asset);
+    const Vexnet::NetworkIdentity& spawner = *order.spawningIdentity;
+    const bool isRecorded = spawner.recordStatus != Vexnet::RecordStatus::None;
+    AbstractWeapon& weapon =
+        Engine::Instantiate(*data->asset, isRecorded ? spawner.GetTransform().GetParent() : nullptr);
     weapon.Class = data->classType;
     weapon.Id = data->WeaponId();
     weapon.WeaponData = data;
@@ -104,7 +105,8 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
         &Engine::Instantiate(*weapon._characterRunSettings, weapon._characterRunSettings->GetTransform().GetParent());
 
     weapon._networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
-    weapon._networkIdentity->recordStatus = order.spawningIdentity->recordStatus;
+    if (isRecorded)
+        weapon.SetupRecording(spawner, networkId);
     weapon._networkIdentity->objectId = networkId++;
     NetworkEnviroment::World().RegisterObject(object);
     weapon.SubscribeToTrigger();
@@ -126,6 +128,17 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
     return &weapon;
 }
 
+// The weapon's messages lie in the storages of the one who spawned it, by object id.
+void AbstractWeapon::SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId) {
+    _networkIdentity->recordStatus = spawner.recordStatus;
+    _networkIdentity->recordStorage.clear();
+    for (int i = 0; i <= _networkIdentity->reservedIdsCount; ++i) {
+        const auto index = static_cast<std::size_t>(i + networkId - spawner.objectId);
+        _networkIdentity->recordStorage.push_back(index < spawner.recordStorage.size() ? spawner.recordStorage[index]
+                                                                                       : nullptr);
+    }
+}
+
 void AbstractWeapon::SetupGeometry(const Order& order) {
     const CollectibleWeaponData* collectible = CollectibleWeaponIdExtensions::GetData(order.weapon.collectibleWeaponId);
     const WeaponGeometryData* geometry =
@@ -135,12 +148,27 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     _type = geometry->Type();
     if (geometry->OverrideSpineBoneIndex())
         _spineBoneIndex = geometry->SpineBoneIndex();
+    if (geometry->OverrideSpineBoneIndexForUI()) {
+        _overrideSpineBoneIndexForUI = true;
+        _spineBoneIndexUI = geometry->SpineBoneIndexForUI();
+    }
     if (NetworkEnviroment::IsServer() || !geometry->asset)
         return;
     _geometry = &Engine::Instantiate(*geometry->asset, &GetTransform());
     _geometry->GetTransform().SetLocalPosition({});
     _geometry->GetTransform().SetLocalRotation({});
     _geometry->Init(*this);
+    ApplySkin(order.weapon.skinId);
+}
+
+void AbstractWeapon::ApplySkin(Data::WeaponSkinId id) {
+    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(id);
+    if (!skin)
+        return;
+    if (skin->Sprite().RuntimeKeyIsValid())
+        _geometry->ApplySkin(skin->Sprite(), skin->MeshMaterialOverride(), skin->AdditionalMaterialTextures());
+    else
+        Engine::Log::Error("Weapon skin application failed");
 }
 
 void AbstractWeapon::SetupModificators(const Order& order) {
@@ -182,19 +210,19 @@ void AbstractWeapon::ApplyOwner(Character* owner, bool) {
     _triggerListener = owner;
 }
 
-std::vector<AbstractWeaponSettings*> AbstractWeapon::AllSettings() const {
-    std::vector<AbstractWeaponSettings*> all;
-    for (AbstractWeaponSettings* settings :
-         {_characterCrouchSettings, _characterRunSettings, _characterStaySettings, _characterFireMultSettings})
-        if (settings)
-            all.push_back(settings);
+std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings() const {
+    std::vector<AbstractWeaponSettings*> all = {_characterCrouchSettings, _characterRunSettings,
+                                                _characterStaySettings};
+    std::erase(all, nullptr);
     return all;
 }
 
 void AbstractWeapon::ResetModifiedValues() {
     _autoReloadProgressSpeed.Reset();
-    for (AbstractWeaponSettings* settings : AllSettings())
+    for (AbstractWeaponSettings* settings : StanceSettings())
         settings->ResetModifiedValues();
+    if (_characterFireMultSettings)
+        _characterFireMultSettings->ResetModifiedValues();
 }
 
 AbstractWeaponSettings* AbstractWeapon::GetSettings(const Character* owner) {
@@ -308,6 +336,34 @@ void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
 void AbstractWeapon::SetMuzzleFlashRootPosition(const Engine::Vector3& position) {
     if (_muzzleFlashRoot)
         _muzzleFlashRoot->SetLocalPosition(position);
+}
+
+void AbstractWeapon::AttachMuzzleFlash(Engine::Transform* muzzleFlashRoot) {
+    if (!std::exchange(_detachMuzzleFlash, false))
+        return;
+    _muzzleFlashRoot = muzzleFlashRoot;
+    _muzzleFlash.Attach(muzzleFlashRoot);
+    _localCharacterMuzzleFlash.Attach(muzzleFlashRoot);
+}
+
+void AbstractWeapon::ShowMuzzleFlash(const Character* owner) {
+    if (!_muzzleFlash.IsThere())
+        return;
+    const bool isLocal = owner && owner->battleLogic->isLocal;
+    if (MuzzleFlashDelay() > 0)
+        StartRoutine(ShowMuzzleFlashLater(isLocal));
+    else
+        ShowMuzzleFlashNow(isLocal);
+}
+
+Engine::Routine AbstractWeapon::ShowMuzzleFlashLater(bool isLocal) {
+    co_await Engine::Seconds(MuzzleFlashDelay());
+    ShowMuzzleFlashNow(isLocal);
+}
+
+void AbstractWeapon::ShowMuzzleFlashNow(bool isLocal) {
+    (isLocal && _localCharacterMuzzleFlash.IsThere() ? _localCharacterMuzzleFlash : _muzzleFlash)
+        .Show(_muzzleFlashRoot);
 }
 
 float AbstractWeapon::GetActualReloadTime(bool manualReload, bool ignoreLeftCage) const {

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "battle_net/WireRecord.h"
-#include "battle_net/sync/TriggerComponent.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/FastBehaviour.h"
-#include "session/GameMessageType.h"
+#include "weapons/MuzzleFlash.h"
 #include "weapons/WeaponModificators.h"
+#include "weapons/WeaponTriggers.h"
 #include "weapons/damage/DamageType.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 
@@ -24,26 +23,6 @@ class AbstractAbility;
 class Character;
 class WeaponData;
 class WeaponGeometry;
-
-struct ShotEvent {};
-
-// Tells the clients of a shot, and where its last bullet went when that must not differ. The place travels in the
-// component: its owner writes it before, and reads it after.
-class TriggerWeaponShotComponent
-    : public Vexnet::TriggerComponent<TriggerWeaponShotComponent, ShotEvent, GameMessageType::TriggerWeaponShot> {
-    REFLECTED(TriggerWeaponShotComponent)
-
-public:
-    void Fill(ShotEvent&) {}
-    void Fields(Vexnet::Wire& wire, ShotEvent& event);
-    bool SyncTargetPos() const { return _syncTargetPos; }
-
-    Engine::Vector3 targetPos;
-
-private:
-    bool _syncTargetPos = false;
-    int _bitsPerPositionFraction = 7;
-};
 
 // What every weapon of a battle has: how it comes to its owner, its clip and its rhythm. What a shot does is up to the
 // subclasses. Where the match is decided, the character's weapon logic asks each step whether it can fire.
@@ -98,6 +77,8 @@ public:
     virtual void ResetAmmo(const Character* owner);
     void SubscribeToTrigger();
     void SetMuzzleFlashRootPosition(const Engine::Vector3& position);
+    // A flash that was left behind by shots moves with this muzzle from now on.
+    void AttachMuzzleFlash(Engine::Transform* muzzleFlashRoot);
     virtual void Aim(const Engine::Vector3& point) = 0;
     virtual void UpdateViewCones(const Character& owner, AbstractWeaponSettings& settings);
     virtual void ResetModifiedValues();
@@ -114,6 +95,7 @@ public:
     virtual float CameraHeightMult() const { return 1; }
     virtual float ReloadTimeMult() const { return 1; }
     virtual float ManualVerticalAimAngle() const { return _manualVerticalAimAngle; }
+    virtual float MuzzleFlashDelay() const { return _muzzleFlashDelay; } // seconds after the shot
 
     Data::WeaponType Type() const { return _type; }
     Game::DamageType DamageType() const { return _damageType; }
@@ -136,7 +118,11 @@ public:
     float CantStopFireTime() const { return _cantStopFireTime; }
     int AimLayerMask() const { return _aimLayerMask; }
     int SpineBoneIndex() const { return _spineBoneIndex; }
+    int SpineBoneIndexForUI() const { return _overrideSpineBoneIndexForUI ? _spineBoneIndexUI : _spineBoneIndex; }
+    bool IsAimVisualDisabled() const { return _isAimVisualDisabled; }
     CrosshairVisualType CrosshairType() const { return _crosshairType; }
+    float DefaultCrosshairDistance() const { return _defaultCrosshairDistance; }
+    bool ShowLoadedShotsOnCrosshair() const { return _showLoadedShotsOnCrosshair; }
     float RunSettingsEnableTime() const { return _runSettingsEnableTime; }
     float StaySettingsEnableTime() const { return _staySettingsEnableTime; }
     float CrouchSettingsdEnableTime() const { return _crouchSettingsdEnableTime; }
@@ -164,9 +150,10 @@ protected:
     virtual bool CheckCanAttack(const Character* owner) const = 0;
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
-    virtual void ShowMuzzleFlash(const Character* owner) {}
+    virtual void ShowMuzzleFlash(const Character* owner);
 
-    std::vector<AbstractWeaponSettings*> AllSettings() const;
+    // While the owner crouches, runs and stands.
+    std::vector<AbstractWeaponSettings*> StanceSettings() const;
 
     TriggerWeaponShotComponent* _trigger = nullptr;
     Engine::Transform* _muzzleFlashRoot = nullptr;
@@ -174,11 +161,15 @@ protected:
 
 private:
     static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
+    void SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId);
     void SetupGeometry(const Order& order);
+    void ApplySkin(Data::WeaponSkinId id);
     void SetupModificators(const Order& order);
     void ApplyModificatorsOnSpawn(const Order& order);
     void BlendSettings(const Character& owner);
     void OnTrigger(Vexnet::AbstractTriggerMessage& message);
+    Engine::Routine ShowMuzzleFlashLater(bool isLocal);
+    void ShowMuzzleFlashNow(bool isLocal);
 
     Data::WeaponType _type;
     Game::DamageType _damageType = Game::DamageType::None;
@@ -200,9 +191,14 @@ private:
     bool _ignoreAltitude = false;
     FireModeType _fireMode = FireModeType::Automatic;
     bool _isAutomaticAimEnabled = true;
+    bool _isAimVisualDisabled = false;
     float _manualVerticalAimAngle = 0;
     CrosshairVisualType _crosshairType = CrosshairVisualType::Dot;
-    int _spineBoneIndex = 2;
+    float _defaultCrosshairDistance = 5; // without a target
+    bool _showLoadedShotsOnCrosshair = false;
+    int _spineBoneIndex = 2; // the bone that carries it on the back
+    bool _overrideSpineBoneIndexForUI = false;
+    int _spineBoneIndexUI = 2;
     bool _usePermanentSettingsCache = false;
     Engine::Transform* _settingsRoot = nullptr;
     AbstractWeaponSettings* _characterRunSettings = nullptr;
@@ -216,8 +212,14 @@ private:
     float _fireMultSettingsDisableTime = 1;
     int _aimLayerMask = 0;
     WeaponModificatorsFilter _characterModificatorsFilter;
+    float _muzzleFlashDelay = 0;
+    bool _detachMuzzleFlash = false;
+    Engine::SceneObject* _muzzleFlashTemplate = nullptr;
+    Engine::SceneObject* _localCharacterMuzzleFlashTemplate = nullptr; // for the player's own eyes
     bool _shouldIgnoreFireAnimation = false;
 
+    MuzzleFlash _muzzleFlash;
+    MuzzleFlash _localCharacterMuzzleFlash;
     Engine::Ref<Engine::SceneObject> _detachedSettings; // goes with the weapon
     AbstractWeaponSettings* _returnSettings = nullptr;  // receives what is blended
     AbstractWeaponSettings* _cachedSettings = nullptr;
@@ -225,7 +227,7 @@ private:
     Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     std::unique_ptr<WeaponModificators> _modificators;
     bool _isSubscribedToTrigger = false;
-    Character* _triggerListener = nullptr; // replays shots from other devices
+    Engine::Ref<Character> _triggerListener; // replays shots from other devices
     WeaponGeometry* _geometry = nullptr;
     // In seconds of engine time.
     float _fireCooldown = 0;

@@ -3,9 +3,12 @@
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/weapon/AimLogic.h"
+#include "characters/weapon/ReloadLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "core/util/RandomUtils.h"
@@ -24,7 +27,9 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCone), FIELD(_bulletStart),
         FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount), FIELD(_evenDistribution),
-        FIELD(_bulletHitForceImpact), FIELD(weaponBuffs), FIELD(_maxBulletHitsCount))
+        FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_laserBeamTemplate), FIELD(_laserBeamScale),
+        FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly), FIELD(_laserBeamLayerMask),
+        FIELD(_maxBulletHitsCount))
 
 namespace {
 
@@ -69,9 +74,53 @@ void ProjectileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data)
             range *= modifier->mult;
     }
     _fireCone->MultHeight(range);
-    for (AbstractWeaponSettings* settings : AllSettings())
+    for (AbstractWeaponSettings* settings : StanceSettings())
         if (settings->aimSettings)
             settings->aimSettings->MultViewConeHeight(range);
+}
+
+void ProjectileWeapon::ApplyOwner(Character* owner, bool onSpawn) {
+    AbstractWeapon::ApplyOwner(owner, onSpawn);
+    if (NetworkEnviroment::IsServer() || !_laserBeamTemplate || _laserBeam ||
+        (_isLaserVisibleLocalOnly && !owner->battleLogic->isLocal))
+        return;
+    _laserBeam = &Engine::Instantiate(*_laserBeamTemplate, _bulletStart).GetTransform();
+    _laserBeam->SetLocalPosition({});
+    _laserBeam->SetLocalRotation({});
+    _owner = owner;
+    AddEvent(EventType::OnLateUpdate);
+}
+
+bool ProjectileWeapon::IsLaserBeamShown() const {
+    const CharacterLogic::AimLogic::SyncData& aim = _owner->aim->sync;
+    if (_owner->reload->sync.isReloading || _owner->weapon->sync.currentMainWeapon != this)
+        return false;
+    if (IsManualShooting())
+        return aim.aimProgress >= 1;
+    const auto* target = aim.aimTarget ? aim.aimTarget->GetSceneObject().GetComponent<Character>() : nullptr;
+    return aim.aimTarget &&
+           (!target || (!target->Health()->IsDead && !(target->fallLogic && target->fallLogic->IsFell())));
+}
+
+void ProjectileWeapon::OnLateUpdateEvent() {
+    if (!_owner || !IsLaserBeamShown()) {
+        _laserBeam->SetLocalScale({});
+        return;
+    }
+    const CharacterLogic::AimLogic& aim = *_owner->aim;
+    const Vector3 start = _bulletStart->Position();
+    const Vector3 target = IsManualShooting() && !aim.sync.aimTarget ? aim.GetManualAimTarget(*this) : aim.AimTarget();
+    float length = Vector3::Distance(start, target);
+    if (aim.sync.aimProgress != 0) {
+        const Engine::PhysicsFilter filter{static_cast<std::uint32_t>(_laserBeamLayerMask),
+                                           Engine::TriggerQuery::Ignore};
+        if (const auto hit = Engine::Physics::Linecast(start, target, filter))
+            length = Vector3::Distance(start, hit->point);
+        _laserBeam->SetLocalRotation({});
+        _laserBeam->SetRotation(Engine::Quaternion::RotateTowards(
+            _laserBeam->Rotation(), Engine::Quaternion::LookRotation(target - start), _laserBeamMaxAngle));
+    }
+    _laserBeam->SetLocalScale({LaserBeamScale(), LaserBeamScale(), length * aim.sync.aimProgress});
 }
 
 bool ProjectileWeapon::CheckCanAttack(const Character* owner) const {
@@ -95,7 +144,7 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
     float vertical = accuracy * (settings ? settings->FireConeVerticalAngleMult() : 1);
     if (owner) {
         const float add = owner->aim->GetRandomFireAngleAdd(this);
-        const BattleEntity* target = owner->aim->sync.aimTarget;
+        const BattleEntity* target = owner->aim->sync.aimTarget.Get();
         const float spread = target ? target->aimAccuracyMultiplier : 1;
         const auto widen = [&](float mult, float angle) {
             return angle > 0 ? spread * (add + mult * angle) / angle : 0;

@@ -19,8 +19,12 @@ public:
     Utils::EllipticCone* FireCone() const { return _fireCone; }
 
     void Aim(const Engine::Vector3& point) override { _fireCone->LookAt(point); }
+    const std::vector<Data::BuffId>& WeaponBuffs() const { return _weaponBuffs; }
+    virtual float LaserBeamScale() const { return _laserBeamScale; }
     void ResetModifiedValues() override;
+    void ApplyOwner(Character* owner, bool onSpawn) override;
     void Awake() override;
+    void OnLateUpdateEvent() override;
 
     // The first thing that stops a shot: it passes through the owner's team.
     static std::optional<Engine::RaycastHit> Raycast(const Character* owner, Engine::Vector3 origin,
@@ -29,8 +33,6 @@ public:
 
     // From the weapon to where a bullet ended, for whoever draws it.
     static Engine::Event<const ProjectileWeapon&, const Engine::Vector3&, const Engine::Vector3&>& OnBulletShown();
-
-    std::vector<Data::BuffId> weaponBuffs; // for everybody whom a bullet hurts
 
 protected:
     void MakeAttack(Character* owner, int time) override;
@@ -44,6 +46,7 @@ private:
     void MakeShots(const ProjectileWeaponSettings* settings, Character* owner, int time, Pass pass);
     Engine::Vector3 DrawTarget(const ProjectileWeaponSettings* settings, const Character* owner, float column,
                                Engine::Random& random) const;
+    bool IsLaserBeamShown() const;
     int GetDamage(const ProjectileWeaponSettings* settings, const Health& health, int bulletsCount) const;
 
     DamageSettings _damageSettings;
@@ -53,8 +56,16 @@ private:
     int _maxBulletsPerShotCount = 1; // not reached, unless both are the same
     bool _evenDistribution = false;
     float _bulletHitForceImpact = 0;
+    std::vector<Data::BuffId> _weaponBuffs;            // for everybody whom a bullet hurts
+    Engine::SceneObject* _laserBeamTemplate = nullptr; // one metre long
+    float _laserBeamScale = 2;                         // how wide and high
+    float _laserBeamMaxAngle = 15;                     // degrees by which it may leave the barrel's direction
+    bool _isLaserVisibleLocalOnly = true;
+    int _laserBeamLayerMask = 0; // what stops it
     int _maxBulletHitsCount = 1; // that are heard
     Engine::Vector3 _bulletFinalPosition;
+    Engine::Transform* _laserBeam = nullptr;
+    Engine::Ref<Character> _owner; // known once there is a beam
     int _randomSeed = -1;
 };
 

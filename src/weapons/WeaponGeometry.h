@@ -1,16 +1,21 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "core/assets/AsynchronousTextureLoader.h"
 #include "core/frame/FastBehaviour.h"
 #include "core/util/TransformRecords.h"
 
 #include <vector>
 
+namespace Engine {
+class Material;
+}
+
 namespace Game {
 
 class AbstractWeapon;
 
-// The visible model of a weapon.
+// The visible model of a weapon: where its muzzle is, which parts show, and the skin it wears.
 class WeaponGeometry : public Utils::FastBehaviour {
     REFLECTED(WeaponGeometry)
 
@@ -42,16 +47,62 @@ public:
         std::vector<AbilityDependency> _abilityDependencies;
     };
 
+    // A texture that is loaded into one property of some renderers.
+    struct TextureTarget {
+        REFLECTED_RECORD(TextureTarget)
+        Addressables::ShaderFieldName _shaderFieldName = Addressables::ShaderFieldName::_MainTex;
+        Engine::AssetReference _textureReference;
+        Addressables::AsynchronousTextureLoader::Renderers _targetRenderers;
+    };
+
     virtual void Init(AbstractWeapon& weapon);
+    // Does nothing when the model has no such state.
     void SwitchVisual(VisualType target);
+    VisualType VisualState() const { return _visualState; }
     const CharacterMountOptions& MountOptions() const { return _mountOptions; }
+    // Also inactive ones.
+    const std::vector<Engine::Renderer*>& Renderers();
+
+    void LoadTextures();
+    bool LoadingInProgress() const;
+    // The material is optional; without it the textures go into the present one.
+    void ApplySkin(const Engine::AssetReference& texture, const Engine::Material* material,
+                   const std::vector<Addressables::AddressableShaderFieldData>& additionalTextures);
+    // Adds the objects that wear the skin.
+    void GrabSkinRelatedSceneObjects(std::vector<Engine::SceneObject*>& list) const;
+    void RestoreDefaultVisuals();
+
+    void Awake() override;
+    void OnDestroy() override;
+
+    // Each time when nothing is left to load.
+    Engine::Event<> OnTexturesLoaded;
 
 private:
-    bool _isAbility = false;
+    using TextureLoader = Addressables::AsynchronousTextureLoader;
+
+    TextureLoader* GetLoader(Addressables::ShaderFieldName field) const;
+    void DeriveLoader(Addressables::ShaderFieldName field);
+    void CacheDefaultVisuals();
+    void OnTextureLoaded(std::string_view field, ResourceLoadingResult result, Engine::Texture* texture,
+                         const TextureLoader::Renderers& renderers);
+    void TryDispatchTexturesLoadedEvent();
+
+    bool _isAbility = false; // then it takes no skins
     CharacterMountOptions _mountOptions;
     VisualType _visualState = VisualType::Default;
     std::vector<VisualSettings> _visualSettings;
+    std::vector<Engine::Renderer*> _customSkinRenderers; // none: the whole model wears the skin
     Engine::Vector3 muzzleFlashPosition;
+    std::vector<TextureTarget> _textureLoaders;
+
+    std::vector<std::unique_ptr<TextureLoader>> _loaders; // the first one of a property counts
+    bool _isDefaultTexturesLoadingStarted = false;
+    bool _isSkinApplicationInProcess = false;
+    std::vector<Engine::Renderer*> _renderers;
+    bool _cachedDefaultVisuals = false;
+    std::vector<Engine::Material*> _defaultMaterials; // by renderer
+    int _defaultLayer = 0;
 };
 
 } // namespace Game

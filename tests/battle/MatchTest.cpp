@@ -130,7 +130,7 @@ TEST(Match, APlayersInputWalksAndKills) {
     }
     Character& own = *match.Battle().LocalCharacter();
     enemy->GetTransform().SetPosition({-20, 0, -18});
-    enemy->weapon->SetCanUseWeapon(false);
+    enemy->weapon->SetCanUseWeapon(true);
 
     steering.goal = {-28, 0, -18};
     EXPECT_TRUE(

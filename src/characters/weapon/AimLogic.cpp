@@ -50,7 +50,7 @@ void AimLogic::SyncData::Fields(Vexnet::SyncWire& wire) {
     if (!wire.IsKnown(1))
         wire.Float(aimedTime, 6, 0, 7);
     if (!wire.IsKnown(2)) {
-        bool hasTarget = aimTarget != nullptr;
+        bool hasTarget = static_cast<bool>(aimTarget);
         wire.Bool(hasTarget);
         if (hasTarget) {
             int id = wire.IsWriting() ? aimTarget->NetworkIdentity()->objectId : 0;
@@ -101,7 +101,7 @@ Engine::Quaternion AimLogic::GetPointOfViewRotation() const {
 
 Vector3 AimLogic::GetManualAimTarget(AbstractWeapon& weapon) const {
     const AbstractWeaponSettings* settings = weapon.GetSettings(_c);
-    const float range = settings && settings->aimSettings ? settings->aimSettings->viewCone->Height() : 2;
+    const float range = settings && settings->aimSettings ? settings->aimSettings->viewCone->Range() : 2;
     return weapon.GetTransform().Position() + _c->GetTransform().Forward() * range;
 }
 
@@ -133,17 +133,23 @@ Vector3 AimLogic::TargetPoint() const {
     return sync.aimTarget->GetAimTarget(sync.aimTargetIndex)->Position();
 }
 
-float AimLogic::FindVisiblePoint(const Game::BattleEntity& entity, const Utils::EllipticCone& viewCone, float rangeMult,
-                                 bool ignoreRaycast, int& index) const {
+void AimLogic::ConsiderTarget(Game::BattleEntity& entity, const Utils::EllipticCone& viewCone, float rangeMult,
+                              bool ignoreRaycast, float& best) {
     const Engine::Transform& cone = viewCone.GetTransform();
-    for (index = 0; index < entity.GetAimTargetsCount(); ++index) {
+    for (int index = 0; index < entity.GetAimTargetsCount(); ++index) {
         const Vector3& point = entity.GetAimTarget(index)->Position();
         if (!viewCone.IsInside(point, 1, 1, rangeMult))
-            return -1;
-        if (ignoreRaycast || !Physics::Linecast(cone.Position(), point, Solid(AimLayer())))
-            return std::abs(cone.InverseTransformPoint(point).x);
+            return;
+        const float offset = std::abs(cone.InverseTransformPoint(point).x);
+        if (sync.aimTarget && offset >= best)
+            continue;
+        if (!ignoreRaycast && Physics::Linecast(cone.Position(), point, Solid(AimLayer())))
+            continue;
+        best = offset;
+        sync.aimTarget = &entity;
+        sync.aimTargetIndex = index;
+        return;
     }
-    return -1;
 }
 
 void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const AbstractWeapon& weapon, bool ignoreRaycast) {
@@ -153,17 +159,9 @@ void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const Abstra
         return;
     const float rangeMult = weapon.Modificators().FireRangeMult();
     float best = 0;
-    for (Game::BattleEntity* entity : *BattleManager::Instance()->GetBEnemies(_c->BattleEntity()->teamId)) {
-        if (!entity->IsActiveAndEnabled())
-            continue;
-        int index = 0;
-        const float offset = FindVisiblePoint(*entity, viewCone, rangeMult, ignoreRaycast, index);
-        if (offset < 0 || (sync.aimTarget && offset >= best))
-            continue;
-        best = offset;
-        sync.aimTarget = entity;
-        sync.aimTargetIndex = index;
-    }
+    for (Game::BattleEntity* entity : *BattleManager::Instance()->GetBEnemies(_c->BattleEntity()->teamId))
+        if (entity->IsActiveAndEnabled())
+            ConsiderTarget(*entity, viewCone, rangeMult, ignoreRaycast, best);
     if (!sync.aimTarget) {
         sync.isBackAim = false;
         return;

@@ -3,6 +3,7 @@
 #include "battle_net/sync/AbstractSyncComponent.h"
 #include "characters/AbstractLogic.h"
 #include "characters/geometry/EllipticCone.h"
+#include "engine/object/Ref.h"
 
 namespace Game {
 class AbstractWeapon;
@@ -27,7 +28,7 @@ public:
 
         float aimProgress = 0;
         float aimedTime = 0; // seconds since the weapon is fully raised at the target
-        Game::BattleEntity* aimTarget = nullptr;
+        Engine::Ref<Game::BattleEntity> aimTarget;
         int aimTargetIndex = 0;
         float fireSettingsPower = 0; // how much the weapon's own values for firing count
         bool hasAimPenalty = false;
@@ -66,9 +67,9 @@ public:
     int EnabledAimLayers = 0; // these don't block the aim
 
 private:
-    // The first point of the entity that can be hit and how far it lies from the middle; negative when there is none.
-    float FindVisiblePoint(const Game::BattleEntity& entity, const Utils::EllipticCone& viewCone, float rangeMult,
-                           bool ignoreRaycast, int& index) const;
+    // Aims at the entity if a point of it can be hit that lies nearer to the middle than the best one so far.
+    void ConsiderTarget(Game::BattleEntity& entity, const Utils::EllipticCone& viewCone, float rangeMult,
+                        bool ignoreRaycast, float& best);
     void UpdatePenalty(const Engine::Vector3& eyes);
 
     Engine::Transform* _aimOrigin = nullptr;

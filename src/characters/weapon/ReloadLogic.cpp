@@ -53,7 +53,7 @@ void ReloadLogic::SyncData::Fields(Vexnet::Wire& wire) {
 void ReloadLogic::OnRevive() {
     if (!NetworkEnviroment::IsHost())
         return;
-    _reloadWeapon = nullptr;
+    CancelReload();
     sync = {};
 }
 

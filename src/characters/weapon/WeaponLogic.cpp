@@ -117,8 +117,7 @@ void WeaponLogic::FinishWeaponLock(const AbstractWeapon* weapon) {
 }
 
 void WeaponLogic::SetCanUseWeapon(bool enter) {
-    _canUseWeaponCounter += enter ? -1 : 1;
-    _canUseWeaponCounter = std::max(0, _canUseWeaponCounter);
+    _canUseWeaponCounter = std::max(0, _canUseWeaponCounter + (enter ? 1 : -1));
     _c->Animator()->SetBool(_c->animatorLogic->canUseWeaponParam.Id(), _canUseWeaponCounter == 0);
 }
 
@@ -447,7 +446,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     Engine::Animator& animator = *_c->Animator();
     const AnimatorLogic& params = *_c->animatorLogic;
     AimLogic& aim = *_c->aim;
-    const bool hasTarget = aim.sync.aimTarget != nullptr;
+    const bool hasTarget = static_cast<bool>(aim.sync.aimTarget);
     const bool keepsFiring = _cantStopFireTime > 0;
     const bool shootsAhead = settings.shootWithoutTargetTime > 0;
     _withoutTargetTime = !hasTarget && (aim.IsAiminig() || shootsAhead) ? _withoutTargetTime + Step() : 0;

@@ -61,7 +61,7 @@ public:
     // Another weapon comes first until its shots are spent. Null ends it.
     void SetMustUseWeapon(AbstractWeapon* weapon, bool resetAfterUsage, int shotsCount, bool useSwitchAnim);
     void FinishWeaponLock(const AbstractWeapon* weapon);
-    // Each holder that forbids it counts.
+    // True forbids it, false takes that back; it is allowed while nobody forbids it.
     void SetCanUseWeapon(bool enter);
     void ToggleManualAimMode(bool state);
     void PickUpWeapon(AbstractWeapon* weapon, bool isPrimary);

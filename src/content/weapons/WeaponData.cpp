@@ -70,14 +70,14 @@ std::string WeaponData::GetBuffString() const {
     if (!weapon)
         return text;
     const UIConfig& ui = *UIConfig::Instance();
-    for (std::size_t i = 0; i < weapon->weaponBuffs.size(); ++i) {
-        const BuffData* buff = BuffIdExtensions::GetData(weapon->weaponBuffs[i]);
+    for (std::size_t i = 0; i < weapon->WeaponBuffs().size(); ++i) {
+        const BuffData* buff = BuffIdExtensions::GetData(weapon->WeaponBuffs()[i]);
         if (!buff)
             continue;
         const bool isGood = buff->visuals.symbol == BuffData::BuffSymbol::Buff;
         text += Engine::Format("<color={2}>{0}</color> {1}", isGood ? ui.buffSign : ui.debuffSign,
                                TextsManager::GetText(buff->description), UIConfig::GetHexColor(buff->visuals.color));
-        if (i + 1 < weapon->weaponBuffs.size())
+        if (i + 1 < weapon->WeaponBuffs().size())
             text += '\n';
     }
     return text;

@@ -1,5 +1,7 @@
 #include "engine/base/Random.h"
 
+#include <random>
+
 #include "engine/world/World.h"
 
 namespace Engine {
@@ -64,6 +66,15 @@ Vector3 Random::OnUnitSphere() {
         point = InsideUnitSphere();
     } while (point.SqrMagnitude() < 1e-4f);
     return point.Normalized();
+}
+
+std::string NewGuid() {
+    std::random_device source;
+    std::string guid = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";
+    for (char& digit : guid)
+        if (digit == 'x' || digit == 'y')
+            digit = "0123456789abcdef"[digit == 'x' ? source() % 16 : 8 + source() % 4];
+    return guid;
 }
 
 } // namespace Engine

@@ -3,6 +3,7 @@
 #include "engine/math/Vector.h"
 
 #include <cstdint>
+#include <string>
 
 namespace Engine {
 
@@ -33,5 +34,8 @@ public:
 private:
     std::uint64_t _state = 0;
 };
+
+// A text that no machine has made before, in the form 01234567-89ab-4cde-8f01-23456789abcd.
+std::string NewGuid();
 
 } // namespace Engine

@@ -3,7 +3,9 @@
 #include "engine/base/Digest.h"
 #include "engine/world/World.h"
 
+#include <ifaddrs.h>
 #include <malloc.h>
+#include <net/if.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -63,6 +65,23 @@ const WorldLocal<Facts> facts;
 
 DeviceInfo& Device::Info() {
     return *facts;
+}
+
+Reachability Device::InternetReachability() {
+    ifaddrs* all = nullptr;
+    if (::getifaddrs(&all) != 0)
+        return Reachability::None;
+    Reachability best = Reachability::None;
+    for (const ifaddrs* one = all; one; one = one->ifa_next) {
+        constexpr unsigned running = IFF_UP | IFF_RUNNING;
+        if (!one->ifa_addr || (one->ifa_flags & IFF_LOOPBACK) || (one->ifa_flags & running) != running)
+            continue;
+        const std::string_view name = one->ifa_name;
+        const bool isCarrier = name.starts_with("rmnet") || name.starts_with("ww") || name.starts_with("ppp");
+        best = std::max(best, isCarrier ? Reachability::Carrier : Reachability::LocalNetwork);
+    }
+    ::freeifaddrs(all);
+    return best;
 }
 
 std::uint64_t Device::AllocatedMemory() {

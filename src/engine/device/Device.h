@@ -22,9 +22,14 @@ struct DeviceInfo {
     float screenDpi = 0; // dots per inch; 0 when unknown
 };
 
+enum class Reachability : std::uint8_t { None = 0, Carrier = 1, LocalNetwork = 2 };
+
 class Device {
 public:
     static DeviceInfo& Info();
+
+    // Whether the machine is connected to a network, and how.
+    static Reachability InternetReachability();
 
     // Bytes that the application has allocated now.
     static std::uint64_t AllocatedMemory();

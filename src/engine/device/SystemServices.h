@@ -25,6 +25,11 @@ public:
         answer(PermissionAnswer::Granted);
     }
 
+    // The player's account with the platform and with Apple; empty while nobody is signed in.
+    virtual std::string SocialUserId() const { return {}; }
+    virtual std::string AppleUserId() const { return {}; }
+    virtual std::string AppleIdentityToken() const { return {}; }
+
     static SystemServices& Current();
     static void Use(std::unique_ptr<SystemServices> services);
 };

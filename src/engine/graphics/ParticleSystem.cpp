@@ -1,12 +1,16 @@
 #include "engine/graphics/ParticleSystem.h"
 
+#include "engine/base/Random.h"
+#include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/Transform.h"
 #include "engine/world/Time.h"
 
 namespace Engine {
 
 REFLECT(ParticleColor, NoBase, FIELD(mode), FIELD(color), FIELD(colorMin), FIELD(gradient), FIELD(gradientMin))
-REFLECT(ParticleSystem, Component, FIELD(startColor))
+REFLECT(ParticleSystem, Component, FIELD(startColor), FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier),
+        FIELD(maxParticles), FIELD(velocityMin), FIELD(velocityMax))
 
 Color ParticleColor::Evaluate(float time, float between) const {
     switch (mode) {
@@ -31,6 +35,43 @@ void ParticleSystem::Play() {
 
 void ParticleSystem::Clear() {
     _clearTime = Time::Now();
+    _births.clear();
+    _next = 0;
+}
+
+void ParticleSystem::Emit(const EmitParams& params, int count) {
+    const Vector3 position = params.position.value_or(GetTransform().Position());
+    const Quaternion rotation = params.rotation.value_or(GetTransform().Rotation());
+    Random& random = Random::Looks();
+    for (int i = 0; i < count && maxParticles > 0; ++i) {
+        const Vector3 velocity = {random.Range(velocityMin.x, velocityMax.x),
+                                  random.Range(velocityMin.y, velocityMax.y),
+                                  random.Range(velocityMin.z, velocityMax.z)};
+        const Color color = startColor.Evaluate(0, random.Value());
+        const Birth birth{position, rotation * velocity, color, Time::Now(), params.randomSeed};
+        if (_births.size() < static_cast<std::size_t>(maxParticles)) {
+            _births.push_back(birth);
+            continue;
+        }
+        _births[_next] = birth;
+        _next = (_next + 1) % _births.size();
+    }
+}
+
+void ParticleSystem::MoveParticles(std::uint32_t randomSeed, const Vector3& position) {
+    for (Birth& birth : _births)
+        if (birth.randomSeed == randomSeed && IsAlive(birth))
+            birth.position = position;
+}
+
+bool ParticleSystem::IsAlive(const Birth& birth) const {
+    return Time::Now() < birth.time + startLifetime;
+}
+
+ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {
+    const auto age = static_cast<float>(Time::Now() - birth.time);
+    const Vector3 fall = Physics::Gravity() * (gravityModifier * age * age / 2);
+    return {birth.position + birth.velocity * age + fall, startSize, birth.color};
 }
 
 } // namespace Engine

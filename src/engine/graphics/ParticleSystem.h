@@ -1,7 +1,11 @@
 #pragma once
 
 #include "engine/math/Gradient.h"
+#include "engine/math/Quaternion.h"
 #include "engine/scene/Component.h"
+
+#include <optional>
+#include <vector>
 
 namespace Engine {
 
@@ -21,7 +25,7 @@ struct ParticleColor {
     Engine::Gradient gradientMin;
 };
 
-// An effect made of many small pictures. What draws it reads the settings from here.
+// An effect made of many small bodies. What draws it reads the settings from here.
 class ParticleSystem : public Component {
     REFLECTED(ParticleSystem)
 
@@ -31,14 +35,56 @@ public:
     // Those that are there go; new ones come as before.
     void Clear();
 
+    // What differs from the system's own way.
+    struct EmitParams {
+        std::optional<Vector3> position; // in the world, as the rotation
+        std::optional<Quaternion> rotation;
+        std::uint32_t randomSeed = 0; // by which they can be found again
+    };
+    // New particles fly off with any velocity between the least and the greatest. Too many push out the oldest.
+    void Emit(const EmitParams& params, int count);
+    // Those with the seed start anew from there.
+    void MoveParticles(std::uint32_t randomSeed, const Vector3& position);
+
+    struct Particle {
+        Vector3 position;
+        float size;
+        Color color;
+    };
+    // As they fly now.
+    template <class Call>
+    void ForEachParticle(Call call) const {
+        for (const Birth& birth : _births)
+            if (IsAlive(birth))
+                call(At(birth));
+    }
+
     bool IsPlaying() const { return _isPlaying; }
     // Scaled time since the world began. What was born before the clearing is gone.
     double StartTime() const { return _startTime; }
     double ClearTime() const { return _clearTime; }
 
     ParticleColor startColor;
+    float startLifetime = 0.5f; // seconds
+    float startSize = 0.05f;
+    float gravityModifier = 0; // share of the world's gravity that pulls them
+    int maxParticles = 100;
+    // In metres per second, each axis for itself; forward is away from what they come from.
+    Vector3 velocityMin;
+    Vector3 velocityMax;
 
 private:
+    struct Birth {
+        Vector3 position, velocity;
+        Color color;
+        double time;
+        std::uint32_t randomSeed;
+    };
+    bool IsAlive(const Birth& birth) const;
+    Particle At(const Birth& birth) const;
+
+    std::vector<Birth> _births; // a ring once it is full
+    std::size_t _next = 0;
     bool _isPlaying = false;
     double _startTime = 0;
     double _clearTime = 0;

@@ -1,5 +1,6 @@
 #include "engine/graphics/SceneView.h"
 
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 
@@ -23,6 +24,11 @@ void Camera::Draw(Picture& picture, float aspect) const {
                                                  Vector3::Scale(place.LossyScale(), renderer->size)),
                                   renderer->color});
     }
+    for (const ParticleSystem* system : Scenes::FindObjects<ParticleSystem>())
+        system->ForEachParticle([&](const ParticleSystem::Particle& particle) {
+            const Vector3 size = {particle.size, particle.size, particle.size};
+            picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
+        });
 }
 
 } // namespace Engine

@@ -234,7 +234,8 @@ struct TypeOf<std::optional<T>> {
         .resize = [](void* o, std::size_t n) -> void* {
             O& optional = *static_cast<O*>(o);
             optional.reset();
-            return n == 0 ? nullptr : &optional.emplace();
+            // Without the T() this fails for a record nested in the class that holds the optional.
+            return n == 0 ? nullptr : &optional.emplace(T());
         },
         .get = [](const void* o) -> void* {
             const O& optional = *static_cast<const O*>(o);

@@ -41,6 +41,13 @@ namespace {
 const Engine::WorldLocal<std::unordered_map<const Engine::Collider*, ColliderMaterial*>> materials;
 const Engine::WorldLocal<Engine::Event<ColliderMaterial*, bool>> activeStateChange;
 
+// One particle system for each template, as long as the scene lasts.
+struct SharedEffects {
+    Engine::Ref<Engine::SceneObject> root;
+    std::unordered_map<const Engine::ParticleSystem*, Engine::Ref<Engine::ParticleSystem>> instances;
+};
+const Engine::WorldLocal<SharedEffects> effects;
+
 } // namespace
 
 ColliderMaterial* ColliderMaterial::GetMaterial(const Engine::Collider* collider) {
@@ -57,6 +64,10 @@ Engine::Event<ColliderMaterial*, bool>& ColliderMaterial::OnActiveStateChange() 
     return *activeStateChange;
 }
 
+void ColliderMaterial::SetHealth(Game::Health* value) {
+    _health = value;
+}
+
 void ColliderMaterial::Awake() {
     _colliders = GetSceneObject().GetComponents<Engine::Collider>();
     for (Engine::Collider* collider : _colliders) {
@@ -71,6 +82,9 @@ void ColliderMaterial::Awake() {
         _rigidbodyMaterial->Init();
     if (_collisionRigidbody && NetworkEnviroment::IsHost())
         _collisionRigidbody->AssignOnCollisionEnter({this, &ColliderMaterial::OnCollision});
+    if (_preset && !NetworkEnviroment::IsServer())
+        for (ColliderMaterialPreset::BulletHitEffect& effect : _preset->bulletHitEffects)
+            SpawnEffects(effect);
 }
 
 void ColliderMaterial::OnEnable() {
@@ -85,6 +99,10 @@ void ColliderMaterial::OnDisable() {
 
 void ColliderMaterial::OnDestroy() {
     std::erase_if(*materials, [this](const auto& entry) { return entry.second == this; });
+    if (_health)
+        std::erase_if(_health->DamageReceivers, [this](const Engine::Collider* collider) {
+            return std::find(_colliders.begin(), _colliders.end(), collider) != _colliders.end();
+        });
 }
 
 bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType damageType) const {
@@ -130,15 +148,38 @@ bool ColliderMaterial::StartEffects(const Engine::RaycastHit& hit, bool playSoun
         if (effect.overrideWeaponId != weaponId)
             continue;
         isPlayed = true;
-        if (playSound && effect.audioPlayer)
-            effect.audioPlayer->Play(0, 0, true, hit.point);
+        StartEffects(hit.point, hit.normal, playSound, effect);
     }
     return isPlayed;
 }
 
+void ColliderMaterial::StartEffects(const Vector3& hitPosition, const Vector3& hitNormal, bool playSound,
+                                    const ColliderMaterialPreset::BulletHitEffect& hitEffect) {
+    if (hitEffect.effectInstance)
+        hitEffect.effectInstance->Emit({hitPosition, Engine::Quaternion::LookRotation(hitNormal)},
+                                       hitEffect.particlesCount);
+    // Every particle is heard.
+    if (playSound && hitEffect.audioPlayer)
+        for (int i = 0; i < hitEffect.particlesCount; ++i)
+            hitEffect.audioPlayer->Play(0, 0, true, hitPosition);
+}
+
+void ColliderMaterial::SpawnEffects(ColliderMaterialPreset::BulletHitEffect& hitEffect) {
+    if (hitEffect.IsEmpty() || hitEffect.effectInstance)
+        return;
+    if (!effects->root) {
+        effects->root = &Engine::SceneObject::Create("ColliderMaterialEffects");
+        effects->instances.clear();
+    }
+    Engine::Ref<Engine::ParticleSystem>& instance = effects->instances[hitEffect.effectTemplate];
+    if (!instance)
+        instance = &Engine::Instantiate(*hitEffect.effectTemplate, &effects->root->GetTransform());
+    hitEffect.effectInstance = instance;
+}
+
 void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage, bool useDamageCurve, float radius,
                                              ExplosionUsed& used, const Game::ImpactDealer& dealer) {
-    if (!_health || !used.healths.insert(_health).second)
+    if (!_health || !used.healths.insert(_health.Get()).second)
         return;
     damage = FilterDamage(damage, dealer, DamageMethod::Explosion);
     float distance = Vector3::Distance(_health->GetTransform().Position(), position);

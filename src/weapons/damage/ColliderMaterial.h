@@ -4,6 +4,7 @@
 #include "core/frame/FastBehaviour.h"
 #include "engine/assets/ConfigAsset.h"
 #include "engine/base/Event.h"
+#include "engine/object/Ref.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "weapons/damage/ImpactDealer.h"
@@ -38,6 +39,7 @@ public:
         Engine::ParticleSystem* effectTemplate = nullptr;
         int particlesCount = 4;
         Utils::AudioClipPlayer* audioPlayer = nullptr;
+        Engine::Ref<Engine::ParticleSystem> effectInstance; // shared by all presets with the template
     };
 
     std::vector<BulletHitEffect> bulletHitEffects;
@@ -63,8 +65,8 @@ public:
     // Who is answerable for what the collider's body does.
     static Game::ImpactDealer GetImpactDealer(const Engine::Collider& collider);
 
-    Game::Health* Health() const { return _health; }
-    void SetHealth(Game::Health* value) { _health = value; }
+    Game::Health* Health() const { return _health.Get(); }
+    void SetHealth(Game::Health* value);
     bool ReceiveBulletDamage() const { return _receiveBulletDamage; }
     void SetReceiveBulletDamage(bool value) { _receiveBulletDamage = value; }
     void ToggleCollisionDamage(bool isEnabled) { _receiveCollisionDamage = isEnabled; }
@@ -103,6 +105,10 @@ public:
 
     // False when no effect is for this weapon.
     bool StartEffects(const Engine::RaycastHit& hit, bool playSound, Data::WeaponId weaponId) const;
+    static void StartEffects(const Engine::Vector3& hitPosition, const Engine::Vector3& hitNormal, bool playSound,
+                             const ColliderMaterialPreset::BulletHitEffect& hitEffect);
+    // Makes the effect ready for use in this scene.
+    static void SpawnEffects(ColliderMaterialPreset::BulletHitEffect& hitEffect);
 
     void Awake() override;
     void OnEnable() override;
@@ -119,7 +125,7 @@ private:
     void HandleCollision(const Engine::Collision& collision);
 
     ColliderMaterialPreset* _preset = nullptr;
-    Game::Health* _health = nullptr;
+    Engine::Ref<Game::Health> _health;
     bool _canAffectOthers = true;
     bool _receiveBulletDamage = true;
     float _bulletForceMult = 1;

@@ -34,12 +34,13 @@ void DamageTypeExtensions::InitTransmittedDamageTypes() {
         return;
     if (const GameplayConfig* config = GameplayConfig::Instance())
         for (const DamageType type : config->TransmittedDamageTypes)
-            transmitted->isTransmitted[static_cast<std::size_t>(type)] = true;
+            if (type < DamageType::Count)
+                transmitted->isTransmitted[static_cast<std::size_t>(type)] = true;
 }
 
 bool DamageTypeExtensions::IsTransmitted(DamageType type) {
     InitTransmittedDamageTypes();
-    return transmitted->isTransmitted[static_cast<std::size_t>(type)];
+    return type < DamageType::Count && transmitted->isTransmitted[static_cast<std::size_t>(type)];
 }
 
 } // namespace Game

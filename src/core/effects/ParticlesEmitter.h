@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/graphics/ParticleSystem.h"
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game {
+
+// A burst of the particle system beside it, with its sound.
+class ParticlesEmitter : public Engine::Component {
+    REFLECTED(ParticlesEmitter)
+
+public:
+    // Does nothing shortly after the last time, if an interval is set. Without a place the particles come from the
+    // system's own.
+    void Emit(const Engine::ParticleSystem::EmitParams& params = {});
+    // At once, with what flies and sounds.
+    void Stop();
+    // Moves the particles that were emitted with this seed.
+    void UpdateParticlesPosition(const Engine::Vector3& position, std::uint32_t randomSeed);
+
+    void Awake() override;
+
+private:
+    int _count = 1;
+    float _minEmitInterval = 0; // seconds
+    Utils::AudioClipPlayer* _audioClip = nullptr;
+
+    Engine::ParticleSystem* _system = nullptr;
+    double _lastEmitTime = 0;
+};
+
+} // namespace Game

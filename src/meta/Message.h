@@ -1,0 +1,110 @@
+#pragma once
+
+#include "engine/base/Bytes.h"
+#include "engine/reflect/Reflected.h"
+#include "meta/MessageTypes.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Meta {
+
+// What the server answers to one request.
+class AbstractResponse : public Engine::Reflected {
+    REFLECTED(AbstractResponse)
+
+    void Deserialize(Engine::ByteReader& reader);
+};
+
+// Something asked of the server. It owns the reply, which is empty until the answer has come.
+class AbstractRequest : public Engine::Reflected {
+    REFLECTED(AbstractRequest)
+
+    RequestType Type() const { return _type; }
+    AbstractResponse& GetResponse() const { return *_response; }
+    std::string ResponseName() const { return GetType().FullName() + ".Response"; }
+
+    // Works for the connection rather than for the player: it may wait while the player's requests are failed.
+    virtual bool IsBackground() const { return false; }
+    // May wait for the next login even after others have waited in vain.
+    virtual bool PendingAlwaysUseful() const { return false; }
+    // Seconds, in place of the configured time.
+    virtual std::optional<float> CustomTimeout() const { return {}; }
+
+    // False when a text or a list is too long for the wire.
+    bool SerializeData(Engine::ByteWriter& writer) const;
+    // The whole frame; empty when the body can't be written.
+    std::vector<std::uint8_t> Serialize() const;
+    // The same question anew, with an empty reply of its own.
+    virtual std::unique_ptr<AbstractRequest> Copy() const = 0;
+
+    std::uint32_t id = 0; // given by the connection
+
+protected:
+    AbstractRequest(RequestType type, std::unique_ptr<AbstractResponse> response)
+        : _type(type), _response(std::move(response)) {}
+
+private:
+    RequestType _type;
+    std::unique_ptr<AbstractResponse> _response;
+};
+
+// Something that the server tells by itself.
+class AbstractEvent : public Engine::Reflected {
+    REFLECTED(AbstractEvent)
+
+    EventType Type() const { return _type; }
+    void Deserialize(Engine::ByteReader& reader);
+    virtual std::unique_ptr<AbstractEvent> Copy() const = 0;
+
+    template <class T>
+    static std::unique_ptr<AbstractEvent> Deserialize(Engine::ByteReader& reader) {
+        auto event = std::make_unique<T>();
+        event->AbstractEvent::Deserialize(reader);
+        return event;
+    }
+
+protected:
+    explicit AbstractEvent(EventType type) : _type(type) {}
+
+private:
+    EventType _type;
+};
+
+// Base of each request: its class lists the fields of the body and has the reply as its Response.
+template <class Derived, RequestType type>
+struct Request : AbstractRequest {
+    Request() : AbstractRequest(type, std::make_unique<typename Derived::Response>()) {}
+    Request(const Request&) : Request() {}
+
+    std::unique_ptr<AbstractRequest> Copy() const override {
+        return std::make_unique<Derived>(static_cast<const Derived&>(*this));
+    }
+};
+
+template <class Derived, RequestType type>
+struct BackgroundRequest : Request<Derived, type> {
+    bool IsBackground() const override { return true; }
+};
+
+// The player has earned it by watching: it gets more time than others, and may always wait.
+template <class Derived, RequestType type>
+struct AdvertisementRequest : Request<Derived, type> {
+    static constexpr float Timeout = 20;
+
+    bool PendingAlwaysUseful() const override { return true; }
+    std::optional<float> CustomTimeout() const override { return Timeout; }
+};
+
+template <class Derived, EventType type>
+struct PushedEvent : AbstractEvent {
+    PushedEvent() : AbstractEvent(type) {}
+
+    std::unique_ptr<AbstractEvent> Copy() const override {
+        return std::make_unique<Derived>(static_cast<const Derived&>(*this));
+    }
+};
+
+} // namespace Meta

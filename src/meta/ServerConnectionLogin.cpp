@@ -1,0 +1,175 @@
+#include "meta/ServerConnectionMain.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "config/patch/DataUpdateManager.h"
+#include "config/settings/VersionsConfig.h"
+#include "core/util/PrefsUtils.h"
+#include "core/util/UserUtils.h"
+#include "engine/device/SystemServices.h"
+#include "engine/world/Time.h"
+#include "meta/ServerTime.h"
+
+#include <ctime>
+#include <utility>
+
+namespace Meta {
+
+namespace {
+
+using AuthenticationType = Game::LocalSettings::AuthenticationType;
+
+constexpr const char* PREF_FIRST_TIME_LOGIN = "pref_first_time_login";
+
+constinit const Engine::WorldLocal<Engine::Event<const AuthRequest::Response&>> loginEvent;
+constinit const Engine::WorldLocal<Engine::Event<const MismatchedAccount&, AuthenticationType>> mismatchEvent;
+constinit const Engine::WorldLocal<std::optional<std::string>> groupIdToLeave;
+
+std::int8_t LocalOffsetInHours() {
+    const auto now = static_cast<std::time_t>(Engine::Time::UtcNow());
+    std::tm local{};
+    localtime_r(&now, &local);
+    return static_cast<std::int8_t>(local.tm_gmtoff / 3600);
+}
+
+AuthenticationType LinkType() {
+    return Game::LocalSettings::Instance().GetAuthenticationType();
+}
+
+void SetLinkType(AuthenticationType type) {
+    Game::LocalSettings::Instance().SetAuthenticationType(type);
+}
+
+void ReportLogin() {
+    if (!Utils::PrefsUtils::HasKey(PREF_FIRST_TIME_LOGIN)) {
+        Utils::PrefsUtils::SetInt(PREF_FIRST_TIME_LOGIN, 1);
+        Utils::AnalyticsEvent::Create("FirstTimeLogin").AddConnectTypeParams().Send();
+    }
+    Utils::AnalyticsEvent::Create("Login1").AddSoundParams().AddConnectTypeParams().Send();
+}
+
+} // namespace
+
+Engine::Event<const AuthRequest::Response&>& ServerConnectionMain::OnLogin() {
+    return *loginEvent;
+}
+
+Engine::Event<const MismatchedAccount&, AuthenticationType>& ServerConnectionMain::OnAccountsMismatch() {
+    return *mismatchEvent;
+}
+
+std::optional<std::string>& ServerConnectionMain::GroupIdToLeave() {
+    return *groupIdToLeave;
+}
+
+void ServerConnectionMain::ProcessConnected() {
+    const Language language = Game::LocalSettings::Instance().Language();
+    AuthRequest request;
+    request.deviceId = Utils::UserUtils::DeviceId() + (_isBot ? _botDeviceIdSuffix : "");
+    request.patchSha1 = Game::DataUpdateManager::dataPatch().SavedSha1();
+    request.language = language;
+    request.localizationPatchSha1 = Game::DataUpdateManager::localizationPatches(language).SavedSha1();
+    request.timezoneOffset = LocalOffsetInHours();
+    request.groupIdToLeave = GroupIdToLeave();
+    request.bundleVersion = Game::VersionsConfig::gameVersion;
+    // Only an answer that can't be read fails a login without a reset; a new connection tries again.
+    Send(
+        request, [this, language](AuthRequest::Response& response) { ProcessLogin(response, language); },
+        [this] {
+            if (State() == ConnectionState::Authing)
+                RecordDisconnect(0, "Login failed", "The answer to the login can't be read");
+        });
+    SetState(ConnectionState::Authing);
+}
+
+void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Language language) {
+    SetState(ConnectionState::Authed);
+    OnAuthed().Raise();
+
+    if (response.updatePatch)
+        Game::DataUpdateManager::dataPatch().HandleNewVersion(response.patch.sha1, response.patch.data);
+    if (response.updateLocalizationPatch)
+        Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(response.localizationPatch.sha1,
+                                                                                response.localizationPatch.data);
+    if (response.reconnectToken && !response.reconnectToken->empty())
+        _reconnectToken = *response.reconnectToken;
+    GroupIdToLeave().reset();
+    OnLogin().Raise(response);
+    ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));
+
+    // The group plays zombies, and what the player asked for before belongs to another mode.
+    if (response.group && response.group->groupType == GroupType::Zombie)
+        FailPendingRequests(true);
+
+    ReportLogin();
+    Engine::Log::Info("WebSocket with id = {0} successfully authed", _connectionId);
+    OnConnect().Raise();
+    SocialAuth();
+    SendPendingRequests();
+}
+
+void ServerConnectionMain::SendPendingRequests() {
+    _pendingIsUseless = false;
+    for (RequestData& data : std::exchange(_pendingRequests, {})) {
+        data.timeout = 0;
+        SendNow(std::move(data));
+    }
+}
+
+void ServerConnectionMain::SocialAuth() {
+    const std::string userId = Engine::SystemServices::Current().SocialUserId();
+    if (LinkType() != AuthenticationType::None || userId.empty() || userId == _lastAuthedSocialId)
+        return;
+    _lastAuthedSocialId = userId;
+    SocialAuthRequest request;
+    request.socialId = userId;
+    Send(
+        request,
+        [](SocialAuthRequest::Response& response) {
+            if (LinkType() != AuthenticationType::None)
+                return;
+            if (response.result == SocialAuthRequest::ResponseType::Success)
+                SetLinkType(AuthenticationType::Social);
+            else
+                OnAccountsMismatch().Raise(response.mismatchedAccount, AuthenticationType::Social);
+        },
+        [this] { ForgetLastAuthedSocialId(); });
+}
+
+void ServerConnectionMain::AppleSignIn() {
+    OnConnect().Remove(this, &ServerConnectionMain::AppleSignIn);
+    AppleSignInRequest request;
+    request.token = Engine::SystemServices::Current().AppleIdentityToken();
+    Send(
+        request,
+        [](AppleSignInRequest::Response& response) {
+            using enum AppleSignInRequest::ResponseType;
+            if (response.result == AccountsMismatch)
+                OnAccountsMismatch().Raise(response.mismatchedAccount, AuthenticationType::AppleId);
+            else
+                SetLinkType(response.result == Success ? AuthenticationType::AppleId : AuthenticationType::Local);
+        },
+        [] { SetLinkType(AuthenticationType::Local); });
+}
+
+void ServerConnectionMain::ChooseSocialAccount(FailureCallback success, FailureCallback failure) {
+    ChooseAccount(Engine::SystemServices::Current().SocialUserId(), std::move(success), std::move(failure));
+}
+
+void ServerConnectionMain::ChooseAppleAccount(FailureCallback success, FailureCallback failure) {
+    ChooseAccount(Engine::SystemServices::Current().AppleUserId(), std::move(success), std::move(failure));
+}
+
+void ServerConnectionMain::ChooseAccount(std::string socialId, FailureCallback success, FailureCallback failure) {
+    ChooseSocialAccountRequest request;
+    request.deviceId = Utils::UserUtils::DeviceId();
+    request.socialId = std::move(socialId);
+    Send(
+        request,
+        [success](ChooseSocialAccountRequest::Response&) {
+            if (success)
+                success();
+        },
+        std::move(failure));
+}
+
+} // namespace Meta

@@ -1,0 +1,146 @@
+#pragma once
+
+#include "engine/net/WebSocket.h"
+#include "meta/ServerConnection.h"
+#include "meta/messages/SessionMessages.h"
+#include "platform/LocalSettings.h"
+
+#include <limits>
+#include <vector>
+
+namespace Meta {
+
+// The connection over a WebSocket.
+class ServerConnectionMain : public ServerConnection {
+    REFLECTED(ServerConnectionMain)
+
+public:
+    enum class ReconnectRequestState : std::int32_t {
+        None = 0,
+        ReconnectWhenPossible = 1,
+        ForceReconnect = 2,
+        ReconnectOnTimeout = 3 // an attempt is on its way; when it takes too long, it is forced
+    };
+
+    // What came with a login. The account, the group and the tests take their parts from here, before OnConnect.
+    static Engine::Event<const AuthRequest::Response&>& OnLogin();
+    // A link leads to another account, and the player has to choose.
+    static Engine::Event<const MismatchedAccount&, Game::LocalSettings::AuthenticationType>& OnAccountsMismatch();
+    // The group to leave with the next login; cleared by it.
+    static std::optional<std::string>& GroupIdToLeave();
+
+    Meta::ConnectionType ConnectionType() const override { return Meta::ConnectionType::Main; }
+    bool IsUseless() const override { return !IsAuthed() && _pendingIsUseless; }
+    bool IsBusy() const override { return _busyRequestsAmount > 0 || !_pendingRequests.empty(); }
+    bool ForceReconnectAfterPause() const override { return _forceReconnectAfterPause; }
+    void SetForceReconnectAfterPause(bool value) override { _forceReconnectAfterPause = value; }
+    bool UseMonotonicTime() const override { return _useMonotonicTime; }
+    void SetUseMonotonicTime(bool value) override { _useMonotonicTime = value; }
+
+    void ForgetLastAuthedSocialId() override { _lastAuthedSocialId.clear(); }
+    void SocialAuth() override;
+    void AppleSignIn() override;
+    void ChooseSocialAccount(FailureCallback success, FailureCallback failure) override;
+    void ChooseAppleAccount(FailureCallback success, FailureCallback failure) override;
+
+    void Connect(int connectionId, std::string_view address) override;
+    void Disconnect(bool shouldReconnect) override;
+    void Reconnect() override;
+
+    void InvokeEvent(std::unique_ptr<AbstractEvent> event) override;
+    using ServerConnection::Send;
+    void Send(std::unique_ptr<AbstractRequest> request, ResponseCallback responseCallback,
+              FailureCallback failureCallback) override;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+    void OnApplicationPause(bool paused) override;
+    void OnApplicationQuit() override;
+    void Update() override;
+
+private:
+    static constexpr double Never = std::numeric_limits<float>::max();
+
+    struct RequestData {
+        std::unique_ptr<AbstractRequest> request;
+        ResponseCallback responseCallback;
+        FailureCallback failureCallback;
+        double timeout = 0; // 0 until the first look at it
+        bool isReadable = true;
+    };
+    struct StateSnapshot {
+        double engineTime = 0;
+        std::optional<Engine::WebSocket::ReadyState> webSocketConnectionState;
+        ConnectionState internalConnectionState{};
+        ReconnectRequestState reconnectRequest{};
+    };
+
+    double CurrentTime() const;
+    std::string Url() const;
+    StateSnapshot Snapshot() const;
+
+    // The connection, in ServerConnectionMain.cpp.
+    void SetReconnectRequest(ReconnectRequestState value);
+    void Reset();
+    void CreateWebSocket();
+    void DestroyWebSocket();
+    void ConnectInternal(bool isForced);
+    void ProcessForcedReconnect();
+    void RecordDisconnect(int code, std::string reason, std::string message);
+    void ProcessDisconnectCode();
+    void ReceiveAll();
+    void ReportRetries();
+    void CheckConnection();
+    void Ping();
+
+    // Requests and events, in ServerConnectionRequests.cpp.
+    bool CanSend(RequestType type) const;
+    bool MayWait(const AbstractRequest& request) const;
+    void HandleImpossibleSend(RequestData data);
+    void SendNow(RequestData data);
+    void ReceiveMessage(const std::vector<std::uint8_t>& message);
+    void ReceiveEvent(EventType type, Engine::ByteReader& reader);
+    // True when one has waited too long.
+    bool CheckTimeouts();
+    void FailPendingRequests(bool keepBackground);
+    void ProcessResponses();
+    void ProcessEvents();
+
+    // The login, in ServerConnectionLogin.cpp.
+    void ProcessConnected();
+    void ProcessLogin(AuthRequest::Response& response, Language language);
+    void SendPendingRequests();
+    void ChooseAccount(std::string socialId, FailureCallback success, FailureCallback failure);
+
+    bool _forceReconnectAfterPause = false;
+    bool _useMonotonicTime = false;
+    std::unique_ptr<Engine::WebSocket> _webSocket;
+    bool _isWebSocketConnectionProcessStarted = false;
+    int _connectionId = 0; // for the log
+    std::uint32_t _requestId = 0;
+    std::string _reconnectToken;
+    ReconnectRequestState _reconnectRequest = ReconnectRequestState::None;
+    bool _autoReconnectIsForbidden = false;
+    int _connectionRetriesAmount = -1, _analyticsConnectionRetriesAmount = -1;
+
+    bool _pendingIsUseless = false;
+    int _busyRequestsAmount = 0;                    // in flight, without pings
+    std::map<std::uint32_t, RequestData> _requests; // in flight, by id
+    std::vector<RequestData> _pendingRequests;
+    std::vector<std::uint32_t> _responses; // ids whose answer is here
+    std::vector<std::unique_ptr<AbstractEvent>> _events;
+
+    // Waits for the next update.
+    std::optional<std::uint16_t> _disconnectCode;
+    std::string _disconnectReason, _disconnectMessage;
+    bool _isCloseTold = false; // the socket is closing, and everybody knows why
+
+    bool _draining = false;
+    double _nextAllowedConnectionAttemptTime = 0;
+    double _connectionRequestTimeout = Never;
+    std::string _lastAuthedSocialId;
+    std::optional<StateSnapshot> _prePauseState;
+};
+
+} // namespace Meta

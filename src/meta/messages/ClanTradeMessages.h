@@ -1,0 +1,290 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "meta/Currency.h"
+#include "meta/Message.h"
+#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/ClanRecords.h"
+#include "meta/messages/ResponseForms.h"
+#include "meta/messages/Rewards.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Meta {
+
+enum class ClanBuyDefaultResultType : std::uint8_t {
+    Success = 0,
+    NotPermitted = 1,
+    NotEnoughClanCurrency = 2,
+    AlreadyPurchased = 4
+};
+
+enum class ClanBuyShopItemResultType : std::uint8_t {
+    Success = 0,
+    NotPermitted = 1,
+    NotEnoughClanCurrency = 2,
+    AlreadyPurchased = 4,
+    NotAvailable = 5
+};
+
+struct ClanSaleState {
+    REFLECTED_RECORD(ClanSaleState)
+
+    struct ClanStatus {
+        REFLECTED_RECORD(ClanStatus)
+
+        std::string clanId;
+        std::uint8_t finishedSalesCount = 0, requestersCount = 0;
+        bool hasRequested = false;
+    };
+    struct ClanSale {
+        REFLECTED_RECORD(ClanSale)
+
+        Data::ClanSaleId clanSaleId;
+        std::optional<Data::PPID> kitId;
+        std::uint32_t endTime = 0;
+        std::uint8_t participantCount = 0;
+        bool isGiftClaimed = false;
+    };
+
+    ClanStatus activeClanStatus;
+    std::optional<ClanSale> activeClanSale;
+    std::uint8_t participationCount = 0;
+};
+
+struct SendHeroesToClanMissionRequest : Request<SendHeroesToClanMissionRequest, RequestType::SendHeroesToClanMission> {
+    REFLECTED(SendHeroesToClanMissionRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoClan, MissionIsFinished, HeroIsBusy };
+
+    std::vector<Data::HeroId> heroIds;
+    std::uint16_t missionId = 0;
+
+    using Response = ClanAccountResponse<ResponseType>;
+};
+
+struct TakeHeroesFromClanMissionsRequest
+    : Request<TakeHeroesFromClanMissionsRequest, RequestType::TakeHeroesFromClanMissions> {
+    REFLECTED(TakeHeroesFromClanMissionsRequest)
+
+    struct HeroesOnMission {
+        REFLECTED_RECORD(HeroesOnMission)
+
+        std::uint16_t missionId = 0;
+        std::vector<Data::HeroId> heroIds;
+    };
+
+    std::vector<HeroesOnMission> heroesFromClanMissions;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        std::uint32_t membershipVersion = 0;
+        std::optional<Clan> clan;
+        Account account;
+    };
+};
+
+struct ClaimClanMissionRewardRequest : Request<ClaimClanMissionRewardRequest, RequestType::ClaimClanMissionReward> {
+    REFLECTED(ClaimClanMissionRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, Failure };
+
+    std::uint16_t missionId = 0;
+
+    using Response = ClanAccountResponse<ResponseType>;
+};
+
+struct WakeUpHeroRequest : Request<WakeUpHeroRequest, RequestType::WakeUpHero> {
+    REFLECTED(WakeUpHeroRequest)
+
+    enum class ResponseType : std::uint8_t { Success, HeroIsNotOnRest, NotEnoughCurrency };
+
+    std::uint16_t heroId = 0;
+
+    using Response = ResultAccountResponse<ResponseType>;
+};
+
+// The missions themselves follow as an event.
+struct GetMyClanMissionsRequest : Request<GetMyClanMissionsRequest, RequestType::GetMyClanMissions> {
+    REFLECTED(GetMyClanMissionsRequest)
+
+    using Response = EmptyResponse;
+};
+
+struct BuyClanCapacityIncreaseRequest : Request<BuyClanCapacityIncreaseRequest, RequestType::BuyClanCapacityIncrease> {
+    REFLECTED(BuyClanCapacityIncreaseRequest)
+
+    std::uint8_t shopCapacityLevel = 0;
+
+    using Response = ClanResponse<ClanBuyDefaultResultType>;
+};
+
+struct BuyClanMissionSlotRequest : Request<BuyClanMissionSlotRequest, RequestType::BuyClanMissionSlot> {
+    REFLECTED(BuyClanMissionSlotRequest)
+
+    std::uint8_t slot = 0;
+
+    using Response = ClanResponse<ClanBuyDefaultResultType>;
+};
+
+struct BuyClanTagColorRequest : Request<BuyClanTagColorRequest, RequestType::BuyClanTagColor> {
+    REFLECTED(BuyClanTagColorRequest)
+
+    std::uint8_t color = 0;
+
+    using Response = ClanResponse<ClanBuyDefaultResultType>;
+};
+
+struct BuyClanShopItemRequest : Request<BuyClanShopItemRequest, RequestType::BuyClanShopItem> {
+    REFLECTED(BuyClanShopItemRequest)
+
+    Data::ClanShopItemDataId itemId;
+
+    using Response = ClanResponse<ClanBuyShopItemResultType>;
+};
+
+struct BuyEliteClanShopItemRequest : Request<BuyEliteClanShopItemRequest, RequestType::BuyEliteClanShopItem> {
+    REFLECTED(BuyEliteClanShopItemRequest)
+
+    Data::ClanShopItemDataId itemId;
+
+    using Response = ClanResponse<ClanBuyShopItemResultType>;
+};
+
+struct ClaimClanPassRewardRequest : Request<ClaimClanPassRewardRequest, RequestType::ClaimClanPassReward> {
+    REFLECTED(ClaimClanPassRewardRequest)
+
+    enum class RewardType : std::uint8_t { Default, Elite };
+    enum class LevelType : std::uint8_t { Default, Extra };
+    enum class ResponseType : std::uint8_t { Success, AlreadyClaimed, RewardNotAvailable, NotAClanMember };
+
+    Data::ClanPassId clanPassId;
+    RewardType rewardType{};
+    LevelType levelType{};
+    std::uint8_t levelId = 0;
+
+    using Response = ClaimResponse<ResponseType>;
+};
+
+struct BuyPremiumClanPassRequest : Request<BuyPremiumClanPassRequest, RequestType::BuyPremiumClanPass> {
+    REFLECTED(BuyPremiumClanPassRequest)
+
+    enum class PremiumType : std::uint8_t { Default, Extra };
+
+    Data::ClanPassId clanPassId;
+    PremiumType premiumType{};
+    Currency currency{};
+    std::uint32_t price = 0;
+
+    using Response = PaymentResponse;
+};
+
+struct CreateClanSaleRequest : Request<CreateClanSaleRequest, RequestType::CreateClanSale> {
+    REFLECTED(CreateClanSaleRequest)
+
+    enum class ResultType : std::uint8_t { Success, PossibleDataMismatch, PurchaseRejected, SaleCountExhausted };
+
+    std::uint16_t clanSaleId = 0;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResultType result{};
+        DataPatch patch;
+        ClanSaleState clanSaleState;
+        std::uint32_t membershipVersion = 0;
+        std::optional<Clan> clan;
+    };
+};
+
+struct GetClanSaleStateRequest : Request<GetClanSaleStateRequest, RequestType::GetClanSaleState> {
+    REFLECTED(GetClanSaleStateRequest)
+
+    enum class ResultType : std::uint8_t { Success, Failure };
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResultType result{};
+        ClanSaleState clanSaleState;
+    };
+};
+
+struct BuyClanSaleKitRequest : Request<BuyClanSaleKitRequest, RequestType::BuyClanSaleKit> {
+    REFLECTED(BuyClanSaleKitRequest)
+
+    Data::PPID productPlacementId;
+    Currency currency{};
+    std::uint32_t price = 0;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        BuyResult result{};
+        Account account;
+        std::optional<ClanSaleState> clanSaleState;
+        DataPatch patch;
+        std::vector<KitReward> rewards;
+        std::string inboxMessageId, paymentInfo;
+    };
+};
+
+struct GetClanSaleParticipantsRequest : Request<GetClanSaleParticipantsRequest, RequestType::GetClanSaleParticipants> {
+    REFLECTED(GetClanSaleParticipantsRequest)
+
+    enum class ResultType : std::uint8_t { Success, Failure };
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResultType result{};
+        std::vector<std::string> activeParticipants, inactiveParticipants, requesters;
+    };
+};
+
+struct ClaimClanSaleGiftRequest : Request<ClaimClanSaleGiftRequest, RequestType::ClaimClanSaleGift> {
+    REFLECTED(ClaimClanSaleGiftRequest)
+
+    enum class ResponseType : std::uint8_t { Success, Failure, RewardHadBeenClaimed };
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        ClanSaleState state;
+        Account account;
+        std::vector<KitReward> rewards;
+    };
+};
+
+struct RequestClanSaleRequest : Request<RequestClanSaleRequest, RequestType::RequestClanSale> {
+    REFLECTED(RequestClanSaleRequest)
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ClanSaleState state;
+    };
+};
+
+struct ClanMissionsChangedEvent : PushedEvent<ClanMissionsChangedEvent, EventType::ClanMissionsChanged> {
+    REFLECTED(ClanMissionsChangedEvent)
+
+    std::uint32_t membershipVersion = 0;
+    std::uint64_t clanVersion = 0;
+    std::uint32_t missionsTimeout = 0; // seconds until there are new missions
+    std::vector<ClanMission> missions;
+    Account account;
+};
+
+struct ClanSaleStateChangedEvent : PushedEvent<ClanSaleStateChangedEvent, EventType::ClanSaleStateChanged> {
+    REFLECTED(ClanSaleStateChangedEvent)
+
+    ClanSaleState clanSaleState;
+};
+
+} // namespace Meta

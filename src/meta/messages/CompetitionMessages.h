@@ -1,0 +1,238 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "meta/Message.h"
+#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/ClanRecords.h"
+#include "meta/messages/PlayerRecords.h"
+#include "meta/messages/ResponseForms.h"
+#include "meta/messages/Rewards.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Meta {
+
+enum class ParticipantType : std::uint8_t { Player, Clan };
+
+// The player's standing in a running competition.
+struct CompetitionState {
+    REFLECTED_RECORD(CompetitionState)
+
+    Data::CompetitionDataId competitionId;
+    std::uint32_t position = 0, points = 0;
+    std::vector<std::uint8_t> claimedMilestoneIds, completedMilestoneIds;
+};
+
+struct CompetitionFinished {
+    REFLECTED_RECORD(CompetitionFinished)
+
+    Data::CompetitionDataId competitionId;
+    std::string scheduleVersion;
+    std::uint32_t position = 0, points = 0;
+};
+
+struct GetTopLeaderboardRequest : Request<GetTopLeaderboardRequest, RequestType::GetTopLeaderboard> {
+    REFLECTED(GetTopLeaderboardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, LeaderboardUnavailable };
+    struct Leaderboard {
+        REFLECTED_RECORD(Leaderboard)
+
+        struct Player {
+            REFLECTED_RECORD(Player)
+
+            std::uint32_t rank = 0;
+            AccountInfo accountInfo;
+        };
+
+        std::vector<Player> players;
+    };
+
+    std::string countryCode;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        Account account;
+        Leaderboard globalLeaderboard, countryLeaderboard;
+    };
+};
+
+struct GetTopPositionRequest : Request<GetTopPositionRequest, RequestType::GetTopPosition> {
+    REFLECTED(GetTopPositionRequest)
+
+    enum class LeaderboardType : std::uint8_t { Rating, Competition };
+    enum class ResponseType : std::uint8_t { Success, ServiceUnavailable };
+
+    LeaderboardType leaderboardType{};
+    Data::CompetitionDataId competitionId;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        std::uint32_t position = 0;
+    };
+};
+
+struct GetZombieModeLeaderboardRequest
+    : Request<GetZombieModeLeaderboardRequest, RequestType::GetZombieModeLeaderboard> {
+    REFLECTED(GetZombieModeLeaderboardRequest)
+
+    struct ZombieModeResult {
+        REFLECTED_RECORD(ZombieModeResult)
+
+        std::uint8_t completedWaves = 0;
+        std::uint16_t completedWaveTime = 0;
+        std::vector<AccountInfo> teamMembers;
+        bool isRewardClaimed = false;
+    };
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        std::optional<ZombieModeResult> playerBestResult;
+        std::vector<ZombieModeResult> leaderboard;
+    };
+};
+
+struct ClaimZombieModeLeaderboardRewardRequest
+    : Request<ClaimZombieModeLeaderboardRewardRequest, RequestType::ClaimZombieModeLeaderboardReward> {
+    REFLECTED(ClaimZombieModeLeaderboardRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoReward };
+
+    using Response = ClaimResponse<ResponseType>;
+};
+
+struct GetCompetitionLeaderboardRequest
+    : Request<GetCompetitionLeaderboardRequest, RequestType::GetCompetitionLeaderboard> {
+    REFLECTED(GetCompetitionLeaderboardRequest)
+
+    enum class LeaderboardType : std::uint8_t { Default, HallOfFame };
+    enum class ResponseType : std::uint8_t { Success, CompetitionNotAvailable, LeaderboardNotAvailable };
+    struct PlayerParticipant {
+        REFLECTED_RECORD(PlayerParticipant)
+
+        std::uint32_t rank = 0;
+        std::uint64_t points = 0;
+        AccountInfo accountInfo;
+    };
+    struct ClanParticipant {
+        REFLECTED_RECORD(ClanParticipant)
+
+        std::uint32_t rank = 0;
+        std::uint64_t points = 0;
+        ClanPreviewInfo clanPreviewInfo;
+    };
+
+    Data::CompetitionDataId competitionId;
+    LeaderboardType leaderboardType{};
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        ParticipantType type{};
+        std::vector<PlayerParticipant> playerSortedLeaderboard;
+        std::vector<ClanParticipant> clanSortedLeaderboard;
+    };
+};
+
+struct ClaimCompetitionMilestoneRewardRequest
+    : Request<ClaimCompetitionMilestoneRewardRequest, RequestType::ClaimCompetitionMilestoneReward> {
+    REFLECTED(ClaimCompetitionMilestoneRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, CompetitionNotAvailable, MilestoneRewardCannotBeClaimed };
+
+    Data::CompetitionDataId competitionId;
+    std::uint8_t milestoneId = 0;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        Account account;
+        std::vector<KitReward> rewards;
+        std::string inboxMessageId;
+        CompetitionState competitionStateChanged; // after the claim
+    };
+};
+
+struct ClaimCompetitionRewardRequest : Request<ClaimCompetitionRewardRequest, RequestType::ClaimCompetitionReward> {
+    REFLECTED(ClaimCompetitionRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, CompetitionNotAvailable, CompetitionRewardCannotBeClaimed };
+
+    Data::CompetitionDataId competitionId;
+    std::string scheduleVersion;
+    std::uint16_t position = 0;
+
+    using Response = ClaimResponse<ResponseType>;
+};
+
+struct CheckCompetitionStatesRequest : Request<CheckCompetitionStatesRequest, RequestType::CheckCompetitionStates> {
+    REFLECTED(CheckCompetitionStatesRequest)
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        std::vector<CompetitionFinished> competitionFinishedEvents;
+        std::vector<CompetitionState> competitionStateChangedEvents;
+        Account account;
+    };
+};
+
+struct ClaimEventLeaderboardRewardRequest
+    : Request<ClaimEventLeaderboardRewardRequest, RequestType::ClaimEventLeaderboardReward> {
+    REFLECTED(ClaimEventLeaderboardRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success = 0, RewardNotAvailable = 2 };
+
+    Data::EventId eventId;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        Account account;
+        std::vector<KitReward> rewards;
+    };
+};
+
+struct GetPlayersEventCurrencyRequest : Request<GetPlayersEventCurrencyRequest, RequestType::GetPlayersEventCurrency> {
+    REFLECTED(GetPlayersEventCurrencyRequest)
+
+    struct ExtendedAccountInfo {
+        REFLECTED_RECORD(ExtendedAccountInfo)
+
+        AccountInfo accountInfo;
+        std::int64_t eventCurrency = 0;
+    };
+
+    std::vector<std::string> playerIds;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        std::vector<ExtendedAccountInfo> extendedAccountInfo;
+    };
+};
+
+struct CompetitionStateChangedEvent : PushedEvent<CompetitionStateChangedEvent, EventType::CompetitionStateChanged> {
+    REFLECTED(CompetitionStateChangedEvent)
+
+    CompetitionState state;
+};
+
+struct CompetitionFinishedEvent : PushedEvent<CompetitionFinishedEvent, EventType::CompetitionFinished> {
+    REFLECTED(CompetitionFinishedEvent)
+
+    CompetitionFinished state;
+};
+
+} // namespace Meta

@@ -1,0 +1,237 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "meta/Currency.h"
+#include "meta/Message.h"
+#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/ResponseForms.h"
+#include "meta/messages/Rewards.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace Meta {
+
+enum class ComboCurrencyVariant : std::uint8_t { First = 1, Second = 2, Both = 3 };
+
+struct BuyKitRequest : Request<BuyKitRequest, RequestType::BuyKit> {
+    REFLECTED(BuyKitRequest)
+
+    Data::PPID kitId;
+    std::uint16_t modifierId = 0; // of the placement; 0 when none is active
+    Currency currency{};
+    std::uint32_t price = 0; // what the player expects to pay
+
+    using Response = PaidBuyResponse;
+};
+
+struct OpenKitRequest : Request<OpenKitRequest, RequestType::OpenKit> {
+    REFLECTED(OpenKitRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoAvailableKits };
+
+    Data::PPID kitId;
+
+    using Response = ClaimResponse<ResponseType>;
+};
+
+struct ActivatePromocodeRequest : Request<ActivatePromocodeRequest, RequestType::ActivatePromocode> {
+    REFLECTED(ActivatePromocodeRequest)
+
+    enum class ResponseType : std::uint8_t { Success, InvalidPromocode, PromocodeAlreadyActivated, PromocodeIsExpired };
+
+    std::string promoCode;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        Account account;
+        std::vector<KitReward> rewards;
+        std::string inboxMessageId;
+    };
+};
+
+struct BuyComboCurrencyPackRequest : Request<BuyComboCurrencyPackRequest, RequestType::BuyComboCurrencyPack> {
+    REFLECTED(BuyComboCurrencyPackRequest)
+
+    std::uint16_t packId = 0;
+    ComboCurrencyVariant choice{};
+    Currency currency{};
+    std::uint32_t price = 0;
+
+    using Response = BuyResponse<>;
+};
+
+struct ClaimVideoAdsRewardRequest : AdvertisementRequest<ClaimVideoAdsRewardRequest, RequestType::ClaimVideoAdsReward> {
+    REFLECTED(ClaimVideoAdsRewardRequest)
+
+    enum class RouletteType : std::uint8_t { Rating, BattleRoyale };
+
+    RouletteType rouletteType{};
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        Account account;
+        std::uint16_t rouletteId = 0;
+        std::vector<RouletteResult> rouletteResults;
+        std::string inboxMessageId;
+    };
+};
+
+struct ClaimInstantAdsRewardRequest
+    : AdvertisementRequest<ClaimInstantAdsRewardRequest, RequestType::ClaimInstantAdsReward> {
+    REFLECTED(ClaimInstantAdsRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoReward };
+
+    using Response = ClaimResponse<ResponseType>;
+};
+
+struct TestKitRequest : Request<TestKitRequest, RequestType::TestKit> {
+    REFLECTED(TestKitRequest)
+
+    Data::PPID kitId;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        std::vector<KitReward> rewards;
+    };
+};
+
+struct ClaimLevelupAdsRewardRequest
+    : AdvertisementRequest<ClaimLevelupAdsRewardRequest, RequestType::ClaimLevelupAdsReward> {
+    REFLECTED(ClaimLevelupAdsRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoReward };
+
+    std::uint16_t level = 0;
+
+    using Response = ClaimResponse<ResponseType>;
+};
+
+struct RegisterRandomAdsKitViewRequest
+    : AdvertisementRequest<RegisterRandomAdsKitViewRequest, RequestType::RegisterRandomAdsKitView> {
+    REFLECTED(RegisterRandomAdsKitViewRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoReward };
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        Account account;
+    };
+};
+
+struct ClaimRandomAdsKitRewardRequest
+    : AdvertisementRequest<ClaimRandomAdsKitRewardRequest, RequestType::ClaimRandomAdsKitReward> {
+    REFLECTED(ClaimRandomAdsKitRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoReward };
+
+    using Response = ClaimResponse<ResponseType>;
+};
+
+struct BuyCustomKitRequest : Request<BuyCustomKitRequest, RequestType::BuyCustomKit> {
+    REFLECTED(BuyCustomKitRequest)
+
+    Data::PPID productPlacementId;
+    std::uint16_t modifierId = 0;
+    Data::HeroId heroId;
+    Data::WeaponId weaponId;
+    Data::WeaponSkinId weaponSkinId;
+    Data::AvatarId avatarId;
+    Currency currency{};
+    std::uint32_t price = 0;
+
+    using Response = PaidBuyResponse;
+};
+
+struct ViewZombieAdRequest : AdvertisementRequest<ViewZombieAdRequest, RequestType::ViewZombieAd> {
+    REFLECTED(ViewZombieAdRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoReward };
+
+    using Response = ResultAccountResponse<ResponseType>;
+};
+
+struct ClaimHeroShardsAdsRewardRequest
+    : AdvertisementRequest<ClaimHeroShardsAdsRewardRequest, RequestType::ClaimHeroShardsAdsReward> {
+    REFLECTED(ClaimHeroShardsAdsRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NoReward };
+
+    Data::HeroId heroId;
+
+    using Response = ClaimResponse<ResponseType>;
+};
+
+struct BuyKitSetRequest : Request<BuyKitSetRequest, RequestType::BuyKitSet> {
+    REFLECTED(BuyKitSetRequest)
+
+    std::uint16_t productPlacementId = 0, amount = 0;
+    Currency currency{};
+    std::uint32_t price = 0;
+
+    using Response = BuyResponse<>;
+};
+
+struct ClaimAdDoubledRewardRequest : Request<ClaimAdDoubledRewardRequest, RequestType::ClaimAdDoubledReward> {
+    REFLECTED(ClaimAdDoubledRewardRequest)
+
+    enum class ResponseType : std::uint8_t { Success, RewardNotAvailable };
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType responseType{};
+        Account account;
+        std::vector<KitReward> rewards;
+        std::string inboxMessageId;
+    };
+};
+
+struct BuyPiggyBankRequest : Request<BuyPiggyBankRequest, RequestType::BuyPiggyBank> {
+    REFLECTED(BuyPiggyBankRequest)
+
+    Data::PPID piggyBankId;
+    Currency currency{};
+    std::uint32_t price = 0;
+
+    using Response = PaymentResponse;
+};
+
+struct StartWatchingAdRequest : Request<StartWatchingAdRequest, RequestType::StartWatchingAd> {
+    REFLECTED(StartWatchingAdRequest)
+
+    enum class ResponseType : std::uint8_t { Success };
+
+    using Response = ResultResponse<ResponseType>;
+};
+
+struct BuyGachaKitRequest : Request<BuyGachaKitRequest, RequestType::BuyGachaKit> {
+    REFLECTED(BuyGachaKitRequest)
+
+    Data::GachaKitId gachaKitId;
+    Currency currency{};
+    std::uint32_t price = 0;
+
+    using Response = PaidBuyResponse;
+};
+
+struct BuyGoodsRequest : Request<BuyGoodsRequest, RequestType::BuyGoods> {
+    REFLECTED(BuyGoodsRequest)
+
+    Data::PPID goodsSetId;
+    std::uint8_t goodsId = 0;
+    Currency currency{};
+    std::uint32_t price = 0;
+
+    using Response = BuyResponse<>;
+};
+
+} // namespace Meta

@@ -1,0 +1,356 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "meta/Language.h"
+#include "meta/Message.h"
+#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/ResponseForms.h"
+#include "meta/messages/Rewards.h"
+#include "meta/messages/SocialMessages.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Meta {
+
+enum class ABTestId : std::uint8_t {
+    RouletteChargeLabel = 0,
+    LvlUpAd = 1,
+    StarterKit = 2,
+    FirstExperienceMapSimplification = 3,
+    EquipmentScreen = 5,
+    Calendar = 6,
+    GraphicsForcedMinFps = 7,
+    GraphicsLowerQuality = 8,
+    FirstPurchaseBonus = 9,
+    CustomKit = 10,
+    StartMatchmakingAfterTutorial = 11,
+    NewMapForNoobs = 12,
+    OfflineMatch = 13,
+    ComplementOffers = 15,
+    Presets = 16,
+    ClanAutoInviteAndHeroOffers = 17,
+    TrialNotifications = 18,
+    AntiBot = 19,
+    PhysicsFps = 20,
+    BattleRoyaleMinRating = 21,
+    IdfaRequestIos = 22,
+    NoTest = 255
+};
+
+enum class ABTestGroup : std::uint8_t { A, B, C, D, None };
+
+enum class CheatType : std::uint8_t {
+    UpgradeAll = 0,
+    SetLevel = 1,
+    SetRating = 2,
+    GiveAllQuests = 3,
+    ExpireClanMissions = 4,
+    GiveAchievableQuests = 5,
+    TestRateMe = 6,
+    ResetOfferCooldowns = 7,
+    ClearOffers = 8,
+    MoveCompetitionStartTimestamp = 9,
+    ResetAccount = 10,
+    ResetCompetitions = 11,
+    GiveMoney = 12,
+    TestJoinSuitableClan = 13,
+    NextAbTestGroupId = 14,
+    TestBr = 15,
+    TakeCompetitionPlace = 16,
+    TestServerPushes = 17,
+    ActivateClubPass = 18,
+    ResetVostrelinId = 19,
+    GenerateClanMembers = 20,
+    ParticipateInClanSale = 21,
+    SetClanSaleCount = 22,
+    SetClanSaleParticipationCount = 23,
+    GiveClanCurrency = 24,
+    MoveClanSaleEndTime = 25,
+    SetClanSaleRequestersCount = 27,
+    ChangeServerTime = 28,
+    UnlockRewardPassRow = 29,
+    SetRewardPassProgress = 30,
+    CompleteRewardSquare = 32
+};
+
+struct ABTest {
+    REFLECTED_RECORD(ABTest)
+
+    ABTestId id{};
+    ABTestGroup group{};
+};
+
+// Another account that a link points to, as far as the player needs it to choose.
+struct MismatchedAccount {
+    REFLECTED_RECORD(MismatchedAccount)
+
+    std::string tag;
+    std::uint8_t tagColor = 0;
+    std::string name;
+    std::uint32_t experience = 0, rating = 0;
+    std::string countryCode;
+    Data::AvatarId avatarId;
+    std::uint8_t avatarFrameLevel = 0;
+    std::uint16_t avatarFrameGrade = 0;
+    std::uint64_t softCurrency = 0, hardCurrency = 0;
+    bool hasPremium = false;
+};
+
+// The login. What depends on the time of the session follows in the reply: the account, newer configuration, the group.
+struct AuthRequest : Request<AuthRequest, RequestType::Auth> {
+    REFLECTED(AuthRequest)
+
+    enum class CredentialType : std::uint8_t { None, OrsantaStore, OrsantaReconnectToken };
+    struct Sale {
+        REFLECTED_RECORD(Sale)
+
+        std::string id;
+        std::uint32_t remainingSeconds = 0;
+    };
+
+    std::string deviceId, patchSha1;
+    Language language{};
+    std::string localizationPatchSha1;
+    std::int8_t timezoneOffset = 0; // whole hours
+    std::optional<std::string> groupIdToLeave;
+    CredentialType credentialType{};
+    std::string userId, otpHash, playerCurrency, reconnectToken, bundleVersion;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        Account account;
+        std::string publicId;
+        bool updatePatch = false;
+        DataPatch patch;
+        bool updateLocalizationPatch = false;
+        DataPatch localizationPatch;
+        std::uint32_t metaTimestamp = 0; // the server's clock, in Unix seconds
+        std::uint32_t previousLoginTimestamp = 0;
+        std::vector<Sale> sales;
+        std::vector<ABTest> abTests;
+        std::optional<std::string> reconnectToken;
+        std::optional<GroupInfo> group;
+    };
+};
+
+struct PingRequest : BackgroundRequest<PingRequest, RequestType::Ping> {
+    REFLECTED(PingRequest)
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        bool draining = false; // the server ends soon; the next one is ready
+    };
+};
+
+struct ChangeNameRequest : Request<ChangeNameRequest, RequestType::ChangeName> {
+    REFLECTED(ChangeNameRequest)
+
+    enum class ResponseType : std::uint8_t { Success, WrongPlayerNameLength, BannedPlayerName };
+
+    std::string newName;
+
+    using Response = ResultAccountResponse<ResponseType>;
+};
+
+struct ChooseSocialAccountRequest : Request<ChooseSocialAccountRequest, RequestType::ChooseSocialAccount> {
+    REFLECTED(ChooseSocialAccountRequest)
+
+    std::string deviceId, socialId;
+
+    using Response = EmptyResponse;
+};
+
+struct UpdateCountryCodeRequest : Request<UpdateCountryCodeRequest, RequestType::UpdateCountryCode> {
+    REFLECTED(UpdateCountryCodeRequest)
+
+    std::string countryCode;
+
+    using Response = AccountResponse;
+};
+
+struct SocialAuthRequest : BackgroundRequest<SocialAuthRequest, RequestType::SocialAuth> {
+    REFLECTED(SocialAuthRequest)
+
+    enum class ResponseType : std::uint8_t { Success, AccountsMismatch };
+
+    std::string socialId;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        MismatchedAccount mismatchedAccount;
+    };
+};
+
+struct GetVoiceChatLoginTokenRequest : Request<GetVoiceChatLoginTokenRequest, RequestType::GetVoiceChatLoginToken> {
+    REFLECTED(GetVoiceChatLoginTokenRequest)
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        std::string accessToken;
+    };
+};
+
+struct GetTeamVoiceChatInfoRequest : Request<GetTeamVoiceChatInfoRequest, RequestType::GetTeamVoiceChatInfo> {
+    REFLECTED(GetTeamVoiceChatInfoRequest)
+
+    enum class RespoonseType : std::uint8_t { Success, NoActiveChat };
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        RespoonseType result{};
+        std::string channelName, accessToken;
+    };
+};
+
+struct StartEmailRegistrationRequest : Request<StartEmailRegistrationRequest, RequestType::StartEmailRegistration> {
+    REFLECTED(StartEmailRegistrationRequest)
+
+    enum class ResponseType : std::uint8_t { Success, EmailIsAlreadyRegistered };
+
+    std::string email, language;
+
+    using Response = ResultResponse<ResponseType>;
+};
+
+struct CompleteEmailRegistrationRequest
+    : Request<CompleteEmailRegistrationRequest, RequestType::CompleteEmailRegistration> {
+    REFLECTED(CompleteEmailRegistrationRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NewEmailKeySent, InvalidEmailKey };
+
+    std::string email, emailKey;
+    bool newsPermission = false;
+    std::string language;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        Account account;
+        std::vector<KitReward> rewards;
+        std::string inboxMessageId;
+    };
+};
+
+struct StartEmailAuthRequest : Request<StartEmailAuthRequest, RequestType::StartEmailAuth> {
+    REFLECTED(StartEmailAuthRequest)
+
+    enum class ResponseType : std::uint8_t { Success, EmailIsNotRegistered, AlreadyAuthed };
+
+    std::string email, language;
+
+    using Response = ResultResponse<ResponseType>;
+};
+
+struct CompleteEmailAuthRequest : Request<CompleteEmailAuthRequest, RequestType::CompleteEmailAuth> {
+    REFLECTED(CompleteEmailAuthRequest)
+
+    enum class ResponseType : std::uint8_t { Success, NewEmailKeySent, InvalidEmailKey };
+
+    std::string email, emailKey, language;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        MismatchedAccount mismatchedAccount; // the account that the address belongs to
+    };
+};
+
+struct AddPushDeviceTokenRequest : Request<AddPushDeviceTokenRequest, RequestType::AddPushDeviceToken> {
+    REFLECTED(AddPushDeviceTokenRequest)
+
+    std::string pushDeviceToken, language;
+    std::int8_t timezone = 0;
+
+    using Response = EmptyResponse;
+};
+
+struct ConfirmEmailAuthRequest : Request<ConfirmEmailAuthRequest, RequestType::ConfirmEmailAuth> {
+    REFLECTED(ConfirmEmailAuthRequest)
+
+    enum class ResponseType : std::uint8_t { Success = 0, InvalidEmailKey = 2 };
+
+    std::string email, emailKey, deviceId;
+
+    using Response = ResultResponse<ResponseType>;
+};
+
+struct AppleSignInRequest : Request<AppleSignInRequest, RequestType::AppleSignIn> {
+    REFLECTED(AppleSignInRequest)
+
+    enum class ResponseType : std::uint8_t { Success, AccountsMismatch, TokenInvalid };
+
+    std::string token;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        MismatchedAccount mismatchedAccount;
+    };
+};
+
+struct UseCheatRequest : Request<UseCheatRequest, RequestType::UseCheat> {
+    REFLECTED(UseCheatRequest)
+
+    enum class ResponseType : std::uint8_t { Success, CheatError, NonTestEnvironment };
+
+    CheatType type{};
+    std::vector<std::string> parameters;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        Account account;
+    };
+};
+
+struct RateMeRequest : Request<RateMeRequest, RequestType::RateMe> {
+    REFLECTED(RateMeRequest)
+
+    enum class EventType : std::uint8_t { Postpone, Feedback, Rate };
+    enum class ResponseType : std::uint8_t { Success, TimeoutDidNotExpire, ViewedAllPlacements, LastVersion };
+
+    EventType rateMeEvent{};
+
+    using Response = ResultAccountResponse<ResponseType>;
+};
+
+struct AuthInQORVRequest : Request<AuthInQORVRequest, RequestType::AuthInQORV> {
+    REFLECTED(AuthInQORVRequest)
+
+    enum class Platform : std::uint8_t { Andriod, Ios, Pc };
+    enum class ResponseType : std::uint8_t { Success, FailedToAuthInQorv };
+
+    Platform platform{};
+    std::string lang;
+    std::optional<std::string> idfa;
+
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        ResponseType result{};
+        std::string supportCode;
+    };
+};
+
+struct ManageAccountRemovalRequest : Request<ManageAccountRemovalRequest, RequestType::ManageAccountRemoval> {
+    REFLECTED(ManageAccountRemovalRequest)
+
+    bool remove = false;
+
+    using Response = AccountResponse;
+};
+
+} // namespace Meta

@@ -1,0 +1,69 @@
+#include "meta/messages/SocialMessages.h"
+
+#include "meta/Wire.h"
+
+namespace Meta {
+
+REFLECT(ListFriendsInfo, Engine::NoBase, FIELD(friends), FIELD(inviters))
+REFLECT(GroupMember, Engine::NoBase, FIELD(isReady), FIELD(accountInfo))
+REFLECT(GroupInfo, Engine::NoBase, FIELD(groupId), FIELD(groupType), FIELD(version), FIELD(leader), FIELD(members),
+        FIELD(invitees))
+REFLECT(InboxMessage, Engine::NoBase, FIELD(id), FIELD(type), FIELD(state),
+        FIELD(sortKey, WHEN(self.type != Type::Note)), FIELD(rewards), FIELD(bindings))
+REFLECT(SearchPlayersRequest, AbstractRequest, FIELD(name))
+REFLECT(SearchPlayersRequest::Response, AbstractResponse, FIELD(players))
+REFLECT(ListFriendsRequest, AbstractRequest)
+REFLECT(ListFriendsRequest::Response, AbstractResponse, FIELD(info))
+REFLECT(SendFriendInviteRequest, AbstractRequest, FIELD(inviteeId))
+REFLECT(RespondToFriendInviteRequest, AbstractRequest, FIELD(inviterId), FIELD(accept))
+REFLECT(RespondToFriendInviteRequest::Response, AbstractResponse, FIELD(result), FIELD(info))
+REFLECT(RemoveFriendRequest, AbstractRequest, FIELD(friendId))
+REFLECT(RemoveFriendRequest::Response, AbstractResponse, FIELD(friends))
+REFLECT(SendGroupInviteRequest, AbstractRequest, FIELD(inviteeId), FIELD(groupType))
+REFLECT(SendGroupInviteRequest::Response, AbstractResponse, FIELD(result),
+        FIELD(group,
+              WHEN(self.result == ResponseType::Success || self.result == ResponseType::GroupMembersLimitExceeded ||
+                   self.result == ResponseType::GroupInviteesLimitExceeded)))
+REFLECT(RespondToGroupInviteRequest, AbstractRequest, FIELD(groupId), FIELD(accept))
+REFLECT(RespondToGroupInviteRequest::Response, AbstractResponse, FIELD(accept), FIELD(result, WHEN(self.accept)),
+        FIELD(group, WHEN(self.accept&& self.result == ResponseType::Success)))
+REFLECT(LeaveGroupRequest, AbstractRequest)
+REFLECT(KickGroupMemberRequest, AbstractRequest, FIELD(memberId))
+REFLECT(KickGroupMemberRequest::Response, AbstractResponse, FIELD(result), FIELD(group))
+REFLECT(ChangeGroupLeaderRequest, AbstractRequest, FIELD(memberId))
+REFLECT(ChangeGroupLeaderRequest::Response, AbstractResponse, FIELD(result), FIELD(group))
+REFLECT(CancelGroupInviteRequest, AbstractRequest, FIELD(groupId), FIELD(inviteeId))
+REFLECT(CancelGroupInviteRequest::Response, AbstractResponse, FIELD(group))
+REFLECT(ChangeGroupReadyStatusRequest, AbstractRequest, FIELD(groupId), FIELD(isReady))
+REFLECT(ChangeGroupReadyStatusRequest::Response, AbstractResponse, FIELD(result),
+        FIELD(group, WHEN(self.result == ResponseType::Group)),
+        FIELD(matchmakingInfo, WHEN(self.result == ResponseType::StartMatchmakingFromReady)))
+REFLECT(GetInboxMessagesRequest, AbstractRequest, FIELD(inboxType),
+        FIELD(lastMessageId, WHEN(self.inboxType == InboxType::Event || self.inboxType == InboxType::Gift)),
+        FIELD(lastSortKey, WHEN(self.inboxType == InboxType::Event || self.inboxType == InboxType::Gift)))
+REFLECT(GetInboxMessagesRequest::Response, AbstractResponse, FIELD(result),
+        FIELD(messages, WHEN(self.result == ResponseType::Success)))
+REFLECT(UpdateInboxMessageStateRequest, AbstractRequest, FIELD(inboxType), FIELD(messageId),
+        FIELD(messageStateTransitionType))
+REFLECT(UpdateInboxMessageStateRequest::Response, AbstractResponse, FIELD(result), FIELD(messageStateTransitionType),
+        FIELD(rewards, WHEN(self.result == ResponseType::Success &&
+                            self.messageStateTransitionType == InboxMessageStateTransition::ClaimReward)),
+        FIELD(account, WHEN(self.result == ResponseType::Success &&
+                            self.messageStateTransitionType == InboxMessageStateTransition::ClaimReward)))
+REFLECT(GiftGoodsRequest, AbstractRequest, FIELD(goodsSetId), FIELD(goodsId), FIELD(currency),
+        FIELD(price, WHEN(self.currency != Currency::None)), FIELD(recipientPlayerIds))
+REFLECT(UpdateInboxMessagesStateByTypeRequest, AbstractRequest, FIELD(inboxType), FIELD(messageStateTransitionType))
+REFLECT(UpdateInboxMessagesStateByTypeRequest::Response, AbstractResponse, FIELD(result),
+        FIELD(messageStateTransitionType), FIELD(messages, WHEN(self.result == ResponseType::Success)),
+        FIELD(rewards, WHEN(self.result == ResponseType::Success &&
+                            self.messageStateTransitionType == InboxMessageStateTransition::ClaimReward)),
+        FIELD(account, WHEN(self.result == ResponseType::Success &&
+                            self.messageStateTransitionType == InboxMessageStateTransition::ClaimReward)))
+REFLECT(GroupInviteEvent, AbstractEvent, FIELD(inviter), FIELD(group), FIELD(ttl))
+REFLECT(GroupChangedEvent, AbstractEvent, FIELD(group))
+REFLECT(GroupKickEvent, AbstractEvent, FIELD(groupId))
+REFLECT(FriendInviteEvent, AbstractEvent, FIELD(accountInfo))
+REFLECT(NewInboxMessageEvent, AbstractEvent, FIELD(messages))
+REFLECT(FriendInviteAcceptedEvent, AbstractEvent, FIELD(inviteeAccountInfo))
+
+} // namespace Meta

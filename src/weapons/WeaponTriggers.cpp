@@ -1,0 +1,55 @@
+#include "weapons/WeaponTriggers.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "weapons/ProjectileWeapon.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(TriggerWeaponShotComponent, Vexnet::AbstractTriggerComponent, FIELD(_syncTargetPos),
+        FIELD(_bitsPerPositionFraction))
+REFLECT(TriggerExplodableComponent, Vexnet::AbstractTriggerComponent)
+REFLECT(TriggerDestroyComponent, Vexnet::AbstractTriggerComponent)
+REFLECT(TriggerBulletReflectComponent, Vexnet::AbstractTriggerComponent, FIELD(_bitsPerPositionFraction))
+
+namespace {
+
+void Place(Vexnet::Wire& wire, Engine::Vector3& place, int bits) {
+    const auto& from = NetworkEnviroment::Settings().MinWorldBoundary();
+    const auto& to = NetworkEnviroment::Settings().MaxWorldBoundary();
+    wire.Float(place.x, static_cast<unsigned>(bits), from.x, to.x);
+    wire.Float(place.y, static_cast<unsigned>(bits), from.y, to.y);
+    wire.Float(place.z, static_cast<unsigned>(bits), from.z, to.z);
+}
+
+} // namespace
+
+void TriggerWeaponShotComponent::Fields(Vexnet::Wire& wire, ShotEvent&) {
+    if (_syncTargetPos)
+        Place(wire, targetPos, _bitsPerPositionFraction);
+}
+
+template <class Derived, GameMessageType Type>
+void TriggerPoseComponent<Derived, Type>::Fields(Vexnet::Wire& wire, PoseEvent& event) {
+    Place(wire, event.position, 6);
+    wire.Rotation(event.rotation, 8);
+}
+
+template class TriggerPoseComponent<TriggerExplodableComponent, GameMessageType::TriggerExplodable>;
+template class TriggerPoseComponent<TriggerDestroyComponent, GameMessageType::TriggerDestroy>;
+
+void TriggerBulletReflectComponent::Fields(Vexnet::Wire& wire, BulletReflectEvent&) {
+    bool hasWeapon = weapon != nullptr;
+    wire.Bool(hasWeapon);
+    int id = wire.IsWriting() && weapon ? weapon->NetworkIdentity()->objectId : 0;
+    if (hasWeapon)
+        wire.ObjectId(id);
+    if (wire.IsReading())
+        weapon = hasWeapon ? NetworkEnviroment::World().GetObject<ProjectileWeapon>(id) : nullptr;
+    Place(wire, hitPos, _bitsPerPositionFraction);
+    Place(wire, targetPos, _bitsPerPositionFraction);
+}
+
+} // namespace Game

@@ -1,0 +1,276 @@
+#include "engine/net/WebSocketServer.h"
+
+#include <libwebsockets.h>
+#include <openssl/pem.h>
+#include <openssl/x509v3.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <condition_variable>
+#include <cstdio>
+#include <cstring>
+#include <deque>
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+#include <utility>
+
+namespace {
+
+// A key and a certificate signed with it, each in a file, for as long as the server stands.
+class CertificateFiles {
+public:
+    explicit CertificateFiles(const WebSocketServer::Certificate& certificate) {
+        std::string folder = (std::filesystem::temp_directory_path() / "certificate-XXXXXX").string();
+        if (!::mkdtemp(folder.data()))
+            throw std::runtime_error("No folder for the certificate");
+        _folder = folder;
+
+        EVP_PKEY* key = EVP_EC_gen("P-256");
+        X509* x509 = X509_new();
+        X509_set_version(x509, 2);
+        ASN1_INTEGER_set(X509_get_serialNumber(x509), 1);
+        constexpr long Day = 24 * 60 * 60;
+        X509_gmtime_adj(X509_getm_notBefore(x509), -2 * Day);
+        X509_gmtime_adj(X509_getm_notAfter(x509), certificate.hasExpired ? -Day : Day);
+        X509_set_pubkey(x509, key);
+        X509_NAME* name = X509_get_subject_name(x509);
+        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_UTF8,
+                                   reinterpret_cast<const unsigned char*>(certificate.host.c_str()), -1, -1, 0);
+        X509_set_issuer_name(x509, name);
+        const std::string hosts = "DNS:" + certificate.host;
+        X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, hosts.c_str());
+        X509_add_ext(x509, extension, -1);
+        X509_EXTENSION_free(extension);
+        X509_sign(x509, key, EVP_sha256());
+
+        Write(KeyFile(),
+              [&](std::FILE* file) { return PEM_write_PrivateKey(file, key, nullptr, nullptr, 0, nullptr, nullptr); });
+        Write(CertificateFile(), [&](std::FILE* file) { return PEM_write_X509(file, x509); });
+        X509_free(x509);
+        EVP_PKEY_free(key);
+    }
+    ~CertificateFiles() {
+        std::error_code error;
+        std::filesystem::remove_all(_folder, error);
+    }
+    CertificateFiles(const CertificateFiles&) = delete;
+
+    std::string KeyFile() const { return (_folder / "key.pem").string(); }
+    std::string CertificateFile() const { return (_folder / "certificate.pem").string(); }
+
+private:
+    template <typename Writer>
+    static void Write(const std::string& path, Writer writer) {
+        std::FILE* file = std::fopen(path.c_str(), "w");
+        const bool isWritten = file && writer(file) == 1;
+        if (file)
+            std::fclose(file);
+        if (!isWritten)
+            throw std::runtime_error("Can't write " + path);
+    }
+
+    std::filesystem::path _folder;
+};
+
+} // namespace
+
+class WebSocketServer::Host {
+public:
+    explicit Host(const Certificate* certificate) {
+        if (certificate)
+            _certificate = std::make_unique<CertificateFiles>(*certificate);
+        lws_set_log_level(0, nullptr);
+        const std::string keyFile = _certificate ? _certificate->KeyFile() : "";
+        const std::string certificateFile = CertificateFile();
+        lws_context_creation_info info = {};
+        info.port = 0; // any that is free
+        info.iface = "127.0.0.1";
+        info.protocols = Protocols;
+        info.user = this;
+        info.gid = static_cast<gid_t>(-1);
+        info.uid = static_cast<uid_t>(-1);
+        info.vhost_name = "localhost";
+        if (_certificate) {
+            info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
+            info.ssl_cert_filepath = certificateFile.c_str();
+            info.ssl_private_key_filepath = keyFile.c_str();
+        }
+        _context = lws_create_context(&info);
+        if (!_context)
+            throw std::runtime_error("Can't open a WebSocket server on the loopback");
+        _port = lws_get_vhost_listen_port(lws_get_vhost_by_name(_context, "localhost"));
+        _thread = std::thread([this] {
+            while (!_isStopping && lws_service(_context, 0) >= 0) {
+            }
+        });
+    }
+
+    ~Host() {
+        _isStopping = true;
+        lws_cancel_service(_context);
+        _thread.join();
+        lws_context_destroy(_context);
+    }
+
+    std::string Address() const {
+        return (_certificate ? "wss://localhost:" : "ws://127.0.0.1:") + std::to_string(_port);
+    }
+    std::string CertificateFile() const { return _certificate ? _certificate->CertificateFile() : ""; }
+
+    Happening Receive(std::chrono::milliseconds longest) {
+        std::unique_lock lock(_mutex);
+        if (!_hasHappened.wait_for(lock, longest, [this] { return !_happenings.empty(); }))
+            return {};
+        Happening next = std::move(_happenings.front());
+        _happenings.pop_front();
+        return next;
+    }
+
+    struct Order {
+        enum class Kind : std::uint8_t { Send, Close, Drop };
+
+        Kind kind = Kind::Send;
+        std::vector<std::uint8_t> data; // LWS_PRE free bytes, then the message
+        int code = 0;
+        std::string reason;
+    };
+    void Give(int client, Order order) {
+        {
+            std::lock_guard lock(_mutex);
+            const auto found = _clients.find(client);
+            if (found == _clients.end())
+                return; // it has gone meanwhile
+            found->second.orders.push_back(std::move(order));
+        }
+        lws_cancel_service(_context);
+    }
+
+private:
+    struct Client {
+        lws* socket = nullptr;
+        std::deque<Order> orders;
+        std::vector<std::uint8_t> message; // what has come of it
+        int code = 0;
+    };
+
+    static int OnCallback(lws* socket, lws_callback_reasons reason, void* user, void* data, std::size_t size) {
+        auto* host = static_cast<Host*>(lws_context_user(lws_get_context(socket)));
+        return host ? host->Handle(socket, reason, static_cast<int*>(user), static_cast<std::uint8_t*>(data), size) : 0;
+    }
+
+    // On the server's thread. number: the client's, kept by the library for each socket.
+    int Handle(lws* socket, lws_callback_reasons reason, int* number, const std::uint8_t* data, std::size_t size) {
+        std::lock_guard lock(_mutex);
+        switch (reason) {
+        case LWS_CALLBACK_ESTABLISHED: {
+            *number = ++_clientsSoFar;
+            _clients[*number].socket = socket;
+            char path[256] = {};
+            lws_hdr_copy(socket, path, sizeof(path), WSI_TOKEN_GET_URI);
+            Tell({.kind = Happening::Kind::Opened, .client = *number, .path = path});
+            return 0;
+        }
+        case LWS_CALLBACK_RECEIVE: {
+            std::vector<std::uint8_t>& message = _clients[*number].message;
+            message.insert(message.end(), data, data + size);
+            if (lws_is_final_fragment(socket) && lws_remaining_packet_payload(socket) == 0)
+                Tell({.kind = Happening::Kind::Message, .client = *number, .data = std::exchange(message, {})});
+            return 0;
+        }
+        case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
+            if (size >= 2)
+                _clients[*number].code = data[0] << 8 | data[1];
+            return 0;
+        case LWS_CALLBACK_CLOSED:
+            Tell({.kind = Happening::Kind::Closed, .client = *number, .code = _clients[*number].code});
+            _clients.erase(*number);
+            return 0;
+        case LWS_CALLBACK_EVENT_WAIT_CANCELLED:
+            for (const auto& [_, client] : _clients)
+                if (!client.orders.empty())
+                    lws_callback_on_writable(client.socket);
+            return 0;
+        case LWS_CALLBACK_SERVER_WRITEABLE:
+            return Follow(_clients[*number]);
+        default:
+            return 0;
+        }
+    }
+
+    static int Follow(Client& client) {
+        if (client.orders.empty())
+            return 0;
+        Order order = std::move(client.orders.front());
+        client.orders.pop_front();
+        switch (order.kind) {
+        case Order::Kind::Send:
+            if (lws_write(client.socket, order.data.data() + LWS_PRE, order.data.size() - LWS_PRE, LWS_WRITE_BINARY) <
+                0)
+                return -1;
+            break;
+        case Order::Kind::Close:
+            lws_close_reason(client.socket, static_cast<lws_close_status>(order.code),
+                             reinterpret_cast<unsigned char*>(order.reason.data()), order.reason.size());
+            return -1;
+        case Order::Kind::Drop:
+            ::shutdown(lws_get_socket_fd(client.socket), SHUT_RDWR);
+            return 0;
+        }
+        if (!client.orders.empty())
+            lws_callback_on_writable(client.socket);
+        return 0;
+    }
+
+    void Tell(Happening happening) {
+        _happenings.push_back(std::move(happening));
+        _hasHappened.notify_one();
+    }
+
+    static const lws_protocols Protocols[2];
+
+    std::unique_ptr<CertificateFiles> _certificate;
+    lws_context* _context = nullptr;
+    int _port = 0;
+    std::atomic<bool> _isStopping = false;
+    std::mutex _mutex; // guards what follows
+    std::condition_variable _hasHappened;
+    std::deque<Happening> _happenings;
+    std::map<int, Client> _clients;
+    int _clientsSoFar = 0;
+    std::thread _thread;
+};
+
+const lws_protocols WebSocketServer::Host::Protocols[2] = {
+    {"", &Host::OnCallback, sizeof(int), 64 * 1024, 0, nullptr, 0}, {nullptr, nullptr, 0, 0, 0, nullptr, 0}};
+
+WebSocketServer::WebSocketServer() : _host(std::make_unique<Host>(nullptr)) {}
+WebSocketServer::WebSocketServer(const Certificate& certificate) : _host(std::make_unique<Host>(&certificate)) {}
+WebSocketServer::~WebSocketServer() = default;
+
+std::string WebSocketServer::Address() const {
+    return _host->Address();
+}
+std::string WebSocketServer::CertificateFile() const {
+    return _host->CertificateFile();
+}
+WebSocketServer::Happening WebSocketServer::Receive(std::chrono::milliseconds longest) {
+    return _host->Receive(longest);
+}
+
+void WebSocketServer::Send(int client, std::span<const std::uint8_t> message) {
+    std::vector<std::uint8_t> data(LWS_PRE + message.size());
+    std::copy(message.begin(), message.end(), data.begin() + LWS_PRE);
+    _host->Give(client, {.kind = Host::Order::Kind::Send, .data = std::move(data)});
+}
+
+void WebSocketServer::Close(int client, int code, std::string_view reason) {
+    _host->Give(client, {.kind = Host::Order::Kind::Close, .code = code, .reason = std::string(reason)});
+}
+
+void WebSocketServer::Drop(int client) {
+    _host->Give(client, {.kind = Host::Order::Kind::Drop});
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "battle/BattleEntity.h"
+#include "battle/TestMatch.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/ReloadLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "engine/animation/Animator.h"
+#include "engine/json/FieldsJson.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/ProjectileWeapon.h"
+#include "weapons/damage/ColliderMaterial.h"
+
+#include <gmock/gmock.h>
+
+// The player stands at the end of a free lane and looks along it. All others are far off and do nothing.
+struct ShootingRange : testing::Test, Game::IInputHandler {
+    ShootingRange() {
+        Game::ClientManager::Instance()->SetInputHandler(this);
+        match.Start();
+        Run(0.1);
+        own = match.Battle().LocalCharacter();
+        float x = -20;
+        for (const auto& player : match.Battle().GetPlayers()) {
+            Game::Character& character = *player->ActiveAvatar();
+            player->aiControlled = false;
+            character.input->ApplyInput({});
+            if (&character == own)
+                continue;
+            character.weapon->SetCanUseWeapon(true);
+            character.GetTransform().SetPosition({x += 4, 0, 19});
+            (player->teamId == own->BattleEntity()->teamId ? friends : enemies).push_back(&character);
+        }
+        own->GetTransform().SetPosition(Lane(0));
+        input.direction = 90;
+        Run(2);
+    }
+
+    // So many metres ahead of the player, and to his right.
+    static Engine::Vector3 Lane(float ahead, float right = 0) { return {-28 + ahead, 0, -18 - right}; }
+    static void Put(Game::Character& character, float ahead, float right = 0) {
+        character.GetTransform().SetPosition(Lane(ahead, right));
+    }
+    // It can be hit, but not hurt.
+    static void Harden(Game::Character& character) {
+        character.GetSceneObject().GetComponent<Game::ColliderMaterial>()->SetReceiveBulletDamage(false);
+    }
+
+    void Run(double seconds) {
+        match.RunUntil([] { return false; }, seconds);
+    }
+    double Now() const { return match.world.clock.time; }
+
+    // A further weapon of the player's.
+    Game::ProjectileWeapon& Spawn(int id, Game::Character* owner = nullptr) {
+        Game::AbstractWeapon::Order order{.owner = owner, .spawningIdentity = own->NetworkIdentity()};
+        order.weapon.id = Data::WeaponId(id);
+        return static_cast<Game::ProjectileWeapon&>(*Game::AbstractWeapon::Spawn(order, nextId));
+    }
+    // Sets fields as a content file would.
+    template <class T>
+    static void Set(T& object, std::string_view fields) {
+        Engine::FromJson(Engine::Json::Parse(fields), object);
+    }
+
+    Game::PlayerInput GetInput() override { return input; }
+    Game::PlayerActionInput GetActionInput() override { return {}; }
+
+    TestMatch match{5, false};
+    Game::PlayerInput input;
+    Game::Character* own = nullptr;
+    std::vector<Game::Character*> friends;
+    std::vector<Game::Character*> enemies;
+    int nextId = 1500;
+};

@@ -1,0 +1,174 @@
+#include "engine/physics/Collider.h"
+#include "weapons/ShootingRange.h"
+
+using namespace Game;
+
+namespace {
+
+struct WeaponLogicTest : ShootingRange {
+    WeaponLogicTest() : weapon(*own->weapon->PrimaryWeapon()) {}
+
+    // When so many more shots have been fired.
+    double TimeOfShots(int shots) {
+        const int left = weapon.syncData.ammoAmount - shots;
+        EXPECT_TRUE(match.RunUntil([&] { return weapon.syncData.ammoAmount == left; }, 10)) << shots;
+        return Now();
+    }
+
+    AbstractWeapon& weapon;
+};
+
+TEST_F(WeaponLogicTest, SettlesOnATargetEmptiesTheClipAndReloads) {
+    Harden(*enemies[0]);
+    Run(1);
+    EXPECT_TRUE(weapon.HasFullClip());
+
+    const double seen = Now();
+    Put(*enemies[0], 8);
+    const double first = TimeOfShots(1);
+    EXPECT_GE(first - seen, 0.25); // raising the weapon and holding it
+    EXPECT_LE(first - seen, 0.45);
+    const double last = TimeOfShots(29);
+    EXPECT_NEAR(last - first, 29 / 8.0, 0.05);
+
+    EXPECT_TRUE(match.RunUntil([&] { return weapon.syncData.ammoAmount > 0; }, 5));
+    EXPECT_NEAR(Now() - last, 2, 0.05);
+    EXPECT_EQ(weapon.syncData.ammoAmount, 30);
+    TimeOfShots(1);
+
+    Put(*enemies[0], 8, -30);
+    Run(0.3);
+    const int left = weapon.syncData.ammoAmount;
+    Run(1);
+    EXPECT_EQ(weapon.syncData.ammoAmount, left);
+    EXPECT_EQ(own->aim->sync.aimTarget, nullptr);
+}
+
+TEST_F(WeaponLogicTest, WeaponRestsWhileAnybodyForbidsIt) {
+    Harden(*enemies[0]);
+    Put(*enemies[0], 8);
+    own->weapon->SetCanUseWeapon(true);
+    own->weapon->SetCanUseWeapon(true);
+    own->weapon->SetCanUseWeapon(false);
+    Run(1);
+    EXPECT_TRUE(weapon.HasFullClip());
+    own->weapon->SetCanUseWeapon(false);
+    TimeOfShots(1);
+}
+
+TEST_F(WeaponLogicTest, WeaponPutAwayIsRefilledBitByBit) {
+    AbstractWeapon& other = *own->weapon->SecondaryWeapon();
+    weapon.syncData.ammoAmount = 5;
+    own->weapon->SwitchToSecondary(true);
+    Run(0.1);
+    EXPECT_EQ(own->weapon->CurrentFireWeapon(), &other);
+    EXPECT_EQ(own->reload->AutoReloadWeapon(), &weapon);
+    Run(1);
+    EXPECT_EQ(weapon.syncData.ammoAmount, 12); // seven a second, for the whole clip would take four
+    EXPECT_TRUE(weapon.GetSceneObject().IsActiveSelf()) << "it hangs on the back";
+    EXPECT_TRUE(other.GetSceneObject().IsActiveSelf());
+    Run(3);
+    EXPECT_TRUE(weapon.HasFullClip());
+    EXPECT_FALSE(own->reload->IsAutoReloading());
+
+    own->weapon->SwitchToPrimary(false);
+    Run(0.03);
+    EXPECT_EQ(own->weapon->CurrentFireWeapon(), &weapon);
+    EXPECT_FALSE(other.GetSceneObject().IsActiveSelf());
+}
+
+TEST_F(WeaponLogicTest, ForcedWeaponFiresItsShotsAndIsDropped) {
+    AbstractWeapon& forced = Spawn(7, own);
+    Harden(*enemies[0]);
+    Put(*enemies[0], 8);
+    own->weapon->SetMustUseWeapon(&forced, true, 2, false);
+    EXPECT_TRUE(match.RunUntil([&] { return own->weapon->CurrentFireWeapon() == &forced; }, 1));
+    own->weapon->SwitchToSecondary(false); // has to wait
+    EXPECT_TRUE(match.RunUntil([&] { return own->weapon->CurrentFireWeapon() == &weapon; }, 3));
+    EXPECT_EQ(forced.syncData.ammoAmount, forced.ClipCapacity() - 2);
+    EXPECT_TRUE(weapon.HasFullClip());
+}
+
+TEST_F(WeaponLogicTest, ManualWeaponFiresWhenTheButtonIsReleased) {
+    Set(weapon, R"({"_fireMode": "OnButtonRelease", "_clipCapacity": 3})");
+    weapon.ResetAmmo(own);
+    Harden(*enemies[0]);
+    Put(*enemies[0], 8);
+    own->weapon->ToggleManualAimMode(true);
+    Run(1);
+    EXPECT_TRUE(weapon.HasFullClip());
+    EXPECT_EQ(weapon.syncData.manualFireForce, 1);
+    own->weapon->ToggleManualAimMode(false);
+    TimeOfShots(3);
+    own->weapon->ToggleManualAimMode(true); // not with an empty clip
+    EXPECT_FALSE(own->weapon->IsInManualAimMode());
+}
+
+TEST_F(WeaponLogicTest, AimTakesTheVisiblePointNearestToTheMiddle) {
+    struct Case {
+        const char* what;
+        float ahead[2], right[2];
+        float wallHeight; // right before the second enemy
+        int target, point;
+    };
+    const Case cases[] = {
+        {"straight ahead, though farther", {5, 12}, {1.5f, 0}, 0, 1, 0},
+        {"beside the line, for the other one is covered", {5, 12}, {1.5f, 0}, 3, 0, 0},
+        {"the head above a wall", {5, 12}, {1.5f, 0}, 1.45f, 1, 1},
+        {"nobody in range", {40, 45}, {0, 0}, 0, -1, 0},
+    };
+    own->weapon->SetCanUseWeapon(true);
+    for (const Case& expected : cases) {
+        SCOPED_TRACE(expected.what);
+        for (std::size_t i = 0; i < 2; ++i)
+            Put(*enemies[i], expected.ahead[i], expected.right[i]);
+        Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+        wall.GetTransform().SetPosition(Lane(expected.ahead[1] - 0.8f) +
+                                        Engine::Vector3(0, expected.wallHeight / 2 - 0.01f, 0));
+        wall.AddComponent<Engine::BoxCollider>();
+        wall.GetTransform().SetLocalScale({0.2f, std::max(0.01f, expected.wallHeight), 2});
+        Run(0.2);
+        const auto& aim = own->aim->sync;
+        EXPECT_EQ(aim.aimTarget, expected.target < 0 ? nullptr : enemies[expected.target]->BattleEntity());
+        EXPECT_EQ(aim.aimTargetIndex, expected.point);
+        Engine::Destroy(&wall);
+        Run(0.05);
+    }
+}
+
+TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
+    AbstractWeapon& sniper = Spawn(4, own);
+    const Engine::Transform* beam = sniper.GetTransform().Find("Muzzle")->Find("Laser");
+    ASSERT_TRUE(beam);
+    sniper.syncData.ammoAmount = 1;
+    own->weapon->PickUpWeapon(&sniper, true);
+    EXPECT_TRUE(sniper.HasFullClip());
+    Run(0.5);
+    EXPECT_EQ(own->weapon->CurrentFireWeapon(), &sniper);
+    EXPECT_FALSE(weapon.GetSceneObject().IsActiveSelf());
+    EXPECT_EQ(beam->LocalScale().z, 0);
+
+    Harden(*enemies[0]);
+    Put(*enemies[0], 10);
+    EXPECT_TRUE(match.RunUntil([&] { return own->aim->sync.aimProgress == 1; }, 1));
+    EXPECT_NEAR(beam->LocalScale().z, 10 - 0.3 - 0.6 - 0.35, 0.2); // from the muzzle to the body's surface
+    EXPECT_GT(Engine::Vector3::Dot(beam->Forward(), {1, 0, 0}), 0.97f);
+}
+
+TEST_F(WeaponLogicTest, ReloadIsLostWithTheOneWhoDied) {
+    weapon.syncData.ammoAmount = 3;
+    own->reload->StartReload(true);
+    Run(0.5);
+    EXPECT_TRUE(own->reload->sync.isReloading);
+    own->reload->FinishReload();
+    EXPECT_EQ(weapon.syncData.ammoAmount, 3) << "not due yet";
+
+    own->reload->StartReload(true);
+    own->Health()->SetValue(0, {enemies[0], DamageType::SMG});
+    EXPECT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+    EXPECT_FALSE(own->reload->sync.isReloading);
+    EXPECT_FALSE(own->Animator()->GetBool(own->animatorLogic->isReloadingParam.Id()));
+    EXPECT_TRUE(weapon.HasFullClip());
+}
+
+} // namespace
