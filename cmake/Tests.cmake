@@ -42,3 +42,5 @@ if(benchmark_FOUND)
     target_sources(bench_MetaRoundTrips PRIVATE tests/engine/net/WebSocketServer.cpp)
     target_include_directories(bench_MetaRoundTrips PRIVATE tests)
 endif()
+
+add_test(NAME content COMMAND content_tool ${CMAKE_SOURCE_DIR}/content check)

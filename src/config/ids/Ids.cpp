@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 
 #include <string_view>
+#include <unordered_map>
 
 namespace Data {
 
@@ -48,8 +49,13 @@ constinit const Engine::Type TypedValue<T>::StaticType{.name = Engine::NameOf<T>
 
 template <class T>
 AbstractDataCollection* DataId<T>::DataCollection() {
-    static const Engine::Type* const type = Engine::Type::Find(collectionName<T>);
-    return type ? AbstractDataCollection::GetInstanceByStorageType(*type) : nullptr;
+    static constinit const Engine::WorldLocal<AbstractDataCollection*> known;
+    AbstractDataCollection*& collection = *known;
+    if (!collection) [[unlikely]] {
+        static const Engine::Type* const type = Engine::Type::Find(collectionName<T>);
+        collection = type ? AbstractDataCollection::GetInstanceByStorageType(*type) : nullptr;
+    }
+    return collection;
 }
 
 template <class T>
@@ -101,5 +107,22 @@ INSTANTIATE(PopupMessageId)
     template class EnumValue<Name>;
 DATA_ENUMS(INSTANTIATE)
 #undef INSTANTIATE
+
+bool IsKnownValue(const Engine::Type& type, int value) {
+    using Test = bool (*)(int);
+#define DATA_ID(Id, ...)                                                                                               \
+    {&Id::StaticType, [](int id) {                                                                                     \
+         return !Id::DataCollection() || Id::Validate(id);                                                             \
+     }},
+#define DATA_ENUM(Name, ...)                                                                                           \
+    {&Name::StaticType, [](int id) {                                                                                   \
+         return !Name::Source() || Name::Validate(id);                                                                 \
+     }},
+    static const std::unordered_map<const Engine::Type*, Test> tests{DATA_IDS(DATA_ID) DATA_ENUMS(DATA_ENUM)};
+#undef DATA_ENUM
+#undef DATA_ID
+    const auto found = tests.find(&type);
+    return found == tests.end() || found->second(value);
+}
 
 } // namespace Data

@@ -118,6 +118,10 @@ public:
 DATA_ENUMS(DECLARE)
 #undef DECLARE
 
+// False when a value of this type, an id or an authored enumeration, names nothing although what it would name is there
+// to look in.
+bool IsKnownValue(const Engine::Type& type, int value);
+
 } // namespace Data
 
 template <class T>

@@ -1,6 +1,7 @@
 #include "config/model/AbstractDataCollection.h"
 
 #include "config/ids/IdTable.h"
+#include "config/model/ContentCheck.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 
@@ -49,19 +50,6 @@ std::string AbstractData::EditorName() const {
     return Engine::Format("{0} ({1}) |> {2}", id, GetType().SimpleName(), name);
 }
 
-class AbstractDataCollection::CacheById
-    : public Caches::AbstractImmutableDictionaryCache<AbstractDataCollection, int, AbstractData*> {
-    // Of several records with one id the first counts.
-    Map FindAllResults(const AbstractDataCollection& owner, AbstractData*&) const override {
-        Map map;
-        map.reserve(owner.elements.size());
-        for (AbstractData* record : owner.elements)
-            if (record && record->id != AbstractData::NONE_VALUE)
-                map.emplace(record->id, record);
-        return map;
-    }
-};
-
 class AbstractDataCollection::CacheByType : public Caches::ICache {
 public:
     const std::vector<AbstractData*>& GetResult(const AbstractDataCollection& owner, const Engine::Type& type) {
@@ -85,8 +73,7 @@ private:
     std::unordered_map<const Engine::Type*, std::vector<AbstractData*>> _cached;
 };
 
-AbstractDataCollection::AbstractDataCollection()
-    : _cacheById(std::make_unique<CacheById>()), _cacheByType(std::make_unique<CacheByType>()) {}
+AbstractDataCollection::AbstractDataCollection() : _cacheByType(std::make_unique<CacheByType>()) {}
 
 AbstractDataCollection::~AbstractDataCollection() = default;
 
@@ -96,8 +83,27 @@ AbstractDataCollection* AbstractDataCollection::GetInstanceByStorageType(const E
     return found == collections.end() ? nullptr : found->second;
 }
 
-AbstractData* AbstractDataCollection::GetItem(int id) const {
-    return _cacheById->GetResult(*this, id);
+AbstractDataCollection::Entry AbstractDataCollection::FindSlowly(int id) const {
+    if (_byId.empty() && CanUseCache()) {
+        _byId.resize(1);
+        for (AbstractData* record : elements) {
+            if (!record || record->id <= AbstractData::NONE_VALUE || record->id >= Capacity)
+                continue;
+            const auto place = static_cast<std::size_t>(record->id);
+            if (place >= _byId.size())
+                _byId.resize(place + 1);
+            if (!_byId[place].record)
+                _byId[place] = {record, &record->GetType()};
+        }
+        return Find(id);
+    }
+    if (!_byId.empty() && id < Capacity)
+        return {};
+    // Ids beyond the capacity are rare, and a tool that edits the records wants no index.
+    const auto found = std::ranges::find_if(elements, [id](const AbstractData* record) {
+        return record && record->id == id && id != AbstractData::NONE_VALUE;
+    });
+    return found == elements.end() ? Entry() : Entry{*found, &(*found)->GetType()};
 }
 
 const std::vector<AbstractData*>& AbstractDataCollection::ItemsOf(const Engine::Type& type) const {
@@ -113,6 +119,7 @@ void AbstractDataCollection::AddCacheToReset(Caches::ICache& cache) const {
 }
 
 void AbstractDataCollection::ResetCache() const {
+    _byId.clear();
     for (Caches::ICache* cache : std::exchange(_toReset, {}))
         cache->Reset();
 }
@@ -177,5 +184,13 @@ const DataCollectionsStorage::Collections& DataCollectionsStorage::GetCollection
     }
     return found.map;
 }
+
+namespace {
+
+const ContentCheck elementsCheck(+[](const AbstractDataCollection& collection, std::string& message) {
+    return AbstractDataCollection::ValidateElements(collection.elements, message);
+});
+
+} // namespace
 
 } // namespace Data

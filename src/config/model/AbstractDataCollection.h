@@ -28,13 +28,16 @@ public:
     // What stands where a record is missing.
     virtual AbstractData* DefaultItem() const { return nullptr; }
 
-    // None for 0, and for an id without a record.
-    AbstractData* GetItem(int id) const;
+    // None for 0, and for an id without a record. Of several records with one id the first counts.
+    AbstractData* GetItem(int id) const { return Find(id).record; }
 
     // None also for a record that is no T.
     template <class T>
     T* GetItem(int id) const {
-        return As<T>(GetItem(id));
+        const Entry entry = Find(id);
+        return entry.record && (entry.type == &T::StaticType || entry.type->IsA(T::StaticType))
+                   ? static_cast<T*>(entry.record)
+                   : nullptr;
     }
     template <class T>
     T* GetItemOrDefault(int id) const {
@@ -67,8 +70,18 @@ public:
     std::vector<AbstractData*> elements;
 
 private:
-    class CacheById;
     class CacheByType;
+    struct Entry {
+        AbstractData* record = nullptr;
+        const Engine::Type* type = nullptr;
+    };
+
+    Entry Find(int id) const {
+        if (static_cast<std::size_t>(id) < _byId.size()) [[likely]]
+            return _byId[static_cast<std::size_t>(id)];
+        return FindSlowly(id);
+    }
+    Entry FindSlowly(int id) const;
 
     template <class T>
     static T* As(AbstractData* record) {
@@ -77,7 +90,7 @@ private:
 
     const std::vector<AbstractData*>& ItemsOf(const Engine::Type& type) const;
 
-    std::unique_ptr<CacheById> _cacheById;
+    mutable std::vector<Entry> _byId; // up to the highest id below the capacity
     std::unique_ptr<CacheByType> _cacheByType;
     mutable std::vector<Caches::ICache*> _toReset;
 };

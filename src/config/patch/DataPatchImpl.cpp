@@ -73,10 +73,10 @@ bool ReadObject(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase
         const std::string_view missing = typeId < ObjectClasses().size() ? PatchTables::Types()[typeId] : "";
         return reader.Refuse(Engine::Format("object {0} is of unknown class {1} {2}", id, typeId, missing));
     }
-    const Engine::Type* actual = reader.ClassOfObject(id);
+    Engine::Object* object = apply ? objects.Peek(id) : nullptr;
+    const Engine::Type* actual = object ? &object->GetType() : reader.ClassOfObject(id);
     if (!actual || !actual->IsA(*type))
         return reader.Refuse(Engine::Format("there is no {0} with the number {1}", type->name, id));
-    Engine::Object* object = apply ? objects.Peek(id) : nullptr;
     if (!reader.ReadFields(*actual, object))
         return reader.Refuse(Engine::Format("{0} {1} can't be read", type->name, name));
     if (object)

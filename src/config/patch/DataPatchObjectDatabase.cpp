@@ -1,6 +1,7 @@
 #include "config/patch/DataPatchObjectDatabase.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Utils {
 
@@ -20,7 +21,7 @@ std::int32_t IdOfPath(std::string_view path) {
 void DataPatchObjectDatabase::RefreshData() {
     for (const std::int32_t id : _added) {
         const auto found = _objects.find(id);
-        _ids.erase(found->second);
+        _ids.erase(found->second.object);
         _objects.erase(found);
     }
     _added.clear();
@@ -29,7 +30,7 @@ void DataPatchObjectDatabase::RefreshData() {
     for (; _seenAssets < assets.size(); ++_seenAssets) {
         const auto& [path, object] = assets[_seenAssets];
         const std::int32_t id = IdOfPath(path);
-        if (id == 0 || !_objects.emplace(id, object).second) {
+        if (id == 0 || !_objects.emplace(id, Entry{object, &object->GetType()}).second) {
             Engine::Log::Error("{0} needs another path: its number in data patches is taken", path);
             continue;
         }
@@ -39,16 +40,20 @@ void DataPatchObjectDatabase::RefreshData() {
 }
 
 std::int32_t DataPatchObjectDatabase::GetObjectId(const Engine::Object* object) const {
-    const auto found = _ids.find(object);
+    auto found = _ids.find(object);
+    // A component goes by the template on which it is.
+    if (found == _ids.end())
+        if (const auto* component = dynamic_cast<const Engine::Component*>(object))
+            found = _ids.find(&component->GetSceneObject());
     return found == _ids.end() ? 0 : found->second;
 }
 
 bool DataPatchObjectDatabase::AddObject(Engine::Object& object, std::int32_t id) {
-    const auto [entry, isNew] = _objects.emplace(id, &object);
+    const auto [entry, isNew] = _objects.emplace(id, Entry{&object, &object.GetType()});
     if (isNew) {
         _ids.emplace(&object, id);
         _added.push_back(id);
-    } else if (entry->second != &object) {
+    } else if (entry->second.object != &object) {
         Engine::Log::Error("DataPatchObjectDatabase object already exists with id {0}", id);
         return false;
     }
@@ -57,7 +62,12 @@ bool DataPatchObjectDatabase::AddObject(Engine::Object& object, std::int32_t id)
 
 Engine::Object* DataPatchObjectDatabase::Peek(std::int32_t id) const {
     const auto found = _objects.find(id);
-    return found == _objects.end() ? nullptr : found->second;
+    return found == _objects.end() ? nullptr : found->second.object;
+}
+
+const Engine::Type* DataPatchObjectDatabase::ClassOf(std::int32_t id) const {
+    const auto found = _objects.find(id);
+    return found == _objects.end() ? nullptr : found->second.type;
 }
 
 Engine::Object* DataPatchObjectDatabase::FindObject(std::int32_t id, const Engine::Type& type) const {

@@ -27,15 +27,21 @@ public:
     Engine::Object* FindObject(std::int32_t id, const Engine::Type& type) const;
     // The same without a line.
     Engine::Object* Peek(std::int32_t id) const;
+    const Engine::Type* ClassOf(std::int32_t id) const;
 
     // The registered configuration assets in the order in which they were loaded.
     std::vector<Engine::ConfigAsset*> GetConfigAssets() const;
 
 private:
+    struct Entry {
+        Engine::Object* object;
+        const Engine::Type* type;
+    };
+
     std::vector<std::pair<std::int32_t, Engine::Object*>> _references; // what ships, in the order of loading
     std::vector<std::int32_t> _added;
     std::size_t _seenAssets = 0;
-    std::unordered_map<std::int32_t, Engine::Object*> _objects;
+    std::unordered_map<std::int32_t, Entry> _objects;
     std::unordered_map<const Engine::Object*, std::int32_t> _ids;
 };
 

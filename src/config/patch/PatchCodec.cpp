@@ -3,81 +3,40 @@
 #include "config/model/AbstractDataCollection.h"
 #include "config/patch/DataPatchMegaFactory.h"
 #include "config/patch/DataPatchObjectDatabase.h"
-#include "config/patch/PatchTables.h"
+#include "config/patch/PatchForms.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/reflect/Reflect.h"
 
-#include <algorithm>
-#include <unordered_set>
+#include <cstring>
 
 namespace Utils {
 
-using Engine::Field;
-using Engine::Kind;
 using Engine::Type;
-
-namespace {
-
-// How a reference to an engine object travels, by the declared class.
-enum class ReferenceForm : std::uint8_t {
-    Found,      // an object that ships, or none
-    Patchable,  // made when it is new
-    Polymorphic // made when it is new, of the class whose id stands behind
-};
-
-bool HasPatchForm(const Type& type) {
-    static const std::unordered_set<std::string_view> names(Game::PatchTables::Types().begin(),
-                                                            Game::PatchTables::Types().end());
-    return names.contains(type.name) || &type == &Data::AbstractData::StaticType;
-}
-
-ReferenceForm FormOf(const Type& declared) {
-    if (&declared != &Data::AbstractData::StaticType && DataPatchMegaFactory::HasFactory(declared))
-        return ReferenceForm::Polymorphic;
-    return HasPatchForm(declared) ? ReferenceForm::Patchable : ReferenceForm::Found;
-}
-
-// Own fields in the order in which patches carry them.
-template <class F>
-bool ForPatchFields(const Type& type, F&& call) {
-    int place = 0, next = 0;
-    do {
-        next = 0;
-        for (std::uint32_t i = 0; i < type.fieldCount; ++i) {
-            const Field& field = type.fields[i];
-            if (field.marks.Has(Engine::NoPatch))
-                continue;
-            if (field.marks.patchPlace == place) {
-                if (!call(field))
-                    return false;
-            } else if (field.marks.patchPlace > place && (next == 0 || field.marks.patchPlace < next)) {
-                next = field.marks.patchPlace;
-            }
-        }
-        place = next;
-    } while (next != 0);
-    return true;
-}
-
-bool IsPlainNumber(Kind kind) {
-    return kind == Kind::Int || kind == Kind::UInt || kind == Kind::Float || kind == Kind::Enum || kind == Kind::Bool;
-}
-
-// Elements that are never absent need no word about it, whatever the list's mark says.
-bool HasPresenceByte(const Type& element) {
-    return element.kind == Kind::Reference || element.kind == Kind::Owned ||
-           (element.kind == Kind::Class && element.wireSize == 0);
-}
-
-} // namespace
 
 void PatchWriter::WriteString(std::string_view text) {
     out.WriteText(text);
 }
 
 void PatchWriter::WriteFields(const Type& type, const void* record) {
-    if (type.IsA(Engine::AssetReference::StaticType)) {
-        const auto& reference = *static_cast<const Engine::AssetReference*>(record);
+    WriteValue(PatchForm::Of(type), record, false);
+}
+
+void PatchWriter::WriteRecord(const PatchForm& form, const void* record) {
+    for (const PatchForm::Step& step : form.steps)
+        if (step.form)
+            WriteValue(*step.form, static_cast<const std::byte*>(record) + step.offset, step.marksPresence);
+}
+
+void PatchWriter::WriteValue(const PatchForm& form, const void* value, bool marksPresence) {
+    switch (form.kind) {
+    case PatchForm::Kind::Number:
+    case PatchForm::Kind::Flag:
+        return out.Write(value, form.type->size);
+    case PatchForm::Kind::Text:
+        return WriteString(*static_cast<const std::string*>(value));
+    case PatchForm::Kind::Asset: {
+        // A missing one is there with an empty key.
+        const auto& reference = *static_cast<const Engine::AssetReference*>(value);
         out.Write(true);
         WriteString(reference.AssetGuid());
         out.Write(!reference.SubObjectName().empty());
@@ -85,66 +44,48 @@ void PatchWriter::WriteFields(const Type& type, const void* record) {
             WriteString(reference.SubObjectName());
         return;
     }
-    if (type.base)
-        WriteFields(*type.base, record);
-    ForPatchFields(type, [&](const Field& field) {
-        WriteValue(*field.type, field.In(record), field.marks.Has(Engine::AsList));
-        return true;
-    });
-}
-
-void PatchWriter::WriteValue(const Type& type, const void* value, bool isList) {
-    switch (type.kind) {
-    case Kind::Bool:
-    case Kind::Int:
-    case Kind::UInt:
-    case Kind::Float:
-    case Kind::Enum:
-        out.Write(value, type.size);
-        break;
-    case Kind::String:
-        WriteString(*static_cast<const std::string*>(value));
-        break;
-    case Kind::List:
-        WriteElements(type, value, isList);
-        break;
-    case Kind::Optional:
-    case Kind::Owned: {
-        const void* object = type.holder->get(value);
-        const Type* actual = type.element;
-        if (object && actual->IsPolymorphic())
-            actual = &static_cast<const Engine::Reflected*>(object)->GetType();
-        if (type.kind == Kind::Owned && DataPatchMegaFactory::HasFactory(*type.element))
-            out.Write(DataPatchMegaFactory::GetClassId(*type.element, *actual));
-        if (object) {
-            WriteFields(*actual, object);
-        } else {
-            // A missing object travels as one with nothing but defaults.
-            void* empty = actual->create();
-            WriteFields(*actual, empty);
-            actual->destroy(empty);
-        }
-        break;
-    }
-    case Kind::Reference:
-        WriteReference(*type.element, static_cast<const Engine::Object*>(type.holder->get(value)));
-        break;
-    case Kind::Class:
-        WriteFields(type, value);
-        break;
+    case PatchForm::Kind::Record:
+        return WriteRecord(form, value);
+    case PatchForm::Kind::List:
+        return WriteElements(form, value, marksPresence);
+    case PatchForm::Kind::Optional:
+    case PatchForm::Kind::Owned:
+        return WriteHeld(form, value);
+    case PatchForm::Kind::Reference:
+        return WriteReference(form, static_cast<const Engine::Object*>(form.type->holder->get(value)));
     }
 }
 
-void PatchWriter::WriteElements(const Type& type, const void* list, bool isList) {
-    const std::size_t count = type.holder->count(list);
-    const auto* items = static_cast<const std::byte*>(type.holder->get(list));
-    const Type& element = *type.element;
-    const bool marksPresence = isList && HasPresenceByte(element);
+void PatchWriter::WriteHeld(const PatchForm& form, const void* holder) {
+    const void* held = form.type->holder->get(holder);
+    const Type* actual = form.type->element;
+    if (held && actual->IsPolymorphic())
+        actual = &static_cast<const Engine::Reflected*>(held)->GetType();
+    if (form.hasFactory)
+        out.Write(DataPatchMegaFactory::GetClassId(*form.type->element, *actual));
+    const PatchForm& heldForm = PatchForm::Of(*actual);
+    if (held)
+        return WriteValue(heldForm, held, false);
+    // A missing value travels as one with nothing but defaults.
+    if (!actual->create) {
+        const std::uint64_t zero = 0;
+        return out.Write(&zero, heldForm.IsPlain() ? actual->size : heldForm.kind == PatchForm::Kind::List ? 4 : 1);
+    }
+    void* empty = actual->create();
+    WriteValue(heldForm, empty, false);
+    actual->destroy(empty);
+}
+
+void PatchWriter::WriteElements(const PatchForm& form, const void* list, bool marksPresence) {
+    const Engine::HolderCalls& calls = *form.type->holder;
+    const std::size_t count = calls.count(list);
+    const auto* items = static_cast<const std::byte*>(calls.get(list));
+    const PatchForm& element = *form.element;
     out.Write(static_cast<std::int32_t>(count));
     for (std::size_t i = 0; i < count; ++i) {
-        const void* item = items + i * element.size;
-        if (marksPresence) {
-            const bool isPresent = element.kind == Kind::Class || element.holder->get(item);
+        const void* item = items + i * element.type->size;
+        if (marksPresence && element.CanBeAbsent()) {
+            const bool isPresent = element.type->kind == Engine::Kind::Class || element.type->holder->get(item);
             out.Write(isPresent);
             if (!isPresent)
                 continue;
@@ -153,13 +94,13 @@ void PatchWriter::WriteElements(const Type& type, const void* list, bool isList)
     }
 }
 
-void PatchWriter::WriteReference(const Type& declared, const Engine::Object* object) {
+void PatchWriter::WriteReference(const PatchForm& form, const Engine::Object* object) {
     out.Write(object != nullptr);
     if (!object)
         return;
     out.Write(_objects.GetObjectId(object));
-    if (FormOf(declared) == ReferenceForm::Polymorphic)
-        out.Write(DataPatchMegaFactory::GetClassId(declared, object->GetType()));
+    if (form.reference == PatchForm::ReferenceForm::Polymorphic)
+        out.Write(DataPatchMegaFactory::GetClassId(*form.type->element, object->GetType()));
 }
 
 void PatchWriter::WriteCollection(const Data::AbstractDataCollection& collection) {
@@ -175,11 +116,21 @@ void PatchWriter::WriteCollection(const Data::AbstractDataCollection& collection
         out.Write(DataPatchMegaFactory::GetClassId(Data::AbstractData::StaticType, record->GetType()));
     }
     if (&collection.GetType() != &Data::AbstractDataCollection::StaticType)
-        ForPatchFields(collection.GetType(), [&](const Field& field) {
-            WriteValue(*field.type, field.In(&collection), field.marks.Has(Engine::AsList));
-            return true;
-        });
+        WriteFields(collection.GetType(), &collection);
 }
+
+namespace {
+
+void CopyPlain(const PatchForm& form, void* value, const char* bytes) {
+    if (form.kind == PatchForm::Kind::Flag)
+        *static_cast<bool*>(value) = *bytes != 0;
+    else if (form.type->size == 4)
+        std::memcpy(value, bytes, 4);
+    else
+        std::memcpy(value, bytes, form.type->size);
+}
+
+} // namespace
 
 bool PatchReader::Refuse(std::string_view reason) {
     if (_reason.empty())
@@ -197,158 +148,160 @@ std::string_view PatchReader::ReadString() {
 }
 
 const Type* PatchReader::ClassOfObject(std::int32_t id) const {
-    if (const Engine::Object* object = _objects.Peek(id))
-        return &object->GetType();
+    if (const Type* known = _objects.ClassOf(id))
+        return known;
     const auto found = _brought.find(id);
     return found == _brought.end() ? nullptr : found->second;
 }
 
 bool PatchReader::ReadFields(const Type& type, void* record) {
-    if (type.IsA(Engine::AssetReference::StaticType)) {
-        std::string_view guid, part;
-        if (in.Read<std::uint8_t>()) {
-            guid = ReadString();
-            if (in.Read<std::uint8_t>())
-                part = ReadString();
-        }
-        if (record && IsGood())
-            *static_cast<Engine::AssetReference*>(record) =
-                Engine::AssetReference(Engine::ValidUtf8(guid), Engine::ValidUtf8(part));
-        return IsGood();
-    }
-    if (type.base && !ReadFields(*type.base, record))
-        return false;
-    const bool isGood = ForPatchFields(type, [&](const Field& field) {
-        return ReadValue(*field.type, record ? field.In(record) : nullptr, field.marks.Has(Engine::AsList));
-    });
-    if (isGood && record && type.afterRead)
-        type.afterRead(record);
-    return isGood && IsGood();
+    return ReadValue(PatchForm::Of(type), record, false);
 }
 
-bool PatchReader::ReadValue(const Type& type, void* value, bool isList) {
-    switch (type.kind) {
-    case Kind::Bool: {
-        const bool flag = in.Read<std::uint8_t>() != 0;
-        if (value)
-            *static_cast<bool*>(value) = flag;
+bool PatchReader::ReadRecord(const PatchForm& form, void* record) {
+    auto* const start = static_cast<std::byte*>(record);
+    for (std::size_t i = 0; i < form.steps.size();) {
+        const PatchForm::Step& step = form.steps[i];
+        if (step.runBytes > 0) {
+            const char* bytes = in.Take(step.runBytes).data();
+            if (!IsGood())
+                return Refuse("it ends too early");
+            for (; record && i < step.runEnd; ++i) {
+                const PatchForm::Step& plain = form.steps[i];
+                CopyPlain(*plain.form, start + plain.offset, bytes);
+                bytes += plain.form->type->size;
+            }
+            i = step.runEnd;
+            continue;
+        }
+        if (step.afterRead) {
+            if (record)
+                step.afterRead(start + step.offset);
+        } else if (!ReadValue(*step.form, record ? start + step.offset : nullptr, step.marksPresence)) {
+            return false;
+        }
+        ++i;
+    }
+    return true;
+}
+
+bool PatchReader::ReadValue(const PatchForm& form, void* value, bool marksPresence) {
+    switch (form.kind) {
+    case PatchForm::Kind::Number:
+    case PatchForm::Kind::Flag: {
+        const std::string_view bytes = in.Take(form.type->size);
+        if (value && IsGood())
+            CopyPlain(form, value, bytes.data());
         return IsGood();
     }
-    case Kind::Int:
-    case Kind::UInt:
-    case Kind::Float:
-    case Kind::Enum:
-        if (value)
-            in.Read(value, type.size);
-        else
-            in.Take(type.size);
-        return IsGood();
-    case Kind::String: {
+    case PatchForm::Kind::Text: {
         const std::string_view text = ReadString();
         if (value && IsGood())
             *static_cast<std::string*>(value) = Engine::ValidUtf8(text);
         return IsGood();
     }
-    case Kind::List:
-        return ReadElements(type, value, isList);
-    case Kind::Optional: {
-        void* object = value ? type.holder->get(value) : nullptr;
-        if (value && !object)
-            object = type.holder->resize(value, 1);
-        return ReadValue(*type.element, object, false);
+    case PatchForm::Kind::Asset: {
+        std::string_view key, part;
+        if (in.Read<std::uint8_t>()) {
+            key = ReadString();
+            if (in.Read<std::uint8_t>())
+                part = ReadString();
+        }
+        if (value && IsGood())
+            *static_cast<Engine::AssetReference*>(value) =
+                Engine::AssetReference(Engine::ValidUtf8(key), Engine::ValidUtf8(part));
+        return IsGood();
     }
-    case Kind::Owned:
-        return ReadOwned(type, value);
-    case Kind::Reference: {
-        bool isPresent = false;
-        Engine::Object* object = nullptr;
-        if (!ReadReference(*type.element, value != nullptr, isPresent, object))
-            return false;
-        // An absent reference leaves the field as it was.
-        if (value && isPresent)
-            type.holder->set(value, object);
-        return true;
+    case PatchForm::Kind::Record:
+        return ReadRecord(form, value);
+    case PatchForm::Kind::List:
+        return ReadElements(form, value, marksPresence);
+    case PatchForm::Kind::Optional: {
+        void* held = value ? form.type->holder->get(value) : nullptr;
+        if (value && !held)
+            held = form.type->holder->resize(value, 1);
+        return ReadValue(*form.element, held, false);
     }
-    case Kind::Class:
-        return ReadFields(type, value);
+    case PatchForm::Kind::Owned:
+        return ReadOwned(form, value);
+    case PatchForm::Kind::Reference:
+        return ReadReference(form, value);
     }
     return Refuse("a field of unknown kind");
 }
 
-bool PatchReader::ReadElements(const Type& type, void* list, bool isList) {
+bool PatchReader::ReadElements(const PatchForm& form, void* list, bool marksPresence) {
     const auto count = in.Read<std::int32_t>();
-    const Type& element = *type.element;
-    // Only a class without fields takes no byte for an element.
-    if (count < 0 ||
-        (static_cast<std::size_t>(count) > in.Left() && (element.kind != Kind::Class || element.fieldCount > 0)))
+    const PatchForm& element = *form.element;
+    // Only elements without a field take no byte.
+    const std::size_t most = element.kind == PatchForm::Kind::Record && element.steps.empty() ? 0xFFFF : in.Left();
+    if (count < 0 || static_cast<std::size_t>(count) > most)
         return Refuse("a list is longer than what is left");
-    if (IsPlainNumber(element.kind) && element.kind != Kind::Bool) {
-        const std::size_t size = static_cast<std::size_t>(count) * element.size;
-        if (list && size <= in.Left())
-            in.Read(type.holder->resize(list, static_cast<std::size_t>(count)), size);
-        else
-            in.Take(size);
+    const auto length = static_cast<std::size_t>(count);
+    const Engine::HolderCalls& calls = *form.type->holder;
+    if (element.kind == PatchForm::Kind::Number) {
+        const std::string_view bytes = in.Take(length * element.type->size);
+        if (list && IsGood())
+            if (void* items = calls.resize(list, length); length > 0)
+                std::memcpy(items, bytes.data(), bytes.size());
         return IsGood();
     }
-    const bool marksPresence = isList && HasPresenceByte(element);
-    auto* items = list && !marksPresence
-                      ? static_cast<std::byte*>(type.holder->resize(list, static_cast<std::size_t>(count)))
-                      : nullptr;
-    if (list && marksPresence)
-        type.holder->resize(list, 0);
-    for (std::size_t i = 0; i < static_cast<std::size_t>(count); ++i) {
+    marksPresence = marksPresence && element.CanBeAbsent();
+    auto* items = list ? static_cast<std::byte*>(calls.resize(list, marksPresence ? 0 : length)) : nullptr;
+    for (std::size_t i = 0; i < length; ++i) {
         if (marksPresence && !in.Read<std::uint8_t>())
             continue;
-        void* item = !list ? nullptr : marksPresence ? type.holder->append(list) : items + i * element.size;
+        void* item = !list ? nullptr : marksPresence ? calls.append(list) : items + i * element.type->size;
         if (!ReadValue(element, item, false))
             return false;
     }
     return IsGood();
 }
 
-bool PatchReader::ReadOwned(const Type& type, void* value) {
-    const Type* actual = type.element;
-    void* object = value ? type.holder->get(value) : nullptr;
-    if (DataPatchMegaFactory::HasFactory(*type.element)) {
+bool PatchReader::ReadOwned(const PatchForm& form, void* value) {
+    const Type* actual = form.type->element;
+    void* held = value && !form.hasFactory ? form.type->holder->get(value) : nullptr;
+    if (form.hasFactory) {
         const auto classId = in.Read<std::uint8_t>();
-        actual = IsGood() ? DataPatchMegaFactory::GetClass(*type.element, classId) : nullptr;
+        actual = IsGood() ? DataPatchMegaFactory::GetClass(*form.type->element, classId) : nullptr;
         if (!actual)
-            return Refuse(Engine::Format("there is no class {0} of {1}", classId, type.element->name));
-        object = nullptr;
+            return Refuse(Engine::Format("there is no class {0} of {1}", classId, form.type->element->name));
     }
-    if (value && !object) {
-        object = actual->create();
-        type.holder->set(value, object);
+    if (value && !held) {
+        held = actual->create();
+        form.type->holder->set(value, held);
     }
-    return ReadFields(*actual, object);
+    return ReadFields(*actual, held);
 }
 
-bool PatchReader::ReadReference(const Type& declared, bool apply, bool& isPresent, Engine::Object*& object) {
-    isPresent = in.Read<std::uint8_t>() != 0;
-    if (!isPresent)
+bool PatchReader::ReadReference(const PatchForm& form, void* value) {
+    // An absent reference leaves the field as it was.
+    if (!in.Read<std::uint8_t>())
         return IsGood();
     const auto id = in.Read<std::int32_t>();
-    const ReferenceForm form = FormOf(declared);
-    const Type* made = &declared;
-    if (form == ReferenceForm::Polymorphic)
-        made = DataPatchMegaFactory::GetClass(declared, in.Read<std::uint8_t>());
-    if (!IsGood())
-        return false;
-    if (!apply) {
-        const Type* known = ClassOfObject(id);
-        if (form == ReferenceForm::Found || (known && known->IsA(declared)))
+    const Type* declared = form.type->element;
+    const Type* made = declared;
+    if (form.reference == PatchForm::ReferenceForm::Polymorphic)
+        made = DataPatchMegaFactory::GetClass(*declared, in.Read<std::uint8_t>());
+    if (!IsGood() || !declared)
+        return IsGood();
+    const bool isMade = form.reference != PatchForm::ReferenceForm::Found;
+    if (!value) {
+        const Type* known = isMade ? ClassOfObject(id) : nullptr;
+        if (!isMade || (known && known->IsA(*declared)))
             return true;
         if (!made || !made->create)
             return Refuse(
-                Engine::Format("object {0} is new and of no class that can be made as {1}", id, declared.name));
+                Engine::Format("object {0} is new and of no class that can be made as {1}", id, declared->name));
         _brought.emplace(id, made);
         return true;
     }
-    object = _objects.FindObject(id, declared);
-    if (object || form == ReferenceForm::Found)
-        return true;
-    object = Engine::ConfigAsset::Create(*made);
-    _objects.AddObject(*object, id);
+    Engine::Object* object = _objects.FindObject(id, *declared);
+    if (!object && isMade) {
+        object = Engine::ConfigAsset::Create(*made);
+        _objects.AddObject(*object, id);
+    }
+    form.type->holder->set(value, object);
     return true;
 }
 
@@ -378,17 +331,19 @@ bool PatchReader::ReadCollection(const Type& type, Data::AbstractDataCollection*
         if (!IsGood())
             return false;
         const Type& base = Data::AbstractData::StaticType;
-        const Type* known = ClassOfObject(id);
-        const Type* made = known && known->IsA(base) ? nullptr : DataPatchMegaFactory::GetClass(base, classId);
         if (!collection) {
-            if (!made && !(known && known->IsA(base)))
+            const Type* known = ClassOfObject(id);
+            if (known && known->IsA(base))
+                continue;
+            const Type* made = DataPatchMegaFactory::GetClass(base, classId);
+            if (!made)
                 return Refuse(Engine::Format("record {0} is new and of no class that can be made: {1}", id, classId));
-            if (made)
-                _brought.emplace(id, made);
+            _brought.emplace(id, made);
             continue;
         }
         auto* record = static_cast<Data::AbstractData*>(_objects.FindObject(id, base));
         if (!record) {
+            const Type* made = DataPatchMegaFactory::GetClass(base, classId);
             record = static_cast<Data::AbstractData*>(Engine::ConfigAsset::Create(*made));
             _objects.AddObject(*record, id);
         }
@@ -396,12 +351,7 @@ bool PatchReader::ReadCollection(const Type& type, Data::AbstractDataCollection*
     }
     if (&type == &Data::AbstractDataCollection::StaticType)
         return IsGood();
-    const bool isGood = ForPatchFields(type, [&](const Field& field) {
-        return ReadValue(*field.type, collection ? field.In(collection) : nullptr, field.marks.Has(Engine::AsList));
-    });
-    if (isGood && collection && type.afterRead)
-        type.afterRead(collection);
-    return isGood && IsGood();
+    return ReadFields(type, collection) && IsGood();
 }
 
 } // namespace Utils

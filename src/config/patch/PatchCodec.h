@@ -21,6 +21,7 @@ struct Type;
 namespace Utils {
 
 class DataPatchObjectDatabase;
+struct PatchForm;
 
 // The forms in which data patches carry fields. The field lists drive both directions; what the lists mark as NoPatch
 // is left out.
@@ -35,9 +36,11 @@ public:
     Engine::ByteWriter out;
 
 private:
-    void WriteValue(const Engine::Type& type, const void* value, bool isList);
-    void WriteElements(const Engine::Type& type, const void* list, bool isList);
-    void WriteReference(const Engine::Type& declared, const Engine::Object* object);
+    void WriteRecord(const PatchForm& form, const void* record);
+    void WriteValue(const PatchForm& form, const void* value, bool marksPresence);
+    void WriteElements(const PatchForm& form, const void* list, bool marksPresence);
+    void WriteHeld(const PatchForm& form, const void* holder);
+    void WriteReference(const PatchForm& form, const Engine::Object* object);
 
     const DataPatchObjectDatabase& _objects;
 };
@@ -65,11 +68,11 @@ public:
     Engine::ByteReader in;
 
 private:
-    bool ReadValue(const Engine::Type& type, void* value, bool isList);
-    bool ReadElements(const Engine::Type& type, void* list, bool isList);
-    bool ReadOwned(const Engine::Type& type, void* value);
-    // Gives the object, which is null also when there is none and when nothing is applied.
-    bool ReadReference(const Engine::Type& declared, bool apply, bool& isPresent, Engine::Object*& object);
+    bool ReadRecord(const PatchForm& form, void* record);
+    bool ReadValue(const PatchForm& form, void* value, bool marksPresence);
+    bool ReadElements(const PatchForm& form, void* list, bool marksPresence);
+    bool ReadOwned(const PatchForm& form, void* value);
+    bool ReadReference(const PatchForm& form, void* value);
 
     DataPatchObjectDatabase& _objects;
     std::unordered_map<std::int32_t, const Engine::Type*> _brought;

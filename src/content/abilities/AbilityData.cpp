@@ -2,6 +2,7 @@
 
 #include "abilities/AbstractAbility.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "progression/ProgressionConfigs.h"
@@ -263,5 +264,13 @@ Data::AbstractData* AbilitiesDataCollection::DefaultItem() const {
     const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
     return config ? GetItem(config->defaultAbilityId) : nullptr;
 }
+
+namespace {
+
+const Data::ContentCheck upgradesCheck(+[](const AbilityData& ability, std::string& message) {
+    return ability.ValidateUpgrades(message);
+});
+
+} // namespace
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #include "content/battle/PatchData.h"
 
+#include "config/model/ContentCheck.h"
 #include "engine/graphics/Sprite.h"
 
 namespace Game {
@@ -16,5 +17,14 @@ Engine::Sprite* PatchData::PatchIcon() const {
                ? censoredPatchIcon
                : patchIcon;
 }
+
+namespace {
+
+const Data::ContentCheck iconCheck(+[](const PatchData& patch, std::string& message) {
+    message = "the replacement for a censored icon is missing";
+    return patch.ValidateCensoredIcon();
+});
+
+} // namespace
 
 } // namespace Game

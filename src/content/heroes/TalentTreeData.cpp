@@ -3,6 +3,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 
 #include <algorithm>
 
@@ -118,5 +119,13 @@ bool TalentTreeData::ValidateNodes(std::string& message) const {
     }
     return true;
 }
+
+namespace {
+
+const Data::ContentCheck treeCheck(+[](const TalentTreeData& tree, std::string& message) {
+    return tree.ValidateBaseTreeId(message) && tree.ValidateNodes(message);
+});
+
+} // namespace
 
 } // namespace Game

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "ui/framework/UIConfig.h"
@@ -107,5 +108,13 @@ bool HatData::ValidateHatAssets(std::string& message) const {
     }
     return true;
 }
+
+namespace {
+
+const Data::ContentCheck hatCheck(+[](const HatData& hat, std::string& message) {
+    return hat.ValidateHatAssets(message);
+});
+
+} // namespace
 
 } // namespace Game

@@ -3,6 +3,7 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "core/text/TextsManager.h"
 #include "ui/framework/UIConfig.h"
 
@@ -97,5 +98,14 @@ bool ModulesConfig::ValidateModuleSlots(const std::vector<WeaponModuleSlot>& slo
             }
     return true;
 }
+
+namespace {
+
+const Data::ContentCheck slotsCheck(+[](const ModulesConfig& config, std::string& message) {
+    message = "a weapon class has too many module slots, one twice, or two columns of one rarity";
+    return ModulesConfig::ValidateModuleSlots(config.weaponModuleSlots);
+});
+
+} // namespace
 
 } // namespace Game

@@ -2,6 +2,7 @@
 
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/buffs/BuffData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/CollectibleWeaponData.h"
@@ -250,5 +251,15 @@ Data::AbstractData* WeaponsDataCollection::DefaultItem() const {
     const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
     return config ? GetItem(config->defaultWeaponId) : nullptr;
 }
+
+namespace {
+
+const Data::ContentCheck weaponCheck(+[](const WeaponData& weapon, std::string& message) {
+    message = "the weapon's class is missing, or a module slot is unlocked twice";
+    return WeaponData::ValidateWeaponClass(weapon.slot, weapon.classType) &&
+           WeaponData::ValidateSlotDependensies(weapon.slotUnlockDependencies);
+});
+
+} // namespace
 
 } // namespace Game

@@ -2,6 +2,7 @@
 
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "ui/framework/UIConfig.h"
@@ -72,5 +73,13 @@ TransformSettings WeaponGeometryData::GetRenderTransformSettings(UI::UsageContex
     Engine::Log::Error("No transform settings found for Default usage context at {0} weapon geometry", id);
     return {};
 }
+
+namespace {
+
+const Data::ContentCheck skinCheck(+[](const WeaponSkinData& skin, std::string& message) {
+    return WeaponSkinData::ValidateAdditionalMaterialTextures(skin.AdditionalMaterialTextures(), message);
+});
+
+} // namespace
 
 } // namespace Game

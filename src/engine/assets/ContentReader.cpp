@@ -183,10 +183,12 @@ ConfigAsset& ContentReader::ReadAsset(const Json& json, const Type* declared, st
     const std::string& name = json["name"].AsString();
     const std::size_t slash = path.rfind('/');
     asset->name = !name.empty() ? name : std::string(path.substr(slash == std::string_view::npos ? 0 : slash + 1));
+    _isAssetFile |= !path.empty();
+    const std::string part = !name.empty() ? name : _isAssetFile ? std::to_string(++_unnamedAssets) : std::string();
     // Known from the start, so that assets may refer to each other.
     Assets::Keep(std::unique_ptr<Object>(asset), !path.empty()  ? std::string(path)
-                                                 : name.empty() ? std::string()
-                                                                : _path + "#" + name);
+                                                 : part.empty() ? std::string()
+                                                                : _path + "#" + part);
     ReadFields(json, type, asset, {"class", "name"});
     asset->OnEnable();
     return *asset;
@@ -201,7 +203,8 @@ void ContentReader::ResolveReferences(const Function<Object*(std::string_view na
                                  : Assets::Load(reference.target);
         bool fits = object && reference.type->holder->set(reference.value, object);
         if (!fits && object)
-            if (Object* part = Assets::Part(object, reference.type->element ? *reference.type->element : Object::StaticType))
+            if (Object* part =
+                    Assets::Part(object, reference.type->element ? *reference.type->element : Object::StaticType))
                 fits = reference.type->holder->set(reference.value, part);
         if (!fits)
             throw ContentError(Format("{0}.json, line {1}: there is no {2} \"{3}\"", _path, reference.line,

@@ -35,7 +35,8 @@ public:
                     std::initializer_list<std::string_view> ignored = {});
     void ReadValue(const Json& json, const Type& type, void* value);
 
-    // A configuration asset with all that is written inside it; declared is the class when the text names none.
+    // A configuration asset with all that is written inside it; declared is the class when the text names none. Assets
+    // without a name inside the file of another are known by their number in it: "path#3".
     ConfigAsset& ReadAsset(const Json& json, const Type* declared, std::string_view path);
 
     // References wait until everything in the file exists. Then this looks up "@Name" in the scene being read, and
@@ -57,6 +58,8 @@ private:
 
     std::string _path;
     std::vector<Waiting> _waiting;
+    bool _isAssetFile = false;
+    int _unnamedAssets = 0;
 };
 
 } // namespace Engine

@@ -55,7 +55,8 @@ public:
             std::memset(data, 0, size);
             return;
         }
-        std::memcpy(data, _at, size);
+        if (size > 0) // the target of nothing may be null
+            std::memcpy(data, _at, size);
         _at += size;
     }
 

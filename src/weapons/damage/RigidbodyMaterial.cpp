@@ -20,13 +20,13 @@ REFLECT(CenterOfMass, Engine::Component, FIELD(_center))
 
 namespace {
 
-const Engine::WorldLocal<std::unordered_map<const Engine::Rigidbody*, RigidbodyMaterial*>> materials;
+const Engine::WorldLocal<std::unordered_map<const Engine::Rigidbody*, RigidbodyMaterial*>> bodyMaterials;
 
 } // namespace
 
 RigidbodyMaterial* RigidbodyMaterial::GetMaterial(const Engine::Rigidbody* body) {
-    const auto found = materials->find(body);
-    return found == materials->end() ? nullptr : found->second;
+    const auto found = bodyMaterials->find(body);
+    return found == bodyMaterials->end() ? nullptr : found->second;
 }
 
 DamageType RigidbodyMaterial::GetDamageType(const Engine::Rigidbody* body) {
@@ -67,13 +67,13 @@ void RigidbodyMaterial::Init() {
     if (std::exchange(_isInited, true))
         return;
     for (Engine::Rigidbody* body : GetSceneObject().GetComponents<Engine::Rigidbody>()) {
-        (*materials)[body] = this;
+        (*bodyMaterials)[body] = this;
         _bodies.push_back({body, body->drag, body->detectionMode});
     }
 }
 
 void RigidbodyMaterial::OnDestroy() {
-    std::erase_if(*materials, [this](const auto& entry) { return entry.second == this; });
+    std::erase_if(*bodyMaterials, [this](const auto& entry) { return entry.second == this; });
 }
 
 void RigidbodyMaterial::OnEnable() {

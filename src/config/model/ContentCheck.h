@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/assets/ConfigAsset.h"
+#include "engine/reflect/Reflect.h"
+
+#include <string>
+#include <vector>
+
+namespace Data {
+
+// Lets the content tool test every asset of a class. It stands beside the class, as a constant of its .cpp file:
+//     const Data::ContentCheck hatCheck(+[](const HatData& hat, std::string& message) { return ...; });
+// The message may stay empty.
+class ContentCheck {
+public:
+    template <class T>
+    explicit ContentCheck(bool (*check)(const T&, std::string&)) {
+        Add({&T::StaticType, reinterpret_cast<Plain>(check),
+             [](Plain plain, const Engine::ConfigAsset& asset, std::string& message) {
+                 return reinterpret_cast<bool (*)(const T&, std::string&)>(plain)(static_cast<const T&>(asset),
+                                                                                  message);
+             }});
+    }
+
+    // What is wrong with an asset: ids that name no record, and what the checks of its classes say.
+    static std::vector<std::string> Run(const Engine::ConfigAsset& asset);
+
+private:
+    using Plain = void (*)();
+    struct Entry {
+        const Engine::Type* type;
+        Plain check;
+        bool (*call)(Plain check, const Engine::ConfigAsset& asset, std::string& message);
+    };
+
+    static void Add(const Entry& entry) { Entries().push_back(entry); }
+    // Constant once main runs.
+    static std::vector<Entry>& Entries();
+};
+
+} // namespace Data

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "core/frame/ConfigSingleton.h"
+#include "meta/ABTest.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Game {
+
+class ABTestConfig;
+
+// Wants to know when the server has named the player's group.
+class IABTest {
+public:
+    virtual ~IABTest() = default;
+    virtual void ActiveTestUpdated(ABTestConfig& config) = 0;
+};
+
+// In which groups of which tests the player is: what the server said, or else the test's default groups.
+class ABTestConfig : public Utils::ConfigSingleton<ABTestConfig> {
+    REFLECTED(ABTestConfig)
+
+public:
+    struct ABTest {
+        REFLECTED_RECORD(ABTest)
+
+        // Periods end just before their end date.
+        bool IntersectsWith(const ABTest& other) const {
+            return startDate < other.startDate ? other.startDate < endDate : startDate < other.endDate;
+        }
+
+        Meta::ABTestId id = Meta::ABTestId::RouletteChargeLabel;
+        std::vector<Meta::ABTestGroup> defaultGroups;
+        int weightA = 0; // the weights, the random shift and the dates matter to the server alone
+        int weightB = 0;
+        int weightC = 0;
+        int weightD = 0;
+        int rnd = 0;
+        int startDate = 0;
+        int endDate = 0;
+    };
+
+    // One group of one test, as other records name it.
+    struct TestGroupPreset {
+        REFLECTED_RECORD(TestGroupPreset)
+        Meta::ABTestGroup group = Meta::ABTestGroup::A;
+        Meta::ABTestId id = Meta::ABTestId::RouletteChargeLabel;
+    };
+
+    // At each login. Only the first test counts; none puts the player back into the default groups.
+    void ApplyActiveTest(const std::vector<Meta::ABTest>& active);
+    const std::optional<Meta::ABTest>& ActiveTests() const { return _activeTests; }
+    void AddListener(IABTest& listener) { _abTests.push_back(&listener); }
+
+    std::vector<Meta::ABTestGroup> GetGroupsForTest(Meta::ABTestId id) const;
+    bool HasGroupForTest(Meta::ABTestId id, Meta::ABTestGroup group) const;
+    bool HasGroupForTest(const TestGroupPreset& preset) const { return HasGroupForTest(preset.id, preset.group); }
+
+    // Authoring checks. They add to the message.
+    static bool ValidateUniqueTestId(const std::vector<ABTest>& tests, std::string& message);
+    static bool ValidateTestDates(const std::vector<ABTest>& tests, std::string& message);
+    static bool ValidateDefaultGroups(const std::vector<Meta::ABTestGroup>& groups, std::string& message);
+
+    std::vector<ABTest> tests;
+
+private:
+    std::optional<Meta::ABTest> _activeTests;
+    std::vector<IABTest*> _abTests;
+};
+
+// Makes a record count only for the players in some groups of a test.
+struct ABTestEntityData {
+    REFLECTED_RECORD(ABTestEntityData)
+
+    bool IsInABTestGroup() const;
+    bool IsValid() const { return !usedInABTest || IsInABTestGroup(); }
+
+    bool usedInABTest = false;
+    Meta::ABTestId abTestId = Meta::ABTestId::RouletteChargeLabel;
+    std::vector<Meta::ABTestGroup> abTestGroups;
+};
+
+} // namespace Game

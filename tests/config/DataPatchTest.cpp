@@ -1,0 +1,123 @@
+#include "engine/TestWorld.h"
+
+#include "config/ids/IdExtensions.h"
+#include "config/patch/DataPatchImpl.h"
+#include "config/patch/DataUpdateManager.h"
+#include "config/settings/VersionsConfig.h"
+#include "content/battle/GameplayConfig.h"
+#include "content/weapons/WeaponData.h"
+#include "engine/base/Gzip.h"
+
+#include <gmock/gmock.h>
+
+using Game::DataPatchImpl;
+using Game::DataUpdateManager;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+Bytes Configuration() {
+    return DataPatchImpl::Write(DataPatchImpl::MASTER_PATCH_SHA1);
+}
+Bytes Packed(const Bytes& body) {
+    return Engine::Compress(body.data(), body.size());
+}
+// Without any section, but with one object.
+Bytes Body(const Bytes& object) {
+    Bytes body = {0xF7, 1, 0, 0, 0};
+    body.resize(body.size() + 95);
+    body.insert(body.end(), {1, 0, 0, 0});
+    body.insert(body.end(), object.begin(), object.end());
+    return body;
+}
+Game::WeaponData& Weapon(int id) {
+    return *Game::WeaponIdExtensions::GetData(Data::WeaponId(id));
+}
+
+TEST(DataPatchTest, PatchPutsTheWholeConfigurationBack) {
+    TestWorld world;
+    const Bytes shipped = Configuration();
+    ASSERT_THAT(world.Errors(), IsEmpty());
+    auto* collection = Game::WeaponsDataCollection::Instance();
+    const auto* asset = Weapon(1).asset;
+    ASSERT_TRUE(asset);
+
+    Weapon(1).upgrades.clear();
+    Weapon(1).asset = Weapon(2).asset;
+    Weapon(2).id = 77;
+    collection->elements.resize(3);
+    collection->ResetCache();
+    Game::GameplayConfig::Instance()->isFriendlyFireEnabled = true;
+    int raised = 0;
+    DataUpdateManager::OnPatchApplied().Add([&raised] { ++raised; });
+    ASSERT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(shipped))) << testing::PrintToString(world.Errors());
+
+    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(Weapon(1).asset, asset);
+    EXPECT_EQ(Weapon(2).WeaponId().Value(), 2);
+    EXPECT_FALSE(Game::GameplayConfig::Instance()->isFriendlyFireEnabled);
+    EXPECT_EQ(Configuration(), shipped);
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST(DataPatchTest, DamagedPatchChangesNothing) {
+    TestWorld world;
+    const Bytes shipped = Configuration();
+    Weapon(1).grade = 9; // so that a patch that takes effect would show
+    const Bytes before = Configuration();
+    const std::string digest = DataUpdateManager::dataPatch().SavedSha1();
+
+    std::vector<std::pair<Bytes, std::string>> cases;
+    for (std::size_t share = 0; share < 20; ++share)
+        cases.emplace_back(Bytes(shipped.begin(), shipped.begin() + static_cast<long>(shipped.size() * share / 20)),
+                           "");
+    const auto changed = [&](std::size_t at, std::uint8_t value) {
+        Bytes bytes = shipped;
+        bytes[at] = value;
+        return bytes;
+    };
+    cases.emplace_back(changed(0, 1), "its format is 257, not 503");
+    cases.emplace_back(changed(6, 'x'), "it was made for another master configuration");
+    cases.emplace_back(Body({5, 0, 0, 0, 96, 0}), "object 5 is of unknown class 96");
+    cases.emplace_back(Body({5, 0, 0, 0, 165, 0}), "there is no Game::WeaponData with the number 5");
+    cases.emplace_back(shipped, "there is more than it should hold");
+    cases.back().first.push_back(0);
+    for (const auto& [bytes, reason] : cases) {
+        world.ForgetLog();
+        EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", Packed(bytes)));
+        EXPECT_THAT(world.Errors(), Contains(HasSubstr("Error in applying patch patch: " + reason)));
+        ASSERT_EQ(Configuration(), before);
+    }
+    EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", Bytes{1, 2, 3}));
+    // An object without a type is passed over.
+    EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(Body({5, 0, 0, 0, 255, 1, 'x'}))));
+    EXPECT_EQ(Configuration(), before);
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), digest);
+}
+
+TEST(DataPatchTest, StoredPatchIsAppliedAtTheNextStartOfTheSameBuild) {
+    TestWorld world;
+    Weapon(1).grade = 9;
+    const Bytes patch = DataUpdateManager::dataPatch().Create();
+    Weapon(1).grade = 1;
+    ASSERT_TRUE(DataUpdateManager::dataPatch().HandleNewVersion("0123", patch));
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), "0123");
+
+    Weapon(1).grade = 1;
+    DataUpdateManager::dataPatch().TryApplySave();
+    EXPECT_EQ(Weapon(1).grade, 9);
+
+    // A file that became unusable is forgotten, and so is its digest.
+    const std::string rubbish = "rubbish";
+    Engine::Storage::Write("patch.bin", rubbish.data(), rubbish.size());
+    DataUpdateManager::dataPatch().TryApplySave();
+    EXPECT_EQ(Weapon(1).grade, 9);
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance()->patchSha1);
+    EXPECT_FALSE(Engine::Storage::Exists("patch.bin"));
+}
+
+} // namespace

@@ -1,0 +1,125 @@
+// Checks the shipped content and makes data patches of it.
+//     content_tool CONTENT_FOLDER check         loads every asset and runs the authoring checks
+//     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
+//     content_tool CONTENT_FOLDER read FILE     applies a data patch to the content and checks the result
+
+#include "config/model/ContentCheck.h"
+#include "config/patch/DataUpdateManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "engine/world/World.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+namespace {
+
+namespace Files = std::filesystem;
+
+// Reads a scene whole without waking its objects.
+void CheckScene(const std::string& name) {
+    const auto load = Engine::Scenes::LoadAdditive(name);
+    load->allowActivation = false;
+    while (!load->IsReady() && !load->HasFailed())
+        Engine::World::Current().Step(0);
+}
+
+void LoadEverything() {
+    const Files::path root = Engine::Assets::Folder();
+    std::vector<std::string> paths;
+    for (const auto& file : Files::recursive_directory_iterator(root)) {
+        const std::string path = Files::relative(file.path(), root).replace_extension().generic_string();
+        const auto ending = file.path().extension();
+        // The texts have a tool of their own.
+        if (file.is_regular_file() && ending != ".bytes" && !path.starts_with("resources/Localization/"))
+            paths.push_back(path);
+    }
+    std::ranges::sort(paths);
+    for (const std::string& path : paths)
+        if (path.starts_with("scenes/"))
+            CheckScene(path.substr(std::strlen("scenes/")));
+        else
+            Engine::Assets::Load(path);
+}
+
+void CheckAssets() {
+    // Checks may load more.
+    for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
+        const auto [path, object] = Engine::Assets::Named()[i];
+        if (const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object))
+            for (const std::string& problem : Data::ContentCheck::Run(*asset))
+                Engine::Log::Error("{0} ({1}): {2}", path, asset->GetType().name, problem);
+    }
+}
+
+bool WritePatch(const std::string& file) {
+    const std::vector<std::uint8_t> patch = Game::DataUpdateManager::dataPatch().Create();
+    std::ofstream stream(file, std::ios::binary);
+    stream.write(reinterpret_cast<const char*>(patch.data()), static_cast<std::streamsize>(patch.size()));
+    stream.close();
+    if (patch.empty() || !stream) {
+        std::fprintf(stderr, "%s can't be written\n", file.c_str());
+        return false;
+    }
+    std::printf("%s: %zu bytes\n", file.c_str(), patch.size());
+    return true;
+}
+
+bool ReadPatch(const std::string& file) {
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream) {
+        std::fprintf(stderr, "%s can't be read\n", file.c_str());
+        return false;
+    }
+    const std::vector<std::uint8_t> patch{std::istreambuf_iterator<char>(stream), {}};
+    return Game::DataUpdateManager::dataPatch().ApplyPatch(patch);
+}
+
+int Usage() {
+    std::fprintf(stderr, "usage: content_tool CONTENT_FOLDER check | write FILE | read FILE\n");
+    return 2;
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    const std::string command = argc > 2 ? argv[2] : "";
+    if (argc != (command == "check" ? 3 : 4) || (command != "check" && command != "write" && command != "read"))
+        return Usage();
+    if (!Files::is_directory(argv[1])) {
+        std::fprintf(stderr, "there is no folder %s\n", argv[1]);
+        return 2;
+    }
+
+    Engine::Log::SetMinimumLevel(Engine::LogLevel::Warning);
+    int errors = 0;
+    const int listener = Engine::Log::AddListener([&errors](Engine::LogLevel level, std::string_view text) {
+        std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
+        errors += level == Engine::LogLevel::Error;
+    });
+    bool isDone = true;
+    std::size_t assets = 0;
+    {
+        Engine::World world;
+        Engine::World::Scope scope(world);
+        Engine::Assets::SetFolder(argv[1]);
+        LoadEverything();
+        if (command == "read")
+            isDone = ReadPatch(argv[3]);
+        CheckAssets();
+        if (command == "write" && errors == 0)
+            isDone = WritePatch(argv[3]);
+        assets = Engine::Assets::Named().size();
+    }
+    Engine::Log::RemoveListener(listener);
+    if (errors > 0)
+        std::fprintf(stderr, "%d mistakes\n", errors);
+    else if (isDone && command != "write")
+        std::printf("%zu assets are sound\n", assets);
+    return errors == 0 && isDone ? 0 : 1;
+}
