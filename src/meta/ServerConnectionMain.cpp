@@ -178,6 +178,7 @@ void ServerConnectionMain::ReceiveAll() {
         case Kind::Opened:
             Log::Info("WebSocket(id = {0}): successfully connected to {1}", _connectionId, _url);
             _analyticsConnectionRetriesAmount = std::exchange(_connectionRetriesAmount, -1);
+            _draining = false; // that was another server
             SetState(ConnectionState::Connected);
             SetReconnectRequest(ReconnectRequestState::None);
             break;

@@ -1,0 +1,248 @@
+#include "meta/MetaServer.h"
+#include "meta/ServerTime.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/messages/SocialMessages.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using State = Meta::ServerConnection::ConnectionState;
+using Kind = WebSocketServer::Happening::Kind;
+using testing::ElementsAre;
+
+struct Disconnects {
+    Disconnects() {
+        Meta::ServerConnection::OnDisconnect().Add([this](std::uint16_t code) { codes.push_back(code); });
+    }
+    std::vector<int> codes;
+};
+
+} // namespace
+
+TEST(ServerConnectionTest, LogsInAndSendsWhatHasWaited) {
+    MetaServer meta;
+    meta.Connect();
+    bool isAnswered = false;
+    Meta::ClaimQuestRewardRequest claim;
+    claim.questId = 7;
+    meta.connection.Send(claim, [&](Meta::ClaimQuestRewardRequest::Response& response) {
+        isAnswered = response.result == Meta::ClaimQuestRewardRequest::ResponseType::QuestNotReady;
+    });
+    bool hasPingFailed = false;
+    meta.connection.Send(Meta::PingRequest(), {}, [&] { hasPingFailed = true; });
+    EXPECT_TRUE(hasPingFailed) << "Pings never wait";
+
+    std::string publicId;
+    Meta::ServerConnectionMain::OnLogin().Add(
+        [&](const Meta::AuthRequest::Response& response) { publicId = response.publicId; });
+    Meta::AuthRequest::Response welcome;
+    welcome.publicId = "me";
+    welcome.metaTimestamp = 1000;
+    const Meta::AuthRequest login = meta.LogIn(welcome);
+    EXPECT_FALSE(login.deviceId.empty());
+    EXPECT_EQ(publicId, "me");
+    EXPECT_EQ(Meta::ServerTime::UtcNowTimestamp(), 1000);
+
+    const MetaServer::Frame frame = meta.NextRequest();
+    EXPECT_EQ(frame.type, 36);
+    EXPECT_GT(frame.id, 1u);
+    Meta::ClaimQuestRewardRequest::Response answer;
+    answer.result = Meta::ClaimQuestRewardRequest::ResponseType::QuestNotReady;
+    meta.Answer(frame, answer);
+    EXPECT_TRUE(meta.RunUntil([&] { return isAnswered; }));
+    EXPECT_FALSE(meta.connection.IsBusy());
+    for (const std::string& line : meta.world.Logged(Engine::LogLevel::Info))
+        EXPECT_THAT(line, testing::Not(testing::HasSubstr(login.deviceId)));
+}
+
+TEST(ServerConnectionTest, AnswersFindTheirRequestsInAnyOrder) {
+    MetaServer meta;
+    meta.Connect();
+    meta.LogIn();
+    constexpr int count = 100;
+    std::vector<std::string> answers(count);
+    for (int i = 0; i < count; ++i) {
+        Meta::GetTeamVoiceChatInfoRequest request;
+        meta.connection.Send(request, [&, i](Meta::GetTeamVoiceChatInfoRequest::Response& response) {
+            answers[static_cast<std::size_t>(i)] = response.channelName;
+        });
+    }
+    std::vector<std::string> events;
+    meta.connection.RegisterEventHandler<Meta::GroupKickEvent>(
+        [&](Meta::GroupKickEvent& event) { events.push_back(event.groupId); });
+    std::vector<MetaServer::Frame> frames;
+    while (frames.size() < count)
+        frames.push_back(meta.NextRequest());
+    for (auto frame = frames.rbegin(); frame != frames.rend(); ++frame) {
+        Meta::GetTeamVoiceChatInfoRequest::Response response;
+        response.channelName = std::to_string(frame->id - frames[0].id);
+        meta.Answer(*frame, response);
+        Meta::GroupKickEvent kick;
+        kick.groupId = response.channelName;
+        if (frame->id % 50 == 0)
+            meta.Push(kick);
+    }
+    EXPECT_TRUE(meta.RunUntil([&] { return !meta.connection.IsBusy() && events.size() == 2; }));
+    for (int i = 0; i < count; ++i)
+        EXPECT_EQ(answers[static_cast<std::size_t>(i)], std::to_string(i));
+}
+
+TEST(ServerConnectionTest, EventsWaitForTheirHandler) {
+    MetaServer meta;
+    meta.Connect();
+    meta.LogIn();
+    Meta::GroupKickEvent kick;
+    kick.groupId = "group";
+    meta.Push(kick);
+    meta.server.Send(meta.client, std::vector<std::uint8_t>{0x82, 0x7D, 9, 0}); // an event that ends too early
+    meta.server.Send(meta.client, std::vector<std::uint8_t>{0xFF, 0xFF});       // an unknown one
+    meta.server.Send(meta.client, std::vector<std::uint8_t>{0xFF});
+    meta.RunUntil([] { return false; }, 30);
+    std::vector<std::string> groups;
+    meta.connection.RegisterEventHandler<Meta::GroupKickEvent>(
+        [&](Meta::GroupKickEvent& event) { groups.push_back(event.groupId); });
+    meta.world.Step();
+    meta.world.Step();
+    EXPECT_THAT(groups, ElementsAre("group"));
+    EXPECT_TRUE(meta.connection.IsAuthed());
+}
+
+TEST(ServerConnectionTest, AnUnreadableAnswerFailsItsRequestAlone) {
+    MetaServer meta;
+    meta.Connect();
+    meta.LogIn();
+    int failures = 0;
+    meta.connection.Send(Meta::ListFriendsRequest(), {}, [&] { ++failures; });
+    const MetaServer::Frame frame = meta.NextRequest();
+    const auto id = static_cast<std::uint8_t>(frame.id);
+    meta.server.Send(meta.client, std::vector<std::uint8_t>{25, 0, id, 0, 0, 0, 200});
+    EXPECT_TRUE(meta.RunUntil([&] { return failures == 1; }));
+    EXPECT_TRUE(meta.connection.IsAuthed());
+    EXPECT_FALSE(meta.connection.IsBusy());
+}
+
+TEST(ServerConnectionTest, ASilentServerIsLeftAndRequestsFail) {
+    MetaServer meta;
+    Disconnects disconnects;
+    meta.Connect();
+    meta.LogIn();
+    int failures = 0;
+    for (int i = 0; i < 3; ++i)
+        meta.connection.Send(Meta::ListFriendsRequest(), {}, [&] { ++failures; });
+    meta.world.Run(9.9);
+    EXPECT_EQ(failures, 0);
+    meta.world.Run(0.3);
+    EXPECT_EQ(failures, 3);
+    EXPECT_THAT(disconnects.codes, ElementsAre(0));
+    while (meta.Next().kind == Kind::Message) {
+    }
+    meta.LogIn();
+    EXPECT_THAT(disconnects.codes, ElementsAre(0)) << "One break is told once";
+}
+
+TEST(ServerConnectionTest, CloseCodesDecideWhetherTheClientComesBack) {
+    for (const int code : {4000, 4001, 4002, 4003, 4004}) {
+        SCOPED_TRACE(code);
+        MetaServer meta;
+        Disconnects disconnects;
+        meta.Connect();
+        meta.LogIn();
+        meta.server.Close(meta.client, code, "because");
+        EXPECT_TRUE(meta.RunUntil([&] { return !disconnects.codes.empty(); }));
+        EXPECT_THAT(disconnects.codes, ElementsAre(code));
+        if (code > 4001) {
+            meta.LogIn();
+            continue;
+        }
+        meta.world.Run(60);
+        EXPECT_EQ(meta.connection.State(), State::Closed);
+        meta.Connect();
+        meta.LogIn();
+    }
+}
+
+TEST(ServerConnectionTest, ADropDuringTheLoginStartsItAnew) {
+    MetaServer meta;
+    meta.Connect();
+    EXPECT_EQ(meta.Next().kind, Kind::Opened);
+    EXPECT_EQ(meta.NextRequest().type, 1);
+    meta.server.Drop(meta.client);
+    EXPECT_EQ(meta.Next().kind, Kind::Closed);
+    meta.LogIn();
+}
+
+TEST(ServerConnectionTest, LeavesADrainingServerOnceNothingIsOnItsWay) {
+    MetaServer meta;
+    Disconnects disconnects;
+    meta.answersPings = false;
+    meta.Connect();
+    meta.LogIn();
+    bool isAnswered = false;
+    meta.connection.Send(Meta::ListFriendsRequest(), [&](Meta::ListFriendsRequest::Response&) { isAnswered = true; });
+    const MetaServer::Frame request = meta.NextRequest();
+    meta.world.Run(1.1);
+    const auto ping = meta.Next();
+    ASSERT_EQ(ping.kind, Kind::Message);
+    Meta::PingRequest::Response draining;
+    draining.draining = true;
+    meta.Answer({.type = 2, .id = ping.data[2]}, draining);
+    meta.RunUntil([] { return false; }, 30);
+    EXPECT_TRUE(meta.connection.IsAuthed());
+    meta.Answer(request, Meta::ListFriendsRequest::Response());
+    EXPECT_TRUE(meta.RunUntil([&] { return !disconnects.codes.empty(); }));
+    EXPECT_TRUE(isAnswered);
+    EXPECT_THAT(disconnects.codes, ElementsAre(0));
+}
+
+TEST(ServerConnectionTest, ALongPauseStartsAnew) {
+    MetaServer meta;
+    meta.Connect();
+    meta.LogIn();
+    for (const auto& [seconds, isNew] : {std::pair(100.0, false), std::pair(111.0, true)}) {
+        meta.world.world.Pause(true);
+        meta.world.world.clock.unscaledTime += seconds;
+        meta.world.world.Pause(false);
+        meta.world.Step();
+        EXPECT_EQ(meta.connection.State(), isNew ? State::Connecting : State::Authed) << seconds;
+    }
+}
+
+TEST(ServerConnectionTest, ADisconnectCanLast) {
+    MetaServer meta;
+    meta.Connect();
+    meta.LogIn();
+    meta.connection.Disconnect(false);
+    while (meta.Next(100).kind != Kind::Nothing) {
+    }
+    meta.world.Run(40);
+    EXPECT_EQ(meta.connection.State(), State::Closed);
+}
+
+TEST(ServerConnectionTest, RequestsThatWaitedInVainMakeOthersFailAtOnce) {
+    MetaServer meta;
+    int failures = 0;
+    const auto fail = [&] {
+        ++failures;
+    };
+    meta.connection.Send(Meta::ListFriendsRequest(), {}, fail);
+    meta.world.Run(10.2);
+    EXPECT_EQ(failures, 1);
+    EXPECT_TRUE(meta.connection.IsUseless());
+    meta.connection.Send(Meta::ListFriendsRequest(), {}, fail);
+    EXPECT_EQ(failures, 2);
+    meta.connection.Send(Meta::ClaimVideoAdsRewardRequest(), {}, fail);
+    EXPECT_EQ(failures, 2);
+}
+
+TEST(ServerConnectionTest, TrustsOnlyKnownCertificates) {
+    MetaServer meta(WebSocketServer::Certificate{});
+    meta.Connect();
+    EXPECT_EQ(meta.Next(100).kind, Kind::Nothing);
+    EXPECT_FALSE(meta.world.Errors().empty());
+    ::setenv("SSL_CERT_FILE", meta.server.CertificateFile().c_str(), 1);
+    meta.world.Run(6);
+    meta.LogIn();
+    ::unsetenv("SSL_CERT_FILE");
+}
