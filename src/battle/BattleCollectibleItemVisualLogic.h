@@ -14,11 +14,11 @@ class BattleCollectibleItemVisualLogic : public Engine::Component {
 
 public:
     // Without an initiator his team is NONE. The time is the game's, in milliseconds.
-    virtual void ActivateVisuals(Data::BattleCollectibleItemId, TeamId /*localTeam*/, TeamId /*ownerTeam*/,
-                                 TeamId /*initiatorTeam*/, int /*deactivationTime*/) {}
+    virtual void ActivateVisuals(Data::BattleCollectibleItemId, TeamId localTeam, TeamId ownerTeam,
+                                 TeamId initiatorTeam, int deactivationTime) {}
     virtual void DeactivateVisuals() {}
-    virtual void VisualizeCollect(Data::BattleCollectibleItemId, TeamId /*localTeam*/, Character* /*owner*/,
-                                  Character* /*initiator*/, Character* /*collector*/) {}
+    virtual void VisualizeCollect(Data::BattleCollectibleItemId, TeamId localTeam, Character* owner,
+                                  Character* initiator, Character* collector) {}
 };
 
 } // namespace Game

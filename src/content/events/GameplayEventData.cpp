@@ -2,6 +2,7 @@
 
 #include "battle/BattleManagerModule.h"
 #include "bots/AbstractBehaviour.h"
+#include "config/model/Export.h"
 #include "core/text/StringUtils.h"
 #include "engine/scene/SceneObject.h"
 
@@ -23,10 +24,7 @@ Engine::Json GameplayEventData::ExportData() const {
 }
 
 Engine::Json GameplayEventsDataCollection::ExportData() const {
-    Engine::Json list = Engine::Json::Array();
-    for (const GameplayEventData* event : GetItems())
-        list.Add(event->ExportData());
-    return list;
+    return Data::ExportAll(GetItems(), &GameplayEventData::ExportData);
 }
 
 } // namespace Game

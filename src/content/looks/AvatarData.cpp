@@ -1,5 +1,6 @@
 #include "content/looks/AvatarData.h"
 
+#include "config/model/Export.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
@@ -43,10 +44,7 @@ Data::AbstractData* AvatarsDataCollection::DefaultItem() const {
 }
 
 Engine::Json AvatarsDataCollection::ExportData() const {
-    Engine::Json list = Engine::Json::Array();
-    for (const AvatarData* avatar : GetItems())
-        list.Add(avatar->ExportData());
-    return list;
+    return Data::ExportAll(GetItems(), &AvatarData::ExportData);
 }
 
 Engine::Json AvatarFrameData::ExportDate() const {
@@ -57,10 +55,7 @@ Engine::Json AvatarFrameData::ExportDate() const {
 }
 
 Engine::Json AvatarFrameDataCollection::ExportData() const {
-    Engine::Json list = Engine::Json::Array();
-    for (const AvatarFrameData* frame : GetItems())
-        list.Add(frame->ExportDate());
-    return list;
+    return Data::ExportAll(GetItems(), &AvatarFrameData::ExportDate);
 }
 
 } // namespace Game
