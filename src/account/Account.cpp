@@ -185,4 +185,8 @@ double Account::GetHatExpirationTimeout(Data::HatId id) const {
     return GetIsHatTemporary(id) ? std::max(0.0, Of(hats, id, &Hat::expirationTime) - Engine::Time::UtcNow()) : 0;
 }
 
+Account::GameplayEventData& Account::GetGameplayEventDataByDanceComboId(int comboId) {
+    return danceCombos.try_emplace(comboId, GameplayEventData{.danceComboId = comboId}).first->second;
+}
+
 } // namespace Game

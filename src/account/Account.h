@@ -59,6 +59,12 @@ public:
         bool isTemporary = false;
         double expirationTime = 0; // Unix time
     };
+    // How far the player has come with a row of taunts of the dance event.
+    struct GameplayEventData {
+        int danceComboId = 0;
+        bool rewardIsClaimed = false;
+        int completedTauntsCount = 0;
+    };
 
     static Account& Instance();
     static Engine::Event<>& OnChanged();
@@ -104,6 +110,9 @@ public:
     bool GetIsHatTemporary(Data::HatId id) const;
     double GetHatExpirationTimeout(Data::HatId id) const;
 
+    // Begins an empty record for a combo without one.
+    GameplayEventData& GetGameplayEventDataByDanceComboId(int comboId);
+
     std::string playerId;
     std::string name;
     int rating = 0;
@@ -115,6 +124,7 @@ public:
     std::unordered_map<Data::AbilityId, Ability> abilities;
     std::unordered_map<Data::HeroSkinId, HeroSkin> heroSkins;
     std::unordered_map<Data::HatId, Hat> hats;
+    std::unordered_map<int, GameplayEventData> danceCombos;
 
 private:
     std::int64_t _serverVersion = 0;

@@ -1,0 +1,9 @@
+#include "battle/BattleCollectibleItemVisualLogic.h"
+
+#include "engine/reflect/Reflect.h"
+
+namespace Game {
+
+REFLECT(BattleCollectibleItemVisualLogic, Engine::Component)
+
+} // namespace Game

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "battle/TeamId.h"
+#include "config/ids/Ids.h"
+#include "engine/scene/Component.h"
+
+namespace Game {
+
+class Character;
+
+// The look of a kind of collectible, as far as it has one.
+class BattleCollectibleItemVisualLogic : public Engine::Component {
+    REFLECTED(BattleCollectibleItemVisualLogic)
+
+public:
+    // Without an initiator his team is NONE. The time is the game's, in milliseconds.
+    virtual void ActivateVisuals(Data::BattleCollectibleItemId, TeamId localTeam, TeamId ownerTeam,
+                                 TeamId initiatorTeam, int deactivationTime) {}
+    virtual void DeactivateVisuals() {}
+    virtual void VisualizeCollect(Data::BattleCollectibleItemId, TeamId localTeam, Character* owner,
+                                  Character* initiator, Character* collector) {}
+};
+
+} // namespace Game

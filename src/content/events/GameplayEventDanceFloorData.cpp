@@ -1,0 +1,92 @@
+#include "content/events/GameplayEventDanceFloorData.h"
+
+#include "account/Account.h"
+#include "content/looks/HeroEmotionData.h"
+
+#include <unordered_set>
+
+namespace Game {
+
+REFLECT(GameplayEventDanceFloorData::DanceCombo::ComboElement, Engine::NoBase, FIELD(isHidden), FIELD(taunt))
+REFLECT(GameplayEventDanceFloorData::DanceCombo, Engine::NoBase, FIELD(id), FIELD(taunts), FIELD(reward))
+REFLECT(GameplayEventDanceFloorData::DanceDay, Engine::NoBase, FIELD(saleRewardIds), FIELD(combos))
+REFLECT(GameplayEventDanceFloorData, GameplayEventData, FIELD(nextId), FIELD(_timeToDanceUncommonMs),
+        FIELD(_timeToDanceRareMs), FIELD(_timeToDanceEpicMs), FIELD(_days), FIELD(_kitOpeningData))
+
+const GameplayEventDanceFloorData::DanceCombo* GameplayEventDanceFloorData::GetCombo(int comboId) const {
+    const auto [day, combo] = GetComboIndexes(comboId);
+    return day < 0 ? nullptr : &_days[static_cast<std::size_t>(day)].combos[static_cast<std::size_t>(combo)];
+}
+
+std::vector<const GameplayEventDanceFloorData::DanceCombo*> GameplayEventDanceFloorData::GetAllCombos() const {
+    std::vector<const DanceCombo*> all;
+    for (const DanceDay& day : _days)
+        for (const DanceCombo& combo : day.combos)
+            all.push_back(&combo);
+    return all;
+}
+
+std::pair<int, int> GameplayEventDanceFloorData::GetComboIndexes(int comboId) const {
+    for (std::size_t day = 0; day < _days.size(); ++day)
+        for (std::size_t combo = 0; combo < _days[day].combos.size(); ++combo)
+            if (_days[day].combos[combo].id == comboId)
+                return {static_cast<int>(day), static_cast<int>(combo)};
+    return {-1, -1};
+}
+
+int GameplayEventDanceFloorData::GetTimerForEmotion(const HeroEmotionData* emotion) const {
+    if (emotion && emotion->Rarity() == Meta::ItemRarity::Rare)
+        return _timeToDanceRareMs;
+    if (emotion && emotion->Rarity() == Meta::ItemRarity::Uncommon)
+        return _timeToDanceUncommonMs;
+    return _timeToDanceEpicMs;
+}
+
+bool GameplayEventDanceFloorData::HasReadyToClaimRewardsInDay(std::size_t dayIndex) const {
+    for (const DanceCombo& combo : _days[dayIndex].combos) {
+        const auto& progress = Account::Instance().GetGameplayEventDataByDanceComboId(combo.id);
+        if (!progress.rewardIsClaimed && progress.completedTauntsCount == static_cast<int>(combo.taunts.size()))
+            return true;
+    }
+    return false;
+}
+
+void GameplayEventDanceFloorData::OnValidate() {
+    // A new id must not be one that a later combo already has.
+    std::unordered_set<int> all{COMBO_NONE_VALUE};
+    for (const DanceCombo* combo : GetAllCombos())
+        all.insert(combo->id);
+    std::unordered_set<int> seen{COMBO_NONE_VALUE};
+    for (DanceDay& day : _days)
+        for (DanceCombo& combo : day.combos)
+            if (!seen.insert(combo.id).second) {
+                while (!all.insert(nextId).second)
+                    ++nextId;
+                combo.id = nextId++;
+                seen.insert(combo.id);
+            }
+}
+
+Engine::Json GameplayEventDanceFloorData::ExportData() const {
+    Engine::Json days = Engine::Json::Array();
+    for (const DanceDay& day : _days) {
+        Engine::Json& combos = days.Add(Engine::Json::Array());
+        for (const DanceCombo& combo : day.combos) {
+            Engine::Json taunts = Engine::Json::Array();
+            for (const DanceCombo::ComboElement& element : combo.taunts) {
+                Engine::Json& taunt = taunts.Add(Engine::Json::Object());
+                taunt.Set("id", element.taunt.Value());
+                taunt.Set("is_hidden", element.isHidden);
+            }
+            Engine::Json& entry = combos.Add(Engine::Json::Object());
+            entry.Set("id", combo.id);
+            entry.Set("event_currency_reward", combo.reward);
+            entry.Set("taunts", std::move(taunts));
+        }
+    }
+    Engine::Json json = GameplayEventData::ExportData();
+    json.Set("days", std::move(days));
+    return json;
+}
+
+} // namespace Game
