@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/reflect/Reflected.h"
+
 #include <cstdint>
 
 namespace Meta {
@@ -33,6 +35,8 @@ enum class ABTestId : std::uint8_t {
 
 // The group that the server put the player into.
 struct ABTest {
+    REFLECTED_RECORD(ABTest)
+
     ABTestId id{};
     ABTestGroup group{};
 };

@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsEvent.h"
 #include "config/patch/DataUpdateManager.h"
+#include "config/settings/ABTestConfig.h"
 #include "config/settings/VersionsConfig.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
@@ -92,6 +93,8 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
                                                                                 response.localizationPatch.data);
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
+    if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())
+        tests->ApplyActiveTest(response.abTests);
     GroupIdToLeave().reset();
     OnLogin().Raise(response);
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));

@@ -22,7 +22,7 @@ public:
         ReconnectOnTimeout = 3 // an attempt is on its way; when it takes too long, it is forced
     };
 
-    // What came with a login. The account, the group and the tests take their parts from here, before OnConnect.
+    // What came with a login. The account and the group take their parts from here, before OnConnect.
     static Engine::Event<const AuthRequest::Response&>& OnLogin();
     // A link leads to another account, and the player has to choose.
     static Engine::Event<const MismatchedAccount&, Game::LocalSettings::AuthenticationType>& OnAccountsMismatch();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "meta/ABTest.h"
 #include "meta/Language.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
@@ -14,33 +15,6 @@
 #include <vector>
 
 namespace Meta {
-
-enum class ABTestId : std::uint8_t {
-    RouletteChargeLabel = 0,
-    LvlUpAd = 1,
-    StarterKit = 2,
-    FirstExperienceMapSimplification = 3,
-    EquipmentScreen = 5,
-    Calendar = 6,
-    GraphicsForcedMinFps = 7,
-    GraphicsLowerQuality = 8,
-    FirstPurchaseBonus = 9,
-    CustomKit = 10,
-    StartMatchmakingAfterTutorial = 11,
-    NewMapForNoobs = 12,
-    OfflineMatch = 13,
-    ComplementOffers = 15,
-    Presets = 16,
-    ClanAutoInviteAndHeroOffers = 17,
-    TrialNotifications = 18,
-    AntiBot = 19,
-    PhysicsFps = 20,
-    BattleRoyaleMinRating = 21,
-    IdfaRequestIos = 22,
-    NoTest = 255
-};
-
-enum class ABTestGroup : std::uint8_t { A, B, C, D, None };
 
 enum class CheatType : std::uint8_t {
     UpgradeAll = 0,
@@ -74,13 +48,6 @@ enum class CheatType : std::uint8_t {
     UnlockRewardPassRow = 29,
     SetRewardPassProgress = 30,
     CompleteRewardSquare = 32
-};
-
-struct ABTest {
-    REFLECTED_RECORD(ABTest)
-
-    ABTestId id{};
-    ABTestGroup group{};
 };
 
 // Another account that a link points to, as far as the player needs it to choose.
