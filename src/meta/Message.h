@@ -89,13 +89,13 @@ struct BackgroundRequest : Request<Derived, type> {
     bool IsBackground() const override { return true; }
 };
 
+inline constexpr float advertisementTimeout = 20; // seconds
+
 // The player has earned it by watching: it gets more time than others, and may always wait.
 template <class Derived, RequestType type>
 struct AdvertisementRequest : Request<Derived, type> {
-    static constexpr float Timeout = 20;
-
     bool PendingAlwaysUseful() const override { return true; }
-    std::optional<float> CustomTimeout() const override { return Timeout; }
+    std::optional<float> CustomTimeout() const override { return advertisementTimeout; }
 };
 
 template <class Derived, EventType type>

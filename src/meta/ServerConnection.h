@@ -23,6 +23,8 @@ class ServerConnection : public Engine::Component, public Mock::IMetaConnection 
 public:
     enum class ConnectionState : std::int32_t { Closed = 0, Connecting = 1, Connected = 2, Authing = 3, Authed = 4 };
 
+    static constexpr float ADV_REQUEST_TIMEOUT = advertisementTimeout;
+
     // The connection in use. On first use it is the one of the configured kind; none when no scene has it.
     static ServerConnection* Instance();
     static bool HasInstance();
