@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsEvent.h"
 #include "config/patch/DataUpdateManager.h"
+#include "config/settings/ABTestConfig.h"
 #include "config/settings/VersionsConfig.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
@@ -90,6 +91,8 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
     if (response.updateLocalizationPatch)
         Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(response.localizationPatch.sha1,
                                                                                 response.localizationPatch.data);
+    if (auto* tests = Game::ABTestConfig::Instance())
+        tests->ApplyActiveTest(response.abTests);
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
     GroupIdToLeave().reset();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/frame/ConfigSingleton.h"
-#include "meta/ABTest.h"
+#include "meta/messages/SessionMessages.h"
 
 #include <optional>
 #include <string>
