@@ -11,6 +11,8 @@ constinit const Engine::WorldLocal<BattleRoyale::BattleRoyaleLootDataStorage*> l
 
 } // namespace
 
+const UniversalLootId UniversalLootId::InvalidId;
+
 BattleRoyale::BattleRoyaleLootDataStorage*& UniversalLootId::BattleRoyaleLootStorage() {
     return *lootStorage;
 }

@@ -16,7 +16,7 @@ struct UniversalLootId : Vexnet::WireRecord<UniversalLootId> {
     constexpr explicit UniversalLootId(int lootId) : type(Type::MatchInfo), id(lootId) {}
     constexpr explicit UniversalLootId(Data::LootId lootId) : id(lootId.Value()) {}
 
-    static constexpr UniversalLootId InvalidId() { return {}; }
+    static const UniversalLootId InvalidId;
 
     // The running match's loot, set by the mode that has it; it must outlive the match.
     static BattleRoyale::BattleRoyaleLootDataStorage*& BattleRoyaleLootStorage();
