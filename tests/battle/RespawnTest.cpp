@@ -29,6 +29,7 @@ TEST_F(RespawnTest, BackWhereTheEnemiesAreFarthest) {
     for (const Engine::Transform* point : rules.GangRespawnsPoints())
         all.insert(point->Position().z);
     ASSERT_EQ(all.size(), 7u);
+    Set(rules, R"({"_minRespawnPointsSelectionSize": 3})");
     for (Character* enemy : enemies)
         enemy->GetTransform().SetPosition({-20, 0, -30});
     EXPECT_EQ(PlacesDrawn(), std::set<float>(std::next(all.begin(), 4), all.end()));
