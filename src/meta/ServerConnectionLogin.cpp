@@ -91,6 +91,8 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
     if (response.updateLocalizationPatch)
         Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(response.localizationPatch.sha1,
                                                                                 response.localizationPatch.data);
+    if (auto* tests = Game::ABTestConfig::Instance())
+        tests->ApplyActiveTest(response.abTests);
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
     if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())

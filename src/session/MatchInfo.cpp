@@ -10,6 +10,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/RandomUtils.h"
+#include "progression/PresetsConfig.h"
 #include "session/DataConverters.h"
 
 #include <algorithm>
@@ -123,10 +124,57 @@ MatchInfo MatchInfo::GenerateFakeMatchInfo(Data::LevelId levelId, const BattleMa
     }
     AddBots(match, playersCount);
     if (level)
-        for (PlayerData& player : match.Players)
-            for (BattleManagerModuleBehaviour* module : level->BattleModules())
-                module->ModifyPlayerWithoutMeta(match, player);
+        ModifyPlayerData(match, level->BattleModules());
     return match;
+}
+
+void MatchInfo::ModifyPlayerData(MatchInfo& match, const std::vector<BattleManagerModuleBehaviour*>& modules) {
+    for (PlayerData& player : match.Players)
+        for (BattleManagerModuleBehaviour* module : modules)
+            module->ModifyPlayerWithoutMeta(match, player);
+}
+
+MatchInfo MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(const MatchInfo& match) {
+    MatchInfo copy = match;
+    for (PlayerData& player : copy.Players)
+        player.Presets = player.IsBot ? FakeBotPresets() : FakePlayerPresets();
+    return copy;
+}
+
+std::vector<PlayerData::Preset> MatchInfo::FakePlayerPresets() {
+    std::vector<PlayerData::Preset> presets;
+    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets())
+        presets.push_back({.Hero = {.Id = preset.hero.Value(),
+                                    .Level = preset.heroLevel,
+                                    .SkinId = preset.heroSkin.Value(),
+                                    .HatId = preset.heroHat.Value()},
+                           .PrimaryWeapon = {.Id = preset.primaryWeapon.Value(),
+                                             .Level = preset.primaryWeaponLevel,
+                                             .SkinId = preset.primaryWeaponSkin.Value()},
+                           .SecondaryWeapon = {.Id = preset.secondaryWeapon.Value(),
+                                               .Level = preset.secondaryWeaponLevel,
+                                               .SkinId = preset.secondaryWeaponSkin.Value()},
+                           .FirstAbility = {.Id = preset.firstAbility.Value()},
+                           .SecondAbility = {.Id = preset.secondAbility.Value()}});
+    return presets;
+}
+
+// Without what only a player can have collected.
+std::vector<PlayerData::Preset> MatchInfo::FakeBotPresets() {
+    std::vector<PlayerData::Preset> presets;
+    for (const AIConfig::BotData& bot : AIConfig::Instance()->bots) {
+        PlayerData::Preset& preset = presets.emplace_back();
+        preset.Hero = DataConverters::ToPlayerDataHero(bot.hero);
+        preset.Hero.Talents.clear();
+        const auto plain = [](const CharacterSpawnData::Weapon& weapon) {
+            return PlayerData::Weapon{.Id = weapon.id.Value(), .Level = weapon.level, .SkinId = weapon.skinId.Value()};
+        };
+        preset.PrimaryWeapon = plain(bot.primaryWeapon);
+        preset.SecondaryWeapon = plain(bot.secondaryWeapon);
+        preset.FirstAbility.Id = bot.firstAbility.id.Value();
+        preset.SecondAbility.Id = bot.secondAbility.id.Value();
+    }
+    return presets;
 }
 
 } // namespace Game

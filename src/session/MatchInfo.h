@@ -10,6 +10,8 @@
 
 namespace Game {
 
+class BattleManagerModuleBehaviour;
+
 // One who takes part in a match, as the match document has him.
 struct PlayerData {
     REFLECTED_RECORD(PlayerData)
@@ -96,6 +98,13 @@ struct MatchInfo {
     static MatchInfo CreateOfflineMatchInfo();
     // The same for a level and these players, filled up with bots of about their strength.
     static MatchInfo GenerateFakeMatchInfo(Data::LevelId levelId, const BattleManager::Players& players);
+    // The same match in which everybody has the configured loadouts: bots those of all bots, people the default ones.
+    static MatchInfo GenerateFakeKelmoraGameliftMatchInfo(const MatchInfo& match);
+    static std::vector<PlayerData::Preset> FakePlayerPresets();
+    static std::vector<PlayerData::Preset> FakeBotPresets();
+
+    // Lets each module adjust each player.
+    static void ModifyPlayerData(MatchInfo& match, const std::vector<BattleManagerModuleBehaviour*>& modules);
 
     std::string MatchId;
     Meta::MatchType matchType = Meta::MatchType::Rating;

@@ -6,6 +6,9 @@
 #include "config/settings/VersionsConfig.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/weapons/WeaponData.h"
+#include "core/text/LanguageData.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
 
 #include <gmock/gmock.h>
@@ -118,6 +121,32 @@ TEST(DataPatchTest, StoredPatchIsAppliedAtTheNextStartOfTheSameBuild) {
     EXPECT_EQ(Weapon(1).grade, 9);
     EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance()->patchSha1);
     EXPECT_FALSE(Engine::Storage::Exists("patch.bin"));
+}
+
+TEST(DataPatchTest, TextPatchesReplaceTextsAndCanHoldTheDifferenceAlone) {
+    TestWorld world;
+    auto& patch = DataUpdateManager::localizationPatches(Meta::Language::English);
+    const std::string key = "weapon_rifle_name";
+    const std::int32_t hash = Game::LocalizationData(key).keyHash;
+    Engine::ByteWriter body;
+    body.Write(std::int32_t{1});
+    body.Write(hash);
+    body.WriteText("Boomstick");
+    const Bytes changed = Packed(body.Bytes());
+
+    const Bytes whole = patch.Create();
+    const auto difference = patch.ExportDifferencePatch(whole);
+    ASSERT_TRUE(difference);
+    EXPECT_EQ(Engine::Decompress(difference->data(), difference->size(), 100), Bytes(4));
+    // The other one has another text for the key, and none for the rest.
+    const auto most = patch.ExportDifferencePatch(changed);
+    EXPECT_EQ(most, whole);
+    EXPECT_FALSE(patch.ExportDifferencePatch({1, 2}));
+
+    Game::TextsManager::SetLanguage(Meta::Language::English);
+    ASSERT_TRUE(patch.ApplyPatch(changed));
+    EXPECT_EQ(Game::TextsManager::GetText(key), "Boomstick");
+    EXPECT_FALSE(patch.ApplyPatch(Packed({2, 0, 0, 0, 1, 2})));
 }
 
 } // namespace

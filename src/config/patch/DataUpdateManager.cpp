@@ -12,6 +12,7 @@
 
 #include <deque>
 #include <exception>
+#include <unordered_map>
 
 namespace Game {
 
@@ -40,34 +41,59 @@ public:
           _language(language) {}
 
 protected:
-    bool Read(const std::vector<std::uint8_t>& body, std::string& reason) override {
-        Engine::ByteReader reader(body);
-        std::vector<std::pair<std::int32_t, std::string>> texts;
-        for (auto left = reader.Read<std::int32_t>(); left > 0 && !reader.HasFailed(); --left) {
-            const auto keyHash = reader.Read<std::int32_t>();
-            texts.emplace_back(keyHash, Engine::ValidUtf8(reader.TakeText()));
-        }
-        if (reader.HasFailed()) {
+    bool Read(const Body& body, std::string& reason) override {
+        const auto texts = ReadTexts(body);
+        if (!texts) {
             reason = "it ends too early";
             return false;
         }
-        for (const auto& [keyHash, text] : texts)
+        for (const auto& [keyHash, text] : *texts)
             TextsManager::LocalizationPatch(_language, keyHash, text);
         return true;
     }
 
-    std::vector<std::uint8_t> Write() const override {
-        const LanguageData table = LocalizationCacheBuilder::ReadFromCache(_language);
-        Engine::ByteWriter writer;
-        writer.Write(static_cast<std::int32_t>(table.Data().size()));
-        for (const auto& [keyHash, text] : table.Data()) {
-            writer.Write(keyHash);
-            writer.WriteText(text);
-        }
-        return writer.Take();
+    Body Write() const override { return WriteTexts({}); }
+
+    // What is missing here can't be told.
+    std::optional<Body> WriteDifference(const Body& master) const override {
+        const auto texts = ReadTexts(master);
+        if (!texts)
+            return {};
+        return WriteTexts({texts->begin(), texts->end()});
     }
 
 private:
+    using Texts = std::vector<std::pair<std::int32_t, std::string>>;
+
+    static std::optional<Texts> ReadTexts(const Body& body) {
+        Engine::ByteReader reader(body);
+        Texts texts;
+        for (auto left = reader.Read<std::int32_t>(); left > 0 && !reader.HasFailed(); --left) {
+            const auto keyHash = reader.Read<std::int32_t>();
+            texts.emplace_back(keyHash, Engine::ValidUtf8(reader.TakeText()));
+        }
+        return reader.HasFailed() ? std::nullopt : std::optional(std::move(texts));
+    }
+
+    // The shipped texts but for those that are known.
+    Body WriteTexts(const std::unordered_map<std::int32_t, std::string>& known) const {
+        const LanguageData table = LocalizationCacheBuilder::ReadFromCache(_language);
+        Engine::ByteWriter texts;
+        std::int32_t count = 0;
+        for (const auto& [keyHash, text] : table.Data()) {
+            const auto found = known.find(keyHash);
+            if (found != known.end() && found->second == text)
+                continue;
+            texts.Write(keyHash);
+            texts.WriteText(text);
+            ++count;
+        }
+        Engine::ByteWriter writer;
+        writer.Write(count);
+        writer.Write(texts.Bytes().data(), texts.Size());
+        return writer.Take();
+    }
+
     static std::string DefaultSha1(std::size_t language) {
         const VersionsConfig* config = VersionsConfig::Instance();
         return config && language < config->localizationPatchesSha1.size() ? config->localizationPatchesSha1[language]
@@ -183,6 +209,13 @@ bool DataUpdateManager::AbstractPatch::ApplyPatch(const std::vector<std::uint8_t
     }
     Engine::Log::Info("Successfully applied {0} patch!", _name);
     return true;
+}
+
+std::optional<std::vector<std::uint8_t>>
+DataUpdateManager::AbstractPatch::ExportDifferencePatch(const std::vector<std::uint8_t>& masterPatch) const {
+    const auto master = Engine::Decompress(masterPatch.data(), masterPatch.size(), largestBody);
+    const auto body = master ? WriteDifference(*master) : std::nullopt;
+    return body ? std::optional(Engine::Compress(body->data(), body->size())) : std::nullopt;
 }
 
 std::vector<std::uint8_t> DataUpdateManager::AbstractPatch::Create() const {

@@ -4,6 +4,7 @@
 #include "meta/Language.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -40,9 +41,16 @@ public:
         // A patch that holds the present configuration.
         std::vector<std::uint8_t> Create() const;
 
+        // A patch that holds what differs from another one. None when that one can't be read, and for the main patch,
+        // which always holds everything.
+        std::optional<std::vector<std::uint8_t>>
+        ExportDifferencePatch(const std::vector<std::uint8_t>& masterPatch) const;
+
     protected:
-        virtual bool Read(const std::vector<std::uint8_t>& body, std::string& reason) = 0;
-        virtual std::vector<std::uint8_t> Write() const = 0;
+        using Body = std::vector<std::uint8_t>;
+        virtual bool Read(const Body& body, std::string& reason) = 0;
+        virtual Body Write() const = 0;
+        virtual std::optional<Body> WriteDifference(const Body& master) const { return {}; }
 
     private:
         std::string PREFS_GAME_VERSION() const;

@@ -5,9 +5,6 @@
 
 #include <algorithm>
 
-template <>
-inline constexpr int Engine::EnumReach<Meta::ABTestId> = 256;
-
 namespace Game {
 
 REFLECT(ABTestConfig::ABTest, Engine::NoBase, FIELD(id), FIELD(defaultGroups), FIELD(weightA), FIELD(weightB),

@@ -321,3 +321,6 @@ struct ManageAccountRemovalRequest : Request<ManageAccountRemovalRequest, Reques
 };
 
 } // namespace Meta
+
+template <>
+inline constexpr int Engine::EnumReach<Meta::ABTestId> = 256;
