@@ -1,3 +1,4 @@
+#include "battle/BattleUIHelper.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "weapons/ShootingRange.h"
 
@@ -59,4 +60,42 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
     EXPECT_TRUE(isHunted());
     EXPECT_EQ(player.stats.size(), lives + 1);
     EXPECT_EQ(player.ActiveAvatar()->Health()->GetValue(), player.ActiveAvatar()->Health()->GetMaxValue());
+}
+
+TEST_F(RespawnTest, TheDeadPlayerSeesWhoKilledHimAndChoosesUntilHeIsBack) {
+    BattleUIHelper& choice = match.Battle().BattleUIHelper();
+    SelectPresetData offered;
+    int ends = 0;
+    choice.OnSelectPreset.Add([&](const SelectPresetData& data) { offered = data; });
+    choice.OnSelectPresetFinished.Add([&] { ++ends; });
+    own->Health()->SetValue(0, {enemies[1], DamageType::Pistol});
+    EXPECT_EQ(offered.killerData.killer, enemies[1]);
+    EXPECT_NEAR(choice.SelectPresetTime, rules.GetRespawnDelay(*own->Player) + 0.3f, 1e-3f);
+    Run(1);
+    EXPECT_EQ(ends, 0);
+    Run(rules.GetRespawnDelay(*own->Player));
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(RespawnTest, KillerTravelsWithoutWhatNobodyKnows) {
+    KillerData sent;
+    Vexnet::BinaryStream empty(16);
+    EXPECT_TRUE(sent.Serialize(empty));
+    EXPECT_EQ(empty.Offset(), 1u);
+
+    sent = KillerData::Of(enemies[0]);
+    sent.avatarId = Data::AvatarId(60000); // its frame is not known, nor how far its levels go
+    sent.avatarFrameLevel = 3;
+    sent.countryCode = std::string(40, 'x');
+    sent.isSecondaryWeaponSelected = true;
+    Vexnet::BinaryStream stream(256);
+    EXPECT_TRUE(sent.Serialize(stream));
+    stream.Reset();
+    KillerData received;
+    received.Deserialize(stream);
+    EXPECT_EQ(received.killer, enemies[0]);
+    EXPECT_EQ(received.avatarId, sent.avatarId);
+    EXPECT_EQ(received.avatarFrameLevel, 0);
+    EXPECT_EQ(received.countryCode, std::string(30, 'x'));
+    EXPECT_TRUE(received.isSecondaryWeaponSelected);
 }
