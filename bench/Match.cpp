@@ -52,6 +52,13 @@ struct LongMatch : TestMatch {
         start = world.clock.time;
     }
     double Played() const { return world.clock.time - start; }
+    // Changes when somebody dies or comes back; that is recorded, and records take memory.
+    std::size_t Events() {
+        std::size_t events = 0;
+        for (const auto& player : Battle().GetPlayers())
+            events += 2 * player->stats.size() + player->stats.back().IsDead;
+        return events;
+    }
     bool IsOver() { return Battle().IsGameFinished || Played() >= Duration; }
 
     double start = 0;
@@ -61,13 +68,13 @@ void MatchOfBots(benchmark::State& state) {
     constexpr double warmAfter = 30; // seconds of the match
     std::vector<double> steps;       // in microseconds
     steps.reserve(1 << 20);
-    std::size_t warmSteps = 0, allocatingSteps = 0, warmAllocations = 0;
+    std::size_t warmSteps = 0, warmAllocations = 0, quietAllocations = 0;
     double played = 0, spent = 0;
     std::size_t players = 0;
     for (auto _ : state) {
         LongMatch match(static_cast<std::size_t>(state.range(0)));
         while (!match.IsOver()) {
-            const std::size_t before = allocations;
+            const std::size_t events = match.Events(), before = allocations;
             const auto from = Clock::now();
             match.Step();
             steps.push_back(std::chrono::duration<double, std::micro>(Clock::now() - from).count());
@@ -75,8 +82,9 @@ void MatchOfBots(benchmark::State& state) {
             if (match.Played() < warmAfter)
                 continue;
             ++warmSteps;
-            warmAllocations += allocations - before;
-            allocatingSteps += allocations != before;
+            const std::size_t made = allocations - before;
+            warmAllocations += made;
+            quietAllocations += match.Events() == events ? made : 0;
         }
         played += match.Played();
         players = match.Battle().GetPlayers().size();
@@ -90,7 +98,7 @@ void MatchOfBots(benchmark::State& state) {
     state.counters["step_median_us"] = steps[steps.size() / 2];
     state.counters["step_p99_us"] = steps[steps.size() * 99 / 100];
     state.counters["allocations_per_step"] = perWarmStep(warmAllocations);
-    state.counters["allocating_steps_percent"] = 100 * perWarmStep(allocatingSteps);
+    state.counters["allocations_between_deaths"] = static_cast<double>(quietAllocations);
 }
 BENCHMARK(MatchOfBots)->Arg(2)->Arg(10)->Arg(15)->Iterations(2)->Unit(benchmark::kMillisecond);
 
