@@ -1,4 +1,5 @@
-#include "characters/CharacterConstraint.h"
+#include "battle/BattleHistory.h"
+#include "battle/ShipLogic.h"
 #include "characters/CollisionLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
@@ -75,6 +76,10 @@ TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
         EXPECT_TRUE(other.movement->sync.isCrouching) << i;
         other.input->ApplyActionInput({});
     }
+    const auto* last = dynamic_cast<const LogEntry::GameActionLogEntry*>(match.Battle().History()->log.back().get());
+    ASSERT_TRUE(last);
+    EXPECT_EQ(last->gameActionType, PlayerActionInputType::Crouch);
+    EXPECT_EQ(last->playerId, other.Player->id);
     // Once it has waited long enough, the next press has its turn.
     PlayerActionInput crouch;
     crouch.crouchButton = true;
@@ -171,4 +176,24 @@ TEST_F(CharacterTest, TheBulletShieldEndsAndComesBackAfterAPause) {
     EXPECT_EQ(shield.BulletShieldRemaining(), -20);
     Run(0.3);
     EXPECT_GE(shield.BulletShieldRemaining(), 100);
+}
+
+TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
+    using namespace Engine;
+    auto& controller = ConfigAsset::Create<AnimatorController>();
+    AnimatorLayer& layer = controller.layers.emplace_back();
+    layer.states.emplace_back().name = "Moored";
+    layer.states.emplace_back().name = "Sail";
+    SceneObject& ship = SceneObject::Create("Ship");
+    auto& animator = ship.AddComponent<Animator>();
+    animator.SetController(&controller);
+    auto& logic = ship.AddComponent<ShipLogic>();
+    *static_cast<Animator**>(ShipLogic::StaticType.FindField("_animator")->In(&logic)) = &animator;
+    const int start = Vexnet::NetworkEnviroment::Now() / 1000 + 2;
+    Set(logic, Format(R"({{"_startTime": {0}, "_animationName": "Sail"}})", start));
+    EXPECT_TRUE(match.RunUntil([&] { return animator.GetCurrentState().IsName("Sail"); }, 5));
+    EXPECT_NEAR(Vexnet::NetworkEnviroment::Now(), start * 1000, 50);
+    animator.Play("Moored");
+    Run(1);
+    EXPECT_TRUE(animator.GetCurrentState().IsName("Moored"));
 }
