@@ -99,3 +99,32 @@ TEST_F(RespawnTest, KillerTravelsWithoutWhatNobodyKnows) {
     EXPECT_EQ(received.countryCode, std::string(30, 'x'));
     EXPECT_TRUE(received.isSecondaryWeaponSelected);
 }
+
+TEST_F(RespawnTest, AServerLetsBotsStandInForSilentPlayers) {
+    BattleManager& battle = match.Battle();
+    BattleManager::Player& player = *own->Player;
+    battle.IsUpdateEnabled = false; // the device's own turns
+    const std::vector<std::string> connected{player.id};
+    const int now = Vexnet::NetworkEnviroment::Now();
+    const auto update = [&](int inputTime) {
+        player.lastInputTime = inputTime;
+        battle.IsUpdateEnabled = true;
+        battle.UpdateServerBattle(connected);
+        battle.IsUpdateEnabled = false;
+    };
+    battle.HandlePlayerInput({.speed = 1, .direction = 45}, player.id, now);
+    battle.HandlePlayerInput({.speed = -1}, player.id, now - 1); // came late
+    update(now - 3500);
+    EXPECT_FALSE(player.aiControlled);
+    EXPECT_EQ(own->input->input.speed, 1);
+    EXPECT_EQ(own->input->input.direction, 45);
+    EXPECT_TRUE(enemies[0]->Player->aiControlled);
+    const float played = player.InGameAliveDuration;
+    const float bots = enemies[0]->Player->InGameAliveDuration;
+    EXPECT_GT(played, 0);
+
+    update(now - 3501);
+    EXPECT_TRUE(player.aiControlled);
+    EXPECT_EQ(player.InGameAliveDuration, played);
+    EXPECT_GT(enemies[0]->Player->InGameAliveDuration, bots);
+}
