@@ -1,5 +1,6 @@
 #include "battle/BattleHistory.h"
 #include "battle/ShipLogic.h"
+#include "characters/CharacterConstraint.h"
 #include "characters/CollisionLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
@@ -176,6 +177,32 @@ TEST_F(CharacterTest, TheBulletShieldEndsAndComesBackAfterAPause) {
     EXPECT_EQ(shield.BulletShieldRemaining(), -20);
     Run(0.3);
     EXPECT_GE(shield.BulletShieldRemaining(), 100);
+}
+
+TEST_F(CharacterTest, SlidesIntoASeatAndTravelsWithIt) {
+    Engine::SceneObject& passenger = Engine::SceneObject::Create("Passenger");
+    auto& constraint = passenger.AddComponent<CharacterConstraint>();
+    const auto place = [&] {
+        return passenger.GetTransform().Position();
+    };
+    passenger.GetTransform().SetPosition({2, 0, 0});
+    Engine::Transform& seat = Engine::SceneObject::Create("Seat").GetTransform();
+    seat.SetPosition({0, 1, 0});
+
+    constraint.SetParent(&seat, 0.5f);
+    EXPECT_LT(Vector3::Distance(place(), {2, 0, 0}), 0.01f);
+    Run(0.25);
+    EXPECT_LT(Vector3::Distance(place(), {1, 0.5f, 0}), 0.1f);
+    Run(0.3);
+    EXPECT_LT(Vector3::Distance(place(), seat.Position()), 0.01f);
+    seat.SetPosition({0, 1, 9});
+    Run(0.05);
+    EXPECT_LT(Vector3::Distance(place(), {0, 1, 9}), 0.01f);
+
+    constraint.SetParent(nullptr, 0);
+    seat.SetPosition({5, 5, 5});
+    Run(0.05);
+    EXPECT_LT(Vector3::Distance(place(), {0, 1, 9}), 0.01f);
 }
 
 TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {

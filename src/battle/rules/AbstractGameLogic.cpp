@@ -270,7 +270,7 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
     Player* killer = BattleManager::GetPlayer(dealer.character);
     const TeamId targetTeam = target.BattleEntity()->teamId;
     if (targetTeam != TeamId::ZOMBIE || target.battleLogic->IsNPC()) {
-        const bool isRevenge = killer && killer->LastKiller == &target;
+        const bool isRevenge = killer && dealer.character != &target && killer->LastKiller == &target;
         if (target.Player)
             target.Player->LastKiller = dealer.character;
         if (HasProperty(Property::GivePatches) && target.Player) {
