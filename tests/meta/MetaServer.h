@@ -76,7 +76,9 @@ public:
 
     // Lets the client in. Gives what it said of itself.
     Meta::AuthRequest LogIn(const Meta::AuthRequest::Response& response = {}) {
-        const Happening opened = Next();
+        Happening opened = Next();
+        while (opened.kind == Happening::Kind::Closed) // the end of the line before
+            opened = Next();
         EXPECT_EQ(opened.kind, Happening::Kind::Opened);
         EXPECT_EQ(opened.path, "/2022011014");
         const Frame frame = NextRequest();

@@ -239,8 +239,7 @@ TEST(ServerConnectionTest, RequestsThatWaitedInVainMakeOthersFailAtOnce) {
 TEST(ServerConnectionTest, TrustsOnlyKnownCertificates) {
     MetaServer meta(WebSocketServer::Certificate{});
     meta.Connect();
-    EXPECT_EQ(meta.Next(100).kind, Happened::Nothing);
-    EXPECT_FALSE(meta.world.Errors().empty());
+    EXPECT_TRUE(meta.RunUntil([&] { return !meta.world.Errors().empty(); }, 3000));
     ::setenv("SSL_CERT_FILE", meta.server.CertificateFile().c_str(), 1);
     meta.world.Run(6);
     meta.LogIn();

@@ -3,6 +3,7 @@
 #include <libwebsockets.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
+#include <sanitizer/lsan_interface.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -95,11 +96,18 @@ public:
         info.uid = static_cast<uid_t>(-1);
         info.vhost_name = "localhost";
         if (_certificate) {
-            info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
+            // It connects to nobody, and so needs no list of those whom the system trusts.
+            info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT | LWS_SERVER_OPTION_DISABLE_OS_CA_CERTS;
             info.ssl_cert_filepath = certificateFile.c_str();
             info.ssl_private_key_filepath = keyFile.c_str();
         }
-        _context = lws_create_context(&info);
+        {
+#if __has_feature(address_sanitizer)
+            // The library never frees what a server with TLS would need to connect to others.
+            const __lsan::ScopedDisabler disabler;
+#endif
+            _context = lws_create_context(&info);
+        }
         if (!_context)
             throw std::runtime_error("Can't open a WebSocket server on the loopback");
         _port = lws_get_vhost_listen_port(lws_get_vhost_by_name(_context, "localhost"));
