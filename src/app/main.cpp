@@ -28,6 +28,7 @@ constexpr const char* help =
     "Usage: ./play [options]\n"
     "  --headless          no window and no sound, as fast as the machine can\n"
     "  --seconds N         end after N seconds of the match\n"
+    "  --level NAME        Yard (the default) or Depot\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
     "  --meta ADDRESS      log in to this meta server meanwhile (ws:// or wss://)\n"
@@ -37,6 +38,7 @@ struct Options {
     bool headless = false;
     double seconds = -1;
     std::optional<std::uint64_t> seed;
+    std::string level = "Yard";
     std::string shotFile;
     double shotTime = 0;
     std::string metaAddress;
@@ -61,6 +63,8 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
             options.headless = true;
         } else if (argument == "--seconds" && hasValue) {
             options.seconds = std::atof(argv[++i]);
+        } else if (argument == "--level" && hasValue) {
+            options.level = argv[++i];
         } else if (argument == "--seed" && hasValue) {
             options.seed = std::strtoull(argv[++i], nullptr, 10);
         } else if (argument == "--shot" && hasValue) {
@@ -114,7 +118,7 @@ int Run(const Options& options) {
     Game::MatchView view;
     if (!options.metaAddress.empty())
         ConnectToMeta(options.metaAddress);
-    Engine::Scenes::Load("Yard");
+    const auto level = Engine::Scenes::Load(options.level);
 
     using Clock = std::chrono::steady_clock;
     const bool hasShot = !options.shotFile.empty();
@@ -130,6 +134,8 @@ int Run(const Options& options) {
             last = now;
         }
         world.Step(frame);
+        if (level->HasFailed())
+            return 1;
         view.Update();
         if (window)
             window->Draw(view.Draw(window->Width(), window->Height()));

@@ -22,9 +22,11 @@
 #include "content/battle/LevelData.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
+#include "engine/net/UdpHost.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
 #include "session/CheatCommand.h"
 #include "session/ClientManager.h"
 
@@ -50,6 +52,8 @@ void BattleManager::Awake() {
     }
     _spawnHelper = std::make_unique<SpawnHelper>(_spawners, _playersUpdatePeriod, _zombiesUpdatePeriod);
     _battleUIHelper = std::make_unique<Game::BattleUIHelper>();
+    if (NetworkEnviroment::IsServer())
+        OnCheatMessage.Add(this, &BattleManager::MarkCheats);
     StartRoutine(Initialize());
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
         _gameLogic->SubscribeToCheats();
@@ -149,14 +153,18 @@ void BattleManager::FinishBattle(TeamId winnerTeam) {
     OnGameEnd.Raise();
 }
 
+void BattleManager::UpdateRules() {
+    if (IsGameFinished)
+        return;
+    _gameLogic->UpdateLogic();
+    if (const TeamId winner = _gameLogic->GetWinner(_players); winner != TeamId::NONE)
+        FinishBattle(winner);
+}
+
 void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerActionInput& actionInput) {
     if (!IsUpdateEnabled)
         return;
-    if (!IsGameFinished) {
-        _gameLogic->UpdateLogic();
-        if (const TeamId winner = _gameLogic->GetWinner(_players); winner != TeamId::NONE)
-            FinishBattle(winner);
-    }
+    UpdateRules();
     if (IsLocalPlayerAlive() && !LocalCharacter()->Player->aiControlled) {
         CharacterLogic::InputLogic& logic = *LocalCharacter()->input;
         logic.ApplyInput(input);
@@ -167,6 +175,56 @@ void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerAc
     _gameLogic->UpdateCharactersUpdateTicks();
     CheckRBS();
     OnGameUpdate.Raise();
+}
+
+void BattleManager::UpdateClientBattle() {
+    if (IsUpdateEnabled)
+        OnGameUpdate.Raise();
+}
+
+void BattleManager::UpdateServerBattle(const std::vector<std::string>& connectedPlayers) {
+    if (!IsUpdateEnabled)
+        return;
+    UpdateRules();
+    for (const auto& player : _players)
+        UpdateServerPlayer(*player, std::find(connectedPlayers.begin(), connectedPlayers.end(), player->id) !=
+                                        connectedPlayers.end());
+    if (!IsGameFinished)
+        _gameLogic->UpdateAI();
+    _gameLogic->UpdateCharactersUpdateTicks();
+    CheckRBS();
+    OnGameUpdate.Raise();
+}
+
+void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
+    const int silence = NetworkEnviroment::Now() - player.lastInputTime;
+    player.aiControlled =
+        LaunchParams::ForcedAI() || !isConnected || silence > static_cast<int>(Engine::UdpSettings().disconnectTimeout);
+    Character* avatar = player.ActiveAvatar();
+    const bool isAlive = avatar && !avatar->Health()->IsDead;
+    if (!player.aiControlled && isAlive)
+        avatar->input->ApplyInput(player.lastInput);
+    if (player.aiControlled && !player.isBot)
+        return;
+    const float passed = Engine::Time::DeltaTime();
+    if (const auto preset = static_cast<std::size_t>(player.activePreset); preset < player.presets.size())
+        player.presets[preset].usageTime += passed;
+    player.InGameDuration += passed;
+    player.InGameAliveDuration += isAlive ? passed : 0;
+}
+
+void BattleManager::HandlePlayerInput(const PlayerInput& input, std::string_view playerId, int inputTime) {
+    for (const auto& player : _players)
+        if (player->id == playerId && inputTime >= player->lastInputTime) {
+            player->lastInput = input;
+            player->lastInputTime = inputTime;
+        }
+}
+
+void BattleManager::HandlePlayerActionInput(const PlayerActionInput& input, std::string_view playerId) {
+    for (const auto& player : _players)
+        if (player->id == playerId && player->ActiveAvatar())
+            player->ActiveAvatar()->input->ApplyActionInput(input);
 }
 
 // Things that fell out of the world would spoil every ray.

@@ -63,6 +63,13 @@ public:
 
     // One frame of a battle that is decided on this device, with the local player's input.
     void UpdateOfflineBattle(const PlayerInput& input, const PlayerActionInput& actionInput);
+    // The same where the match is only followed.
+    void UpdateClientBattle();
+    // The same on a battle server. Bots stand in for players who are not connected or have fallen silent.
+    void UpdateServerBattle(const std::vector<std::string>& connectedPlayers);
+    // What a player's device sent to the server. Movement takes effect with the next update, unless newer is known.
+    void HandlePlayerInput(const PlayerInput& input, std::string_view playerId, int inputTime);
+    void HandlePlayerActionInput(const PlayerActionInput& input, std::string_view playerId);
 
     AbstractGameLogic* GameLogic() const { return _gameLogic; }
     const std::vector<CharacterSpawner*>& Spawners() const { return _spawners; }
@@ -143,6 +150,9 @@ private:
     void PrepareBattleManagerModules(const MatchInfo& matchInfo);
     void AddModules(const std::vector<IBattleManagerModule*>& templates);
     void FillTeams();
+    void UpdateRules();
+    void UpdateServerPlayer(Player& player, bool isConnected);
+    void MarkCheats(CheatCommand, Character*) { UsedCheats = true; }
     void CheckRBS();
 
     bool _testMode = false;

@@ -2,25 +2,12 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
-#include "characters/weapon/WeaponLogic.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
-
-KillerData KillerData::Of(Character* killer) {
-    const BattleManager::Player* player = BattleManager::GetPlayer(killer);
-    if (!player)
-        return {};
-    return {killer,
-            player->avatarId,
-            player->avatarFrameLevel,
-            player->avatarFrameGrade,
-            player->flagId,
-            player->countryCode,
-            killer->weapon->sync.isSecondaryWeaponSelected};
-}
 
 bool BattleUIHelper::IsSelectingPreset() const {
     return !BattleManager::Instance()->IsLocalPlayerAlive();
@@ -30,6 +17,7 @@ void BattleUIHelper::HandleOfflineSelectPreset(float respawnDelay, const BattleM
                                                Character* killer) {
     constexpr float moment = 0.3f; // in which the character appears
     SelectPresetTime = respawnDelay + moment;
+    _isChoiceOpen = true;
     OnSelectPreset.Raise(
         {KillerData::Of(killer), Vexnet::NetworkEnviroment::Now(), player.activePreset, player.isPresetBlocked});
 }
@@ -37,6 +25,8 @@ void BattleUIHelper::HandleOfflineSelectPreset(float respawnDelay, const BattleM
 void BattleUIHelper::Update() {
     if (IsSelectingPreset())
         SelectPresetTime = std::max(0.0f, SelectPresetTime - Engine::Time::DeltaTime());
+    else if (std::exchange(_isChoiceOpen, false))
+        OnSelectPresetFinished.Raise();
 }
 
 } // namespace Game

@@ -1,21 +1,9 @@
 #pragma once
 
 #include "battle/BattlePlayer.h"
+#include "battle/KillerData.h"
 
 namespace Game {
-
-// Who killed the player, as the choice of the next loadout shows it.
-struct KillerData {
-    Character* killer = nullptr;
-    Data::AvatarId avatarId;
-    int avatarFrameLevel = 0;
-    int avatarFrameGrade = 0;
-    Data::ClanFlagId flagId;
-    std::string countryCode;
-    bool isSecondaryWeaponSelected = false;
-
-    static KillerData Of(Character* killer);
-};
 
 struct SelectPresetData {
     Game::KillerData killerData;
@@ -35,6 +23,9 @@ public:
     Engine::Event<const SelectPresetData&> OnSelectPreset;
     Engine::Event<> OnSelectPresetFinished;
     float SelectPresetTime = 0; // seconds left
+
+private:
+    bool _isChoiceOpen = false;
 };
 
 } // namespace Game

@@ -11,21 +11,6 @@ namespace Game {
 using Player = BattleManager::Player;
 using Life = PlayerResultData::Life;
 
-REFLECT(PlayerPatches::Patch, Engine::NoBase, FIELD(Id), FIELD(Amount))
-REFLECT(PlayerPatches::PatchCounter, Engine::NoBase, FIELD(Id), FIELD(Value))
-REFLECT(PlayerPatches, Engine::NoBase, FIELD(PlayerId), FIELD(PatchesCounters), FIELD(Patches))
-REFLECT(PlayerResultData::Life, Engine::NoBase, FIELD(Preset), FIELD(TotalKills), FIELD(PrimaryWeaponKills),
-        FIELD(SecondaryWeaponKills), FIELD(MeleeKills), FIELD(ExplosiveKills), FIELD(PhysicsKills), FIELD(VehicleKills),
-        FIELD(MachineGunKills), FIELD(SniperKills), FIELD(Assists), FIELD(IsDead), FIELD(LootCount), FIELD(Injures),
-        FIELD(Cures), FIELD(MoneyCaseScore), FIELD(KillsDuringControlPointDefense), FIELD(ControlPointCapturesCount),
-        FIELD(ControlPointCaptureTime), FIELD(DamageIncome), FIELD(ManDamageOutcome), FIELD(VehicleDamageOutcome),
-        FIELD(DistanceTravelledWalking), FIELD(DistanceTravelledDriving))
-REFLECT(PlayerResultData, Engine::NoBase, FIELD(PlayerIsFair), FIELD(PlayerId), FIELD(GroupIndex), FIELD(IsBot),
-        FIELD(Team), FIELD(Tag), FIELD(TagColor), FIELD(Name), FIELD(CountryCode), FIELD(AvatarId),
-        FIELD(AvatarFrameLevel), FIELD(AvatarFrameGrade), FIELD(Rating), FIELD(Experience), FIELD(ActivePreset),
-        FIELD(Lifes), FIELD(Score), FIELD(InGameDuration), FIELD(InGameAliveDuration))
-REFLECT(RoundResultsData, Engine::NoBase, FIELD(Winners), FIELD(Players))
-
 namespace {
 
 template <class Belongs>
@@ -68,6 +53,7 @@ Life MakeLife(const Player::Stats& stats) {
     life.VehicleDamageOutcome = stats.OutcomeVehicleDamage;
     life.DistanceTravelledWalking = stats.DistanceTravelledWalking;
     life.DistanceTravelledDriving = stats.DistanceTravelledDriving;
+    life.ZombieKills = stats.ZombieKillsStat;
     return life;
 }
 

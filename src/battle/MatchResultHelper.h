@@ -2,10 +2,11 @@
 
 #include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
+#include "engine/json/Json.h"
 
 namespace Game {
 
-// The result of a match, as the meta server reads it: the keys are the fields' names in lower underscore case.
+// The result of a match. In its document the keys are the fields' names in lower underscore case, but for a few.
 struct PlayerPatches {
     REFLECTED_RECORD(PlayerPatches)
     struct Patch {
@@ -51,6 +52,7 @@ struct PlayerResultData {
         int VehicleDamageOutcome = 0;
         float DistanceTravelledWalking = 0;
         float DistanceTravelledDriving = 0;
+        std::map<int, std::map<int, int>> ZombieKills; // by zombie and damage type
     };
     std::string PlayerId;
     std::uint8_t GroupIndex = 0;
@@ -84,6 +86,10 @@ struct RoundResultsData {
 };
 
 struct MatchResultsData {
+    REFLECTED_RECORD(MatchResultsData)
+    // As the meta server reads it.
+    Engine::Json ToDocument() const;
+
     std::string MatchId;
     Meta::MatchType MatchType = Meta::MatchType::Training;
     int MatchEventId = 0;
@@ -93,7 +99,11 @@ struct MatchResultsData {
     TeamId Winners = TeamId::NONE;
     int GangScore = 0;
     int SwatScore = 0;
-    int MatchTime = 0; // seconds
+    // Of a fight against waves of zombies.
+    int CompletedWaves = 0;
+    int CompletedWaveTime = 0; // seconds
+    int LastWavePercent = 0;   // that is left of it
+    int MatchTime = 0;         // seconds
     std::vector<RoundResultsData> Rounds;
     bool UsedCheats = false;
     std::vector<Game::PlayerPatches> PlayerPatches;

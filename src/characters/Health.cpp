@@ -79,7 +79,7 @@ void Health::SetValue(int value, const ImpactDealer& dealer, bool isForced) {
     if (NetworkEnviroment::IsActive())
         RememberDealer(dealer, isDamage);
     onValueChanged.Raise({.increased = !isDamage,
-                          .delta = old - value,
+                          .delta = old - wanted,
                           .percent = static_cast<float>(_value) / static_cast<float>(_maxValue),
                           .impactDealer = LastImpactDealer});
     if (_value == 0)

@@ -1,5 +1,6 @@
 #include "characters/InputLogic.h"
 
+#include "battle/BattleHistory.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/AnimatorLogic.h"
@@ -136,12 +137,16 @@ void InputLogic::ApplyFirstItem() {
     const ActionRestrictions restrictions = CollectActionRestrictions();
     if (action.reloadWeapon && !restrictions.weaponReload)
         _c->reload->StartReload(true);
-    if (action.switchWeapon && !restrictions.weaponSwitch)
+    if (action.switchWeapon && !restrictions.weaponSwitch) {
         _c->weapon->SetShouldChangeWeapon(true);
+        LogAction(PlayerActionInputType::Switch);
+    }
     if (!restrictions.manualFire)
         _c->weapon->ToggleManualAimMode(action.fireButton);
-    if (action.crouchButton && !restrictions.crouch)
+    if (action.crouchButton && !restrictions.crouch) {
         _c->movement->sync.isCrouching = !_c->movement->sync.isCrouching;
+        LogAction(PlayerActionInputType::Crouch);
+    }
 
     // Only a press of an ability waits for a later chance; the rest of its record has taken effect.
     if (!action.firstAbilityButton && !action.secondAbilityButton) {
@@ -155,6 +160,11 @@ void InputLogic::ApplyFirstItem() {
     waiting.secondAbilityButton = action.secondAbilityButton;
     waiting.secondAbilityParamsInputModifier = action.secondAbilityParamsInputModifier;
     waiting.fireButton = action.fireButton;
+}
+
+void InputLogic::LogAction(PlayerActionInputType action) const {
+    if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
+        tracker->LogEntry(std::make_shared<LogEntry::GameActionLogEntry>(*_c, action));
 }
 
 InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {

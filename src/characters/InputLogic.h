@@ -80,6 +80,7 @@ private:
 
     bool IsReplaying() const;
     void ApplyFirstItem();
+    void LogAction(PlayerActionInputType action) const;
 
     int _lastActionInputSequenceTiming = 0;
     float _directionSpeed = 10;

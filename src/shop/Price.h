@@ -1,7 +1,10 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "engine/json/Json.h"
 #include "meta/Currency.h"
+
+#include <string>
 
 namespace Game {
 
@@ -15,6 +18,10 @@ public:
 
     int Value() const { return _value; }
     Data::ProductId ProductId() const { return _productId; }
+
+    // As the server's copy of the configuration has it.
+    Engine::Json ExportData() const;
+    static std::string ExportPriceType(Meta::Currency type);
 
     Meta::Currency type = Meta::Currency::None;
 

@@ -141,7 +141,7 @@ TEST(Match, APlayersInputWalksAndKills) {
     const int health = enemy->Health()->GetValue();
     int hits = 0;
     enemy->Health()->onValueChanged.Add([&](const Health::ChangeInfo& change) {
-        EXPECT_EQ(change.delta, 126); // the rifle's damage at its level
+        EXPECT_EQ(change.delta, std::min(126, health - 126 * hits)); // the rifle's damage at its level
         ++hits;
     });
     EXPECT_TRUE(match.RunUntil([&] { return enemy->Health()->IsDead; }, 6))

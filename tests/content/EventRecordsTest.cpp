@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/PatchCodec.h"
 #include "content/events/BattleCollectibleItemData.h"
@@ -201,7 +202,11 @@ TEST(EventRecordsTest, CombosAreFoundByIdAndRewardedOnce) {
     EXPECT_FALSE(event.HasReadyToClaimRewardsInDay(0));
 
     // The next id, 3, is taken by a later combo, which must keep it.
+    std::string message;
+    EXPECT_FALSE(event.ValidateCombos(message));
+    EXPECT_EQ(message, "combo id 1 is out of range or used twice");
     event.OnValidate();
+    EXPECT_TRUE(event.ValidateCombos(message));
     std::vector<int> ids;
     for (const auto* combo : event.GetAllCombos())
         ids.push_back(combo->id);
@@ -264,10 +269,19 @@ TEST(EventRecordsTest, ShippedRecordsAreFoundAndExported) {
     EXPECT_EQ(emotions->GetTauntByType(0), emotions->GetQuellicons().front());
     EXPECT_TRUE(emotions->IsTeamOnlyEmotion(Data::HeroEmotionId(3)));
     EXPECT_FALSE(emotions->IsTeamOnlyEmotion(Data::HeroEmotionId(999)));
-    for (const auto* emotion : emotions->GetItems()) {
-        std::string message;
-        EXPECT_TRUE(emotion->ValidateNames() && emotion->ValidateProps(message)) << emotion->id << message;
-    }
+    EXPECT_EQ(Read<HeroEmotionData>(R"({"id": 9, "_rarity": "Epic", "_basePrice": {"type": "RareIntel", "_value": 5}})")
+                  .ExportData()
+                  .ToText(),
+              R"({"id":9,"is_auxiliary":false,"enabled":true,"base_price":{"type":"rare_scheme","value":5},)"
+              R"("sale_price":{"type":"none"},"rarity":"epic","name":""})");
+    // The content tool runs the same checks.
+    const auto check = [](const auto& records) {
+        for (const auto* record : records)
+            EXPECT_EQ(Data::ContentCheck::Run(*record), std::vector<std::string>()) << record->id;
+    };
+    check(emotions->GetItems());
+    check(AvatarsDataCollection::Instance()->GetItems());
+    check(GameplayEventsDataCollection::Instance()->GetItems());
     EXPECT_TRUE(world.Errors().empty()) << testing::PrintToString(world.Errors());
 }
 

@@ -9,7 +9,7 @@
 namespace {
 
 using State = Meta::ServerConnection::ConnectionState;
-using Kind = WebSocketServer::Happening::Kind;
+using Happened = WebSocketServer::Happening::Kind;
 using testing::ElementsAre;
 
 struct Disconnects {
@@ -136,7 +136,7 @@ TEST(ServerConnectionTest, ASilentServerIsLeftAndRequestsFail) {
     meta.world.Run(0.3);
     EXPECT_EQ(failures, 3);
     EXPECT_THAT(disconnects.codes, ElementsAre(0));
-    while (meta.Next().kind == Kind::Message) {
+    while (meta.Next().kind == Happened::Message) {
     }
     meta.LogIn();
     EXPECT_THAT(disconnects.codes, ElementsAre(0)) << "One break is told once";
@@ -166,10 +166,10 @@ TEST(ServerConnectionTest, CloseCodesDecideWhetherTheClientComesBack) {
 TEST(ServerConnectionTest, ADropDuringTheLoginStartsItAnew) {
     MetaServer meta;
     meta.Connect();
-    EXPECT_EQ(meta.Next().kind, Kind::Opened);
+    EXPECT_EQ(meta.Next().kind, Happened::Opened);
     EXPECT_EQ(meta.NextRequest().type, 1);
     meta.server.Drop(meta.client);
-    EXPECT_EQ(meta.Next().kind, Kind::Closed);
+    EXPECT_EQ(meta.Next().kind, Happened::Closed);
     meta.LogIn();
 }
 
@@ -184,7 +184,7 @@ TEST(ServerConnectionTest, LeavesADrainingServerOnceNothingIsOnItsWay) {
     const MetaServer::Frame request = meta.NextRequest();
     meta.world.Run(1.1);
     const auto ping = meta.Next();
-    ASSERT_EQ(ping.kind, Kind::Message);
+    ASSERT_EQ(ping.kind, Happened::Message);
     Meta::PingRequest::Response draining;
     draining.draining = true;
     meta.Answer({.type = 2, .id = ping.data[2]}, draining);
@@ -214,7 +214,7 @@ TEST(ServerConnectionTest, ADisconnectCanLast) {
     meta.Connect();
     meta.LogIn();
     meta.connection.Disconnect(false);
-    while (meta.Next(100).kind != Kind::Nothing) {
+    while (meta.Next(100).kind != Happened::Nothing) {
     }
     meta.world.Run(40);
     EXPECT_EQ(meta.connection.State(), State::Closed);
@@ -239,7 +239,7 @@ TEST(ServerConnectionTest, RequestsThatWaitedInVainMakeOthersFailAtOnce) {
 TEST(ServerConnectionTest, TrustsOnlyKnownCertificates) {
     MetaServer meta(WebSocketServer::Certificate{});
     meta.Connect();
-    EXPECT_EQ(meta.Next(100).kind, Kind::Nothing);
+    EXPECT_EQ(meta.Next(100).kind, Happened::Nothing);
     EXPECT_FALSE(meta.world.Errors().empty());
     ::setenv("SSL_CERT_FILE", meta.server.CertificateFile().c_str(), 1);
     meta.world.Run(6);

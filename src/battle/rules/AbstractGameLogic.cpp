@@ -33,13 +33,6 @@ REFLECT(AbstractGameLogic, Engine::Component, FIELD(_intSync), FIELD(_gameDurati
 
 namespace {
 
-std::vector<PlayerPatchState*> PatchStates(const BattleManager::Players& players) {
-    std::vector<PlayerPatchState*> states;
-    for (const auto& player : players)
-        states.push_back(&player->patchState);
-    return states;
-}
-
 // Keeps the order of those that stay.
 template <class T>
 void SetMember(std::vector<T*>& list, T* element, bool belongs) {
@@ -52,9 +45,27 @@ void SetMember(std::vector<T*>& list, T* element, bool belongs) {
 
 } // namespace
 
+// The choice may have changed while the match was loading. Who plays himself comes in when he has joined.
+void AbstractGameLogic::TakeChosenAvatar(Player& player) {
+    if (player.activeAvatar == player.activePreset || !player.CurrentStats() || player.metaPresets.empty())
+        return;
+    player.activeAvatar = player.activePreset;
+    player.CurrentStats()->metaPreset = player.ActiveMetaPreset();
+    for (std::size_t i = 0; i < player.avatars.size(); ++i) {
+        Character& avatar = *player.avatars[i];
+        const bool isActive = (player.isBot || player.aiControlled) && static_cast<int>(i) == player.activePreset;
+        avatar.SetActive(isActive);
+        avatar.BattleEntity()->SetEnabled(isActive);
+        avatar.battleLogic->sync.isActiveAvatar = isActive;
+    }
+}
+
 void AbstractGameLogic::StartBattle() {
     if (!NetworkEnviroment::IsHost())
         return;
+    if (NetworkEnviroment::IsServer())
+        for (const auto& player : Battle().GetPlayers())
+            TakeChosenAvatar(*player);
     RebuildEnemies();
     RebuildTargets();
     for (std::size_t team = 0; team < _bEnemies.size(); ++team) {
@@ -68,10 +79,17 @@ void AbstractGameLogic::StartBattle() {
             player->patchState.RoundStarted();
 }
 
+const std::vector<PlayerPatchState*>& AbstractGameLogic::PatchStates() {
+    _patchStates.clear();
+    for (const auto& player : Battle().GetPlayers())
+        _patchStates.push_back(&player->patchState);
+    return _patchStates;
+}
+
 void AbstractGameLogic::FinishBattle(TeamId winnerTeam) {
     if (!NetworkEnviroment::IsHost() || !HasProperty(Property::GivePatches))
         return;
-    const std::vector<PlayerPatchState*> all = PatchStates(Battle().GetPlayers());
+    const std::vector<PlayerPatchState*>& all = PatchStates();
     for (PlayerPatchState* state : all)
         state->RoundOver(winnerTeam, all);
 }
@@ -252,14 +270,13 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
     Player* killer = BattleManager::GetPlayer(dealer.character);
     const TeamId targetTeam = target.BattleEntity()->teamId;
     if (targetTeam != TeamId::ZOMBIE || target.battleLogic->IsNPC()) {
-        const bool isRevenge = killer && killer->LastKiller == &target;
+        const bool isRevenge = killer && dealer.character != &target && killer->LastKiller == &target;
         if (target.Player)
             target.Player->LastKiller = dealer.character;
         if (HasProperty(Property::GivePatches) && target.Player) {
             const int now = NetworkEnviroment::Now();
             if (killer && dealer.character->BattleEntity()->teamId != targetTeam && targetTeam != TeamId::ZOMBIE)
-                killer->patchState.Kill(PatchStates(Battle().GetPlayers()), target.Player->patchState,
-                                        dealer.damageType, now);
+                killer->patchState.Kill(PatchStates(), target.Player->patchState, dealer.damageType, now);
             target.Player->patchState.Die(killer ? &killer->patchState : nullptr, dealer.damageType, now);
         }
         if (BattleTracker* tracker = Battle().Tracker())

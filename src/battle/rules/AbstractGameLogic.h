@@ -12,6 +12,7 @@ class SyncIntVarComponent;
 namespace Game {
 
 class Perk;
+class PlayerPatchState;
 
 // The rules of a match: what death costs and earns, where and when players come back, how the match ends and who has
 // won. Each mode is a subclass; times are game times unless a field says otherwise.
@@ -88,7 +89,10 @@ private:
         return index < lists.size() ? &lists[index] : nullptr;
     }
 
+    static void TakeChosenAvatar(Player& player);
     bool DoNotTrack() const;
+    // Those of all players, until the next call.
+    const std::vector<PlayerPatchState*>& PatchStates();
     Engine::Routine OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer);
     void PickBotPreset(Player& player);
 
@@ -99,6 +103,7 @@ private:
     ByTeam<Character> _enemies;
     ByTeam<BattleEntity> _bEnemies;
     ByTeam<BattleTarget> _targets;
+    std::vector<PlayerPatchState*> _patchStates;
 };
 
 } // namespace Game

@@ -31,14 +31,14 @@ Engine::Transform* AbstractPvPGameLogic::GetRespawnPoint(TeamId team) {
         return nullptr;
     Engine::Transform* chosen = nullptr;
     if (_pickRandomRespawnPoint) {
-        std::vector<Engine::Transform*> points = own;
-        KeepFarPoints(points, team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
-        KeepFarPoints(points, team);
-        if (points.empty()) {
+        FillRespawnPoints(own);
+        KeepFarPoints(team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+        KeepFarPoints(team);
+        if (_respawnPoints.empty()) {
             Engine::Log::Warning("No suitable respawn point found, picking random");
-            points = own;
+            FillRespawnPoints(own);
         }
-        chosen = Utils::RandomUtils::PickRandom(points);
+        chosen = Utils::RandomUtils::PickRandom(_respawnPoints);
         const Vector3& place = chosen->Position();
         chosen->SetPosition({place.x, 0, place.z});
     } else {
@@ -50,32 +50,34 @@ Engine::Transform* AbstractPvPGameLogic::GetRespawnPoint(TeamId team) {
     return chosen;
 }
 
+void AbstractPvPGameLogic::FillRespawnPoints(const std::vector<Engine::Transform*>& own) {
+    _respawnPoints.clear();
+    for (Engine::Transform* point : own)
+        if (_respawnPoints.size() < RespawnPointsCapacity)
+            _respawnPoints.push_back(point);
+        else
+            Engine::Log::Error("RespawnPoints buffer too small!");
+}
+
 // Leaves the third that is farthest from the team's living characters, the farthest first.
-void AbstractPvPGameLogic::KeepFarPoints(std::vector<Engine::Transform*>& points, TeamId team) const {
-    struct Candidate {
-        float distance;
-        std::size_t order;
-    };
-    std::vector<Candidate> sorted;
-    for (std::size_t i = 0; i < points.size(); ++i) {
+void AbstractPvPGameLogic::KeepFarPoints(TeamId team) {
+    _sortedRespawnPoints.clear();
+    for (Engine::Transform* point : _respawnPoints) {
         float distance = std::numeric_limits<float>::infinity();
         for (const Character* character : Battle().Characters())
             if (character->BattleEntity()->teamId == team && character->battleLogic->sync.isActiveAvatar &&
                 !character->Health()->IsDead)
                 distance =
-                    std::min(distance, Vector3::Distance(points[i]->Position(), character->GetTransform().Position()));
+                    std::min(distance, Vector3::Distance(point->Position(), character->GetTransform().Position()));
         if (distance > _respawnPointToCharacterIgnoreDistance)
-            sorted.push_back({distance, i});
+            _sortedRespawnPoints.push_back({distance, _sortedRespawnPoints.size(), point});
     }
-    std::sort(sorted.begin(), sorted.end(), [](const Candidate& a, const Candidate& b) {
-        return a.distance != b.distance ? a.distance > b.distance : a.order < b.order;
-    });
-    const std::size_t wanted =
-        std::max(sorted.size() / 3, static_cast<std::size_t>(std::max(0, _minRespawnPointsSelectionSize)));
-    std::vector<Engine::Transform*> kept;
-    for (std::size_t i = 0; i < std::min(wanted, sorted.size()); ++i)
-        kept.push_back(points[sorted[i].order]);
-    points = std::move(kept);
+    std::sort(_sortedRespawnPoints.begin(), _sortedRespawnPoints.end());
+    const std::size_t wanted = std::max(_sortedRespawnPoints.size() / 3,
+                                        static_cast<std::size_t>(std::max(0, _minRespawnPointsSelectionSize)));
+    _respawnPoints.clear();
+    for (std::size_t i = 0; i < std::min(wanted, _sortedRespawnPoints.size()); ++i)
+        _respawnPoints.push_back(_sortedRespawnPoints[i].point);
 }
 
 void AbstractPvPGameLogic::SubscribeToCheats() {

@@ -12,6 +12,13 @@ public:
     const std::vector<Engine::Transform*>& GangRespawnsPoints() const { return _gangRespawnsPoints; }
     const std::vector<Engine::Transform*>& SwatRespawnsPoints() const { return _swatRespawnsPoints; }
 
+    static constexpr std::size_t RespawnPointsCapacity = 100;
+
+    AbstractPvPGameLogic() {
+        _respawnPoints.reserve(RespawnPointsCapacity);
+        _sortedRespawnPoints.reserve(RespawnPointsCapacity);
+    }
+
     // Far from everybody, or in turn.
     Engine::Transform* GetRespawnPoint(TeamId team) override;
     void SubscribeToCheats() override;
@@ -24,10 +31,22 @@ protected:
     TeamId CheatWinner() const { return !_endgameCheat ? TeamId::NONE : _gangWin ? TeamId::GANG : TeamId::SWAT; }
 
 private:
+    struct SortedRespawnPoint {
+        // The farthest first, equal ones as they are listed.
+        bool operator<(const SortedRespawnPoint& other) const {
+            return distance != other.distance ? distance > other.distance : order < other.order;
+        }
+
+        float distance;
+        std::size_t order;
+        Engine::Transform* point;
+    };
+
     const std::vector<Engine::Transform*>& PointsOf(TeamId team) const {
         return team == TeamId::GANG ? _gangRespawnsPoints : _swatRespawnsPoints;
     }
-    void KeepFarPoints(std::vector<Engine::Transform*>& points, TeamId team) const;
+    void FillRespawnPoints(const std::vector<Engine::Transform*>& own);
+    void KeepFarPoints(TeamId team);
     void OnCheatMessage(CheatCommand command, Character* character);
 
     Engine::Transform* _mapCenter = nullptr;
@@ -37,6 +56,9 @@ private:
     std::vector<Engine::Transform*> _swatRespawnsPoints;
     int _minRespawnPointsSelectionSize = 3;
     float _respawnPointToCharacterIgnoreDistance = 0; // nearer points are no choice
+    // Those that are still a choice; kept, so that coming back allocates nothing.
+    std::vector<Engine::Transform*> _respawnPoints;
+    std::vector<SortedRespawnPoint> _sortedRespawnPoints;
     int _gangRespawnPointIndex = 0;
     int _swatRespawnPointIndex = 0;
     bool _gangWin = false;

@@ -1,7 +1,9 @@
 #include "content/events/GameplayEventDanceFloorData.h"
 
 #include "account/Account.h"
+#include "config/model/ContentCheck.h"
 #include "content/looks/HeroEmotionData.h"
+#include "engine/base/Format.h"
 
 #include <unordered_set>
 
@@ -67,6 +69,25 @@ void GameplayEventDanceFloorData::OnValidate() {
             }
 }
 
+bool GameplayEventDanceFloorData::ValidateCombos(std::string& message) const {
+    const auto* emotions = HeroEmotionsDataCollection::Instance();
+    std::unordered_set<int> seen;
+    for (const DanceCombo* combo : GetAllCombos()) {
+        if (combo->id <= COMBO_NONE_VALUE || combo->id > 255 || !seen.insert(combo->id).second) {
+            message = Engine::Format("combo id {0} is out of range or used twice", combo->id);
+            return false;
+        }
+        for (const DanceCombo::ComboElement& element : combo->taunts) {
+            const HeroEmotionData* emotion = emotions ? emotions->GetItem(element.taunt) : nullptr;
+            if (!emotion || !emotion->IsTaunt()) {
+                message = Engine::Format("combo {0} asks for {1}, which is no taunt", combo->id, element.taunt.Value());
+                return false;
+            }
+        }
+    }
+    return true;
+}
+
 Engine::Json GameplayEventDanceFloorData::ExportData() const {
     Engine::Json days = Engine::Json::Array();
     for (const DanceDay& day : _days) {
@@ -88,5 +109,13 @@ Engine::Json GameplayEventDanceFloorData::ExportData() const {
     json.Set("days", std::move(days));
     return json;
 }
+
+namespace {
+
+const Data::ContentCheck combosCheck(+[](const GameplayEventDanceFloorData& event, std::string& message) {
+    return event.ValidateCombos(message);
+});
+
+} // namespace
 
 } // namespace Game

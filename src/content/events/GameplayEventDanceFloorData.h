@@ -57,6 +57,8 @@ public:
 
     // For authoring: a combo without an id of its own gets a new one; all others keep theirs.
     void OnValidate();
+    // Every combo has an id of its own that a claim can carry, and asks for taunts only.
+    bool ValidateCombos(std::string& message) const;
 
     int nextId = 1;
 

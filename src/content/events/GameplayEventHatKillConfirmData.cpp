@@ -1,5 +1,6 @@
 #include "content/events/GameplayEventHatKillConfirmData.h"
 
+#include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 
@@ -99,5 +100,13 @@ Engine::Json GameplayEventHatKillConfirmData::ExportData() const {
     json.Set("bot_hats_distribution", std::move(bots));
     return json;
 }
+
+namespace {
+
+const Data::ContentCheck hatsCheck(+[](const GameplayEventHatKillConfirmData& event, std::string& message) {
+    return event.ValidateEventHats(message) && event.ValidateBotHats(message) && event.ValidateDrops(message);
+});
+
+} // namespace
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #include "content/looks/AvatarData.h"
 
+#include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -57,5 +58,14 @@ Engine::Json AvatarFrameData::ExportDate() const {
 Engine::Json AvatarFrameDataCollection::ExportData() const {
     return Data::ExportAll(GetItems(), &AvatarFrameData::ExportDate);
 }
+
+namespace {
+
+const Data::ContentCheck iconCheck(+[](const AvatarData& avatar, std::string& message) {
+    message = "the replacement for a censored icon is missing";
+    return avatar.ValidateCensoredIcon();
+});
+
+} // namespace
 
 } // namespace Game

@@ -1,6 +1,9 @@
 #include "content/looks/HeroEmotionData.h"
 
 #include "characters/visual/ModelParts.h"
+#include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
@@ -27,6 +30,18 @@ std::string HeroEmotionData::GetFormatedName() const {
     const Meta::ItemRarity rarity = _emotionType == HeroEmotionType::Taunt ? _rarity : Meta::ItemRarity::Common;
     return UIConfig::GetColorizedString(TextsManager::GetText(IsQuellicon() ? "kitreward_quellicon" : _name),
                                         UIConfig::Instance()->GetRarityColorSet(rarity).color);
+}
+
+Engine::Json HeroEmotionData::ExportData() const {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("enabled", true);
+    json.Set("base_price", _basePrice.ExportData());
+    json.Set("sale_price", _salePrice.ExportData());
+    json.Set("rarity", Utils::StringUtils::ToUnderscoreCase(_rarity));
+    json.Set("name", name);
+    return json;
 }
 
 bool HeroEmotionData::ValidateNames() const {
@@ -59,5 +74,20 @@ bool HeroEmotionsDataCollection::IsTeamOnlyEmotion(Data::HeroEmotionId id) const
     const HeroEmotionData* emotion = GetItem(id);
     return emotion && emotion->TeamOnly();
 }
+
+Engine::Json HeroEmotionsDataCollection::ExportData() const {
+    return Data::ExportAll(GetItems(), &HeroEmotionData::ExportData);
+}
+
+namespace {
+
+const Data::ContentCheck emotionCheck(+[](const HeroEmotionData& emotion, std::string& message) {
+    if (emotion.ValidateNames())
+        return emotion.ValidateProps(message);
+    message = "the name, the taunt type or the pose is missing";
+    return false;
+});
+
+} // namespace
 
 } // namespace Game

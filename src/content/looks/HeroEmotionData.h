@@ -64,6 +64,7 @@ public:
     const Price& BasePrice() const { return _basePrice; }
     const Price& SalePrice() const { return _salePrice; }
     std::string GetFormatedName() const;
+    Engine::Json ExportData() const;
 
     // Authoring checks.
     bool ValidateNames() const;
@@ -109,6 +110,7 @@ public:
     // By the value that the animator has while the taunt runs.
     HeroEmotionData* GetTauntByType(int tauntType) const { return _cacheByTauntType.GetResult(*this, tauntType); }
     bool IsTeamOnlyEmotion(Data::HeroEmotionId id) const;
+    Engine::Json ExportData() const;
 
 private:
     mutable Data::Caches::AllByKey<HeroEmotionsDataCollection, HeroEmotionData, HeroEmotionType> _cacheByEmotionType{

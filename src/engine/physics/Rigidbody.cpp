@@ -22,8 +22,15 @@ void Rigidbody::OnDisable() {
 
 // They may belong to this body from now on, or no more.
 void Rigidbody::RefreshCollidersBelow() {
-    for (Collider* collider : GetSceneObject().GetComponentsInChildren<Collider>(true))
-        collider->Changed();
+    RefreshColliders(GetSceneObject());
+}
+
+void Rigidbody::RefreshColliders(const SceneObject& object) {
+    for (const auto& component : object.Components())
+        if (auto* collider = dynamic_cast<Collider*>(component.get()))
+            collider->Changed();
+    for (const Transform* child : object.GetTransform().Children())
+        RefreshColliders(child->GetSceneObject());
 }
 
 void Rigidbody::OnTransformChanged() {

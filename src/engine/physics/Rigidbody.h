@@ -19,6 +19,7 @@ private:
 
     void OnTransformChanged() override;
     void RefreshCollidersBelow();
+    static void RefreshColliders(const SceneObject& object);
 
     bool _isListed = false; // among those whose transform was moved
 };

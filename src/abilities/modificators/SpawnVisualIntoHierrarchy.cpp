@@ -1,0 +1,19 @@
+#include "abilities/modificators/SpawnVisualIntoHierrarchy.h"
+
+#include "characters/Character.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Game {
+
+REFLECT(SpawnVisualIntoHierrarchy, AbstractModificator, FIELD(_visual), FIELD(_pivot))
+
+void SpawnVisualIntoHierrarchy::Modify(Character& character, int&) const {
+    if (!_visual)
+        return;
+    Engine::Transform& visual = Engine::Instantiate(*_visual, &character.GetTransform()).GetTransform();
+    visual.SetLocalPosition(_pivot);
+    visual.SetLocalRotation({});
+}
+
+} // namespace Game

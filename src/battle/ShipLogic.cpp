@@ -1,0 +1,29 @@
+#include "battle/ShipLogic.h"
+
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "engine/animation/Animator.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(ShipLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_animator), FIELD(_animationName))
+
+void ShipLogic::Awake() {
+    if (NetworkEnviroment::IsClient())
+        _animator->SetEnabled(false);
+    else
+        AddEvent(EventType::OnFixedUpdate);
+}
+
+void ShipLogic::OnFixedUpdateEvent() {
+    const BattleManager* battle = BattleManager::Instance();
+    if (_enabled || !battle || !battle->IsGameStarted ||
+        _startTime * 1000 >= static_cast<float>(NetworkEnviroment::Now()))
+        return;
+    _enabled = true;
+    _animator->Play(_animationName);
+}
+
+} // namespace Game

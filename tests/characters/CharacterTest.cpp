@@ -1,0 +1,226 @@
+#include "battle/BattleHistory.h"
+#include "battle/ShipLogic.h"
+#include "characters/CharacterConstraint.h"
+#include "characters/CollisionLogic.h"
+#include "characters/ExplosionLogic.h"
+#include "characters/FallLogic.h"
+#include "characters/IncomingLogic.h"
+#include "characters/MovementLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Collision.h"
+#include "engine/physics/Rigidbody.h"
+#include "weapons/ShootingRange.h"
+
+using namespace Game;
+using Engine::Vector3;
+using testing::ElementsAre;
+
+namespace {
+
+struct CharacterTest : ShootingRange {
+    CharacterTest() : other(*enemies[0]), health(*other.Health()) {}
+
+    ImpactDealer Dealer(DamageType type) const { return {own, type}; }
+
+    Character& other;
+    Health& health;
+};
+
+} // namespace
+
+TEST_F(CharacterTest, ASecondBreathFollowsTheFirstKnockOut) {
+    health.SetMaxValue(100);
+    health.SetValue(10, {});
+    health.AddSecondBreath(0.5f, 1, 0.1f);
+    std::vector<int> changes;
+    health.onValueChanged.Add([&](const Health::ChangeInfo& change) { changes.push_back(change.delta); });
+    int deaths = 0;
+    health.onDeath.Add([&](const Health::DeathInfo& info) {
+        EXPECT_EQ(info.damageDealer.character, own);
+        ++deaths;
+    });
+
+    health.SetValue(health.GetValue() - 30, Dealer(DamageType::Pistol));
+    EXPECT_TRUE(health.IsSecondBreathActive());
+    EXPECT_EQ(health.GetValue(), 50);
+    EXPECT_EQ(health.GetMaxValue(), 50);
+
+    health.SetValue(20, Dealer(DamageType::Pistol));
+    health.SetValue(30, {}); // no healing now
+    EXPECT_EQ(health.GetValue(), 20);
+    // What runs out by itself leaves the credit to the one who caused it.
+    health.SetValue(0, {.extraDamageType = DamageType::SecondBreath});
+    EXPECT_EQ(deaths, 1);
+    EXPECT_EQ(health.GetMaxValue(), 100);
+    EXPECT_THAT(changes, ElementsAre(10, 30, 20));
+}
+
+TEST_F(CharacterTest, SomeDamageKillsAtOnceAndSomeNotAtAll) {
+    health.AddSecondBreath(0.5f, 1, 0.1f);
+    health.SetValue(0, Dealer(DamageType::AntiZombie));
+    EXPECT_TRUE(health.IsCapable());
+    health.SetValue(0, Dealer(DamageType::Physics));
+    EXPECT_TRUE(health.IsDead);
+    // The dead stay so, and their character leaves the field.
+    health.SetValue(50, {});
+    EXPECT_EQ(health.GetValue(), 0);
+    Run(0.05);
+    EXPECT_FALSE(other.GetSceneObject().IsActiveSelf());
+}
+
+TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
+    PlayerActionInput press;
+    press.firstAbilityButton = press.crouchButton = true;
+    other.input->ApplyActionInput(press);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(other.movement->sync.isCrouching) << i;
+        other.input->ApplyActionInput({});
+    }
+    const auto* last = dynamic_cast<const LogEntry::GameActionLogEntry*>(match.Battle().History()->log.back().get());
+    ASSERT_TRUE(last);
+    EXPECT_EQ(last->gameActionType, PlayerActionInputType::Crouch);
+    EXPECT_EQ(last->playerId, other.Player->id);
+    // Once it has waited long enough, the next press has its turn.
+    PlayerActionInput crouch;
+    crouch.crouchButton = true;
+    Run(5);
+    other.input->ApplyActionInput(crouch);
+    EXPECT_FALSE(other.movement->sync.isCrouching);
+}
+
+TEST_F(CharacterTest, FallsGetsUpAndIsSafeForAMoment) {
+    CharacterLogic::FallLogic& fall = *other.fallLogic;
+    int falls = 0;
+    fall.onFall.Add([&] { ++falls; });
+    fall.SetFallingBlocked(true);
+    fall.Fall({}, 1);
+    EXPECT_FALSE(fall.IsFell());
+    fall.SetFallingBlocked(false);
+
+    fall.Fall({}, 1);
+    Run(0.9);
+    EXPECT_TRUE(fall.IsFell());
+    EXPECT_FALSE(other.BattleEntity()->isTarget);
+    other.input->ApplyInput({.speed = 1});
+    EXPECT_EQ(other.input->input.speed, 0);
+
+    EXPECT_TRUE(match.RunUntil([&] { return !fall.IsFell(); }, 5));
+    fall.Fall({}, 1);
+    EXPECT_FALSE(fall.IsFell());
+    Run(1.1);
+    EXPECT_TRUE(other.BattleEntity()->isTarget);
+    fall.Fall({}, 1);
+    EXPECT_EQ(falls, 2);
+
+    // Who dies lying stands when he comes back.
+    health.ForceSetValue(0, {});
+    EXPECT_TRUE(match.RunUntil([&] { return !health.IsDead; }, 15));
+    Run(0.1);
+    EXPECT_FALSE(fall.IsFell());
+    EXPECT_TRUE(other.PBController()->IsActiveAndEnabled());
+}
+
+TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
+    Engine::SceneObject& car = Engine::SceneObject::Create("Car");
+    car.GetTransform().SetPosition({0, 50, 0});
+    auto& collider = car.AddComponent<Engine::BoxCollider>();
+    auto& body = car.AddComponent<Engine::Rigidbody>();
+    body.mass = 1000;
+    const Engine::ContactPoint contact{.point = other.GetTransform().Position() + Vector3(0, 1, 0)};
+    const auto hit = [&](float speed) {
+        const int before = health.GetValue();
+        body.velocity = {speed, 0, 0};
+        other.collisionLogic->TryFallFromCollision(
+            {*other.PBController()->Capsule(), collider, &body, {1, 0, 0}, {&contact, 1}});
+        return before - health.GetValue();
+    };
+    health.SetMaxValue(10000);
+    health.SetValue(10000, {});
+
+    EXPECT_EQ(hit(2), 0);
+    const int most = hit(15);
+    EXPECT_GT(most, 1000);
+    EXPECT_EQ(hit(15), 0);
+    Run(0.3);
+    EXPECT_EQ(hit(15), most);
+    EXPECT_FALSE(other.fallLogic->IsFell());
+    Run(0.3);
+    body.mass = 2000;
+    EXPECT_EQ(hit(15), 3000);
+    EXPECT_TRUE(other.fallLogic->IsFell());
+}
+
+TEST_F(CharacterTest, OnlyNearExplosionsKnockDown) {
+    const Vector3 middle = other.PBController()->Rigidbody()->WorldCenterOfMass();
+    const auto knocksDown = [&](float distance, bool isForced) {
+        return other.explosionLogic->TryFallFromExplosion(1, 5000, middle + Vector3(distance, 0, 0), 10, 0,
+                                                          Engine::ForceMode::Force, isForced);
+    };
+    EXPECT_FALSE(knocksDown(4.1f, false));
+    EXPECT_TRUE(knocksDown(9, true));
+    EXPECT_TRUE(knocksDown(3.9f, false));
+}
+
+TEST_F(CharacterTest, TheBulletShieldEndsAndComesBackAfterAPause) {
+    CharacterLogic::IncomingLogic& shield = *other.incomingLogic;
+    int ends = 0;
+    shield.OnBulletShieldEnd.Add([&] { ++ends; });
+    health.SetMaxValue(200);
+    shield.SetBulletShield({._shieldAmount = 0.5f, ._restorationTime = 3, ._restorationPause = 1});
+    shield.HandleBulletHit(60);
+    EXPECT_EQ(ends, 0);
+    shield.HandleBulletHit(60);
+    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(shield.IsBulletShieldActive());
+    Run(0.9);
+    EXPECT_EQ(shield.BulletShieldRemaining(), -20);
+    Run(0.3);
+    EXPECT_GE(shield.BulletShieldRemaining(), 100);
+}
+
+TEST_F(CharacterTest, SlidesIntoASeatAndTravelsWithIt) {
+    Engine::SceneObject& passenger = Engine::SceneObject::Create("Passenger");
+    auto& constraint = passenger.AddComponent<CharacterConstraint>();
+    const auto place = [&] {
+        return passenger.GetTransform().Position();
+    };
+    passenger.GetTransform().SetPosition({2, 0, 0});
+    Engine::Transform& seat = Engine::SceneObject::Create("Seat").GetTransform();
+    seat.SetPosition({0, 1, 0});
+
+    constraint.SetParent(&seat, 0.5f);
+    EXPECT_LT(Vector3::Distance(place(), {2, 0, 0}), 0.01f);
+    Run(0.25);
+    EXPECT_LT(Vector3::Distance(place(), {1, 0.5f, 0}), 0.1f);
+    Run(0.3);
+    EXPECT_LT(Vector3::Distance(place(), seat.Position()), 0.01f);
+    seat.SetPosition({0, 1, 9});
+    Run(0.05);
+    EXPECT_LT(Vector3::Distance(place(), {0, 1, 9}), 0.01f);
+
+    constraint.SetParent(nullptr, 0);
+    seat.SetPosition({5, 5, 5});
+    Run(0.05);
+    EXPECT_LT(Vector3::Distance(place(), {0, 1, 9}), 0.01f);
+}
+
+TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
+    using namespace Engine;
+    auto& controller = ConfigAsset::Create<AnimatorController>();
+    AnimatorLayer& layer = controller.layers.emplace_back();
+    layer.states.emplace_back().name = "Moored";
+    layer.states.emplace_back().name = "Sail";
+    SceneObject& ship = SceneObject::Create("Ship");
+    auto& animator = ship.AddComponent<Animator>();
+    animator.SetController(&controller);
+    auto& logic = ship.AddComponent<ShipLogic>();
+    *static_cast<Animator**>(ShipLogic::StaticType.FindField("_animator")->In(&logic)) = &animator;
+    const int start = Vexnet::NetworkEnviroment::Now() / 1000 + 2;
+    Set(logic, Format(R"({{"_startTime": {0}, "_animationName": "Sail"}})", start));
+    EXPECT_TRUE(match.RunUntil([&] { return animator.GetCurrentState().IsName("Sail"); }, 5));
+    EXPECT_NEAR(Vexnet::NetworkEnviroment::Now(), start * 1000, 50);
+    animator.Play("Moored");
+    Run(1);
+    EXPECT_TRUE(animator.GetCurrentState().IsName("Moored"));
+}
