@@ -50,21 +50,23 @@ protected:
         }
     }
 
+    // Whether the server counts the player as present and loaded.
+    bool HasPlayer() {
+        bool result = false;
+        On(server, [&] {
+            const auto* slot = NetworkEnviroment::Server().GetConnection("player");
+            result = slot && slot->IsActiveAuthedAndLoaded();
+        });
+        return result;
+    }
+
     template <class Wait>
     void PlaySession(int serverPort, Wait wait) {
         On(client, [&] {
             client.Start();
             client.Connect(serverPort);
         });
-        const auto isLoaded = [&] {
-            bool result = false;
-            On(server, [&] {
-                const auto* slot = NetworkEnviroment::Server().GetConnection("player");
-                result = slot && slot->isLoaded;
-            });
-            return result;
-        };
-        for (int i = 0; i < 2000 && !isLoaded(); ++i)
+        for (int i = 0; i < 2000 && !HasPlayer(); ++i)
             Run(1, wait);
         PlayAWhile(100, wait);
         Run(150, wait);
@@ -89,7 +91,10 @@ protected:
     void PlayAndComeBack(int serverPort, Wait wait) {
         PlaySession(serverPort, wait);
         On(client, [&] { client.Stop(); });
-        Run(5, wait);
+        // The goodbye may get lost; the server then notices the silence.
+        for (int i = 0; i < 2000 && HasPlayer(); ++i)
+            Run(1, wait);
+        ASSERT_FALSE(HasPlayer());
         PlaySession(serverPort, wait);
         On(client, [&] { client.Stop(); });
         Run(5, wait);
