@@ -56,7 +56,9 @@ void BattleLogic::OnDeath(const Health::DeathInfo& info) {
     battle.RebuildTargets();
     battle.StartRoutine(DisableBattleEntity());
     battle.GameLogic()->TrackAndLogKill(*_c, info.damageDealer);
-    Utils::Analitycs::BattleStatHelper::TrackKillStats(info, *_c);
+    // Deaths after the end don't count, so neither do the kills.
+    if (!battle.IsGameFinished)
+        Utils::Analitycs::BattleStatHelper::TrackKillStats(info, *_c);
 }
 
 Engine::Routine BattleLogic::DisableBattleEntity() {

@@ -84,6 +84,12 @@ TEST_P(WholeMatch, EndsByItsRulesWithEverybodyInPlay) {
     EXPECT_EQ(result.Winners, result.GangScore > result.SwatScore ? TeamId::GANG : TeamId::SWAT);
     EXPECT_GT(std::min(result.GangScore, result.SwatScore), 0);
     EXPECT_EQ(result.Rounds.at(0).Players.size(), 10u);
+    int kills = 0, deaths = 0;
+    for (const PlayerResultData& player : result.Rounds.at(0).Players) {
+        kills += player.Kills();
+        deaths += player.Deaths();
+    }
+    EXPECT_LE(kills, deaths) << "kills after the end count";
     EXPECT_THAT(match.complaints, IsEmpty());
 }
 
