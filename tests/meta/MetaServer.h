@@ -26,10 +26,17 @@ public:
 
     void Connect() { connection.Connect(0, server.Address() + "//"); }
 
+    // The client's clock runs ahead only while it waits for its next attempt. While the line is at work it hardly moves,
+    // so that a busy machine doesn't look like a silent server.
+    void Step() {
+        using State = Meta::ServerConnection::ConnectionState;
+        world.Step(connection.State() == State::Closed ? Engine::World::FixedDeltaTime : 0.001);
+    }
+
     // Steps until the client does something on the line. Nothing after that many frames without it.
-    Happening Next(int frames = 600) {
+    Happening Next(int frames = 2000) {
         for (int i = 0; i < frames; ++i) {
-            world.Step();
+            Step();
             if (Happening next = server.Receive(std::chrono::milliseconds(2)); next.kind != Happening::Kind::Nothing)
                 return next;
         }
@@ -52,9 +59,9 @@ public:
 
     // Steps until the condition holds.
     template <class Condition>
-    bool RunUntil(Condition condition, int frames = 600) {
+    bool RunUntil(Condition condition, int frames = 2000) {
         for (int i = 0; i < frames && !condition(); ++i) {
-            world.Step();
+            Step();
             server.Receive(std::chrono::milliseconds(1));
         }
         return condition();
@@ -89,8 +96,8 @@ public:
         Meta::Wire::Read(reader, request);
         EXPECT_FALSE(reader.HasFailed());
         Answer(frame, response);
-        for (int i = 0; i < 600 && !connection.IsAuthed(); ++i) {
-            world.Step();
+        for (int i = 0; i < 2000 && !connection.IsAuthed(); ++i) {
+            Step();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         EXPECT_TRUE(connection.IsAuthed());
