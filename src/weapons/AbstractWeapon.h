@@ -103,6 +103,7 @@ public:
     bool CanUseAsMeleeWeapon() const { return _canUseAsMeleeWeapon; }
     bool ForceUseOnRevive() const { return _forceUseOnRevive; }
     bool CanBeUsedDuringMovement() const { return _canBeUsedDuringMovement; }
+    float FireRate() const { return _fireRate; } // shots per second
     int ClipCapacity() const { return _clipCapacity; }
     bool HasFullClip() const { return syncData.ammoAmount == _clipCapacity; }
     FireModeType FireMode() const { return _fireMode; }
@@ -129,6 +130,7 @@ public:
     float FireMultSettingsEnableTime() const { return _fireMultSettingsEnableTime; }
     float FireMultSettingsDisableTime() const { return _fireMultSettingsDisableTime; }
     AbstractWeaponSettings* CharacterRunSettings() const { return _characterRunSettings; }
+    AbstractWeaponSettings* CharacterCrouchSettings() const { return _characterCrouchSettings; }
     Vexnet::NetworkIdentity* NetworkIdentity() const { return _networkIdentity; }
     WeaponModificators& Modificators() const { return *_modificators; }
 

@@ -1,0 +1,72 @@
+#include "account/Account.h"
+#include "characters/geometry/EllipticCone.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/StringDataParser.h"
+#include "engine/base/Log.h"
+#include "weapons/ProjectileWeapon.h"
+#include "weapons/settings/AbstractWeaponSettings.h"
+#include "weapons/settings/AimWeaponSettings.h"
+
+#include <cmath>
+
+// The values of heroes, weapons and the player that stand for texts.
+namespace Game {
+
+namespace {
+
+using Utils::StringDataParser;
+
+std::string ParseHeroData(std::string_view key) {
+    const HeroData* hero =
+        HeroIdExtensions::GetData(Data::HeroId(StringDataParser::ParseId(StringDataParser::Part(key, 1))));
+    if (!hero) {
+        Engine::Log::Error("Can't parse hero data from {0} data string.", key);
+        return std::string(key);
+    }
+    const std::string_view field = StringDataParser::Part(key, 2);
+    if (field == "health" && !hero->upgrades.empty())
+        return std::to_string(hero->upgrades[0].healthUiValue);
+    if (field == "special_weapon_slots")
+        return hero->abilityType == HeroData::AbilityType::SingleAbility ? "1" : "2";
+    return std::string(key);
+}
+
+std::string ParseWeaponData(std::string_view key) {
+    const int id = StringDataParser::ParseId(StringDataParser::Part(key, 1));
+    const WeaponData* weapon = WeaponIdExtensions::GetData(Data::WeaponId(id));
+    if (!weapon) {
+        Engine::Log::Error("Can't parse weapon data from {0} data string.", key);
+        return std::string(key);
+    }
+    if (!weapon->asset) {
+        Engine::Log::Error("Weapon ID: {0} don't have an asset.", id);
+        return std::string(key);
+    }
+    const std::string_view field = StringDataParser::Part(key, 2);
+    if (field == "firerate")
+        return std::to_string(std::lrint(weapon->asset->FireRate() * 60));
+    if (field != "ammo" && field != "movement" && field != "range")
+        return std::string(key);
+    const auto* gun = dynamic_cast<const ProjectileWeapon*>(weapon->asset);
+    if (!gun)
+        return "PARSE_ERROR";
+    if (field == "ammo")
+        return std::to_string(gun->ClipCapacity());
+    if (field == "movement")
+        return Engine::Format("{0}", gun->CharacterRunSettings()->RunSpeedMult() * 100);
+    return Engine::Format("{0}", gun->CharacterCrouchSettings()->aimSettings->viewCone->Range());
+}
+
+std::string ParsePlayerData(std::string_view key) {
+    return StringDataParser::Part(key, 1) == "name" ? Account::Instance().name : std::string(key);
+}
+
+const StringDataParser::Category hero("hero", ParseHeroData);
+const StringDataParser::Category weapon("weapon", ParseWeaponData);
+const StringDataParser::Category player("player", ParsePlayerData);
+
+} // namespace
+
+} // namespace Game
