@@ -38,7 +38,7 @@ public:
     const std::uint8_t* Buffer() const { return reinterpret_cast<const std::uint8_t*>(_words.data()); }
     std::size_t ByteSize() const { return _bits / 8; }
     // In bits from the start.
-    std::uint32_t Offset() const { return _offset; }
+    std::uint32_t Offset() const { return static_cast<std::uint32_t>(_offset); }
     std::size_t UsedBytes() const { return (_offset + 7) / 8; }
     bool IsEmpty() const { return _offset == 0; }
     bool IsFull() const { return _offset >= _bits; }
@@ -136,7 +136,8 @@ private:
     void Put(std::uint32_t value, unsigned count) {
         if (count == 0)
             return;
-        const std::uint32_t word = _offset / 32, start = _offset % 32, room = 32 - start;
+        const std::size_t word = _offset / 32;
+        const unsigned start = _offset % 32, room = 32 - start;
         if (count < 32)
             value &= (1u << count) - 1;
         // What lies behind the cursor is always zero, so old bits never reach the wire.
@@ -154,7 +155,8 @@ private:
     std::uint32_t Take(unsigned count) {
         if (count == 0)
             return 0;
-        const std::uint32_t word = _offset / 32, start = _offset % 32, room = 32 - start;
+        const std::size_t word = _offset / 32;
+        const unsigned start = _offset % 32, room = 32 - start;
         _offset += count;
         const std::uint32_t here = _words[word] >> start;
         if (count <= room)
@@ -166,9 +168,10 @@ private:
     static const WireLimits defaults;
 
     std::vector<std::uint32_t> _words;
-    std::uint32_t _bits = 0;
-    std::uint32_t _offset = 0;
-    std::uint32_t _backupOffset = 0;
+    // Wider than the words, so that writing those leaves these in registers.
+    std::uint64_t _bits = 0;
+    std::uint64_t _offset = 0;
+    std::uint64_t _backupOffset = 0;
     std::uint32_t _backupWord = 0;
     bool _failed = false;
     const WireLimits* _limits = &defaults;
