@@ -5,6 +5,7 @@
 #include "meta/messages/SocialMessages.h"
 
 #include <gmock/gmock.h>
+#include <netdb.h>
 
 namespace {
 
@@ -237,6 +238,8 @@ TEST(ServerConnectionTest, RequestsThatWaitedInVainMakeOthersFailAtOnce) {
 }
 
 TEST(ServerConnectionTest, TrustsOnlyKnownCertificates) {
+    if (!::gethostbyname("localhost"))
+        GTEST_SKIP() << "Certificates are made out to localhost, which this machine doesn't know";
     MetaServer meta(WebSocketServer::Certificate{});
     meta.Connect();
     EXPECT_TRUE(meta.RunUntil([&] { return !meta.world.Errors().empty(); }, 3000));
