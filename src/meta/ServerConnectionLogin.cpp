@@ -91,8 +91,6 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
     if (response.updateLocalizationPatch)
         Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(response.localizationPatch.sha1,
                                                                                 response.localizationPatch.data);
-    if (auto* tests = Game::ABTestConfig::Instance())
-        tests->ApplyActiveTest(response.abTests);
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
     if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())
@@ -115,7 +113,7 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
 void ServerConnectionMain::SendPendingRequests() {
     _pendingIsUseless = false;
     for (RequestData& data : std::exchange(_pendingRequests, {})) {
-        data.timeout = 0;
+        data.timeout = 0; // the server has had no time yet
         SendNow(std::move(data));
     }
 }

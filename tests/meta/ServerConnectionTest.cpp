@@ -1,3 +1,4 @@
+#include "config/settings/ABTestConfig.h"
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/EconomyMessages.h"
@@ -56,6 +57,33 @@ TEST(ServerConnectionTest, LogsInAndSendsWhatHasWaited) {
     EXPECT_FALSE(meta.connection.IsBusy());
     for (const std::string& line : meta.world.Logged(Engine::LogLevel::Info))
         EXPECT_THAT(line, testing::Not(testing::HasSubstr(login.deviceId)));
+}
+
+TEST(ServerConnectionTest, ALoginTellsOfTheTestsOnce) {
+    struct Listener : Game::IABTest {
+        void ActiveTestUpdated(Game::ABTestConfig&) override { ++calls; }
+        int calls = 0;
+    } listener;
+    MetaServer meta;
+    Game::ABTestConfig::Instance()->AddListener(listener);
+    meta.Connect();
+    meta.LogIn();
+    EXPECT_EQ(listener.calls, 1);
+}
+
+TEST(ServerConnectionTest, WhatWaitedForTheLoginGetsItsWholeTime) {
+    MetaServer meta;
+    Disconnects disconnects;
+    bool isAnswered = false;
+    meta.connection.Send(Meta::ListFriendsRequest(), [&](Meta::ListFriendsRequest::Response&) { isAnswered = true; });
+    meta.world.Run(8);
+    meta.Connect();
+    meta.LogIn();
+    const MetaServer::Frame frame = meta.NextRequest();
+    meta.world.Run(4);
+    meta.Answer(frame, Meta::ListFriendsRequest::Response());
+    EXPECT_TRUE(meta.RunUntil([&] { return isAnswered; }));
+    EXPECT_TRUE(disconnects.codes.empty());
 }
 
 TEST(ServerConnectionTest, AnswersFindTheirRequestsInAnyOrder) {
