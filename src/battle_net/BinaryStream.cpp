@@ -43,15 +43,26 @@ bool BinaryStream::WriteFloat(float value, unsigned fractionBits, int minValue, 
     const float steps = static_cast<float>((1u << bits) - 1);
     const float quantized = (held - low) * steps / static_cast<float>(maxValue - minValue);
     // Rounds halves to the even neighbour. A value that is no number travels as the lowest.
-    return WriteBits(quantized > 0 ? static_cast<std::uint32_t>(std::nearbyint(quantized)) : 0, bits);
+    // From 25 bits on, the greatest number of steps is rounded up to one that no longer fits.
+    const std::uint32_t greatest = (1u << bits) - 1;
+    return WriteBits(quantized > 0 ? std::min(static_cast<std::uint32_t>(std::nearbyint(quantized)), greatest) : 0,
+                     bits);
 }
 
 float BinaryStream::ReadFloat(unsigned fractionBits, int minValue, int maxValue) {
     const unsigned bits = fractionBits + GetBitsCount(minValue, maxValue);
+    if (bits == 0)
+        return static_cast<float>(minValue); // the only value there is
     const float steps = static_cast<float>((1u << bits) - 1);
     const float share = static_cast<float>(ReadBits(bits)) / steps;
     const float value = share * static_cast<float>(maxValue - minValue) + static_cast<float>(minValue);
     return std::clamp(value, static_cast<float>(minValue), static_cast<float>(maxValue));
+}
+
+int BinaryStream::GameTimeOnWire(int time) const {
+    const int steps = time / _limits->msInFixedUpdate;
+    const int most = _limits->maxGameTime / _limits->msInFixedUpdate;
+    return std::clamp(steps, -most, most) * _limits->msInFixedUpdate;
 }
 
 bool BinaryStream::WriteGameTime(int time) {
@@ -146,7 +157,8 @@ bool BinaryStream::WriteString(std::string_view text, int maxBytes) {
     const int count = static_cast<int>(std::min(units.size() * 2, static_cast<std::size_t>(maxBytes)));
     bool isGood = WriteInt(count, 0, maxBytes);
     for (int i = 0; i < count; ++i)
-        isGood = isGood && WriteBits(static_cast<std::uint32_t>(units[static_cast<std::size_t>(i / 2)]) >> (i % 2 * 8), 8);
+        isGood =
+            isGood && WriteBits(static_cast<std::uint32_t>(units[static_cast<std::size_t>(i / 2)]) >> (i % 2 * 8), 8);
     return isGood;
 }
 

@@ -108,6 +108,8 @@ public:
 
     // Whole steps of game time, cut towards zero.
     bool WriteGameTime(int time);
+    // The time as the other end reads it: in whole steps, and none beyond the longest match.
+    int GameTimeOnWire(int time) const;
     int ReadGameTime();
 
     bool WriteObjectId(int id) { return WriteInt(id, 0, _limits->maxObjectId); }

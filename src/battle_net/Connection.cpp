@@ -132,6 +132,7 @@ void Connection::ResetStream() {
         packet.isNull = false;
         packet.id = _packetId & 127;
         packet.time = NetworkEnviroment::Now();
+        packet.sentTime = _sendStream.GameTimeOnWire(packet.time);
     }
     ++_packetId;
 }
@@ -157,7 +158,7 @@ void Connection::SendData(UDPSendType sendType) {
 
 void Connection::HandlePacketConfirmation(const PacketConfirmationMessage& msg) {
     const auto found = std::find_if(_packets.begin(), _packets.end(), [&](const Packet& packet) {
-        return !packet.isNull && packet.time == msg.packetTime && packet.id == msg.packetId;
+        return !packet.isNull && packet.sentTime == msg.packetTime && packet.id == msg.packetId;
     });
     if (found == _packets.end())
         return;

@@ -33,6 +33,7 @@ private:
         bool isNull = true; // nothing to be confirmed
         int id = 0;
         int time = 0;
+        int sentTime = 0; // as the client knows it, and confirms it
         bool isReusable = true;
         std::vector<MessageRef<>> msgs;
 

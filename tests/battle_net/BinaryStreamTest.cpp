@@ -56,6 +56,20 @@ TEST(BinaryStreamTest, ValuesTravelInTheStatedForm) {
     EXPECT_EQ(stream.ReadInt(5, 5), 5);
 }
 
+TEST(BinaryStreamTest, EndsOfARangeArriveWhateverItsWidth) {
+    const struct {
+        float value;
+        unsigned fractionBits;
+        int least, greatest;
+    } cases[] = {{1, 8, 0, 1}, {1, 23, 0, 1}, {1, 24, 0, 1}, {1, 28, 0, 1}, {0, 28, 0, 1}, {3, 0, 3, 3}, {3, 4, 3, 3}};
+    for (const auto& [value, fractionBits, least, greatest] : cases) {
+        BinaryStream stream(8);
+        stream.WriteFloat(value, fractionBits, least, greatest);
+        stream.Reset();
+        EXPECT_FLOAT_EQ(stream.ReadFloat(fractionBits, least, greatest), value) << fractionBits;
+    }
+}
+
 TEST(BinaryStreamTest, TextsAreCutInUtf16) {
     BinaryStream stream(200);
     stream.WriteString(std::string(100, 'x'), 128);

@@ -163,6 +163,24 @@ TEST_F(ReplicationTest, NothingIsSentWhileNothingHappens) {
     EXPECT_EQ(network->packets, packets);
 }
 
+TEST_F(ReplicationTest, ConfirmationsCountBeyondTheLongestTimeOnTheWire) {
+    for (TestSide* side : {&server, &client})
+        side->config._maxGameTime = 1500;
+    UseMemory(1);
+    const auto wait = MemoryTime();
+    On(client, [&] {
+        client.Start();
+        client.Connect(memoryPort);
+    });
+    Run(200, wait);
+    client.sendsProbes = false;
+    On(server, [&] { server.Get<SyncIntVarComponent>(2).SetValue(0, 7); });
+    Run(50, wait);
+    const std::size_t packets = network->packets;
+    Run(100, wait);
+    EXPECT_EQ(network->packets, packets) << "What was confirmed is not sent again";
+}
+
 TEST_F(ReplicationTest, StatesOfADestroyedObjectDontStopTheOthers) {
     UseMemory(1);
     const auto wait = MemoryTime();
