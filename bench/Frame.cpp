@@ -1,31 +1,13 @@
 // What a frame costs: the dispatcher against a plain loop, waiting routines, an idle world.
 
+#include "Allocations.h"
 #include "core/frame/FastBehaviour.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
 
 #include <benchmark/benchmark.h>
 
-#include <atomic>
-#include <cstdlib>
-#include <new>
-
 using namespace Engine;
-
-static std::atomic<std::size_t> allocations{0};
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size ? size : 1))
-        return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace {
 

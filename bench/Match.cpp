@@ -2,6 +2,7 @@
 // allocations once warm, and how the cost grows with the number of players.
 
 #include "../tests/battle/TestMatch.h"
+#include "Allocations.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -10,25 +11,7 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
-#include <cstdlib>
-#include <new>
-
-static std::atomic<std::size_t> allocations{0};
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size ? size : 1))
-        return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace {
 

@@ -143,7 +143,9 @@ int Run(const Options& options) {
             return WriteShot(view, options.shotFile) ? 0 : 1;
     }
     world.Quit();
-    return 0;
+    if (hasShot)
+        std::fprintf(stderr, "There is no picture: the match was over before.\n");
+    return hasShot ? 1 : 0;
 }
 
 } // namespace

@@ -54,8 +54,8 @@ public:
     virtual void SocialAuth() = 0;
     virtual void AppleSignIn() = 0;
     // The player keeps the account of this device.
-    virtual void ChooseSocialAccount(FailureCallback success, FailureCallback failure) = 0;
-    virtual void ChooseAppleAccount(FailureCallback success, FailureCallback failure) = 0;
+    virtual void ChooseSocialAccount(Engine::Action<> success, FailureCallback failure) = 0;
+    virtual void ChooseAppleAccount(Engine::Action<> success, FailureCallback failure) = 0;
 
     // An empty address keeps the one that the scene gives.
     virtual void Connect(int connectionId = 0, std::string_view address = {}) = 0;

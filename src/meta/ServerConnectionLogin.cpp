@@ -154,15 +154,15 @@ void ServerConnectionMain::AppleSignIn() {
         [] { SetLinkType(AuthenticationType::Local); });
 }
 
-void ServerConnectionMain::ChooseSocialAccount(FailureCallback success, FailureCallback failure) {
+void ServerConnectionMain::ChooseSocialAccount(Engine::Action<> success, FailureCallback failure) {
     ChooseAccount(Engine::SystemServices::Current().SocialUserId(), std::move(success), std::move(failure));
 }
 
-void ServerConnectionMain::ChooseAppleAccount(FailureCallback success, FailureCallback failure) {
+void ServerConnectionMain::ChooseAppleAccount(Engine::Action<> success, FailureCallback failure) {
     ChooseAccount(Engine::SystemServices::Current().AppleUserId(), std::move(success), std::move(failure));
 }
 
-void ServerConnectionMain::ChooseAccount(std::string socialId, FailureCallback success, FailureCallback failure) {
+void ServerConnectionMain::ChooseAccount(std::string socialId, Engine::Action<> success, FailureCallback failure) {
     ChooseSocialAccountRequest request;
     request.deviceId = Utils::UserUtils::DeviceId();
     request.socialId = std::move(socialId);

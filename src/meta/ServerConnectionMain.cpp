@@ -114,7 +114,6 @@ void ServerConnectionMain::CreateWebSocket() {
 
 void ServerConnectionMain::DestroyWebSocket() {
     _webSocket.reset();
-    _isWebSocketConnectionProcessStarted = false;
     _isCloseTold = false;
 }
 
@@ -131,7 +130,6 @@ void ServerConnectionMain::ConnectInternal(bool isForced) {
         CreateWebSocket();
     _isCloseTold = false;
     _webSocket->Connect();
-    _isWebSocketConnectionProcessStarted = true;
 }
 
 void ServerConnectionMain::ProcessForcedReconnect() {
@@ -236,8 +234,7 @@ void ServerConnectionMain::Update() {
         ProcessForcedReconnect();
     else if (_disconnectCode)
         ProcessDisconnectCode();
-    const bool isFree =
-        !_isWebSocketConnectionProcessStarted || !_webSocket || _webSocket->State() == WebSocket::ReadyState::Closed;
+    const bool isFree = !_webSocket || _webSocket->State() == WebSocket::ReadyState::Closed;
     if (_reconnectRequest == ReconnectRequestState::ReconnectWhenPossible && isFree &&
         CurrentTime() > _nextAllowedConnectionAttemptTime) {
         Log::Info("WebSocket(id = {0}): going to reconnect to {1}", _connectionId, Url());

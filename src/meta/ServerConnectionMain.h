@@ -40,8 +40,8 @@ public:
     void ForgetLastAuthedSocialId() override { _lastAuthedSocialId.clear(); }
     void SocialAuth() override;
     void AppleSignIn() override;
-    void ChooseSocialAccount(FailureCallback success, FailureCallback failure) override;
-    void ChooseAppleAccount(FailureCallback success, FailureCallback failure) override;
+    void ChooseSocialAccount(Engine::Action<> success, FailureCallback failure) override;
+    void ChooseAppleAccount(Engine::Action<> success, FailureCallback failure) override;
 
     void Connect(int connectionId, std::string_view address) override;
     void Disconnect(bool shouldReconnect) override;
@@ -111,12 +111,11 @@ private:
     void ProcessConnected();
     void ProcessLogin(AuthRequest::Response& response, Language language);
     void SendPendingRequests();
-    void ChooseAccount(std::string socialId, FailureCallback success, FailureCallback failure);
+    void ChooseAccount(std::string socialId, Engine::Action<> success, FailureCallback failure);
 
     bool _forceReconnectAfterPause = false;
     bool _useMonotonicTime = false;
     std::unique_ptr<Engine::WebSocket> _webSocket;
-    bool _isWebSocketConnectionProcessStarted = false;
     int _connectionId = 0; // for the log
     std::uint32_t _requestId = 0;
     std::string _reconnectToken;

@@ -3,13 +3,7 @@
 #include "engine/base/Function.h"
 #include "engine/world/World.h"
 
-namespace Meta {
-
-class AbstractEvent;
-class AbstractRequest;
-class AbstractResponse;
-
-namespace Mock {
+namespace Meta::Mock {
 
 // Where the developers' mock tool finds the running client.
 class GettersStorage {
@@ -31,5 +25,4 @@ private:
     static inline constinit const Engine::WorldLocal<Engine::Function<Interface*()>> _getter;
 };
 
-} // namespace Mock
-} // namespace Meta
+} // namespace Meta::Mock
