@@ -41,7 +41,7 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
     const float share = max == 0 ? 0 : static_cast<float>(change.delta) / static_cast<float>(max);
     if (_c->Player && _c->Player->CurrentStats())
         _c->Player->CurrentStats()->IncomeDamage += share;
-    const Character* dealer = change.impactDealer.character;
+    const Character* dealer = change.impactDealer.character.Get();
     if (dealer && dealer->Player && dealer->Player->CurrentStats() &&
         dealer->BattleEntity()->teamId != _c->BattleEntity()->teamId)
         dealer->Player->CurrentStats()->OutcomeManDamage += share;

@@ -39,6 +39,7 @@ public:
     void OnStart(int& freeNetworkId) override;
     void OnDeath(const Health::DeathInfo& info) override;
     void OnRevive() override;
+    void OnDestroy() override { StopStandUpRoutine(); }
     void OnFixedUpdateEvent() override;
 
     Engine::Event<> onFall;

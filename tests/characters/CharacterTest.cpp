@@ -224,3 +224,25 @@ TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
     Run(1);
     EXPECT_TRUE(animator.GetCurrentState().IsName("Moored"));
 }
+
+TEST(BattleWithoutSomeTest, GoesOnWhenCharactersAreDestroyed) {
+    TestMatch match{3};
+    ASSERT_TRUE(match.Start());
+    const std::vector<Character*> all = match.Battle().Characters();
+    match.RunUntil([] { return false; }, 12);
+    for (std::size_t i = 0; i < all.size(); i += 2) {
+        // Some are just getting up.
+        CharacterLogic::FallLogic& fall = *all[i]->fallLogic;
+        ShootingRange::Set(fall, R"({"_animatedStandupSettings": [{"standupAnimationTime": 1}]})");
+        if (i % 4 == 0)
+            fall.Fall({}, 0.1f);
+        match.RunUntil([&] { return fall.CurrentState() == CharacterLogic::FallLogic::State::PrepareToRiseUp; }, 0.5);
+        Engine::Destroy(&all[i]->GetSceneObject());
+        match.RunUntil([] { return false; }, 3);
+    }
+    match.RunUntil([] { return false; }, 20);
+    EXPECT_EQ(match.Battle().Characters().size(), all.size() / 2);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+    match.Battle().FinishBattle(TeamId::GANG);
+    EXPECT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 20));
+}
