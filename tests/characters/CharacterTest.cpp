@@ -121,6 +121,17 @@ TEST_F(CharacterTest, FallsGetsUpAndIsSafeForAMoment) {
     EXPECT_TRUE(other.PBController()->IsActiveAndEnabled());
 }
 
+TEST_F(CharacterTest, ComesToRestOnTheGroundWhenHitInTheAir) {
+    const Vector3 ground = other.GetTransform().Position();
+    other.GetTransform().SetPosition(ground + Vector3(0, 3, 0));
+    other.fallLogic->Fall({}, 2);
+    Run(0.3);
+    EXPECT_GT(other.GetTransform().Position().y, 2);
+    Run(1);
+    EXPECT_TRUE(other.fallLogic->IsFell());
+    EXPECT_LT(Vector3::Distance(other.GetTransform().Position(), ground), 0.1f);
+}
+
 TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
     Engine::SceneObject& car = Engine::SceneObject::Create("Car");
     car.GetTransform().SetPosition({0, 50, 0});
