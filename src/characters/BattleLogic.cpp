@@ -14,6 +14,11 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleLogic, AbstractLogic, FIELD(_battleEntityDisableDelay), FIELD(_isNPC))
 
+void BattleLogic::SyncDataBasic::Fields(Vexnet::Wire& wire) {
+    wire.Bool(isActiveAvatar);
+    wire.Bool(isBlobVisible);
+}
+
 void BattleLogic::ProcessPlayerKill(Character* victim) {
     if (victim)
         OnPlayerKill.Raise(victim);
