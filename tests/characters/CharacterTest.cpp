@@ -89,6 +89,33 @@ TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
     EXPECT_FALSE(other.movement->sync.isCrouching);
 }
 
+TEST_F(CharacterTest, CrouchingMakesSmallAndSlow) {
+    const Engine::CapsuleCollider& body = *own->PBController()->Capsule();
+    const auto walk = [&] {
+        const float start = own->GetTransform().Position().x;
+        Run(1);
+        return own->GetTransform().Position().x - start;
+    };
+    const float height = body.Height();
+    const float eyes = own->aim->GetPointOfViewPosition().y;
+    input.speed = 1;
+    Run(0.5);
+    const float upright = walk();
+
+    own->movement->sync.isCrouching = true;
+    Run(0.5);
+    EXPECT_LT(body.Height(), height * 0.8f);
+    EXPECT_LT(own->aim->GetPointOfViewPosition().y, eyes - 0.3f);
+    EXPECT_LT(walk(), upright * 0.7f);
+    Put(other, 15);
+    EXPECT_TRUE(match.RunUntil([&] { return health.IsDead; }, 10));
+
+    own->movement->sync.isCrouching = false;
+    Run(0.5);
+    EXPECT_NEAR(body.Height(), height, 0.01f);
+    EXPECT_NEAR(own->aim->GetPointOfViewPosition().y, eyes, 0.05f);
+}
+
 TEST_F(CharacterTest, FallsGetsUpAndIsSafeForAMoment) {
     CharacterLogic::FallLogic& fall = *other.fallLogic;
     int falls = 0;
