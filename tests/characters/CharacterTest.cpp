@@ -1,6 +1,8 @@
 #include "battle/BattleHistory.h"
 #include "battle/ShipLogic.h"
+#include "characters/CharacterCapsule.h"
 #include "characters/CharacterConstraint.h"
+#include "characters/CharacterRelations.h"
 #include "characters/CollisionLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
@@ -22,6 +24,11 @@ struct CharacterTest : ShootingRange {
     CharacterTest() : other(*enemies[0]), health(*other.Health()) {}
 
     ImpactDealer Dealer(DamageType type) const { return {own, type}; }
+    // Sets a reference, which content gives by name.
+    template <class T, class V>
+    static void Refer(T& object, const char* field, V* value) {
+        *static_cast<V**>(T::StaticType.FindField(field)->In(&object)) = value;
+    }
 
     Character& other;
     Health& health;
@@ -243,6 +250,95 @@ TEST_F(CharacterTest, SlidesIntoASeatAndTravelsWithIt) {
     EXPECT_LT(Vector3::Distance(place(), {0, 1, 9}), 0.01f);
 }
 
+TEST_F(CharacterTest, DiesOfADeepFallOnly) {
+    const Vector3 ground = other.GetTransform().Position();
+    other.GetTransform().SetPosition(ground + Vector3(0, 6, 0));
+    Run(2);
+    EXPECT_FALSE(health.IsDead);
+    other.GetTransform().SetPosition(ground + Vector3(0, 13, 0));
+    EXPECT_TRUE(match.RunUntil([&] { return health.IsDead; }, 2));
+    EXPECT_EQ(health.LastImpactDealer, (ImpactDealer{&other, DamageType::Physics}));
+}
+
+TEST_F(CharacterTest, CapsulesAndPivotsFollowTheBody) {
+    using Engine::CapsuleCollider;
+    auto& body = Engine::SceneObject::Create("Body").AddComponent<CapsuleCollider>();
+    body.SetHeight(1.8f);
+    body.SetRadius(0.4f);
+    Engine::SceneObject& follower = Engine::SceneObject::Create("Follower");
+    follower.SetActive(false);
+    auto& capsule = follower.AddComponent<CapsuleCollider>();
+    capsule.SetHeight(0.9f);
+    capsule.SetRadius(0.2f);
+    capsule.SetCenter({0, 0.45f, 0});
+    auto& logic = follower.AddComponent<CharacterCapsule>();
+    logic.SetReference(&body);
+    Set(logic, R"({"_updateHeight": true})");
+    follower.GetTransform().SetLocalPosition({0, 1.5f, 0});
+    Refer(follower.AddComponent<CharacterPivot>(), "_reference", &body);
+    follower.SetActive(true);
+
+    body.SetHeight(1.2f);
+    body.SetRadius(0.3f);
+    Run(0.05);
+    EXPECT_FLOAT_EQ(capsule.Height(), 0.6f);
+    EXPECT_FLOAT_EQ(capsule.Radius(), 0.2f);
+    EXPECT_FLOAT_EQ(capsule.Center().y, 0.3f);
+    EXPECT_FLOAT_EQ(follower.GetTransform().LocalPosition().y, 1);
+}
+
+TEST_F(CharacterTest, KnowsFriendFromFoe) {
+    using Relations = CharacterRelationsTypeExtension;
+    EXPECT_EQ(Relations::GetRelationsType(own, own), CharacterRelationsType::Self);
+    EXPECT_EQ(Relations::GetRelationsType(own, friends[0]), CharacterRelationsType::Ally);
+    EXPECT_EQ(Relations::GetRelationsType(own, &other), CharacterRelationsType::Enemy);
+    EXPECT_EQ(Relations::GetRelationsType(own, TeamId::ZOMBIE), CharacterRelationsType::Zombie);
+    EXPECT_EQ(Relations::GetRelationsType(own, nullptr), CharacterRelationsType::None);
+
+    // Within the radius and not behind a wall.
+    Engine::SceneObject& flash = Engine::SceneObject::Create("Flash");
+    auto& selector = flash.AddComponent<CharacterTargetSelectorSphere>();
+    Set(selector, R"({"_raduis": 5})");
+    flash.GetTransform().SetPosition(Lane(20) + Vector3(0, 1, 0));
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    wall.AddComponent<Engine::BoxCollider>();
+    wall.GetTransform().SetPosition(Lane(22));
+    wall.GetTransform().SetLocalScale({0.2f, 5, 2});
+    Put(*enemies[0], 17);
+    Put(*enemies[1], 23);
+    Put(*enemies[2], 14);
+    Put(*friends[0], 18);
+    Run(0.05);
+    EXPECT_THAT(selector.Select(*own), ElementsAre(enemies[0]));
+    Set(selector, R"({"_shouldSelectAllies": true})");
+    selector.ApplyRadiusModificator(1.4f);
+    EXPECT_THAT(selector.Select(*own), testing::UnorderedElementsAre(enemies[0], enemies[2], friends[0]));
+}
+
+TEST_F(CharacterTest, EventsOfClipsSetParameters) {
+    const auto send = [&](const char* name, float number, int whole) {
+        own->animatorLogic->OnAnimationEvent({.functionName = "ParameterChangeRequestAnimatorEvent",
+                                              .stringParameter = name,
+                                              .floatParameter = number,
+                                              .intParameter = whole});
+    };
+    send("tauntType", 0, 3);
+    send("reloadTimeLeft", 2.5f, 0);
+    send("isMounted", 0, 1);
+    EXPECT_EQ(own->Animator()->GetInteger("tauntType"), 3);
+    EXPECT_EQ(own->Animator()->GetFloat("reloadTimeLeft"), 2.5f);
+    EXPECT_TRUE(own->Animator()->GetBool("isMounted"));
+    match.complaints.clear();
+    send("", 0, 0);
+    send("fire", 0, 0);
+    send("dance", 0, 0);
+    EXPECT_THAT(match.complaints,
+                ElementsAre("Failed to set animation parameter from event: parameter name is empty",
+                            "Failed to set animation parameter \"fire\" from event: parameter type must be int, float "
+                            "or bool, current parameter type is Trigger",
+                            "Failed to set animation parameter \"dance\" from event: parameter not found"));
+}
+
 TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
     using namespace Engine;
     auto& controller = ConfigAsset::Create<AnimatorController>();
@@ -253,7 +349,7 @@ TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
     auto& animator = ship.AddComponent<Animator>();
     animator.SetController(&controller);
     auto& logic = ship.AddComponent<ShipLogic>();
-    *static_cast<Animator**>(ShipLogic::StaticType.FindField("_animator")->In(&logic)) = &animator;
+    Refer(logic, "_animator", &animator);
     const int start = Vexnet::NetworkEnviroment::Now() / 1000 + 2;
     Set(logic, Format(R"({{"_startTime": {0}, "_animationName": "Sail"}})", start));
     EXPECT_TRUE(match.RunUntil([&] { return animator.GetCurrentState().IsName("Sail"); }, 5));
