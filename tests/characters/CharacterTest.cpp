@@ -9,9 +9,11 @@
 #include "characters/IncomingLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/input/CharacterInputSequence.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/world/Time.h"
 #include "weapons/ShootingRange.h"
 
 using namespace Game;
@@ -24,6 +26,9 @@ struct CharacterTest : ShootingRange {
     CharacterTest() : other(*enemies[0]), health(*other.Health()) {}
 
     ImpactDealer Dealer(DamageType type) const { return {own, type}; }
+    const LogEntry::GameActionLogEntry& LastAction() {
+        return dynamic_cast<const LogEntry::GameActionLogEntry&>(*match.Battle().History()->log.back());
+    }
     // Sets a reference, which content gives by name.
     template <class T, class V>
     static void Refer(T& object, const char* field, V* value) {
@@ -84,16 +89,48 @@ TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
         EXPECT_TRUE(other.movement->sync.isCrouching) << i;
         other.input->ApplyActionInput({});
     }
-    const auto* last = dynamic_cast<const LogEntry::GameActionLogEntry*>(match.Battle().History()->log.back().get());
-    ASSERT_TRUE(last);
-    EXPECT_EQ(last->gameActionType, PlayerActionInputType::Crouch);
-    EXPECT_EQ(last->playerId, other.Player->id);
+    EXPECT_EQ(LastAction().gameActionType, PlayerActionInputType::Crouch);
+    EXPECT_EQ(LastAction().playerId, other.Player->id);
     // Once it has waited long enough, the next press has its turn.
     PlayerActionInput crouch;
     crouch.crouchButton = true;
     Run(5);
     other.input->ApplyActionInput(crouch);
     EXPECT_FALSE(other.movement->sync.isCrouching);
+}
+
+TEST_F(CharacterTest, TheCameraStickTurnsTheCharacter) {
+    CharacterLogic::InputLogic& logic = *other.input;
+    const auto turn = [&](float x, float y, float more) {
+        logic.SetDirection(90);
+        PlayerInput completed;
+        const StickState released, moved{.isPressed = true, .offset = {x, y}};
+        logic.ModifyInput(completed, &released, nullptr, 0);
+        logic.ModifyInput(completed, &moved, nullptr, more);
+        return completed.direction - 90;
+    };
+    const float one = turn(1, 0, 0);
+    EXPECT_GT(one, 0);
+    EXPECT_NEAR(turn(-2, 0, 0), -2 * one, 0.01f);
+    EXPECT_NEAR(turn(1, 5, 0), std::sqrt(2.0f) * one, 0.01f);
+    EXPECT_NEAR(turn(0, 5, 30), 30, 0.01f);
+    logic.SetRotationFreezes(1);
+    EXPECT_EQ(turn(2, 0, 30), 0);
+    logic.SetRotationFreezes(0);
+    Engine::Time::SetTimeScale(0.5f);
+    EXPECT_EQ(turn(2, 0, 30), 0);
+}
+
+TEST_F(CharacterTest, AllThatIsDueOfARecordingHappensAtOnce) {
+    auto& recording = Engine::ConfigAsset::Create<CharacterInputSequence>();
+    recording.Add({.firstAbilityButton = true, .crouchButton = true});
+    Run(0.1);
+    recording.Add({.switchWeapon = true});
+    other.weapon->SetCanUseWeapon(false);
+    other.battleLogic->spawnData.inputSequence = &recording;
+    other.input->ApplyActionInput({});
+    EXPECT_TRUE(other.movement->sync.isCrouching);
+    EXPECT_EQ(LastAction().gameActionType, PlayerActionInputType::Switch);
 }
 
 TEST_F(CharacterTest, CrouchingMakesSmallAndSlow) {
