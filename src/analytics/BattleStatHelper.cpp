@@ -21,10 +21,10 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const Character& dealer = *info.damageDealer.character;
     const auto timeout = static_cast<int>(GameplayConfig::Instance()->assistTimeout * 1000);
     for (const Health::Assist& assist : *info.assists) {
-        if (assist.character == &dealer || assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
+        if (!assist.character || assist.character == &dealer || assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
             NetworkEnviroment::Now() - assist.time >= timeout)
             continue;
-        BattleManager::Player* player = BattleManager::GetPlayer(assist.character);
+        BattleManager::Player* player = BattleManager::GetPlayer(assist.character.Get());
         if (player && player->CurrentStats() && player->teamId != victim.BattleEntity()->teamId) {
             ++player->CurrentStats()->Assists;
             const bool isSeen = NetworkEnviroment::IsServer() || player->id == Account::Instance().playerId;
@@ -39,7 +39,7 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
 } // namespace
 
 void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& victim) {
-    const Character* dealer = info.damageDealer.character;
+    const Character* dealer = info.damageDealer.character.Get();
     if (!dealer)
         return;
     BattleManager::Player* killer = BattleManager::GetPlayer(dealer);

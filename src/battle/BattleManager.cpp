@@ -15,6 +15,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "bots/AIConfig.h"
+#include "bots/AbstractBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
@@ -131,7 +132,8 @@ void BattleManager::StartBattle() {
     for (IBattleManagerModule* module : _activeModules)
         module->StartBattle();
     for (const Engine::Ref<Character>& character : *NetworkEnviroment::World().GetComponents<Character>())
-        _characters.push_back(character.Get());
+        if (character)
+            _characters.push_back(character.Get());
     if (NetworkEnviroment::IsHost())
         for (const auto& player : _players)
             _gameLogic->RespawnPlayer(player.get(), false);
@@ -323,6 +325,22 @@ void BattleManager::RegisterBattleEntityToCharacterRelation(const BattleEntity* 
                           "BattleEntity", text(entity), "Character", text(character), text(known->second));
     else
         _bEntityToCharacterMapping.emplace(entity, character);
+}
+
+void BattleManager::RemoveCharacter(Character& character) {
+    std::erase(_characters, &character);
+    std::erase(_localCharacters, &character);
+    std::erase_if(_bEntityToCharacterMapping, [&](const auto& relation) { return relation.second == &character; });
+    _gameLogic->RemoveCharacter(character);
+    Player* player = character.Player;
+    const auto avatar = player ? std::find(player->avatars.begin(), player->avatars.end(), &character)
+                               : std::vector<Character*>::iterator();
+    if (!player || avatar == player->avatars.end())
+        return;
+    const auto place = static_cast<std::size_t>(avatar - player->avatars.begin());
+    *avatar = nullptr;
+    if (place < player->ai.size() && player->ai[place])
+        Engine::Destroy(&player->ai[place]->GetSceneObject());
 }
 
 void BattleManager::SwapGameLogic(AbstractGameLogic* newLogic) {

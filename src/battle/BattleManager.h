@@ -116,6 +116,8 @@ public:
 
     // The first registration of an entity counts.
     void RegisterBattleEntityToCharacterRelation(const BattleEntity* entity, Character* character);
+    // One that is destroyed leaves all lists, and its bot goes with it.
+    void RemoveCharacter(Character& character);
     void SwapGameLogic(AbstractGameLogic* newLogic);
 
     // Scales what bots do to the one human among them, by his rating.

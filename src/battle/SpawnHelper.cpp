@@ -135,7 +135,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         SpawnAvatars(spawner, *player, static_cast<int>(place), updateOffsets[isZombie]);
         const auto team = static_cast<std::size_t>(spawner.teamId);
         if (team < directions.size())
-            for (AI::AbstractBehaviour* ai : player->ai)
+            for (const auto& ai : player->ai)
                 if (ai && directionsUsed[team] < directions[team].size())
                     ai->InitDirection = directions[team][directionsUsed[team]++];
         player->CurrentStats()->metaPreset = player->ActiveMetaPreset();
@@ -152,7 +152,7 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
     player.lastInput = {};
     for (std::size_t i = 0; i < player.presets.size(); ++i) {
         const CharacterSpawner::Spawned spawned =
-            spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i], NetworkEnviroment::IsOffline());
+            spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i].Get(), NetworkEnviroment::IsOffline());
         Character& character = *spawned.character;
         player.avatars[i] = &character;
         player.ai[i] = spawned.ai;

@@ -43,7 +43,7 @@ private:
     Grid::Node* _goalNode = nullptr;
     Engine::Vector3 _goalPosition;
     float _goalPositionNextUpdate = 0;
-    Game::Character* _attackTarget = nullptr;
+    Engine::Ref<Game::Character> _attackTarget;
     float _strafe = 0;
 };
 

@@ -54,6 +54,8 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
         Engine::Log::Info("{0} * {1} * {2} = {3}", speedFactor, impulseFactor, cap, damage);
     if (damage < _minCollisionDamage)
         return;
+    if (_printDebugLog && raw > left)
+        Engine::Log::Info("{0} more than it can take now", raw - left);
 
     Character* dealer = body->GetSceneObject().GetComponent<Character>();
     if (dealer && dealer->BattleEntity()->teamId == _c->BattleEntity()->teamId && material &&

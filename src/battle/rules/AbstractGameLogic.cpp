@@ -52,6 +52,8 @@ void AbstractGameLogic::TakeChosenAvatar(Player& player) {
     player.activeAvatar = player.activePreset;
     player.CurrentStats()->metaPreset = player.ActiveMetaPreset();
     for (std::size_t i = 0; i < player.avatars.size(); ++i) {
+        if (!player.avatars[i])
+            continue;
         Character& avatar = *player.avatars[i];
         const bool isActive = (player.isBot || player.aiControlled) && static_cast<int>(i) == player.activePreset;
         avatar.SetActive(isActive);
@@ -111,7 +113,7 @@ void AbstractGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathIn
         stats->IsDead = true;
     player.LastDeathTime = NetworkEnviroment::Now();
     if (player.teamId != TeamId::ZOMBIE)
-        StartRoutine(OnPlayerDeathRoutine(player.shared_from_this(), info.damageDealer.character));
+        StartRoutine(OnPlayerDeathRoutine(player.shared_from_this(), info.damageDealer.character.Get()));
 }
 
 void AbstractGameLogic::PickBotPreset(Player& player) {
@@ -147,6 +149,8 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
         return;
     }
     player->activeAvatar = player->activePreset;
+    if (!player->ActiveAvatar())
+        return;
     player->stats.emplace_back().metaPreset = player->ActiveMetaPreset();
 
     Character& avatar = *player->ActiveAvatar();
@@ -158,6 +162,8 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
     avatar.Health()->Revive();
 
     for (std::size_t i = 0; i < player->avatars.size(); ++i) {
+        if (!player->avatars[i])
+            continue;
         CharacterLogic::BattleLogic& logic = *player->avatars[i]->battleLogic;
         logic.sync.isActiveAvatar = static_cast<int>(i) == player->activeAvatar;
         if (logic.sync.isActiveAvatar && logic.isLocal)
@@ -197,6 +203,13 @@ void AbstractGameLogic::RebuildTargets() {
     }
 }
 
+void AbstractGameLogic::RemoveCharacter(const Character& character) {
+    for (auto& enemies : _enemies)
+        std::erase(enemies, &character);
+    for (auto& enemies : _bEnemies)
+        std::erase(enemies, character.BattleEntity());
+}
+
 void AbstractGameLogic::UpdateAI() {
     Player* next = nullptr;
     for (const auto& player : Battle().GetPlayers()) {
@@ -231,7 +244,8 @@ void AbstractGameLogic::UpdateAI() {
 void AbstractGameLogic::UpdateCharactersUpdateTicks() {
     for (const auto& player : Battle().GetPlayers())
         for (Character* avatar : player->avatars)
-            ++avatar->UpdateTick;
+            if (avatar)
+                ++avatar->UpdateTick;
 }
 
 bool AbstractGameLogic::DoNotTrack() const {
@@ -252,7 +266,7 @@ void AbstractGameLogic::TrackHostileAction(const Character* character) {
 void AbstractGameLogic::TrackDamage(int amount, const Character& target, const ImpactDealer& dealer) {
     if (DoNotTrack() || !HasProperty(Property::GivePatches))
         return;
-    Player* dealerPlayer = BattleManager::GetPlayer(dealer.character);
+    Player* dealerPlayer = BattleManager::GetPlayer(dealer.character.Get());
     if (dealerPlayer && dealer.character->BattleEntity()->teamId != target.BattleEntity()->teamId)
         dealerPlayer->patchState.EmitDamage(amount);
     if (target.Player)
@@ -267,7 +281,7 @@ void AbstractGameLogic::ChangeLowHealthStatus(const Character& character, bool i
 void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& dealer) {
     if (DoNotTrack() || !target.BattleEntity())
         return;
-    Player* killer = BattleManager::GetPlayer(dealer.character);
+    Player* killer = BattleManager::GetPlayer(dealer.character.Get());
     const TeamId targetTeam = target.BattleEntity()->teamId;
     if (targetTeam != TeamId::ZOMBIE || target.battleLogic->IsNPC()) {
         const bool isRevenge = killer && dealer.character != &target && killer->LastKiller == &target;

@@ -62,6 +62,7 @@ public:
     const std::vector<BattleTarget*>* GetEnemyTargets(TeamId team) const { return ListOf(_targets, team); }
     void RebuildEnemies();
     void RebuildTargets();
+    void RemoveCharacter(const Character& character);
 
     // For the badges and the history.
     void TrackRevive(Player& player);

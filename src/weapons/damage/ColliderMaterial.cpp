@@ -130,7 +130,7 @@ void ColliderMaterial::HandleBulletHitDamage(const Engine::RaycastHit&, int bull
     if (!NetworkEnviroment::IsHost() || !_health || !_receiveBulletDamage)
         return;
     const int damage = FilterDamage(bulletDamage, dealer, DamageMethod::Bullet);
-    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character);
+    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     _health->SetValue(_health->GetValue() - static_cast<int>(mult * static_cast<float>(damage)), dealer);
 }
 
@@ -187,7 +187,7 @@ void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage
         distance = std::min(distance, Vector3::Distance(position, receiver->ClosestPoint(position)));
     const float closeness = std::max(0.0f, 1 - distance / radius);
     const float share = useDamageCurve ? GameplayConfig::Instance()->explosionsDamageCurve.Evaluate(closeness) : 1;
-    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character);
+    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     const int amount = static_cast<int>(mult * static_cast<float>(damage) * share * _explosionDamageMultiplier);
     _health->SetValue(_health->GetValue() - amount, dealer);
 }
@@ -226,7 +226,7 @@ float ColliderMaterial::GetBulletReflectRangeMult() const {
 bool ColliderMaterial::HandleBulletReflection(const Engine::RaycastHit&, int damage, const Game::ImpactDealer& dealer) {
     CharacterLogic::IncomingLogic* incoming = character ? character->incomingLogic : nullptr;
     if (!incoming || !incoming->IsBulletShieldActive() || !incoming->IsBulletShieldEnabled ||
-        !incoming->CanReflectDamage(dealer.damageType) || !CanReceivesDamageFrom(dealer.character, dealer.damageType))
+        !incoming->CanReflectDamage(dealer.damageType) || !CanReceivesDamageFrom(dealer.character.Get(), dealer.damageType))
         return false;
     incoming->HandleBulletHit(damage);
     return true;
