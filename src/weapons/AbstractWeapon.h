@@ -90,6 +90,12 @@ public:
     virtual float MissileExplodableRadius() const { return 0; }
     virtual float MissileExplodableForce() const { return 0; }
     virtual float MissileExplodableDamage() const { return 0; }
+    virtual float MissileActivationRadius() const { return 0; }
+    virtual float MissileExplodableLogicRadius() const { return 0; }
+    virtual float MissileExplodableLogicDuration() const { return 0; }
+    virtual float MissileGasCloudDuration() const { return 0; }
+    virtual float MissileGasCloudRadius() const { return 0; }
+    virtual float MissileLiveDuration() const { return 0; }
     virtual int MissileShotsCount() const { return 1; }
     virtual float Duration() const { return 0; }
     virtual float CameraHeightMult() const { return 1; }
