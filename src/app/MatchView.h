@@ -18,17 +18,11 @@ public:
     bool IsOver() const { return _isOver; }
 
 private:
-    struct Trail {
-        Engine::Vector3 from, to;
-        double until;
-    };
-
     void PrintResult(const MatchResultsData& result);
 
     int _gangScore = -1;
     int _swatScore = -1;
     bool _isOver = false;
-    std::vector<Trail> _trails;
     mutable Engine::Picture _picture;
 };
 

@@ -19,6 +19,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
@@ -53,8 +54,10 @@ void AbstractWeapon::Awake() {
     syncData.reloadCount = ReloadCount;
     if (NetworkEnviroment::IsServer())
         return;
-    _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
-    _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    if (LocalSettings::Instance().ShowMuzzleFlash()) {
+        _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+        _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    }
     SubscribeToTrigger();
 }
 

@@ -15,6 +15,8 @@
 #include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
+#include "platform/LocalSettings.h"
+#include "weapons/BulletTrails.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
@@ -25,26 +27,32 @@ namespace Game {
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
+REFLECT(ProjectileWeapon::TrailTemplateSettings, Engine::NoBase,
+        Engine::Field{"template", Engine::TypeOf<BulletTrailsSystem*>::value, offsetof(Self, trailTemplate)},
+        FIELD(propability))
 REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCone), FIELD(_bulletStart),
         FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount), FIELD(_evenDistribution),
-        FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_laserBeamTemplate), FIELD(_laserBeamScale),
-        FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly), FIELD(_laserBeamLayerMask),
-        FIELD(_maxBulletHitsCount))
+        FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_bulletTrails), FIELD(_localCharacterBulletTrails),
+        FIELD(_laserBeamTemplate), FIELD(_laserBeamScale), FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly),
+        FIELD(_laserBeamLayerMask), FIELD(_maxBulletHitsCount))
 
 namespace {
 
-using BulletShown = Engine::Event<const ProjectileWeapon&, const Vector3&, const Vector3&>;
-const Engine::WorldLocal<BulletShown> bulletShown;
+bool AreBulletsShown() {
+    return !NetworkEnviroment::IsServer() && LocalSettings::Instance().ShowBulletTrace();
+}
 
 } // namespace
-
-BulletShown& ProjectileWeapon::OnBulletShown() {
-    return *bulletShown;
-}
 
 void ProjectileWeapon::Awake() {
     AbstractWeapon::Awake();
     _randomSeed = Utils::RandomUtils::Next(INT_MAX);
+    if (NetworkEnviroment::IsServer())
+        return;
+    for (auto* trails : {&_bulletTrails, &_localCharacterBulletTrails})
+        for (TrailTemplateSettings& trail : *trails)
+            if (trail.trailTemplate)
+                trail.instance = BulletTrailsManager::Instance()->SpawnTrails(*trail.trailTemplate);
 }
 
 void ProjectileWeapon::ResetModifiedValues() {
@@ -189,12 +197,26 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
             if (material || !dynamic_cast<const Engine::CharacterController*>(hit->collider))
                 _bulletFinalPosition = hit->point;
         }
-        if (pass == Pass::Show && !NetworkEnviroment::IsServer()) {
-            const bool isReplayed = _trigger && _trigger->SyncTargetPos() && NetworkEnviroment::IsClient();
-            OnBulletShown().Raise(*this, (_bulletStart ? *_bulletStart : GetTransform()).Position(),
-                                  isReplayed ? _trigger->targetPos : _bulletFinalPosition);
-        }
+        if (pass == Pass::Show && AreBulletsShown())
+            ShowBulletTrail(owner);
     }
+}
+
+void ProjectileWeapon::ShowBulletTrail(const Character* owner) const {
+    const bool isOwn = owner && owner->battleLogic->isLocal && !_localCharacterBulletTrails.empty();
+    const bool isReplayed = _trigger && _trigger->SyncTargetPos() && NetworkEnviroment::IsClient();
+    for (const TrailTemplateSettings& trail : isOwn ? _localCharacterBulletTrails : _bulletTrails)
+        if (trail.instance && trail.propability >= Engine::Random::Looks().Value())
+            trail.instance->Emit(_bulletStart->Position(), isReplayed ? _trigger->targetPos : _bulletFinalPosition);
+}
+
+void ProjectileWeapon::SpawnBulletTrail(const Vector3& startPosition, const Vector3& endPosition,
+                                        const Engine::Color& startColor) const {
+    if (!AreBulletsShown())
+        return;
+    for (const TrailTemplateSettings& trail : _bulletTrails)
+        if (trail.instance && trail.propability >= Engine::Random::Looks().Value())
+            trail.instance->Emit(startPosition, endPosition, startColor);
 }
 
 std::optional<Engine::RaycastHit> ProjectileWeapon::Raycast(const Character* owner, Vector3 origin,

@@ -156,8 +156,9 @@ bool ColliderMaterial::StartEffects(const Engine::RaycastHit& hit, bool playSoun
 void ColliderMaterial::StartEffects(const Vector3& hitPosition, const Vector3& hitNormal, bool playSound,
                                     const ColliderMaterialPreset::BulletHitEffect& hitEffect) {
     if (hitEffect.effectInstance)
-        hitEffect.effectInstance->Emit({hitPosition, Engine::Quaternion::LookRotation(hitNormal)},
-                                       hitEffect.particlesCount);
+        hitEffect.effectInstance->Emit(
+            {.position = hitPosition, .rotation = Engine::Quaternion::LookRotation(hitNormal)},
+            hitEffect.particlesCount);
     // Every particle is heard.
     if (playSound && hitEffect.audioPlayer)
         for (int i = 0; i < hitEffect.particlesCount; ++i)
