@@ -74,6 +74,7 @@ void AbstractWeapon::OnDestroy() {
     Engine::Destroy(_detachedSettings.Get());
     _muzzleFlash.Destroy();
     _localCharacterMuzzleFlash.Destroy();
+    ObjectsPool::WeaponGeometries().Release(_geometry);
 }
 
 AbstractWeapon* AbstractWeapon::Spawn(const Order& order, int& networkId) {
@@ -157,7 +158,7 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     }
     if (NetworkEnviroment::IsServer() || !geometry->asset)
         return;
-    _geometry = &Engine::Instantiate(*geometry->asset, &GetTransform());
+    _geometry = ObjectsPool::WeaponGeometries().Get(geometry->asset, &GetTransform());
     _geometry->GetTransform().SetLocalPosition({});
     _geometry->GetTransform().SetLocalRotation({});
     _geometry->Init(*this);

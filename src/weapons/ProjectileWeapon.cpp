@@ -187,7 +187,7 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
         const Vector3 origin = _fireCone->GetTransform().Position();
         const Vector3 direction = (_bulletFinalPosition - origin).Normalized();
         if (const auto hit = Raycast(owner, origin, direction, _fireCone->Height(), filter)) {
-            ColliderMaterial* material = ColliderMaterial::GetMaterial(hit->collider);
+            ColliderMaterial* material = ColliderExtensions::GetMaterial(hit->collider);
             if (material && pass == Pass::Logic && owner && material->CanReceivesDamageFrom(owner, DamageType()))
                 material->HandleBulletHitDamage(*hit, GetDamage(settings, *material->Health(), count),
                                                 {owner, DamageType()});
@@ -225,7 +225,7 @@ std::optional<Engine::RaycastHit> ProjectileWeapon::Raycast(const Character* own
     constexpr float behindHit = 0.1f;
     while (maxDistance > 0) {
         const auto hit = Engine::Physics::Raycast(origin, direction, maxDistance, filter);
-        const ColliderMaterial* material = hit ? ColliderMaterial::GetMaterial(hit->collider) : nullptr;
+        const ColliderMaterial* material = hit ? ColliderExtensions::GetMaterial(hit->collider) : nullptr;
         const bool isFriend = owner && material && material->character &&
                               material->character->BattleEntity()->teamId == owner->BattleEntity()->teamId;
         if (!isFriend)

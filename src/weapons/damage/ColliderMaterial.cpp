@@ -50,14 +50,18 @@ const Engine::WorldLocal<SharedEffects> effects;
 
 } // namespace
 
-ColliderMaterial* ColliderMaterial::GetMaterial(const Engine::Collider* collider) {
+ColliderMaterial* ColliderExtensions::GetMaterial(const Engine::Collider* collider) {
     const auto found = materials->find(collider);
     return found == materials->end() ? nullptr : found->second;
 }
 
-ImpactDealer ColliderMaterial::GetImpactDealer(const Engine::Collider& collider) {
-    RigidbodyMaterial* material = RigidbodyMaterial::GetMaterial(collider.GetRigidbody());
-    return (material ? material->GetImpactDealer() : std::nullopt).value_or(Game::ImpactDealer::Physics());
+ImpactDealer ColliderExtensions::GetImpactDealer(const Engine::Collider& collider) {
+    RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(collider.GetRigidbody());
+    return (material ? material->GetImpactDealer() : std::nullopt).value_or(ImpactDealer::Physics());
+}
+
+DamageType ColliderExtensions::GetDamageType(const Engine::Collider& collider) {
+    return RigidbodyExtensions::GetDamageType(collider.GetRigidbody());
 }
 
 Engine::Event<ColliderMaterial*, bool>& ColliderMaterial::OnActiveStateChange() {
@@ -256,11 +260,12 @@ void ColliderMaterial::HandleCollision(const Engine::Collision& collision) {
     if (settings.printDebugLogs)
         Engine::Log::Info("{0} * {1} * {2} * {3} = {4}", byMass, bySpeed, byImpulse, output, damage);
 
-    const Game::ImpactDealer dealer = GetImpactDealer(collision.collider);
+    const Game::ImpactDealer dealer = ColliderExtensions::GetImpactDealer(collision.collider);
     if (dealer.character && _rigidbodyMaterial)
         _rigidbodyMaterial->SetImpactDealer(dealer);
     if (_health && _receiveCollisionDamage && damage > settings.minCollisionDamage)
-        _health->SetValue(_health->GetValue() - damage, {nullptr, RigidbodyMaterial::GetDamageType(other)});
+        _health->SetValue(_health->GetValue() - damage,
+                          {nullptr, ColliderExtensions::GetDamageType(collision.collider)});
 }
 
 } // namespace Game
