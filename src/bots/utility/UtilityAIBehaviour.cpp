@@ -107,16 +107,23 @@ Vector3 UtilityAIBehaviour::FindRespawnPosition() const {
     return points.empty() ? Vector3() : RandomUtils::PickRandom(points)->Position();
 }
 
+void UtilityAIBehaviour::ForgetWhoLeft() {
+    std::erase_if(_enemies, [](const auto& enemy) { return !enemy; });
+    if (std::ranges::find(_enemies, _context.selectedEnemy, &Engine::Ref<Game::Character>::Get) == _enemies.end())
+        _context.selectedEnemy = nullptr;
+}
+
 void UtilityAIBehaviour::UpdateContext() {
+    ForgetWhoLeft();
     _context.potentialEnemy = FindPotentialEnemy();
     _context.attackTarget = nullptr;
     if (const Game::BattleEntity* aimedAt = Character->aim->sync.aimTarget.Get()) {
         const auto found =
-            std::ranges::find_if(_enemies, [aimedAt](const auto* enemy) { return enemy->BattleEntity() == aimedAt; });
+            std::ranges::find_if(_enemies, [aimedAt](const auto& enemy) { return enemy->BattleEntity() == aimedAt; });
         if (found != _enemies.end()) {
-            _context.attackTarget = *found;
+            _context.attackTarget = found->Get();
             if (!_context.selectedEnemy)
-                _context.selectedEnemy = *found;
+                _context.selectedEnemy = found->Get();
         }
     }
     const AbstractGameLogic* rules = BattleManager::Instance()->GameLogic();
@@ -131,7 +138,8 @@ void UtilityAIBehaviour::UpdateContext() {
 Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
     Game::Character* nearest = nullptr;
     float best = 0;
-    for (Game::Character* enemy : _enemies) {
+    for (const Engine::Ref<Game::Character>& watched : _enemies) {
+        Game::Character* enemy = watched.Get();
         if (enemy == _context.selectedEnemy || enemy->BattleEntity()->teamId == TeamId::ZOMBIE ||
             !CharacterExtensions::IsValidTarget(enemy))
             continue;
