@@ -6,6 +6,8 @@
 #include "engine/scene/Transform.h"
 #include "engine/world/Time.h"
 
+#include <algorithm>
+
 namespace Engine {
 
 REFLECT(ParticleColor, NoBase, FIELD(mode), FIELD(color), FIELD(colorMin), FIELD(gradient), FIELD(gradientMin))
@@ -43,6 +45,7 @@ void ParticleSystem::Emit(const EmitParams& params, int count) {
     const Vector3 position = params.position.value_or(GetTransform().Position());
     const Quaternion rotation = params.rotation.value_or(GetTransform().Rotation());
     Random& random = Random::Looks();
+    _births.reserve(static_cast<std::size_t>(std::max(0, maxParticles)));
     for (int i = 0; i < count && maxParticles > 0; ++i) {
         const Vector3 velocity = {random.Range(velocityMin.x, velocityMax.x),
                                   random.Range(velocityMin.y, velocityMax.y),
