@@ -107,14 +107,10 @@ Vector3 UtilityAIBehaviour::FindRespawnPosition() const {
     return points.empty() ? Vector3() : RandomUtils::PickRandom(points)->Position();
 }
 
-void UtilityAIBehaviour::ForgetWhoLeft() {
-    std::erase_if(_enemies, [](const auto& enemy) { return !enemy; });
-    if (std::ranges::find(_enemies, _context.selectedEnemy, &Engine::Ref<Game::Character>::Get) == _enemies.end())
-        _context.selectedEnemy = nullptr;
-}
-
 void UtilityAIBehaviour::UpdateContext() {
-    ForgetWhoLeft();
+    std::erase_if(_enemies, [](const auto& enemy) { return !enemy; });
+    if (std::ranges::none_of(_enemies, [this](const auto& enemy) { return enemy == _context.selectedEnemy; }))
+        _context.selectedEnemy = nullptr;
     _context.potentialEnemy = FindPotentialEnemy();
     _context.attackTarget = nullptr;
     if (const Game::BattleEntity* aimedAt = Character->aim->sync.aimTarget.Get()) {
@@ -138,8 +134,8 @@ void UtilityAIBehaviour::UpdateContext() {
 Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
     Game::Character* nearest = nullptr;
     float best = 0;
-    for (const Engine::Ref<Game::Character>& watched : _enemies) {
-        Game::Character* enemy = watched.Get();
+    for (const Engine::Ref<Game::Character>& known : _enemies) {
+        Game::Character* enemy = known.Get();
         if (enemy == _context.selectedEnemy || enemy->BattleEntity()->teamId == TeamId::ZOMBIE ||
             !CharacterExtensions::IsValidTarget(enemy))
             continue;

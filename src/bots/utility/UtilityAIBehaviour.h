@@ -29,7 +29,6 @@ private:
     bool IsStupid() const;
     Engine::Vector3 FindRespawnPosition() const;
 
-    void ForgetWhoLeft();
     void UpdateContext();
     Game::Character* FindPotentialEnemy() const;
     void UpdatePointOfInterest();

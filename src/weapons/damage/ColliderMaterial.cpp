@@ -69,16 +69,28 @@ Engine::Event<ColliderMaterial*, bool>& ColliderMaterial::OnActiveStateChange() 
 }
 
 void ColliderMaterial::SetHealth(Game::Health* value) {
+    LeaveHealth();
     _health = value;
+    JoinHealth();
+}
+
+void ColliderMaterial::JoinHealth() {
+    if (_health)
+        _health->DamageReceivers.insert(_health->DamageReceivers.end(), _colliders.begin(), _colliders.end());
+}
+
+void ColliderMaterial::LeaveHealth() {
+    if (_health)
+        std::erase_if(_health->DamageReceivers, [this](const Engine::Collider* collider) {
+            return std::find(_colliders.begin(), _colliders.end(), collider) != _colliders.end();
+        });
 }
 
 void ColliderMaterial::Awake() {
     _colliders = GetSceneObject().GetComponents<Engine::Collider>();
-    for (Engine::Collider* collider : _colliders) {
+    for (const Engine::Collider* collider : _colliders)
         (*materials)[collider] = this;
-        if (_health)
-            _health->DamageReceivers.push_back(collider);
-    }
+    JoinHealth();
     _rigidbody = _colliders.empty() ? nullptr : _colliders[0]->GetRigidbody();
     if (_rigidbody)
         _rigidbodyMaterial = _rigidbody->GetSceneObject().GetComponent<RigidbodyMaterial>();
@@ -103,10 +115,7 @@ void ColliderMaterial::OnDisable() {
 
 void ColliderMaterial::OnDestroy() {
     std::erase_if(*materials, [this](const auto& entry) { return entry.second == this; });
-    if (_health)
-        std::erase_if(_health->DamageReceivers, [this](const Engine::Collider* collider) {
-            return std::find(_colliders.begin(), _colliders.end(), collider) != _colliders.end();
-        });
+    LeaveHealth();
 }
 
 bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType damageType) const {

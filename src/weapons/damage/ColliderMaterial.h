@@ -127,6 +127,9 @@ public:
     Game::Character* character = nullptr;
 
 private:
+    // Its colliders receive damage for the health.
+    void JoinHealth();
+    void LeaveHealth();
     void OnCollision(const Engine::Collision& collision);
     void HandleCollision(const Engine::Collision& collision);
 
