@@ -155,7 +155,7 @@ public:
 
 protected:
     virtual void MakeAttack(Character* owner, int time) = 0;
-    virtual bool CheckCanAttack(const Character* owner) const = 0;
+    virtual bool CheckCanAttack(const Character* owner) = 0;
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
     virtual void ShowMuzzleFlash(const Character* owner);

@@ -10,16 +10,13 @@
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
-#include "content/weapons/WeaponData.h"
 #include "core/util/RandomUtils.h"
-#include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
 #include "platform/LocalSettings.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/damage/ColliderMaterial.h"
 
-#include <algorithm>
 #include <climits>
 
 namespace Game {
@@ -61,17 +58,7 @@ void ProjectileWeapon::ResetModifiedValues() {
 }
 
 void ProjectileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
-    if (!data.upgrades.empty()) {
-        if (_damageSettings.defaultDamage.isAbsolute)
-            Engine::Log::Error("Can't apply damage upgrade to absolute damage value!");
-        const int count = std::min(order.weapon.level + 1, static_cast<int>(data.upgrades.size()));
-        _damageSettings.defaultDamage.value = 0;
-        for (int i = 0; i < count; ++i) {
-            const Game::WeaponData::UpgradeData& upgrade = data.upgrades[static_cast<std::size_t>(i)];
-            _damageSettings.defaultDamage.value +=
-                order.attached ? upgrade.attachedWeaponPowerModifier : upgrade.powerModifier;
-        }
-    }
+    _damageSettings.ApplyUpgrades(data, order.weapon.level, order.attached);
     if (!order.abilityModifiers)
         return;
     float range = 1;
@@ -131,7 +118,7 @@ void ProjectileWeapon::OnLateUpdateEvent() {
     _laserBeam->SetLocalScale({LaserBeamScale(), LaserBeamScale(), length * aim.sync.aimProgress});
 }
 
-bool ProjectileWeapon::CheckCanAttack(const Character* owner) const {
+bool ProjectileWeapon::CheckCanAttack(const Character* owner) {
     return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
 }
 

@@ -47,7 +47,7 @@ public:
 
 protected:
     void MakeAttack(Character* owner, int time) override;
-    bool CheckCanAttack(const Character* owner) const override;
+    bool CheckCanAttack(const Character* owner) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
     void TriggerTrigger() override;
 
