@@ -10,8 +10,8 @@
 namespace Game {
 
 REFLECT(LocalSettings, Engine::NoBase, FIELD(_isSoundEnabled), FIELD(_isMusicEnabled), FIELD(_masterVolume),
-        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_language), FIELD(_sensitivity), FIELD(_activePreset), FIELD(_authenticationType),
-        FIELD(_testMode))
+        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_showBullets), FIELD(_showMuzzleFlash), FIELD(_language),
+        FIELD(_sensitivity), FIELD(_activePreset), FIELD(_authenticationType), FIELD(_testMode))
 
 namespace {
 
@@ -123,6 +123,16 @@ void LocalSettings::SetSensitivity(float value) {
 
 void LocalSettings::SetActivePreset(int value) {
     _activePreset = value;
+    Update();
+}
+
+void LocalSettings::SetShowBulletTrace(bool value) {
+    _showBullets = value;
+    Update();
+}
+
+void LocalSettings::SetShowMuzzleFlash(bool value) {
+    _showMuzzleFlash = value;
     Update();
 }
 

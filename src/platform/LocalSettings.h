@@ -50,6 +50,12 @@ public:
     // Lifts what progression locks. For developers.
     bool TestMode() const { return _testMode; }
 
+    // Of shots in the battle.
+    bool ShowBulletTrace() const { return _showBullets; }
+    void SetShowBulletTrace(bool value);
+    bool ShowMuzzleFlash() const { return _showMuzzleFlash; }
+    void SetShowMuzzleFlash(bool value);
+
     bool CanRecolorBlood(bool isZombie) const { return true; }
 
     void Save() const;
@@ -62,6 +68,8 @@ private:
     int _masterVolume = 100;
     float _musicVolume = 1;
     float _soundVolume = 1;
+    bool _showBullets = true;
+    bool _showMuzzleFlash = true;
     Meta::Language _language = Meta::Language::English;
     float _sensitivity = 1;
     int _activePreset = 0;
