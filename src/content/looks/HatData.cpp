@@ -4,7 +4,9 @@
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "ui/framework/UIConfig.h"
 
@@ -65,6 +67,17 @@ TransformSettings HatData::GetRenderTransformSettings(UI::UsageContext usageCont
     return found ? *found : TransformSettings();
 }
 
+Engine::Json HatData::ExportData() const {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("base_price", _basePrice.ExportData());
+    json.Set("sale_price", _salePrice.ExportData());
+    json.Set("rarity", Utils::StringUtils::ToUnderscoreCase(rarity));
+    json.Set("name", name);
+    return json;
+}
+
 bool HatData::ValidateHatAssets(std::string& message) const {
     std::string base = LowerName(defaultAsset);
     if (const std::size_t male = base.find("_male"); male != std::string::npos)
@@ -109,8 +122,18 @@ bool HatData::ValidateHatAssets(std::string& message) const {
     return true;
 }
 
+Engine::Json HatsDataCollection::ExportData() const {
+    std::vector<HatData*> hats = GetItems(false);
+    std::erase_if(hats, [](const HatData* hat) { return HatIdExtensions::IsActiveInPresetValue(hat->HatId()); });
+    return Data::ExportAll(hats, &HatData::ExportData);
+}
+
 namespace {
 
+const Data::ContentCheck nameCheck(+[](const HatData& hat, std::string& message) {
+    message = "the hat's name is missing";
+    return hat.ValidateHatName(hat.name);
+});
 const Data::ContentCheck hatCheck(+[](const HatData& hat, std::string& message) {
     return hat.ValidateHatAssets(message);
 });
