@@ -8,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/scene/SceneObject.h"
 #include "ui/framework/UIConfig.h"
 
 #include <algorithm>
@@ -24,8 +25,8 @@ REFLECT(HatsDataCollection, Data::AbstractDataCollection)
 
 namespace {
 
-std::string LowerName(const Engine::Object* object) {
-    std::string text = object ? object->name : std::string();
+std::string LowerName(const HatGeometry* model) {
+    std::string text = model ? model->GetSceneObject().name : std::string();
     std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
     return text;
 }
