@@ -1,8 +1,6 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
-#include "config/patch/DataPatchObjectDatabase.h"
-#include "config/patch/PatchCodec.h"
 #include "content/ReadRecord.h"
 #include "content/events/BattleCollectibleItemData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
@@ -17,22 +15,6 @@
 using namespace Game;
 
 namespace {
-
-std::string Hex(const Engine::ByteWriter& out) {
-    std::string text;
-    for (const auto byte : out.Bytes()) {
-        text += "0123456789ABCDEF"[static_cast<unsigned>(byte) >> 4];
-        text += "0123456789ABCDEF"[static_cast<unsigned>(byte) & 15];
-    }
-    return text;
-}
-
-template <class T>
-std::string PatchOf(const char* fields) {
-    Utils::PatchWriter writer(*Utils::DataPatchObjectDatabase::Instance());
-    writer.WriteFields(T::StaticType, &Read<T>(fields));
-    return Hex(writer.out);
-}
 
 const char* const danceEvent = R"({"id": 2, "nextId": 3, "_timeToDanceUncommonMs": 1, "_timeToDanceRareMs": 2,
     "_timeToDanceEpicMs": 3, "_days": [

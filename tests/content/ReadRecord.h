@@ -1,5 +1,7 @@
 #pragma once
 
+#include "config/patch/DataPatchObjectDatabase.h"
+#include "config/patch/PatchCodec.h"
 #include "engine/assets/ConfigAsset.h"
 #include "engine/assets/ContentReader.h"
 
@@ -20,4 +22,21 @@ T& Read(const char* fields) {
     auto& record = static_cast<T&>(*Engine::ConfigAsset::Create(T::StaticType));
     ReadInto(record, fields);
     return record;
+}
+
+inline std::string Hex(const Engine::ByteWriter& out) {
+    std::string text;
+    for (const auto byte : out.Bytes()) {
+        text += "0123456789ABCDEF"[static_cast<unsigned>(byte) >> 4];
+        text += "0123456789ABCDEF"[static_cast<unsigned>(byte) & 15];
+    }
+    return text;
+}
+
+// The record in a data patch.
+template <class T>
+std::string PatchOf(const char* fields) {
+    Utils::PatchWriter writer(*Utils::DataPatchObjectDatabase::Instance());
+    writer.WriteFields(T::StaticType, &Read<T>(fields));
+    return Hex(writer.out);
 }

@@ -179,6 +179,8 @@ public:
     bool HasAlert() const override;
     std::string GetFormatedName() const;
     const AccountData& ActualAccountData() const;
+    // Set by screens that show another player.
+    AccountData& FakeAccountData() { return _fakeAccountData; }
     Engine::Json ExportData() const;
 
     // Authoring check: no upgrade id twice.
@@ -201,13 +203,13 @@ public:
     Data::WeaponGeometryId geometryId;
 
     // Set by screens.
-    AccountData fakeAccountData;
     bool isRecommendation = false;
     bool showUpgradeCounter = false;
 
 private:
     Data::AbilityFamily _abilityFamily;
     AccountView<AccountData> _accountData;
+    AccountData _fakeAccountData;
 };
 
 class AbilitiesDataCollection : public Data::DataCollection<AbilitiesDataCollection> {

@@ -91,6 +91,8 @@ public:
     std::string GetFormattedDescription(int heroLevel, bool hideAvailableAbilitySlots) const;
 
     const AccountData& ActualAccountData() const;
+    // Set by screens that show another player.
+    AccountData& FakeAccountData() { return _fakeAccountData; }
     bool CanUpgradeOrUnlockHero() const;
     bool HasAlert() const;
 
@@ -126,7 +128,6 @@ public:
     Engine::AssetReference imageSpriteReference;
 
     // Set by screens.
-    AccountData fakeAccountData;
     bool isRecommendation = false;
     bool showUpgradeCounter = false;
 
@@ -140,6 +141,7 @@ private:
     std::uint8_t _battleLogDisplayFlags = 0;
     std::vector<DescriptionFormatData> _heroLevelFormatValues;
     AccountView<AccountData> _accountData;
+    AccountData _fakeAccountData;
 };
 
 class HeroesDataCollection : public Data::DataCollection<HeroesDataCollection> {

@@ -182,7 +182,7 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
     const int base = property ? static_cast<int>(property->valueMax == 0 ? property->valueMin : property->valueMax)
                      : upgrades.empty() ? 0
                                         : upgrades[0].powerModifier;
-    const AccountData& view = isAccountDataFake ? fakeAccountData : ActualAccountData();
+    const AccountData& view = isAccountDataFake ? _fakeAccountData : ActualAccountData();
     int added = 0;
     for (std::size_t i = 1; i < upgrades.size(); ++i) {
         // A locked weapon already has the free levels that follow the first.

@@ -126,6 +126,8 @@ public:
     std::string GetBuffString() const;
 
     const AccountData& ActualAccountData() const;
+    // Set by screens that show another player.
+    AccountData& FakeAccountData() { return _fakeAccountData; }
     bool HideBuyLabel() const { return _hideBuyLabel && !ActualAccountData().isUnlocked; }
     bool ShouldShowEliteGlow() const;
     bool HasAlert() const override;
@@ -180,7 +182,6 @@ public:
     Engine::Sprite* iconSprite = nullptr; // not changed by patches
 
     // Set by screens.
-    AccountData fakeAccountData; // of another player
     bool isRecommendation = false;
     bool showUpgradeCount = false;
 
@@ -190,6 +191,7 @@ private:
     Price _salePrice;
     bool _hideBuyLabel = false;
     AccountView<AccountData> _accountData;
+    AccountData _fakeAccountData;
 };
 
 class WeaponsDataCollection : public Data::DataCollection<WeaponsDataCollection> {
