@@ -137,6 +137,7 @@ TEST(HeroRecordsTest, ModifiersMergeAndTellWhatTheyChange) {
     EXPECT_EQ(copy.buffUpgradeString, "kept");
     EXPECT_EQ(copy.buffUpgrades[0]->value, 0) << "has its own";
     EXPECT_EQ(copy.GetAbsoluteString(record, "", true), "30 ");
+    EXPECT_EQ(Modifier::GetPercentString("#1", 0.8f, 0.5f, false), "80% <color=#1>(-40%)</color>");
 }
 
 TEST(HeroRecordsTest, AbilitiesAndLevelsExportAsTheServerReadsThem) {

@@ -113,6 +113,11 @@ int Percent(float share) {
     return static_cast<int>(std::nearbyint(std::abs(share) * 100));
 }
 
+std::string WithChange(const std::string& value, std::string_view colorHex, const std::string& change,
+                       bool hideUpgrade) {
+    return value + " " + (hideUpgrade ? std::string() : Engine::Format("<color={0}>({1})</color>", colorHex, change));
+}
+
 } // namespace
 
 AbilityData::UpgradeModifier::UpgradeModifier(const UpgradeModifier& other)
@@ -191,28 +196,33 @@ std::string AbilityData::UpgradeModifier::GetUpgradeString(const AbilityData& ab
     return Engine::Format(format, GetUpgradeString(ability));
 }
 
+std::string AbilityData::UpgradeModifier::GetMultString(std::string_view colorHex, float value, float mult,
+                                                        bool hideUpgrade) {
+    return WithChange(Engine::Format("{0:0.#}", value), colorHex,
+                      Engine::Format("{0}{1:0.#}", mult >= 1 ? "+" : "-", std::abs((mult - 1) * value)), hideUpgrade);
+}
+
+std::string AbilityData::UpgradeModifier::GetPercentString(std::string_view colorHex, float value, float mult,
+                                                           bool hideUpgrade) {
+    return WithChange(Engine::Format("{0}%", Percent(value)), colorHex,
+                      Engine::Format("{0}{1}%", mult >= 1 ? "+" : "-", Percent((1 - mult) * value)), hideUpgrade);
+}
+
 std::string AbilityData::UpgradeModifier::GetAbsoluteString(const AbilityData& ability, std::string_view colorHex,
                                                             bool hideUpgrade) const {
     if (!ability.asset)
         return {};
-    const auto inColor = [&](std::string_view color, const std::string& text) {
-        return hideUpgrade ? std::string() : Engine::Format("<color={0}>({1})</color>", color, text);
-    };
-    const std::string_view sign = mult >= 1 ? "+" : "-";
     const Display display = DisplayOf(type, *ability.asset);
     switch (display.form) {
     case Display::Form::Integer:
-        return Engine::Format("{0} {1}", display.value, inColor(colorHex, Engine::Format("+{0}", addInt)));
+        return WithChange(Engine::Format("{0}", display.value), colorHex, Engine::Format("+{0}", addInt), hideUpgrade);
     case Display::Form::Multiplier:
-        return Engine::Format(
-            "{0:0.#} {1}", display.value,
-            inColor(colorHex, Engine::Format("{0}{1:0.#}", sign, std::abs((mult - 1) * display.value))));
+        return GetMultString(colorHex, display.value, mult, hideUpgrade);
     case Display::Form::Percent:
-        return Engine::Format("{0}% {1}", Percent(display.value),
-                              inColor(colorHex, Engine::Format("{0}{1}%", sign, Percent((1 - mult) * display.value))));
+        return GetPercentString(colorHex, display.value, mult, hideUpgrade);
     case Display::Form::Buff:
-        return Engine::Format("{0} {1}", buffAbsoluteString,
-                              inColor(UIConfig::Instance()->GreenColorHex(), buffAbsoluteUpgradeString));
+        return WithChange(buffAbsoluteString, UIConfig::Instance()->GreenColorHex(), buffAbsoluteUpgradeString,
+                          hideUpgrade);
     case Display::Form::Nothing:
         return {};
     }

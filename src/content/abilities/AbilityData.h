@@ -106,6 +106,9 @@ public:
         std::string GetUpgradeString(const AbilityData& ability, std::string_view format) const;
         // The ability's value with the change behind it.
         std::string GetAbsoluteString(const AbilityData& ability, std::string_view colorHex, bool hideUpgrade) const;
+        // A value with what the multiplier adds to it, as they are or in percent.
+        static std::string GetMultString(std::string_view colorHex, float value, float mult, bool hideUpgrade);
+        static std::string GetPercentString(std::string_view colorHex, float value, float mult, bool hideUpgrade);
 
         // Which fields the type uses.
         bool ShowAddInt() const;
