@@ -1,5 +1,6 @@
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
+#include "characters/BattleLogic.h"
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
 #include "content/ReadRecord.h"
@@ -10,6 +11,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/ShootingRange.h"
 
 #include <gtest/gtest.h>
 
@@ -75,6 +77,23 @@ TEST(HeroRecordsTest, TalentNodesComeFromTheirAncestors) {
               R"("talents":[{"modificators":[]},{"modificators":[]}]}]})");
     std::string message;
     EXPECT_FALSE(tree(1)->ValidateBaseTreeId(message));
+}
+
+struct TalentsTest : ShootingRange {};
+
+TEST_F(TalentsTest, CharactersGetTheTalentsThatTheirPlayersPicked) {
+    own->battleLogic->spawnData.hero.talents = {1, 0, 3};
+    const TalentTreeData& tree = *TalentTreeIdExtensions::GetData(Data::TalentTreeId(1));
+    const auto has = [&](const char* visual) {
+        return own->GetTransform().Find(visual) != nullptr;
+    };
+    int freeNetworkId = 0;
+    tree.ApplyModificators(*own, ModificatorApplicability::OnPostStart, freeNetworkId);
+    EXPECT_FALSE(has("BlueArmband"));
+    tree.ApplyModificators(*own, ModificatorApplicability::OnStart, freeNetworkId);
+    EXPECT_TRUE(has("BlueArmband"));
+    EXPECT_TRUE(has("Antenna"));
+    EXPECT_FALSE(has("RedArmband"));
 }
 
 TEST(HeroRecordsTest, HatsFitTheHeroOrTheHead) {
