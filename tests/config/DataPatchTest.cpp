@@ -5,6 +5,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/looks/AvatarData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"
@@ -16,6 +17,7 @@
 using Game::DataPatchImpl;
 using Game::DataUpdateManager;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -65,6 +67,25 @@ TEST(DataPatchTest, PatchPutsTheWholeConfigurationBack) {
     EXPECT_FALSE(Game::GameplayConfig::Instance()->isFriendlyFireEnabled);
     EXPECT_EQ(Configuration(), shipped);
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST(DataPatchTest, PatchBringsNewRecordsAndFillsThemLater) {
+    TestWorld world;
+    Bytes body = {0xF7, 1, 0, 0, 0};
+    const auto add = [&body](const Bytes& bytes) { body.insert(body.end(), bytes.begin(), bytes.end()); };
+    add(Bytes(37));
+    // The avatar frames: one new record, named twice, and one that is missing.
+    add({1, 0, 0, 3, 0, 0, 0, 1, 1, 12, 0, 0, 0, 20, 1, 1, 12, 0, 0, 0, 20, 1, 0});
+    add(Bytes(57));
+    add({1, 0, 0, 0, 12, 0, 0, 0, 90, 3, 'n', 'e', 'w', 0x39, 5, 0, 0, 0, 10, 0, 0, 0, 3, 0, 0, 0, 0});
+    ASSERT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(body))) << testing::PrintToString(world.Errors());
+
+    const auto* frame = Game::AvatarFrameDataIdExtensions::GetData(Data::AvatarFrameDataId(1337));
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame->name, "new");
+    EXPECT_EQ(frame->maxLevel, 10);
+    auto* known = const_cast<Game::AvatarFrameData*>(frame);
+    EXPECT_THAT(Game::AvatarFrameDataCollection::Instance()->elements, ElementsAre(known, known, nullptr));
 }
 
 TEST(DataPatchTest, DamagedPatchChangesNothing) {

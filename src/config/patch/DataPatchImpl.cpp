@@ -13,23 +13,14 @@ namespace {
 
 constexpr std::uint8_t untypedObject = 255;
 
-// The tables with their names looked up; none where a class isn't built.
-struct Classes {
-    explicit Classes(std::span<const std::string_view> names) {
-        for (const std::string_view name : names)
-            types.push_back(name.empty() ? nullptr : Engine::Type::Find(name));
-    }
-    std::vector<const Engine::Type*> types;
-};
-
 const std::vector<const Engine::Type*>& SectionClasses() {
-    static const Classes classes(PatchTables::Sections());
-    return classes.types;
+    static const auto classes = PatchTables::ClassesOf(PatchTables::Sections());
+    return classes;
 }
 
 const std::vector<const Engine::Type*>& ObjectClasses() {
-    static const Classes classes(PatchTables::Types());
-    return classes.types;
+    static const auto classes = PatchTables::ClassesOf(PatchTables::Types());
+    return classes;
 }
 
 bool IsCollection(const Engine::Type& type) {
