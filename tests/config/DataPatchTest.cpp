@@ -72,7 +72,9 @@ TEST(DataPatchTest, PatchPutsTheWholeConfigurationBack) {
 TEST(DataPatchTest, PatchBringsNewRecordsAndFillsThemLater) {
     TestWorld world;
     Bytes body = {0xF7, 1, 0, 0, 0};
-    const auto add = [&body](const Bytes& bytes) { body.insert(body.end(), bytes.begin(), bytes.end()); };
+    const auto add = [&body](const Bytes& bytes) {
+        body.insert(body.end(), bytes.begin(), bytes.end());
+    };
     add(Bytes(37));
     // The avatar frames: one new record, named twice, and one that is missing.
     add({1, 0, 0, 3, 0, 0, 0, 1, 1, 12, 0, 0, 0, 20, 1, 1, 12, 0, 0, 0, 20, 1, 0});
