@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataPatchImpl.h"
 #include "config/patch/DataUpdateManager.h"
+#include "config/patch/PatchTables.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/looks/AvatarData.h"
@@ -67,6 +68,15 @@ TEST(DataPatchTest, PatchPutsTheWholeConfigurationBack) {
     EXPECT_FALSE(Game::GameplayConfig::Instance()->isFriendlyFireEnabled);
     EXPECT_EQ(Configuration(), shipped);
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST(DataPatchTest, EverythingThatPatchesOverwriteIsShipped) {
+    TestWorld world;
+    for (const Engine::Type* type : Game::PatchTables::ClassesOf(Game::PatchTables::Sections()))
+        if (type && type->IsA(Data::AbstractDataCollection::StaticType))
+            EXPECT_TRUE(Data::AbstractDataCollection::GetInstanceByStorageType(*type)) << type->name;
+        else if (type)
+            EXPECT_TRUE(Utils::ScriptableSingletonsStorage::Instance().Find(*type)) << type->name;
 }
 
 TEST(DataPatchTest, PatchBringsNewRecordsAndFillsThemLater) {
