@@ -3,6 +3,7 @@
 #include "config/model/ContentCheck.h"
 #include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/PatchCodec.h"
+#include "content/ReadRecord.h"
 #include "content/events/BattleCollectibleItemData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/events/GameplayEventHatKillConfirmData.h"
@@ -10,21 +11,12 @@
 #include "content/looks/AvatarData.h"
 #include "content/looks/HeroEmotionData.h"
 #include "engine/TestWorld.h"
-#include "engine/assets/ContentReader.h"
 
 #include <gtest/gtest.h>
 
 using namespace Game;
 
 namespace {
-
-// As a content file would hold it.
-template <class T>
-T& Read(const char* fields) {
-    auto& record = static_cast<T&>(*Engine::ConfigAsset::Create(T::StaticType));
-    Engine::ContentReader("record").ReadFields(Engine::Json::Parse(fields), T::StaticType, &record);
-    return record;
-}
 
 std::string Hex(const Engine::ByteWriter& out) {
     std::string text;

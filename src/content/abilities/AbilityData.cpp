@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "progression/ProgressionConfigs.h"
@@ -114,6 +115,43 @@ int Percent(float share) {
 
 } // namespace
 
+AbilityData::UpgradeModifier::UpgradeModifier(const UpgradeModifier& other)
+    : type(other.type), addInt(other.addInt), setGO(other.setGO), mult(other.mult), buffId(other.buffId),
+      buffUpgradeString(other.buffUpgradeString), buffAbsoluteString(other.buffAbsoluteString),
+      buffAbsoluteUpgradeString(other.buffAbsoluteUpgradeString) {
+    for (const auto& upgrade : other.buffUpgrades) {
+        auto& copy = buffUpgrades.emplace_back(upgrade ? std::make_unique<Game::BuffUpgrade>() : nullptr);
+        if (copy) {
+            copy->type = upgrade->type;
+            copy->value = upgrade->value;
+        }
+    }
+}
+
+bool AbilityData::UpgradeModifier::ShowAddInt() const {
+    return type == Type::StackCapacityAdd || type == Type::MissilesCountAdd || type == Type::InitalStackCapacityAdd ||
+           type == Type::ShotsCountAdd || type == Type::WeaponDamageAdd || type == Type::WeaponClipCapacityAdd;
+}
+
+bool AbilityData::UpgradeModifier::ShowSetGO() const {
+    return type == Type::MissileExplodableVisualSet || type == Type::MissileGasCloudVisualSet ||
+           type == Type::MissileFriendlyGasCloudVisualSet;
+}
+
+bool AbilityData::UpgradeModifier::ShowBuff() const {
+    return type == Type::BuffIdSet || type == Type::BuffUpgrade || type == Type::BuffAdd;
+}
+
+bool AbilityData::UpgradeModifier::ShowMult() const {
+    const bool hasNoField = type == Type::Duration || type == Type::HideTargetEffectsFromEnemies ||
+                            type == Type::EnableMissileDeactivationOnTargetMarking;
+    return !hasNoField && !ShowAddInt() && !ShowSetGO() && !ShowBuff();
+}
+
+bool AbilityData::UpgradeModifier::ShowUpgradeValuesOverride() const {
+    return type == Type::BuffIdSet || type == Type::BuffUpgrade || type == Type::AllyBuffDurationMult;
+}
+
 void AbilityData::UpgradeModifier::Add(const UpgradeModifier& other) {
     if (type != other.type)
         return;
@@ -220,6 +258,36 @@ const AbilityData::AccountData& AbilityData::ActualAccountData() const {
     });
 }
 
+Engine::Json AbilityData::ExportData() const {
+    Engine::Json list = Engine::Json::Array();
+    for (const Upgrade& upgrade : upgrades) {
+        Engine::Json levels = Engine::Json::Array();
+        for (const Upgrade::Level& level : upgrade.levels) {
+            Engine::Json& entry = levels.Add(Engine::Json::Object());
+            entry.Set("min_player_level", level.minPlayerLevel);
+            entry.Set("min_player_rating", level.minPlayerRating);
+            entry.Set("prices", Price::ExportLevelPrices(level.softPrice, level.hardPrice));
+        }
+        Engine::Json& entry = list.Add(Engine::Json::Object());
+        entry.Set("id", upgrade.id);
+        entry.Set("levels", std::move(levels));
+    }
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("name", Engine::Object::name);
+    json.Set("ability_class", classType.Value());
+    json.Set("damage_type", asset ? Engine::Json(static_cast<int>(asset->DamageType())) : Engine::Json());
+    json.Set("base_gear_score", baseGearScore);
+    json.Set("upgrade_gear_score", upgradeGearScore);
+    json.Set("min_player_level", minPlayerLevel);
+    json.Set("min_player_rating", MinPlayerRating());
+    json.Set("is_hero_ability", IsUniqueHeroAbility());
+    json.Set("price", price.ExportData());
+    json.Set("upgrades", std::move(list));
+    return json;
+}
+
 bool AbilityData::ValidateUpgrades(std::string& message) const {
     for (std::size_t i = 0; i < upgrades.size(); ++i)
         for (std::size_t j = 0; j < i; ++j)
@@ -263,6 +331,13 @@ const AbilityData::Upgrade::Level* AbilitiesDataCollection::GetAbilityUpgradeLev
 Data::AbstractData* AbilitiesDataCollection::DefaultItem() const {
     const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
     return config ? GetItem(config->defaultAbilityId) : nullptr;
+}
+
+Engine::Json AbilitiesDataCollection::ExportData() const {
+    std::vector<AbilityData*> abilities = GetItems(AbilityData::EquipmentType::IsEquippable);
+    const auto& unique = GetItems(AbilityData::EquipmentType::IsUniqueHeroAbility);
+    abilities.insert(abilities.end(), unique.begin(), unique.end());
+    return Data::ExportAll(abilities, &AbilityData::ExportData);
 }
 
 namespace {

@@ -93,6 +93,9 @@ public:
 
         UpgradeModifier() = default;
         explicit UpgradeModifier(Type type) : type(type), mult(1) {}
+        UpgradeModifier(const UpgradeModifier& other);
+        UpgradeModifier(UpgradeModifier&&) = default;
+        UpgradeModifier& operator=(UpgradeModifier&&) = default;
 
         bool IsEmpty() const { return addInt == 0 && mult == 1; }
         // Takes over what a modifier of the same type changes.
@@ -103,6 +106,13 @@ public:
         std::string GetUpgradeString(const AbilityData& ability, std::string_view format) const;
         // The ability's value with the change behind it.
         std::string GetAbsoluteString(const AbilityData& ability, std::string_view colorHex, bool hideUpgrade) const;
+
+        // Which fields the type uses.
+        bool ShowAddInt() const;
+        bool ShowMult() const;
+        bool ShowSetGO() const;
+        bool ShowBuff() const;
+        bool ShowUpgradeValuesOverride() const;
 
         Type type = Type::StackCapacityAdd;
         int addInt = 0;
@@ -169,6 +179,7 @@ public:
     bool HasAlert() const override;
     std::string GetFormatedName() const;
     const AccountData& ActualAccountData() const;
+    Engine::Json ExportData() const;
 
     // Authoring check: no upgrade id twice.
     bool ValidateUpgrades(std::string& message) const;
@@ -217,6 +228,8 @@ public:
     const AbilityData::Upgrade::Level* GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId, int level) const;
 
     Data::AbstractData* DefaultItem() const override;
+    // What players can equip.
+    Engine::Json ExportData() const;
 
     Data::AbilityId emptyAbilityId; // stands for an empty place in a loadout
 

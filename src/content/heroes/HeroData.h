@@ -3,8 +3,13 @@
 #include "account/Account.h"
 #include "config/model/AbstractDataCollection.h"
 #include "content/abilities/AbilityData.h"
+#include "engine/assets/AssetReference.h"
 #include "engine/graphics/Sprite.h"
 #include "meta/ItemRarity.h"
+
+namespace Engine {
+class AudioSource;
+}
 
 namespace Utils {
 class AudioClipPlayer;
@@ -113,6 +118,12 @@ public:
     // Not changed by patches.
     Perk* perk = nullptr;
     int ratingThreshold = 0; // below it, loadouts with this hero stay locked
+    Utils::AudioClipPlayer* spawnVoiceLines = nullptr;
+    std::vector<Engine::AudioSource*> enemyUltimateLines;
+    std::vector<Engine::AudioSource*> teamUltimateLines;
+    Engine::Sprite* backSprite = nullptr;
+    Engine::Sprite* portraitSprite = nullptr;
+    Engine::AssetReference imageSpriteReference;
 
     // Set by screens.
     AccountData fakeAccountData;

@@ -144,6 +144,9 @@ public:
     static float GetModifiedPropertyValue(const Modificators& modificators, const Modificators& affections, float value,
                                           std::optional<int> heroLevel);
 
+    // The record as the server's copy of the configuration has it.
+    Engine::Json ExportData() const;
+
     // Authoring checks.
     static bool ValidateWeaponClass(Slot slot, Data::WeaponClass weaponClass);
     static bool ValidateSlotDependensies(const std::vector<WeaponModuleSlotUnlockDependency>& dependencies);
@@ -174,6 +177,8 @@ public:
     bool isModulesEnabled = true;
     std::vector<WeaponModuleSlotUnlockDependency> slotUnlockDependencies;
 
+    Engine::Sprite* iconSprite = nullptr; // not changed by patches
+
     // Set by screens.
     AccountData fakeAccountData; // of another player
     bool isRecommendation = false;
@@ -201,6 +206,8 @@ public:
     const std::vector<WeaponData*>& GetEquippableWeapons() const { return GetItems(WeaponData::Slot::Any); }
 
     Data::AbstractData* DefaultItem() const override;
+    Engine::Json ExportPrimaryWeaponsData() const;
+    Engine::Json ExportSecondaryWeaponsData() const;
 
     Data::WeaponId emptyWeaponId; // stands for an empty place in a loadout
 
