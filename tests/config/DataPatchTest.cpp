@@ -15,6 +15,9 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <stdexcept>
+
 using Game::DataPatchImpl;
 using Game::DataUpdateManager;
 using testing::Contains;
@@ -154,6 +157,24 @@ TEST(DataPatchTest, StoredPatchIsAppliedAtTheNextStartOfTheSameBuild) {
     EXPECT_EQ(Weapon(1).grade, 9);
     EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance()->patchSha1);
     EXPECT_FALSE(Engine::Storage::Exists("patch.bin"));
+}
+
+TEST(DataPatchTest, NeitherAFailingHandlerNorAFullDiskUndoesThePatch) {
+    TestWorld world;
+    Weapon(1).grade = 9;
+    const Bytes patch = DataUpdateManager::dataPatch().Create();
+    Weapon(1).grade = 1;
+    bool isSecondCalled = false;
+    DataUpdateManager::OnPatchApplied().Add([] { throw std::runtime_error("no"); });
+    DataUpdateManager::OnPatchApplied().Add([&] { isSecondCalled = true; });
+    // Nothing can be written where a folder lies.
+    std::filesystem::create_directories(Engine::Storage::Folder() + "/patch.bin/folder");
+
+    EXPECT_TRUE(DataUpdateManager::dataPatch().HandleNewVersion("0123", patch));
+    EXPECT_EQ(Weapon(1).grade, 9);
+    EXPECT_FALSE(isSecondCalled);
+    EXPECT_THAT(world.Errors(), Contains("Failed to process patch applied event\nno"));
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance()->patchSha1);
 }
 
 TEST(DataPatchTest, TextPatchesReplaceTextsAndCanHoldTheDifferenceAlone) {
