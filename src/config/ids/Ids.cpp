@@ -55,7 +55,11 @@ AbstractData* DataId<T>::GetSource() const {
 
 template <class T>
 AbstractEnum* EnumValue<T>::Source() {
-    return IdentifiersScheme::GetSourceByValueType(T::StaticType);
+    static constinit const Engine::WorldLocal<AbstractEnum*> known;
+    AbstractEnum*& source = *known;
+    if (!source) [[unlikely]]
+        source = IdentifiersScheme::GetSourceByValueType(T::StaticType);
+    return source;
 }
 
 template <class T>

@@ -12,7 +12,7 @@ namespace Data {
 
 REFLECT(AbstractData, Engine::ConfigAsset, FIELD(id), FIELD(isAuxiliary))
 // The records travel in a form of their own, which the patch codec knows.
-REFLECT(AbstractDataCollection, Engine::ConfigAsset, FIELD(convertMode), FIELD(increaseIdsConsecutively),
+REFLECT(AbstractDataCollection, Engine::ConfigAsset, FIELD(convertMode), FIELD(_increaseIdsConsecutively),
         FIELD(elements, Engine::NoPatch))
 REFLECT(DataCollectionsStorage, Engine::Component, FIELD(_dataCollections))
 

@@ -70,7 +70,7 @@ public:
     std::string GetElementNameByValue(int value, bool addId) const;
 
     bool convertMode = false;
-    bool increaseIdsConsecutively = false;
+    bool _increaseIdsConsecutively = false;
     std::vector<AbstractData*> elements;
 
 private:
