@@ -70,10 +70,10 @@ bool EnumValue<T>::Validate(int value) {
 
 template <class T>
 std::string EnumValue<T>::GetName() const {
+    if (AbstractEnum::IsNoneValue(this->Value()))
+        return "NONE";
     const AbstractEnum* source = Source();
-    return source                                     ? source->GetElementNameByValue(this->Value(), false)
-           : AbstractEnum::IsNoneValue(this->Value()) ? "NONE"
-                                                      : "";
+    return source ? source->GetElementNameByValue(this->Value(), false) : "";
 }
 
 template <class T>
