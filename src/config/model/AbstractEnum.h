@@ -1,6 +1,5 @@
 #pragma once
 
-#include "config/ids/IdentifiersScheme.h"
 #include "config/ids/Ids.h"
 #include "engine/assets/ConfigAsset.h"
 
