@@ -42,6 +42,8 @@ public:
     std::size_t UsedBytes() const { return (_offset + 7) / 8; }
     bool IsEmpty() const { return _offset == 0; }
     bool IsFull() const { return _offset >= _bits; }
+    // False, with a warning logged, for a place that the cursor has not passed.
+    bool GetBit(std::uint32_t index) const;
     void Reset() {
         _offset = _backupOffset = 0;
         _failed = false;
@@ -133,8 +135,12 @@ public:
     // In UTF-16 on the wire, cut to so many bytes there.
     bool WriteString(std::string_view text, int maxBytes);
     std::string ReadString(int maxBytes);
+    bool WriteGuid(std::string_view guid) { return WriteString(guid, maxGuidBytes); }
+    std::string ReadGuid() { return ReadString(maxGuidBytes); }
 
 private:
+    static constexpr int maxGuidBytes = 128;
+
     void Put(std::uint32_t value, unsigned count) {
         if (count == 0)
             return;

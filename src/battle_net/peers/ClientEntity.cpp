@@ -95,6 +95,7 @@ void ClientEntity::OnConnect(int connectionId) {
     auth->playerId = _playerId;
     auth->playerSessionId = _playerSessionId;
     auth->playerData.Reset();
+    auth->playerData.SetLimits(NetworkEnviroment::Limits());
     if (_playerAuthData && !_playerAuthData->Serialize(auth->playerData))
         Engine::Log::Error("Too small PlayerAuthData buffer!");
     _serverConnection.SendMessage(std::move(auth), UDPSendType::Reliable);
