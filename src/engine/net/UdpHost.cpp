@@ -17,7 +17,8 @@ namespace {
 
 constinit const WorldLocal<UdpHost::Opener> ownOpener;
 
-constexpr std::size_t maxQueued = 8192;
+// Enough for the seconds in which a main thread loads a scene.
+constexpr std::size_t queuedPerConnection = 1024, queuedAtLeast = 4096;
 constexpr enet_uint8 reliableChannel = 0, unreliableChannel = 1;
 
 bool StartLibrary() {
@@ -34,9 +35,8 @@ public:
         address.port = static_cast<enet_uint16>(settings.port);
         if (settings.accepts && enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
             return;
-        const bool isBound = settings.accepts || settings.port != 0;
         // More places than connections, so that a surplus client gets an answer.
-        _host = enet_host_create(isBound ? &address : nullptr, Slots() + 4, 2, 0, 0);
+        _host = enet_host_create(&address, Slots() + 4, 2, 0, 0);
         if (!_host)
             return;
         _host->checksum = enet_crc32;
@@ -100,9 +100,12 @@ public:
         if (data.size() > _settings.maxPacketSize)
             return NetworkError::MessageToLong;
         std::lock_guard lock(_mutex);
-        if (!IsTaken(connection) || State(connection) != SlotState::Open)
+        if (!IsTaken(connection) || State(connection) == SlotState::Connecting)
             return NetworkError::WrongConnection;
-        if (_orders.size() >= maxQueued) {
+        // Why the connection ended is about to be received.
+        if (State(connection) == SlotState::Lost)
+            return NetworkError::Ok;
+        if (_orders.size() >= MaxQueued()) {
             // What may be lost is lost; a gap in the other road would break it.
             return isReliable ? NetworkError::NoResources : NetworkError::Ok;
         }
@@ -164,6 +167,7 @@ private:
     };
 
     std::size_t Slots() const { return static_cast<std::size_t>(std::max(_settings.maxConnections, 1)); }
+    std::size_t MaxQueued() const { return queuedAtLeast + queuedPerConnection * Slots(); }
     SlotState& State(int connection) { return _states[static_cast<std::size_t>(connection - 1)]; }
     bool IsTaken(int connection) {
         return connection >= 1 && static_cast<std::size_t>(connection) <= _states.size() &&
@@ -371,7 +375,7 @@ private:
             Free(incoming.packet);
             return;
         }
-        if (_received.size() < maxQueued || incoming.kind != UdpEvent::Kind::Data) {
+        if (_received.size() < MaxQueued() || incoming.kind != UdpEvent::Kind::Data) {
             _received.push_back(incoming);
             return;
         }

@@ -71,7 +71,11 @@ TEST_F(UdpHostTest, ConnectionOutlivesABusyMainThreadButNotADeadPeer) {
     // Nobody answers at a closed port.
     const int port = server->Port();
     server.reset();
-    EXPECT_EQ(Next(*client).kind, UdpEvent::Kind::Disconnect);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(client->Send(1, true, data), NetworkError::Ok) << "The reason of the end comes first";
+    const UdpEvent end = Next(*client);
+    EXPECT_EQ(end.kind, UdpEvent::Kind::Disconnect);
+    EXPECT_EQ(end.error, NetworkError::Ok);
     NetworkError error;
     ASSERT_EQ(client->Connect("127.0.0.1", port, error), 1);
     const UdpEvent event = Next(*client);
