@@ -29,6 +29,7 @@ void BinaryStream::Init(const void* data, std::size_t bytes) {
         std::fill(_words.begin(), _words.end(), 0u);
     }
     _bits = static_cast<std::uint32_t>(bytes * 8);
+    _isTailAhead = false;
     Reset();
 }
 
@@ -37,7 +38,8 @@ void BinaryStream::Expand(std::size_t bytes) {
     _words.resize(std::max(_words.size(), static_cast<std::size_t>(_bits / 32 + 2)));
 }
 
-bool BinaryStream::GetBit(std::uint32_t index) const {
+bool BinaryStream::GetBit(std::uint32_t index) {
+    StoreTail();
     if (index < _offset)
         return _words[index / 32] >> (index % 32) & 1;
     Engine::Log::Warning("Bit index is out of range: {0} >= {1}", index, _offset);
@@ -136,10 +138,11 @@ Engine::Quaternion BinaryStream::ReadQuaternion(unsigned fractionBits) {
     return {parts[0], parts[1], parts[2], parts[3]};
 }
 
-bool BinaryStream::WriteStream(const BinaryStream& stream) {
+bool BinaryStream::WriteStream(BinaryStream& stream) {
     const int most = _limits->packetSize * 8;
     if (stream._offset > static_cast<std::uint64_t>(most))
         return false;
+    stream.StoreTail();
     bool isGood = WriteInt(static_cast<int>(stream._offset), 0, most);
     std::size_t word = 0;
     for (std::uint32_t left = stream._offset; left > 0 && isGood; ++word) {

@@ -199,8 +199,8 @@ void Connection::AnalyzeData(std::span<const MessageRef<>> msgs) {
         entry->totalSize += size;
         ++entry->count;
         if (const auto* sync = dynamic_cast<const AbstractSyncMessage*>(msg.Get()); sync && sync->owner)
-            entry->owners += Engine::Format("{0}:{1:0.0} | ", sync->owner->GetSceneObject().name,
-                                            static_cast<float>(size) * 0.125f);
+            entry->owners +=
+                Engine::Format("{0}:{1:0.0} | ", sync->owner->GetSceneObject().name, static_cast<float>(size) * 0.125f);
     }
     std::sort(stats.begin(), stats.end(), [](const MsgStats& a, const MsgStats& b) {
         return a.totalSize != b.totalSize ? a.totalSize > b.totalSize : a.type < b.type;

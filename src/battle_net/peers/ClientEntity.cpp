@@ -114,8 +114,7 @@ void ClientEntity::OnDisconnect(int connectionId) {
 
 void ClientEntity::OnNetworkError(int connectionId, Engine::NetworkError error, std::string_view operation) {
     if (!_serverConnection.IsActive() || _serverConnection.Id != connectionId)
-        Engine::Log::Warning("Unknown connectionId = {0} generated error = {1}", connectionId,
-                             Engine::EnumName(error));
+        Engine::Log::Warning("Unknown connectionId = {0} generated error = {1}", connectionId, Engine::EnumName(error));
     onNetworkError.Raise({connectionId, error, operation});
 }
 

@@ -33,8 +33,7 @@ void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int dela
             return;
         }
         if (stream.HasFailed() || !read(type, componentId, time)) {
-            Engine::Log::Error("Vexnet.Records error! {0}:{1}", identity.GetSceneObject().name,
-                               MessageTypeName(type));
+            Engine::Log::Error("Vexnet.Records error! {0}:{1}", identity.GetSceneObject().name, MessageTypeName(type));
             // The length of what follows is unknown, so the recording ends here.
             stream.Fail();
             return;
