@@ -139,7 +139,8 @@ void ServerConnectionMain::ProcessForcedReconnect() {
     if (!wasClosed)
         OnDisconnect().Raise(0);
     DestroyWebSocket();
-    ConnectInternal(true);
+    if (ShouldConnectOnEnable()) // unless a handler has left for good
+        ConnectInternal(true);
 }
 
 void ServerConnectionMain::RecordDisconnect(int code, std::string reason, std::string message) {
@@ -283,6 +284,8 @@ void ServerConnectionMain::OnApplicationPause(bool paused) {
                          {"internalConnectionState", Engine::EnumName(now.internalConnectionState)}});
     event.Send();
 
+    if (!ShouldConnectOnEnable())
+        return; // nobody wants a connection
     if (secondsPaused > Config().ReplacementMaxPausedTimeBeforeForcedReconnect())
         SetReconnectRequest(ReconnectRequestState::ForceReconnect);
     else if (before && before->webSocketConnectionState == WebSocket::ReadyState::Open &&
@@ -302,9 +305,9 @@ void ServerConnectionMain::OnDisable() {
     Disconnect(false);
 }
 
+// It has been disabled before, and another connection may be in use by now.
 void ServerConnectionMain::OnDestroy() {
     DestroyWebSocket();
-    Disconnect(false);
 }
 
 void ServerConnectionMain::OnApplicationQuit() {

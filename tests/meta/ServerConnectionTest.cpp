@@ -245,8 +245,26 @@ TEST(ServerConnectionTest, ADisconnectCanLast) {
     meta.connection.Disconnect(false);
     while (meta.Next(100).kind != Happened::Nothing) {
     }
-    meta.world.Run(40);
+    meta.world.world.Pause(true);
+    meta.world.Run(120);
+    meta.world.world.Pause(false);
+    meta.world.Run(1);
     EXPECT_EQ(meta.connection.State(), State::Closed);
+}
+
+TEST(ServerConnectionTest, TheEndOfAnEarlierConnectionLeavesTheNextAlone) {
+    MetaServer meta;
+    Engine::SceneObject& earlier = Engine::SceneObject::Create("Earlier");
+    earlier.AddComponent<Meta::ServerConnectionMain>();
+    meta.connection.SetEnabled(true);
+    EXPECT_EQ(Meta::ServerConnection::Instance(), &meta.connection);
+    meta.Connect();
+    meta.LogIn();
+    Engine::Destroy(&earlier);
+    meta.world.Step();
+    meta.server.Close(meta.client, 4002);
+    EXPECT_TRUE(meta.RunUntil([&] { return !meta.connection.IsAuthed(); }));
+    meta.LogIn();
 }
 
 TEST(ServerConnectionTest, RequestsThatWaitedInVainMakeOthersFailAtOnce) {
