@@ -94,6 +94,7 @@ void ServerConnectionMain::Reset() {
     const auto failed = std::exchange(_requests, {});
     _responses.clear();
     _events.clear();
+    _draining = false;
     _connectionRequestTimeout = Never;
     _nextPingTime = CurrentTime() + _pingInterval;
     if (_webSocket)
@@ -177,7 +178,6 @@ void ServerConnectionMain::ReceiveAll() {
         case Kind::Opened:
             Log::Info("WebSocket(id = {0}): successfully connected to {1}", _connectionId, _url);
             _analyticsConnectionRetriesAmount = std::exchange(_connectionRetriesAmount, -1);
-            _draining = false; // that was another server
             SetState(ConnectionState::Connected);
             SetReconnectRequest(ReconnectRequestState::None);
             break;
@@ -193,6 +193,8 @@ void ServerConnectionMain::ReceiveAll() {
             RecordDisconnect(event.code, "WebSocket closed", event.text);
             break;
         case Kind::Failed:
+            if (std::exchange(_isCloseTold, false))
+                break;
             Log::Error("WebSocket(id = {0}) error: {1}", _connectionId, event.text);
             SetState(ConnectionState::Closed);
             RecordDisconnect(0, "WebSocket error", event.text);

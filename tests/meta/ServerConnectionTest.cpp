@@ -203,26 +203,34 @@ TEST(ServerConnectionTest, ADropDuringTheLoginStartsItAnew) {
 }
 
 TEST(ServerConnectionTest, LeavesADrainingServerOnceNothingIsOnItsWay) {
-    MetaServer meta;
-    Disconnects disconnects;
-    meta.answersPings = false;
-    meta.Connect();
-    meta.LogIn();
-    bool isAnswered = false;
-    meta.connection.Send(Meta::ListFriendsRequest(), [&](Meta::ListFriendsRequest::Response&) { isAnswered = true; });
-    const MetaServer::Frame request = meta.NextRequest();
-    meta.world.Run(1.1);
-    const auto ping = meta.Next();
-    ASSERT_EQ(ping.kind, Happened::Message);
-    Meta::PingRequest::Response draining;
-    draining.draining = true;
-    meta.Answer({.type = 2, .id = ping.data[2]}, draining);
-    meta.RunUntil([] { return false; }, 30);
-    EXPECT_TRUE(meta.connection.IsAuthed());
-    meta.Answer(request, Meta::ListFriendsRequest::Response());
-    EXPECT_TRUE(meta.RunUntil([&] { return !disconnects.codes.empty(); }));
-    EXPECT_TRUE(isAnswered);
-    EXPECT_THAT(disconnects.codes, ElementsAre(0));
+    for (const bool isServerFirst : {false, true}) {
+        SCOPED_TRACE(isServerFirst);
+        MetaServer meta;
+        Disconnects disconnects;
+        meta.answersPings = false;
+        meta.Connect();
+        meta.LogIn();
+        bool isAnswered = false;
+        meta.connection.Send(Meta::ListFriendsRequest(),
+                             [&](Meta::ListFriendsRequest::Response&) { isAnswered = true; });
+        const MetaServer::Frame request = meta.NextRequest();
+        meta.world.Run(5.1); // the next attempt may follow at once
+        const auto ping = meta.Next();
+        ASSERT_EQ(ping.kind, Happened::Message);
+        Meta::PingRequest::Response draining;
+        draining.draining = true;
+        meta.Answer({.type = 2, .id = ping.data[2]}, draining);
+        meta.RunUntil([] { return false; }, 30);
+        EXPECT_TRUE(meta.connection.IsAuthed());
+        if (isServerFirst)
+            meta.server.Close(meta.client, 1001);
+        else
+            meta.Answer(request, Meta::ListFriendsRequest::Response());
+        EXPECT_TRUE(meta.RunUntil([&] { return !disconnects.codes.empty(); }));
+        EXPECT_EQ(isAnswered, !isServerFirst);
+        meta.world.Run(1);
+        EXPECT_THAT(disconnects.codes, ElementsAre(isServerFirst ? 1001 : 0)) << "One break is told once";
+    }
 }
 
 TEST(ServerConnectionTest, ALongPauseStartsAnew) {
