@@ -10,8 +10,8 @@
 namespace Game {
 
 REFLECT(LocalSettings, Engine::NoBase, FIELD(_isSoundEnabled), FIELD(_isMusicEnabled), FIELD(_masterVolume),
-        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_language), FIELD(_sensitivity), FIELD(_activePreset), FIELD(_authenticationType),
-        FIELD(_testMode))
+        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_language), FIELD(_sensitivity), FIELD(_activePreset),
+        FIELD(_authenticationType), FIELD(_testMode))
 
 namespace {
 

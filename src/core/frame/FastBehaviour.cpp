@@ -7,14 +7,24 @@ namespace Utils {
 
 REFLECT(FastBehaviour, Engine::Component)
 
+namespace {
+
+// Once the application quits there may be no dispatcher any more.
+void Register(FastBehaviour& behaviour, void (UpdateManager::*add)(FastBehaviour&)) {
+    if (UpdateManager* manager = UpdateManager::Instance())
+        (manager->*add)(behaviour);
+}
+
+} // namespace
+
 void FastBehaviour::OnEnable() {
     shouldBeUpdated = true;
     if (_isUpdate)
-        UpdateManager::Instance()->AddUpdate(*this);
+        Register(*this, &UpdateManager::AddUpdate);
     if (_isFixedUpdate)
-        UpdateManager::Instance()->AddFixedUpdate(*this);
+        Register(*this, &UpdateManager::AddFixedUpdate);
     if (_isLateUpdate)
-        UpdateManager::Instance()->AddLateUpdate(*this);
+        Register(*this, &UpdateManager::AddLateUpdate);
 }
 
 void FastBehaviour::OnDisable() {
@@ -35,17 +45,17 @@ void FastBehaviour::AddEvent(EventType kind) {
     case EventType::OnUpdate:
         _isUpdate = true;
         if (shouldBeUpdated)
-            UpdateManager::Instance()->AddUpdate(*this);
+            Register(*this, &UpdateManager::AddUpdate);
         break;
     case EventType::OnFixedUpdate:
         _isFixedUpdate = true;
         if (shouldBeUpdated)
-            UpdateManager::Instance()->AddFixedUpdate(*this);
+            Register(*this, &UpdateManager::AddFixedUpdate);
         break;
     case EventType::OnLateUpdate:
         _isLateUpdate = true;
         if (shouldBeUpdated)
-            UpdateManager::Instance()->AddLateUpdate(*this);
+            Register(*this, &UpdateManager::AddLateUpdate);
         break;
     case EventType::OnAnimatorIK:
         object.AddComponent<Utils::OnAnimatorIKEvent>().callback = {this, &FastBehaviour::OnAnimatorIKEvent};
