@@ -40,12 +40,10 @@ void WriteStream(benchmark::State& state) {
         stream.Reset();
         bool isGood = true;
         for (const Record& record : source) {
-            isGood &= stream.WriteInt(record.id, 0, 2047);
-            isGood &= stream.WriteBits(static_cast<std::uint32_t>(record.time), 24);
-            isGood &= stream.WriteInt(record.health, 0, 2000);
-            isGood &= stream.WriteInt(record.weapon, 0, 255);
-            isGood &= stream.WriteBool(record.isCrouching);
-            isGood &= stream.WriteInt(record.angle, 0, 3600);
+            isGood = isGood && stream.WriteInt(record.id, 0, 2047) &&
+                     stream.WriteBits(static_cast<std::uint32_t>(record.time), 24) &&
+                     stream.WriteInt(record.health, 0, 2000) && stream.WriteInt(record.weapon, 0, 255) &&
+                     stream.WriteBool(record.isCrouching) && stream.WriteInt(record.angle, 0, 3600);
         }
         if (!isGood)
             state.SkipWithError("The stream is full");

@@ -109,7 +109,9 @@ int Run(const Options& options) {
     Engine::World world;
     Engine::World::Scope scope(world);
     Engine::SystemServices::Use(std::make_unique<Engine::DesktopServices>());
-    Engine::Random::Rules().Seed(options.seed.value_or(SeedFromClock()));
+    const std::uint64_t seed = options.seed.value_or(SeedFromClock());
+    Engine::Random::Rules().Seed(seed);
+    Engine::Random::Looks().Seed(~seed);
     const auto sound = options.headless ? nullptr : Engine::SoundCard::Open();
     const auto window = options.headless ? nullptr : Engine::Window::Open("Quellbrim", 1280, 720);
 

@@ -28,6 +28,7 @@ void BinaryStream::Init(const void* data, std::size_t bytes) {
         std::fill(_words.begin(), _words.end(), 0u);
     }
     _bits = static_cast<std::uint32_t>(bytes * 8);
+    _isTailAhead = false;
     Reset();
 }
 
@@ -128,7 +129,8 @@ Engine::Quaternion BinaryStream::ReadQuaternion(unsigned fractionBits) {
     return {parts[0], parts[1], parts[2], parts[3]};
 }
 
-bool BinaryStream::WriteStream(const BinaryStream& stream) {
+bool BinaryStream::WriteStream(BinaryStream& stream) {
+    stream.StoreTail();
     bool isGood = WriteInt(static_cast<int>(stream._offset), 0, _limits->packetSize * 8);
     std::size_t word = 0;
     for (std::uint32_t left = stream._offset; left > 0 && isGood; ++word) {

@@ -35,7 +35,10 @@ public:
     void SetLimits(const WireLimits& limits) { _limits = &limits; }
     const WireLimits& Limits() const { return *_limits; }
 
-    const std::uint8_t* Buffer() const { return reinterpret_cast<const std::uint8_t*>(_words.data()); }
+    const std::uint8_t* Buffer() {
+        StoreTail();
+        return reinterpret_cast<const std::uint8_t*>(_words.data());
+    }
     std::size_t ByteSize() const { return _bits / 8; }
     // In bits from the start.
     std::uint32_t Offset() const { return static_cast<std::uint32_t>(_offset); }
@@ -43,16 +46,19 @@ public:
     bool IsEmpty() const { return _offset == 0; }
     bool IsFull() const { return _offset >= _bits; }
     void Reset() {
+        StoreTail();
         _offset = _backupOffset = 0;
         _failed = false;
     }
 
     // Marks a place, and goes back to it as if nothing had happened since.
     void Backup() {
+        StoreTail();
         _backupOffset = _offset;
         _backupWord = _offset / 32 < _words.size() ? _words[_offset / 32] : 0;
     }
     void Restore() {
+        _isTailAhead = false;
         _offset = _backupOffset;
         if (_offset / 32 < _words.size())
             _words[_offset / 32] = _backupWord;
@@ -70,10 +76,26 @@ public:
 
     // Writers are false, with the field left out, when the stream has no room for it.
     bool WriteBits(std::uint32_t value, unsigned count) {
-        if (_offset + count > _bits) [[unlikely]]
-            return false;
-        Put(value, count);
-        return true;
+        if (!_isTailAhead) [[unlikely]]
+            TakeTail();
+        // The members are stored on every way through, so that they can stay in registers from field to field.
+        std::uint64_t tail = _tail, offset = _offset;
+        const bool fits = offset + count <= _bits;
+        if (fits) [[likely]] {
+            const std::uint64_t bits = value & ((std::uint64_t{1} << count) - 1);
+            const unsigned start = offset % 32, end = start + count;
+            if (end < 32) {
+                tail |= bits << start;
+            } else {
+                const unsigned rest = end - 32;
+                _words[offset / 32] = static_cast<std::uint32_t>(tail | bits >> rest << start);
+                tail = bits & ((std::uint64_t{1} << rest) - 1);
+            }
+            offset += count;
+        }
+        _tail = tail;
+        _offset = offset;
+        return fits;
     }
     std::uint32_t ReadBits(unsigned count) {
         if (_offset + count > _bits) [[unlikely]] {
@@ -88,9 +110,11 @@ public:
 
     // A value beyond the range is written as the nearest one within it; read, it is a failure.
     bool WriteInt(int value, int minValue, int maxValue) {
-        value = value < minValue ? minValue : value > maxValue ? maxValue : value;
-        return WriteBits(static_cast<std::uint32_t>(value) - static_cast<std::uint32_t>(minValue),
-                         GetBitsCount(minValue, maxValue));
+        const std::uint32_t range = static_cast<std::uint32_t>(maxValue) - static_cast<std::uint32_t>(minValue);
+        std::uint32_t step = static_cast<std::uint32_t>(value) - static_cast<std::uint32_t>(minValue);
+        if (step > range) [[unlikely]]
+            step = value < minValue ? 0 : range;
+        return WriteBits(step, GetBitsCount(range));
     }
     int ReadInt(int minValue, int maxValue) {
         const std::uint32_t range = static_cast<std::uint32_t>(maxValue) - static_cast<std::uint32_t>(minValue);
@@ -127,7 +151,7 @@ public:
     Engine::Quaternion ReadQuaternion(unsigned fractionBits);
 
     // Another stream's bits up to its cursor. After reading, the target's cursor stands at its start.
-    bool WriteStream(const BinaryStream& stream);
+    bool WriteStream(BinaryStream& stream);
     int ReadStream(BinaryStream& stream);
 
     // In UTF-16 on the wire, cut to so many bytes there.
@@ -135,28 +159,23 @@ public:
     std::string ReadString(int maxBytes);
 
 private:
-    void Put(std::uint32_t value, unsigned count) {
-        if (count == 0)
+    // Begins to write behind what the word under the cursor holds. Old bits behind the cursor never reach the wire.
+    void TakeTail() {
+        _tail = _words[_offset / 32] & ((std::uint64_t{1} << _offset % 32) - 1);
+        _isTailAhead = true;
+    }
+    void StoreTail() {
+        if (!_isTailAhead)
             return;
-        const std::size_t word = _offset / 32;
-        const unsigned start = _offset % 32, room = 32 - start;
-        if (count < 32)
-            value &= (1u << count) - 1;
-        // What lies behind the cursor is always zero, so old bits never reach the wire.
-        const std::uint32_t before = start == 0 ? 0 : _words[word] & ((1u << start) - 1);
-        if (count <= room) {
-            _words[word] = before | value << start;
-        } else {
-            const unsigned rest = count - room;
-            _words[word] = before | (value >> rest) << start;
-            _words[word + 1] = value & ((1u << rest) - 1);
-        }
-        _offset += count;
+        _words[_offset / 32] = static_cast<std::uint32_t>(_tail);
+        _isTailAhead = false;
     }
 
     std::uint32_t Take(unsigned count) {
         if (count == 0)
             return 0;
+        if (_isTailAhead) [[unlikely]]
+            StoreTail();
         const std::size_t word = _offset / 32;
         const unsigned start = _offset % 32, room = 32 - start;
         _offset += count;
@@ -169,10 +188,13 @@ private:
 
     static const WireLimits defaults;
 
-    std::vector<std::uint32_t> _words;
+    std::vector<std::uint32_t> _words = std::vector<std::uint32_t>(1); // always one more than the bits need
     // Wider than the words, so that writing those leaves these in registers.
     std::uint64_t _bits = 0;
     std::uint64_t _offset = 0;
+    // While fields are written, the word under the cursor grows here.
+    std::uint64_t _tail = 0;
+    bool _isTailAhead = false;
     std::uint64_t _backupOffset = 0;
     std::uint32_t _backupWord = 0;
     bool _failed = false;

@@ -80,8 +80,8 @@ void PartialBinaryArrayReceiver::ApplyMessage(const PartialBinaryArrayMessage& m
     if (msg.msgId != _id)
         reason = Engine::Format("it has wrong id {0} != {1}!", int{msg.msgId}, int{_id});
     else if (msg.totalParts > count)
-        reason =
-            Engine::Format("it is defenetly has wrong data sinse it has more parts: {0} > {1}!", int{msg.totalParts}, count);
+        reason = Engine::Format("it is defenetly has wrong data sinse it has more parts: {0} > {1}!",
+                                int{msg.totalParts}, count);
     else if (msg.partIndex >= count)
         reason = Engine::Format("it has no place among {0} parts", count);
     // All but the last part are full, so that each has its known place.

@@ -150,8 +150,7 @@ public:
 // A ready message of the class. Its fields hold what its last user left in them.
 template <class T>
 MessageRef<T> GetMessage() {
-    MessagePool& pool =
-        MessagePools::Get(T::Id, []() -> AbstractMessage* { return new T; });
+    MessagePool& pool = MessagePools::Get(T::Id, []() -> AbstractMessage* { return new T; });
     return MessageRef<T>(static_cast<T*>(&pool.Take()));
 }
 

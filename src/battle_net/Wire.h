@@ -24,7 +24,7 @@ public:
 
     void Bool(bool& value) {
         if (_isWriting)
-            _isGood &= _stream.WriteBool(value);
+            Keep(_stream.WriteBool(value));
         else
             value = _stream.ReadBool();
     }
@@ -34,7 +34,7 @@ public:
         requires std::integral<T> || std::is_enum_v<T>
     void Bits(T& value, unsigned count) {
         if (_isWriting)
-            _isGood &= _stream.WriteBits(static_cast<std::uint32_t>(value), count);
+            Keep(_stream.WriteBits(static_cast<std::uint32_t>(value), count));
         else
             value = static_cast<T>(_stream.ReadBits(count));
     }
@@ -43,21 +43,21 @@ public:
         requires std::integral<T> || std::is_enum_v<T>
     void Int(T& value, int minValue, int maxValue) {
         if (_isWriting)
-            _isGood &= _stream.WriteInt(static_cast<int>(value), minValue, maxValue);
+            Keep(_stream.WriteInt(static_cast<int>(value), minValue, maxValue));
         else
             value = static_cast<T>(_stream.ReadInt(minValue, maxValue));
     }
 
     void Float(float& value, unsigned fractionBits, int minValue, int maxValue) {
         if (_isWriting)
-            _isGood &= _stream.WriteFloat(value, fractionBits, minValue, maxValue);
+            Keep(_stream.WriteFloat(value, fractionBits, minValue, maxValue));
         else
             value = _stream.ReadFloat(fractionBits, minValue, maxValue);
     }
 
     void GameTime(int& time) {
         if (_isWriting)
-            _isGood &= _stream.WriteGameTime(time);
+            Keep(_stream.WriteGameTime(time));
         else
             time = _stream.ReadGameTime();
     }
@@ -69,21 +69,21 @@ public:
     void DataId(Id& id) {
         constexpr int last = 0xFFFF - 1;
         if (_isWriting)
-            _isGood &= _stream.WriteInt(id.Value(), 0, last);
+            Keep(_stream.WriteInt(id.Value(), 0, last));
         else
             id = Id(_stream.ReadInt(0, last));
     }
 
     void Rotation(Engine::Quaternion& rotation, unsigned fractionBits) {
         if (_isWriting)
-            _isGood &= _stream.WriteQuaternion(rotation, fractionBits);
+            Keep(_stream.WriteQuaternion(rotation, fractionBits));
         else
             rotation = _stream.ReadQuaternion(fractionBits);
     }
 
     void String(std::string& text, int maxBytes) {
         if (_isWriting)
-            _isGood &= _stream.WriteString(text, maxBytes);
+            Keep(_stream.WriteString(text, maxBytes));
         else
             text = _stream.ReadString(maxBytes);
     }
@@ -92,7 +92,7 @@ public:
     int Nested(BinaryStream& stream) {
         if (!_isWriting)
             return _stream.ReadStream(stream);
-        _isGood &= _stream.WriteStream(stream);
+        Keep(_stream.WriteStream(stream));
         return static_cast<int>(stream.Offset());
     }
 
@@ -108,6 +108,11 @@ public:
     }
 
 private:
+    void Keep(bool isWritten) {
+        if (!isWritten) [[unlikely]]
+            _isGood = false;
+    }
+
     BinaryStream& _stream;
     bool _isWriting;
     bool _isGood = true;

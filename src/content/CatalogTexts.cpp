@@ -18,6 +18,11 @@ namespace {
 
 using Utils::StringDataParser;
 
+// Without the noise behind a float's seventh digit: 1.05 times 100 is "105".
+std::string Decimal(float value) {
+    return Engine::Format("{0:0.####}", value);
+}
+
 std::string ParseHeroData(std::string_view key) {
     const HeroData* hero =
         HeroIdExtensions::GetData(Data::HeroId(StringDataParser::ParseId(StringDataParser::Part(key, 1))));
@@ -50,13 +55,15 @@ std::string ParseWeaponData(std::string_view key) {
     if (field != "ammo" && field != "movement" && field != "range")
         return std::string(key);
     const auto* gun = dynamic_cast<const ProjectileWeapon*>(weapon->asset);
-    if (!gun)
-        return "PARSE_ERROR";
-    if (field == "ammo")
+    const AbstractWeaponSettings* run = gun ? gun->CharacterRunSettings() : nullptr;
+    const AbstractWeaponSettings* crouch = gun ? gun->CharacterCrouchSettings() : nullptr;
+    if (gun && field == "ammo")
         return std::to_string(gun->ClipCapacity());
-    if (field == "movement")
-        return Engine::Format("{0}", gun->CharacterRunSettings()->RunSpeedMult() * 100);
-    return Engine::Format("{0}", gun->CharacterCrouchSettings()->aimSettings->viewCone->Range());
+    if (run && field == "movement")
+        return Decimal(run->RunSpeedMult() * 100);
+    if (crouch && crouch->aimSettings && crouch->aimSettings->viewCone && field == "range")
+        return Decimal(crouch->aimSettings->viewCone->Range());
+    return "PARSE_ERROR";
 }
 
 std::string ParsePlayerData(std::string_view key) {

@@ -30,7 +30,8 @@ public:
         _hosts.at(port)->Put({_now, Engine::UdpEvent::Kind::Data, 1, data});
     }
 
-    std::size_t packets = 0; // ever sent
+    std::size_t packets = 0;                               // ever sent
+    std::vector<std::vector<std::uint8_t>>* log = nullptr; // takes a copy of each
 
 private:
     struct Packet {
@@ -92,6 +93,8 @@ private:
                 return Engine::NetworkError::WrongConnection;
             Link& link = found->second;
             ++_network.packets;
+            if (_network.log)
+                _network.log->emplace_back(data.begin(), data.end());
             Packet packet{
                 _network.Arrival(), Engine::UdpEvent::Kind::Data, link.connection, {data.begin(), data.end()}};
             if (isReliable) {

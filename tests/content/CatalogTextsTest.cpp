@@ -1,6 +1,10 @@
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "weapons/AbstractWeapon.h"
+#include "weapons/settings/AbstractWeaponSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -19,4 +23,10 @@ TEST(CatalogTextsTest, LiveValuesStandForTexts) {
     for (const auto& [key, text] : cases)
         EXPECT_EQ(Game::TextsManager::GetText(key), text);
     EXPECT_EQ(world.Errors().size(), 1u);
+
+    const auto& gun = *Game::WeaponIdExtensions::GetData(Data::WeaponId(1))->asset;
+    gun.CharacterRunSettings()->_runSpeedMult.SetActualValue(1.05f);
+    gun.CharacterCrouchSettings()->aimSettings = nullptr;
+    EXPECT_EQ(Game::TextsManager::GetText("weapon.1.movement"), "105");
+    EXPECT_EQ(Game::TextsManager::GetText("weapon.1.range"), "PARSE_ERROR");
 }

@@ -103,6 +103,20 @@ TEST_F(SoundTest, LateFadeSparesTheNextSoundOfTheVoice) {
     EXPECT_EQ(player.Play(), voice);
 }
 
+TEST_F(SoundTest, SoundsComeAndGoWithTheirObject) {
+    sounds[0]->loop = sounds[1]->loop = sounds[2]->loop = true;
+    const auto* onEnable = manager.GetFreeSource();
+    player.GetSceneObject().AddComponent<Utils::Audio::AudioPlayOnEnable>();
+    ASSERT_TRUE(onEnable->clip->IsPlaying());
+    const auto* onStart = manager.GetFreeSource();
+    player.GetSceneObject().AddComponent<Utils::AudioPlayOnStart>();
+    world.Step();
+    EXPECT_TRUE(onStart->clip->IsPlaying());
+    Destroy(&player.GetSceneObject());
+    world.Step();
+    EXPECT_FALSE(onEnable->clip->IsPlaying() || onStart->clip->IsPlaying());
+}
+
 TEST_F(SoundTest, ButtonKeepsItsClickAndToggleSoundsWhenItGoesOn) {
     struct Control : Component, Utils::IClickSource, Utils::IToggleSource {
         Event<>& OnClick() override { return clicked; }
