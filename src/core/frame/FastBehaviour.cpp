@@ -2,6 +2,7 @@
 
 #include "core/frame/EventForwarders.h"
 #include "core/frame/UpdateManager.h"
+#include "engine/object/Ref.h"
 
 namespace Utils {
 
@@ -13,6 +14,16 @@ namespace {
 void Register(FastBehaviour& behaviour, void (UpdateManager::*add)(FastBehaviour&)) {
     if (UpdateManager* manager = UpdateManager::Instance())
         (manager->*add)(behaviour);
+}
+
+// The forwarder stays on the object when the behaviour is destroyed alone.
+template <class Forwarder, class... Args>
+void Forward(FastBehaviour& behaviour, void (FastBehaviour::*event)(Args...)) {
+    behaviour.GetSceneObject().AddComponent<Forwarder>().callback = [target = Engine::Ref(&behaviour),
+                                                                     event](Args... args) {
+        if (FastBehaviour* alive = target.Get())
+            (alive->*event)(args...);
+    };
 }
 
 } // namespace
@@ -40,7 +51,6 @@ void FastBehaviour::OnDisable() {
 }
 
 void FastBehaviour::AddEvent(EventType kind) {
-    Engine::SceneObject& object = GetSceneObject();
     switch (kind) {
     case EventType::OnUpdate:
         _isUpdate = true;
@@ -58,25 +68,25 @@ void FastBehaviour::AddEvent(EventType kind) {
             Register(*this, &UpdateManager::AddLateUpdate);
         break;
     case EventType::OnAnimatorIK:
-        object.AddComponent<Utils::OnAnimatorIKEvent>().callback = {this, &FastBehaviour::OnAnimatorIKEvent};
+        Forward<Utils::OnAnimatorIKEvent>(*this, &FastBehaviour::OnAnimatorIKEvent);
         break;
     case EventType::OnAnimatorMove:
-        object.AddComponent<Utils::OnAnimatorMoveEvent>().callback = {this, &FastBehaviour::OnAnimatorMoveEvent};
+        Forward<Utils::OnAnimatorMoveEvent>(*this, &FastBehaviour::OnAnimatorMoveEvent);
         break;
     case EventType::OnCollisionEnter:
-        object.AddComponent<Utils::OnCollisionEnterEvent>().callback = {this, &FastBehaviour::OnCollisionEnterEvent};
+        Forward<Utils::OnCollisionEnterEvent>(*this, &FastBehaviour::OnCollisionEnterEvent);
         break;
     case EventType::OnCollisionStay:
-        object.AddComponent<Utils::OnCollisionStayEvent>().callback = {this, &FastBehaviour::OnCollisionStayEvent};
+        Forward<Utils::OnCollisionStayEvent>(*this, &FastBehaviour::OnCollisionStayEvent);
         break;
     case EventType::OnTriggerEnter:
-        object.AddComponent<Utils::OnTriggerEnterEvent>().callback = {this, &FastBehaviour::OnTriggerEnterEvent};
+        Forward<Utils::OnTriggerEnterEvent>(*this, &FastBehaviour::OnTriggerEnterEvent);
         break;
     case EventType::OnTriggerStay:
-        object.AddComponent<Utils::OnTriggerStayEvent>().callback = {this, &FastBehaviour::OnTriggerStayEvent};
+        Forward<Utils::OnTriggerStayEvent>(*this, &FastBehaviour::OnTriggerStayEvent);
         break;
     case EventType::OnTriggerExit:
-        object.AddComponent<Utils::OnTriggerExitEvent>().callback = {this, &FastBehaviour::OnTriggerExitEvent};
+        Forward<Utils::OnTriggerExitEvent>(*this, &FastBehaviour::OnTriggerExitEvent);
         break;
     }
 }

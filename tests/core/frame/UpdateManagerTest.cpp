@@ -1,4 +1,5 @@
 #include "core/frame/UpdateManager.h"
+#include "core/frame/EventForwarders.h"
 #include "core/frame/FastBehaviour.h"
 #include "core/frame/FramerateCounter.h"
 #include "core/frame/Singletons.h"
@@ -77,6 +78,22 @@ TEST(FastBehaviourTest, WhatIsEnabledWhileQuittingNeedsNoDispatcher) {
     object.SetActive(true);
     EXPECT_EQ(Utils::UpdateManager::Instance(), nullptr);
     EXPECT_THAT(world.Errors(), ElementsAre());
+}
+
+TEST(FastBehaviourTest, ForwardedCallsEndWithTheBehaviour) {
+    struct Mover : Utils::FastBehaviour {
+        void Awake() override { AddEvent(EventType::OnAnimatorMove); }
+        void OnAnimatorMoveEvent() override { calls += "moved "; }
+    };
+    TestWorld world;
+    auto& object = SceneObject::Create("Mover");
+    auto& mover = object.AddComponent<Mover>();
+    calls.clear();
+    object.GetComponent<Utils::OnAnimatorMoveEvent>()->OnAnimatorMove();
+    Destroy(&mover);
+    world.Step();
+    object.GetComponent<Utils::OnAnimatorMoveEvent>()->OnAnimatorMove();
+    EXPECT_EQ(calls, "moved ");
 }
 
 TEST(FramerateCounterTest, FramesASecondAreTheMeanOfEachHalfSecond) {
