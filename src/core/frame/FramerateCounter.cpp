@@ -10,15 +10,15 @@ void FramerateCounter::Update() {
     const float frameTime = Engine::Time::DeltaTime();
     if (frameTime <= 0)
         return; // time stands still
-    _timeLeft -= frameTime;
-    _sum += Engine::Time::TimeScale() / frameTime;
+    _timeleft -= frameTime;
+    _accum += Engine::Time::TimeScale() / frameTime;
     ++_frames;
-    if (_timeLeft > 0)
+    if (_timeleft > 0)
         return;
-    _fps = _sum / static_cast<float>(_frames);
-    _sum = 0;
+    _fps = _accum / static_cast<float>(_frames);
+    _accum = 0;
     _frames = 0;
-    _timeLeft = interval;
+    _timeleft = UPDATE_INTERVAL;
 }
 
 } // namespace Utils

@@ -15,12 +15,12 @@ public:
     void Update() override;
 
 private:
-    static constexpr float interval = 0.5f; // seconds
+    static constexpr float UPDATE_INTERVAL = 0.5f; // seconds
 
     float _fps = 0;
-    float _sum = 0;
+    float _accum = 0;
     int _frames = 0;
-    float _timeLeft = interval;
+    float _timeleft = UPDATE_INTERVAL;
 };
 
 } // namespace Utils
