@@ -102,7 +102,7 @@ std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState:
     }
     player->isPresetBlocked.resize(count);
     const int last = std::max(0, static_cast<int>(count) - 1);
-    player->activePreset = std::clamp(LocalSettings::Instance().ActivePreset(), 0, last);
+    player->activePreset = std::clamp(LocalSettings::Instance().ActivePreset, 0, last);
     player->rating = account.rating;
     return player;
 }
