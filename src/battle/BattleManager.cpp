@@ -17,16 +17,23 @@
 #include "bots/AIConfig.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "content/events/GameplayEventData.h"
+#include "core/audio/AudioTriggers.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
 #include "engine/net/UdpHost.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "progression/EventData.h"
 #include "session/CheatCommand.h"
 #include "session/ClientManager.h"
 
@@ -39,7 +46,18 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleManager, Engine::Component, FIELD(_testMode), FIELD(_sceneLevelId), FIELD(_sceneGameplayEventId),
         FIELD(_gameLogic), FIELD(_spawners), FIELD(_offlineSpawner), FIELD(_playersUpdatePeriod),
-        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_lowestHeight))
+        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_lowestHeight),
+        FIELD(_enableSnow), FIELD(_enableRain), FIELD(_enableSkyBox))
+
+namespace {
+
+constexpr int layersCount = 32;
+
+constexpr std::size_t LayerPair(int a, int b) {
+    return static_cast<std::size_t>(a * layersCount + b);
+}
+
+} // namespace
 
 BattleManager::BattleManager() = default;
 BattleManager::~BattleManager() = default;
@@ -52,23 +70,59 @@ void BattleManager::Awake() {
     }
     _spawnHelper = std::make_unique<SpawnHelper>(_spawners, _playersUpdatePeriod, _zombiesUpdatePeriod);
     _battleUIHelper = std::make_unique<Game::BattleUIHelper>();
-    if (NetworkEnviroment::IsServer())
-        OnCheatMessage.Add(this, &BattleManager::MarkCheats);
     StartRoutine(Initialize());
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
         _gameLogic->SubscribeToCheats();
+    KeepPhysicsLayers();
+    if (NetworkEnviroment::IsClient())
+        EndPhysics();
+    if (NetworkEnviroment::IsServer()) {
+        for (Utils::AudioPlayOnStart* sound : Engine::Scenes::FindObjects<Utils::AudioPlayOnStart>(true))
+            Engine::Destroy(sound);
+        OnCheatMessage.Add(this, &BattleManager::MarkCheats);
+    }
+    Engine::Physics::SetAutoSimulation(NetworkEnviroment::IsHost());
 }
 
 void BattleManager::OnDestroy() {
+    for (int a = 0; a < layersCount; ++a)
+        for (int b = 0; b < layersCount; ++b)
+            if (const bool didMeet = _physicsLayersCollison[LayerPair(a, b)];
+                didMeet != Engine::Physics::DoLayersCollide(a, b))
+                Engine::Physics::SetLayersCollide(a, b, didMeet);
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost() && _gameLogic)
         _gameLogic->UnsubscribeFromCheats();
+    if (Vexnet::NetworkConfig::HasInstance())
+        Vexnet::NetworkConfig::Instance()->OverrideMsInFixedUpdate = 0;
     Singleton::OnDestroy();
+}
+
+// Who only follows the match gets all movement from the server.
+void BattleManager::EndPhysics() {
+    for (Engine::Rigidbody* body : Engine::Scenes::FindObjects<Engine::Rigidbody>(true))
+        Engine::Destroy(body);
+    for (Engine::Collider* collider : Engine::Scenes::FindObjects<Engine::Collider>(true))
+        if (collider->IsTrigger())
+            Engine::Destroy(collider);
+}
+
+void BattleManager::KeepPhysicsLayers() {
+    const auto played = static_cast<std::uint32_t>(GameplayConfig::Instance()->clientPhysicsLayers);
+    for (int a = 0; a < layersCount; ++a)
+        for (int b = 0; b < layersCount; ++b)
+            _physicsLayersCollison[LayerPair(a, b)] = Engine::Physics::DoLayersCollide(a, b);
+    if (!NetworkEnviroment::IsClient())
+        return;
+    for (int a = 0; a < layersCount; ++a)
+        for (int b = 0; b < layersCount; ++b)
+            if (((played >> a | played >> b) & 1) == 0)
+                Engine::Physics::SetLayersCollide(a, b, false);
 }
 
 // A level that is opened by itself starts a match of its own.
 Engine::Routine BattleManager::Initialize() {
     co_await Engine::NextFrame();
-    if (!ClientManager::Instance()->IsIdle())
+    if (LaunchParams::Server() || NetworkEnviroment::IsActive() || !ClientManager::Instance()->IsIdle())
         co_return;
     _spawnHelper->Init(_offlineSpawner);
     Data::LevelId level = _sceneLevelId;
@@ -98,10 +152,20 @@ void BattleManager::ProcessMapLoaded(const MatchInfo& matchInfo) {
 }
 
 void BattleManager::PrepareBattleManagerModules(const MatchInfo& matchInfo) {
-    MatchEventId = matchInfo.matchEventId;
     if (const LevelData* level = LevelIdExtensions::GetData(Data::LevelId(matchInfo.LevelId)))
-        for (const BattleManagerModuleBehaviour* module : level->BattleModules())
-            _activeModules.push_back(&Engine::Instantiate(*module));
+        AddModules(level->BattleModules());
+    MatchEventId = matchInfo.matchEventId;
+    GameplayEventData* event = EventData::FindGameplayEvent(MatchEventId);
+    if (!event && _testMode)
+        event = GameplayEventIdExtensions::GetData(_sceneGameplayEventId);
+    MatchEventData = BattleEventData(event);
+    if (event)
+        AddModules(event->BattleModules());
+}
+
+void BattleManager::AddModules(const std::vector<BattleManagerModuleBehaviour*>& templates) {
+    for (const BattleManagerModuleBehaviour* module : templates)
+        _activeModules.push_back(&Engine::Instantiate(*module));
 }
 
 void BattleManager::SpawnBattleObjects(const Players& players, const MatchInfo& matchInfo) {
@@ -110,6 +174,13 @@ void BattleManager::SpawnBattleObjects(const Players& players, const MatchInfo& 
         module->SpawnBattleObjects(_players, matchInfo);
     FillTeams();
     OnSpawnBattleObjects.Raise(players, matchInfo);
+}
+
+void BattleManager::ClientSpawnBattleObjects(const MatchInfo& matchInfo) {
+    _spawnHelper->ClientSpawnCharacters(matchInfo);
+    for (IBattleManagerModule* module : _activeModules)
+        module->ClientSpawnBattleObjects(matchInfo);
+    OnClientSpawnBattleObjects.Raise(matchInfo);
 }
 
 void BattleManager::FillTeams() {
@@ -202,7 +273,7 @@ void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
         LaunchParams::ForcedAI() || !isConnected || silence > static_cast<int>(Engine::UdpSettings().disconnectTimeout);
     Character* avatar = player.ActiveAvatar();
     const bool isAlive = avatar && !avatar->Health()->IsDead;
-    if (!player.aiControlled && isAlive)
+    if (!player.aiControlled && isAlive && !(avatar->fallLogic && avatar->fallLogic->BlockInput()))
         avatar->input->ApplyInput(player.lastInput);
     if (player.aiControlled && !player.isBot)
         return;
@@ -274,6 +345,11 @@ Character* BattleManager::LocalCharacter() const {
         if (!character->Health()->IsDead)
             return character;
     return _localCharacters.empty() ? nullptr : _localCharacters[0];
+}
+
+bool BattleManager::HasActiveLocalCharacter() const {
+    return std::any_of(_localCharacters.begin(), _localCharacters.end(),
+                       [](const Character* character) { return character->battleLogic->sync.isActiveAvatar; });
 }
 
 bool BattleManager::IsLocalPlayerAlive() const {
@@ -364,6 +440,11 @@ void BattleManager::ChangePreset(int presetIndex) {
     for (const auto& player : _players)
         if (player->id == Account::Instance().playerId)
             player->activePreset = presetIndex;
+}
+
+void BattleManager::ModifyAIContext(AI::AIContext& context) {
+    for (IBattleManagerModule* module : _activeModules)
+        module->ModifyAIContext(context);
 }
 
 void BattleManager::SendCheatCommand(CheatCommand command) {

@@ -5,6 +5,7 @@
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
 
+#include <bitset>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -20,6 +21,10 @@ class TriggerEmptyComponent;
 
 namespace Game {
 
+namespace AI {
+struct AIContext;
+}
+
 class AbstractGameLogic;
 class BattleEntity;
 class BattleHistory;
@@ -29,6 +34,7 @@ class BattleUIHelper;
 class Character;
 class CharacterSpawner;
 class GameplayEventData;
+class BattleManagerModuleBehaviour;
 class IBattleManagerModule;
 class LevelData;
 class MatchResultHelper;
@@ -49,13 +55,35 @@ public:
     using Players = std::vector<std::shared_ptr<Player>>;
     using TeamPlayers = std::vector<Player*>;
 
+    // The rules that a live event adds to the match, if there are any.
+    class BattleEventData {
+    public:
+        explicit BattleEventData(GameplayEventData* data = nullptr) : _data(data) {}
+
+        GameplayEventData* Data() const { return _data; }
+        bool HasData() const { return _data != nullptr; }
+        // None when they are of another kind.
+        template <class T>
+        T* GetData() const {
+            return dynamic_cast<T*>(_data);
+        }
+        template <class T>
+        bool HasDataOfType() const {
+            return GetData<T>() != nullptr;
+        }
+
+    private:
+        GameplayEventData* _data;
+    };
+
     BattleManager();
     ~BattleManager() override;
 
-    // The road of a match, in this order.
+    // The road of a match, in this order. Who only follows the match makes its objects from the document.
     void SetLevelId(Data::LevelId levelId);
     void ProcessMapLoaded(const MatchInfo& matchInfo);
     void SpawnBattleObjects(const Players& players, const MatchInfo& matchInfo);
+    void ClientSpawnBattleObjects(const MatchInfo& matchInfo);
     void SetupPlayers(std::shared_ptr<const MatchInfo> matchInfo);
     void ProcessMatchLoadingFinished(const MatchInfo& matchInfo);
     void StartBattle();
@@ -80,6 +108,12 @@ public:
     TriggerKillComponent* KillTrigger() const { return _killTrigger; }
     Vexnet::TriggerEmptyComponent* AssistTrigger() const { return _assistTrigger; }
     float LowestHeigth() const { return _lowestHeight; }
+    // What the camera shows around the level.
+    bool EnableSnow() const { return _enableSnow; }
+    void SetEnableSnow(bool value) { _enableSnow = value; }
+    bool EnableRain() const { return _enableRain; }
+    void SetEnableRain(bool value) { _enableRain = value; }
+    bool EnableSkyBox() const { return _enableSkyBox; }
     BattleHistory* History() const { return _history.get(); }
     BattleTracker* Tracker() const { return _tracker.get(); }
     Game::BattleUIHelper& BattleUIHelper() const { return *_battleUIHelper; }
@@ -102,6 +136,7 @@ public:
     const TeamPlayers* GetTeamPlayers(TeamId team) const;
     // The avatar in play of the player at this device; null when there is none.
     Character* LocalCharacter() const;
+    bool HasActiveLocalCharacter() const;
     bool IsLocalPlayerAlive() const;
 
     // What a team fights: null for an unknown team. The lists are live.
@@ -123,6 +158,7 @@ public:
     Player* GetHumanPlayer() const;
     // The preset of the local player's next life, offline.
     void ChangePreset(int presetIndex);
+    void ModifyAIContext(AI::AIContext& context);
     // Nothing in release builds.
     void SendCheatCommand(CheatCommand command);
     void HandleCheatMessage(CheatCommand command, Character* character) { OnCheatMessage.Raise(command, character); }
@@ -134,6 +170,7 @@ public:
     Engine::Event<> OnGameEnd;
     Engine::Event<> OnGameUpdate;
     Engine::Event<const Players&, const MatchInfo&> OnSpawnBattleObjects;
+    Engine::Event<const MatchInfo&> OnClientSpawnBattleObjects;
     Engine::Event<CheatCommand, Character*> OnCheatMessage;
 
     bool IsGameStarted = false;
@@ -143,12 +180,14 @@ public:
     bool UsedCheats = false;
     bool IsUpdateEnabled = true;
     Data::EventId MatchEventId;
-    GameplayEventData* MatchEventData = nullptr;
+    BattleEventData MatchEventData;
 
 private:
     Engine::Routine Initialize();
+    void EndPhysics();
+    void KeepPhysicsLayers();
     void PrepareBattleManagerModules(const MatchInfo& matchInfo);
-    void AddModules(const std::vector<IBattleManagerModule*>& templates);
+    void AddModules(const std::vector<BattleManagerModuleBehaviour*>& templates);
     void FillTeams();
     void UpdateRules();
     void UpdateServerPlayer(Player& player, bool isConnected);
@@ -166,6 +205,9 @@ private:
     TriggerKillComponent* _killTrigger = nullptr;
     Vexnet::TriggerEmptyComponent* _assistTrigger = nullptr;
     float _lowestHeight = -1;
+    bool _enableSnow = false;
+    bool _enableRain = false;
+    bool _enableSkyBox = false;
 
     std::vector<IBattleManagerModule*> _activeModules;
     std::vector<Character*> _characters;
@@ -182,6 +224,7 @@ private:
     std::unordered_map<const BattleEntity*, Character*> _bEntityToCharacterMapping;
     std::vector<Engine::Ref<Engine::Rigidbody>> _rbs;
     bool _areBodiesKnown = false;
+    std::bitset<32 * 32> _physicsLayersCollison; // which of them met before this battle
 };
 
 } // namespace Game
