@@ -1,6 +1,7 @@
 #include "battle/BattleManager.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
 #include "battle/BattleManagerModule.h"
@@ -12,6 +13,8 @@
 #include "battle/SpawnHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ClientEntity.h"
+#include "battle_net/peers/ServerEntity.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "bots/AIConfig.h"
@@ -23,6 +26,7 @@
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/events/GameplayEventData.h"
+#include "content/looks/HeroEmotionData.h"
 #include "core/audio/AudioTriggers.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
@@ -34,7 +38,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "progression/EventData.h"
-#include "session/CheatCommand.h"
 #include "session/ClientManager.h"
 
 #include <algorithm>
@@ -211,6 +214,10 @@ void BattleManager::StartBattle() {
     _gameLogic->StartBattle();
     IsGameStarted = true;
     OnGameStart.Raise();
+}
+
+void BattleManager::FinishBattle(const GameResultMessage& message) {
+    FinishBattle(message.winnerTeam);
 }
 
 void BattleManager::FinishBattle(TeamId winnerTeam) {
@@ -447,9 +454,45 @@ void BattleManager::ModifyAIContext(AI::AIContext& context) {
         module->ModifyAIContext(context);
 }
 
+void BattleManager::SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message,
+                                            std::string_view playerId) {
+    NetworkEnviroment::Server().SendMessage(std::move(message), playerId, Vexnet::UDPSendType::Reliable);
+}
+
+void BattleManager::SendGameModeEventMessage(const GameLogicEventMessage& message) {
+    for (const auto& player : _players) {
+        auto copy = Vexnet::GetMessage<GameLogicEventMessage>();
+        copy->Copy(message);
+        NetworkEnviroment::Server().SendMessage(std::move(copy), player->id, Vexnet::UDPSendType::Reliable);
+    }
+}
+
+void BattleManager::SendHeroEmotionMessage(Data::HeroEmotionId emotionId) {
+    if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(emotionId))
+        Utils::AnalyticsEvent::Create("UseEmotion")
+            .AddParams({{"emotionId", emotion->name},
+                        {"emotionType", Engine::EnumName(emotion->EmotionType())},
+                        {"emotionRarity", Engine::EnumName(emotion->Rarity())}})
+            .Send();
+    if (NetworkEnviroment::IsClient()) {
+        auto message = Vexnet::GetMessage<HeroEmotionMessage>();
+        message->heroEmotionId = emotionId;
+        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    } else if (NetworkEnviroment::IsOffline()) {
+        OnHeroEmotionMessage.Raise(emotionId, LocalCharacter());
+    }
+}
+
 void BattleManager::SendCheatCommand(CheatCommand command) {
-    if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsOffline())
+    if (LaunchParams::ReleaseVersion)
+        return;
+    if (NetworkEnviroment::IsClient()) {
+        auto message = Vexnet::GetMessage<CheatMessage>();
+        message->command = command;
+        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    } else if (NetworkEnviroment::IsOffline()) {
         OnCheatMessage.Raise(command, LocalCharacter());
+    }
 }
 
 } // namespace Game

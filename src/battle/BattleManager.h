@@ -16,8 +16,10 @@ class Rigidbody;
 }
 
 namespace Vexnet {
+template <class T>
+class MessageRef;
 class TriggerEmptyComponent;
-}
+} // namespace Vexnet
 
 namespace Game {
 
@@ -33,11 +35,14 @@ class BattleTracker;
 class BattleUIHelper;
 class Character;
 class CharacterSpawner;
+class GameLogicEventMessage;
 class GameplayEventData;
+class GameResultMessage;
 class BattleManagerModuleBehaviour;
 class IBattleManagerModule;
 class LevelData;
 class MatchResultHelper;
+class SelectPresetMessage;
 class SpawnHelper;
 class TriggerKillComponent;
 struct MatchInfo;
@@ -87,6 +92,7 @@ public:
     void SetupPlayers(std::shared_ptr<const MatchInfo> matchInfo);
     void ProcessMatchLoadingFinished(const MatchInfo& matchInfo);
     void StartBattle();
+    void FinishBattle(const GameResultMessage& message);
     void FinishBattle(TeamId winnerTeam);
 
     // One frame of a battle that is decided on this device, with the local player's input.
@@ -159,6 +165,13 @@ public:
     // The preset of the local player's next life, offline.
     void ChangePreset(int presetIndex);
     void ModifyAIContext(AI::AIContext& context);
+
+    // From the server to its clients.
+    void SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message, std::string_view playerId);
+    void SendGameModeEventMessage(const GameLogicEventMessage& message);
+
+    // The local player's wish.
+    void SendHeroEmotionMessage(Data::HeroEmotionId emotionId);
     // Nothing in release builds.
     void SendCheatCommand(CheatCommand command);
     void HandleCheatMessage(CheatCommand command, Character* character) { OnCheatMessage.Raise(command, character); }
@@ -171,6 +184,7 @@ public:
     Engine::Event<> OnGameUpdate;
     Engine::Event<const Players&, const MatchInfo&> OnSpawnBattleObjects;
     Engine::Event<const MatchInfo&> OnClientSpawnBattleObjects;
+    Engine::Event<Data::HeroEmotionId, Character*> OnHeroEmotionMessage;
     Engine::Event<CheatCommand, Character*> OnCheatMessage;
 
     bool IsGameStarted = false;
