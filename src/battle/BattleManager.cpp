@@ -323,6 +323,10 @@ void BattleManager::CheckRBS() {
     }
 }
 
+bool BattleManager::IsOfflinePlaytest() {
+    return LaunchParams::WithoutMeta() && NetworkEnviroment::IsServer();
+}
+
 BattleManager::Player* BattleManager::GetPlayer(const Character* character) {
     return character ? character->Player : nullptr;
 }

@@ -136,6 +136,8 @@ public:
     const Players& GetPlayers() const { return _players; }
     const std::vector<Character*>& Characters() const { return _characters; }
     static Player* GetPlayer(const Character* character);
+    // A battle server that was started for a test, without a meta server.
+    static bool IsOfflinePlaytest();
     Character* GetCharacter(std::string_view playerId) const;
     Character* GetCharacter(const BattleEntity* entity) const;
     // Null for a team without players.
