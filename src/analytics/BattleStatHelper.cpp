@@ -7,7 +7,10 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/Character.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/events/ZombieData.h"
+#include "core/util/RandomUtils.h"
 
 namespace Utils::Analitycs {
 
@@ -59,6 +62,19 @@ void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& 
     }
     if (stats && victimTeam == TeamId::ZOMBIE)
         ++stats->ZombieKills;
+}
+
+void BattleStatHelper::TrackZombieModeKill(Data::ZombieDataId id, const Health::DeathInfo& info) {
+    BattleManager::Player* player = BattleManager::GetPlayer(info.damageDealer.character);
+    if (!player) {
+        const ZombieData* zombie = ZombieDataIdExtensions::GetData(id);
+        const BattleManager::Players& players = BattleManager::Instance()->GetPlayers();
+        if (!zombie || !zombie->ForceKillStat() || players.empty())
+            return;
+        player = RandomUtils::PickRandom(players).get();
+    }
+    if (BattleManager::Player::Stats* stats = player->CurrentStats())
+        ++stats->ZombieKillsStat[id.Value()][static_cast<int>(info.damageDealer.damageType)];
 }
 
 } // namespace Utils::Analitycs

@@ -78,6 +78,8 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     static std::string FormatName(std::string_view name, std::string_view tag);
     // Without a choice of his own he may show all.
     bool CanUseEmotion(int id) const;
+    // For logs: "3, 17".
+    std::string EquippedEmotionsString() const;
     void TrackDisconnect();
     void CalculateFinalStats(bool useActiveAvatar);
 

@@ -18,6 +18,7 @@
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/looks/HeroEmotionData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
@@ -118,18 +119,37 @@ void AbstractGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathIn
 
 void AbstractGameLogic::PickBotPreset(Player& player) {
     constexpr int mostTries = 101;
+    const auto choice = Vexnet::GetMessage<PresetSelectedMessage>();
     for (int i = 0; i < mostTries; ++i) {
-        const int preset = Utils::RandomUtils::Next(static_cast<int>(player.presets.size()));
-        if (!NetworkEnviroment::IsOffline() && !ServerRespawnState::CanSelectPreset(preset, player.id))
+        choice->presetIndex = Utils::RandomUtils::Next(static_cast<int>(player.presets.size()));
+        if (!NetworkEnviroment::IsOffline() && !ServerRespawnState::CanSelectPreset(*choice, player.id))
             continue;
-        player.activePreset = preset;
+        player.activePreset = choice->presetIndex;
+        if (NetworkEnviroment::IsServer())
+            ServerRespawnState::HandleSelectPreset(*choice, player.id);
         return;
     }
+}
+
+void AbstractGameLogic::OfferPresets(Player& player, Character* killer) {
+    auto message = Vexnet::GetMessage<SelectPresetMessage>();
+    message->killerData = SelectPresetMessage::CreateKillerDataForCharacter(killer);
+    if (!BattleManager::GetPlayer(killer))
+        message->killerData.killer = nullptr;
+    message->activePresetIndex = player.activePreset;
+    std::copy_n(player.isPresetBlocked.begin(),
+                std::min(player.isPresetBlocked.size(), message->isPresetBlocked.size()),
+                message->isPresetBlocked.begin());
+    message->selectPresetPenalty = 0;
+    ModifySelectPresetMessageForPlayer(*message, player);
+    Battle().SendSelectPresetMessage(std::move(message), player.id);
 }
 
 Engine::Routine AbstractGameLogic::OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer) {
     if (player->isBot && Engine::Random::Rules().Value() < 0.5f)
         PickBotPreset(*player);
+    if (NetworkEnviroment::IsServer())
+        OfferPresets(*player, killer);
     const float delay = GetRespawnDelay(*player);
     const Character* avatar = player->ActiveAvatar();
     if (NetworkEnviroment::IsOffline() && avatar && avatar->battleLogic->isLocal)
@@ -261,6 +281,11 @@ void AbstractGameLogic::TrackHostileAction(const Character* character) {
     if (!DoNotTrack() && HasProperty(Property::GivePatches))
         if (Player* player = BattleManager::GetPlayer(character))
             player->patchState.MadeHostileAction();
+}
+
+void AbstractGameLogic::TrackDance(const Character& dancer, const HeroEmotionData& emotion) {
+    if (!DoNotTrack() && HasProperty(Property::GivePatches) && dancer.Player)
+        dancer.Player->patchState.TrackDance(emotion.id, emotion.Rarity());
 }
 
 void AbstractGameLogic::TrackDamage(int amount, const Character& target, const ImpactDealer& dealer) {
