@@ -65,7 +65,7 @@ void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& 
 }
 
 void BattleStatHelper::TrackZombieModeKill(Data::ZombieDataId id, const Health::DeathInfo& info) {
-    BattleManager::Player* player = BattleManager::GetPlayer(info.damageDealer.character);
+    BattleManager::Player* player = BattleManager::GetPlayer(info.damageDealer.character.Get());
     if (!player) {
         const ZombieData* zombie = ZombieDataIdExtensions::GetData(id);
         const BattleManager::Players& players = BattleManager::Instance()->GetPlayers();

@@ -18,7 +18,7 @@ void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message, Miss
     const GameplayConfig& config = *GameplayConfig::Instance();
     float respawnDelay = 0;
     if (missionType == MissionType::Deathmatch)
-        respawnDelay = config.deathmatchSettings._respawnDelay + message.selectPresetPenalty;
+        respawnDelay = config.deathmatchSettings.RespawnDelay() + message.selectPresetPenalty;
     else if (missionType == MissionType::Control)
         respawnDelay = config.controlSettings.respawnDelay;
     else if (missionType == MissionType::TeamDeathmatch)
