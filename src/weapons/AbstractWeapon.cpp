@@ -6,6 +6,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -221,7 +222,20 @@ std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings() const {
     return all;
 }
 
+AbstractWeaponSettings* AbstractWeapon::SettingsOf(Stance stance) const {
+    return stance == Stance::Run    ? _characterRunSettings
+           : stance == Stance::Stay ? _characterStaySettings
+                                    : _characterCrouchSettings;
+}
+
+void AbstractWeapon::MultFireMultSettingsTimes(float mult) {
+    for (auto* time : {&_fireMultSettingsEnableTime, &_fireMultSettingsDisableTime})
+        time->SetActualValue(*time * mult);
+}
+
 void AbstractWeapon::ResetModifiedValues() {
+    _fireMultSettingsEnableTime.Reset();
+    _fireMultSettingsDisableTime.Reset();
     _autoReloadProgressSpeed.Reset();
     for (AbstractWeaponSettings* settings : StanceSettings())
         settings->ResetModifiedValues();
