@@ -89,7 +89,7 @@ std::uint64_t SeedFromClock() {
 }
 
 // True when the picture was written.
-bool WriteShot(const Game::MatchView& view, const std::string& file) {
+bool WriteShot(Game::MatchView& view, const std::string& file) {
     const auto surface = Engine::Window::OpenHidden(1280, 720);
     if (!surface)
         return false;
