@@ -8,7 +8,6 @@ namespace Game {
 
 using Element = UILayoutDataV2::UILayoutElement;
 
-REFLECT(UILayoutRect, Engine::NoBase, FIELD(x), FIELD(y), FIELD(width), FIELD(height))
 REFLECT(UILayoutData, Engine::NoBase, FIELD(isCustom), FIELD(abilitiesButton), FIELD(contextButtonPosition),
         FIELD(crounchButtonPosition), FIELD(dashButtonPosition), FIELD(switchWeaponButtonPosition),
         FIELD(reloadButtonPosition), FIELD(joystickPosition), FIELD(controllableAbilityButtonPosition),
@@ -20,12 +19,12 @@ REFLECT(UILayoutDataV2, Engine::NoBase, FIELD(isCustom), FIELD(singleAbilityButt
         FIELD(controllableAbilityButton), FIELD(uiLayoutRect))
 
 Element::UILayoutElement(const Engine::RectTransform& element)
-    : position(element.anchoredPosition), _scale(element.GetSceneObject().GetTransform().LocalScale().x) {}
+    : position(element.AnchoredPosition()), _scale(element.GetSceneObject().GetTransform().LocalScale().x) {}
 
 Engine::Vector2 UILayoutData::GetNormalizedTransformPosition(const Engine::RectTransform& element) const {
-    const bool isAtRightEdge = element.anchorMin.x == 1;
-    return {element.anchoredPosition.x / uiLayoutRect.width + (isAtRightEdge ? 1.0f : 0.0f),
-            element.anchoredPosition.y / uiLayoutRect.height};
+    const bool isAtRightEdge = element.AnchorMin().x == 1;
+    return {element.AnchoredPosition().x / uiLayoutRect.width + (isAtRightEdge ? 1.0f : 0.0f),
+            element.AnchoredPosition().y / uiLayoutRect.height};
 }
 
 UILayoutData UILayoutData::CloneNormalized(const UILayoutButtons& buttons) const {
