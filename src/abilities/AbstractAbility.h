@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "weapons/damage/DamageType.h"
 
 namespace Game {
 
@@ -9,6 +10,8 @@ class AbstractAbility : public Engine::Component {
     REFLECTED(AbstractAbility)
 
 public:
+    virtual Game::DamageType DamageType() const { return Game::DamageType::None; }
+
     // The values that upgrades change, as the interface shows them. An ability overrides those that it has.
     virtual float StackCooldown() const { return _stackCooldown; }
     virtual int MissilesCount() const { return 0; }

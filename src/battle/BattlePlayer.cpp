@@ -112,6 +112,13 @@ bool Player::CanUseEmotion(int id) const {
            std::find(equippedHeroEmotionIds.begin(), equippedHeroEmotionIds.end(), id) != equippedHeroEmotionIds.end();
 }
 
+std::string Player::EquippedEmotionsString() const {
+    std::string text;
+    for (const int id : equippedHeroEmotionIds)
+        text += (text.empty() ? "" : ", ") + std::to_string(id);
+    return text.empty() ? "none" : text;
+}
+
 void Player::TrackDisconnect() {
     LastDisconnectTime = Vexnet::NetworkEnviroment::Now();
 }

@@ -15,7 +15,7 @@ void TriggerKillComponent::Fill(KillEvent& event) {
     event.victim = victim;
     event.damageDealer = damageDealer;
     event.killstreak = 1;
-    if (const BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character))
+    if (const BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character.Get()))
         event.killstreak = player->patchState.GetCounter(PatchCounterId::KillStreak);
 }
 

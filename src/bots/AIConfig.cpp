@@ -1,6 +1,7 @@
 #include "bots/AIConfig.h"
 
 #include "bots/AbstractBehaviour.h"
+#include "content/looks/AvatarData.h"
 #include "core/util/RandomUtils.h"
 #include "progression/ProgressionConfigs.h"
 #include "session/DataConverters.h"
@@ -76,7 +77,8 @@ AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::str
     if (!names.empty())
         player->name = Utils::RandomUtils::PickRandom(names);
     player->id = player->name;
-    player->avatarId = EmptyAccountConfig::Instance()->defaultAvatar;
+    if (const auto& avatars = AvatarsDataCollection::Instance()->GetItems(); !avatars.empty())
+        player->avatarId = Utils::RandomUtils::PickRandom(avatars)->AvatarId();
     player->teamId = team;
     BattleManager::Player::Gear& gear = player->presets.emplace_back();
     gear.primaryWeapon = bot.primaryWeapon;

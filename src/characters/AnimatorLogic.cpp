@@ -102,7 +102,7 @@ REFLECT(AnimatorLogic, AbstractLogic, FIELD(_bodyType), FIELD(_aimLayerIndex), F
         FIELD(reloadTriggerParam), FIELD(isReloadingParam), FIELD(reloadTimeLeft), FIELD(changeWeaponParam),
         FIELD(weaponChangeSpeedMultiplier), FIELD(isChangingWeaponParam), FIELD(isFallingParam),
         FIELD(movementSpeedParam), FIELD(isShockedParam), FIELD(inRangeAttackPoseParam), FIELD(enteredAttackRange),
-        FIELD(tauntTypeParam), FIELD(audioLogicMode), FIELD(isTauntingParam), FIELD(shieldState),
+        FIELD(Ressurect), FIELD(tauntTypeParam), FIELD(audioLogicMode), FIELD(isTauntingParam), FIELD(shieldState),
         FIELD(shieldAnimationSpeedMultiplier), FIELD(standUp), FIELD(standUpTrigger), FIELD(isGrounded),
         FIELD(holdDynamicObject), FIELD(throwDynamicObjectTrigger), FIELD(grabDynamicObjectTrigger))
 

@@ -14,6 +14,11 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleLogic, AbstractLogic, FIELD(_battleEntityDisableDelay), FIELD(_isNPC))
 
+void BattleLogic::SyncDataBasic::Fields(Vexnet::Wire& wire) {
+    wire.Bool(isActiveAvatar);
+    wire.Bool(isBlobVisible);
+}
+
 void BattleLogic::ProcessPlayerKill(Character* victim) {
     if (victim)
         OnPlayerKill.Raise(victim);
@@ -41,7 +46,7 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
     const float share = max == 0 ? 0 : static_cast<float>(change.delta) / static_cast<float>(max);
     if (_c->Player && _c->Player->CurrentStats())
         _c->Player->CurrentStats()->IncomeDamage += share;
-    const Character* dealer = change.impactDealer.character;
+    const Character* dealer = change.impactDealer.character.Get();
     if (dealer && dealer->Player && dealer->Player->CurrentStats() &&
         dealer->BattleEntity()->teamId != _c->BattleEntity()->teamId)
         dealer->Player->CurrentStats()->OutcomeManDamage += share;

@@ -77,17 +77,22 @@ void Character::Awake() {
     BattleManager* battle = BattleManager::Instance();
     battle->RegisterBattleEntityToCharacterRelation(_battleEntity, this);
     // There it goes on while the character is hidden.
-    battle->StartRoutine(StartLogics(holdsWorld));
+    battle->StartRoutine(StartWithWorld(holdsWorld));
 }
 
-Engine::Routine Character::StartLogics(bool holdsWorld) {
+Engine::Routine Character::StartWithWorld(bool holdsWorld) {
     const Engine::Ref<Character> self = this;
     do
         co_await Engine::NextFrame();
     while (self && (!NetworkEnviroment::IsActive() || !NetworkEnviroment::World().IsActive()));
-    if (!self)
-        co_return;
+    if (self)
+        self->StartLogics();
+    if (holdsWorld && NetworkEnviroment::IsActive() && NetworkEnviroment::World().IsActive())
+        NetworkEnviroment::World().SetCountdownUntilPreparation(NetworkEnviroment::World().CountdownUntilPreparation() -
+                                                                1);
+}
 
+void Character::StartLogics() {
     const int firstFreeId = _networkIdentity->objectId + 1;
     int freeNetworkId = firstFreeId;
     for (AbstractLogic* logic : _logics)
@@ -104,9 +109,6 @@ Engine::Routine Character::StartLogics(bool holdsWorld) {
     _health->onCure.Add(this, &Character::OnCure);
     if (_health->IsDead)
         OnDeath({});
-    if (holdsWorld)
-        NetworkEnviroment::World().SetCountdownUntilPreparation(NetworkEnviroment::World().CountdownUntilPreparation() -
-                                                                1);
 }
 
 void Character::SubscribeToUpdates() {
@@ -143,6 +145,11 @@ void Character::SetActive(bool isActive) {
 void Character::OnEnable() {
     FastBehaviour::OnEnable();
     SetActive(true);
+}
+
+void Character::OnDestroy() {
+    if (BattleManager::HasInstance())
+        BattleManager::Instance()->RemoveCharacter(*this);
 }
 
 void Character::OnFixedUpdateEvent() {

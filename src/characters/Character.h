@@ -68,6 +68,7 @@ public:
 
     void Awake() override;
     void OnEnable() override;
+    void OnDestroy() override;
     void OnFixedUpdateEvent() override;
     void OnLateUpdateEvent() override;
     void OnAnimatorMoveEvent() override;
@@ -98,7 +99,9 @@ public:
 private:
     template <class T>
     void Gather(T*& logic);
-    Engine::Routine StartLogics(bool holdsWorld);
+    // Once the world of the match is there. Until then the character may hold back its preparation.
+    Engine::Routine StartWithWorld(bool holdsWorld);
+    void StartLogics();
     void SubscribeToUpdates();
     void UpdateAttackTarget();
     void OnDeath(const Health::DeathInfo& info);

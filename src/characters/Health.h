@@ -33,7 +33,7 @@ public:
     static constexpr int MAX_VALUE = 65536;
 
     struct Assist {
-        Character* character;
+        Engine::Ref<Character> character;
         int time; // of its last damage, game time
     };
     // In the order of their first damage. Never cleared: the time tells what still counts.

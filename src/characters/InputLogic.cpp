@@ -110,8 +110,7 @@ void InputLogic::ApplyActionInput(PlayerActionInput actionInput) {
             _inputQueue.clear();
             _inputQueue.push_back(
                 {actionInput, static_cast<float>(NetworkEnviroment::Now() + _inputQueueItemLifetime)});
-            ApplyFirstItem();
-            if (!_inputQueue.empty())
+            if (!ApplyFirstItem())
                 return;
         }
         return;
@@ -130,9 +129,9 @@ void InputLogic::ApplyActionInput(PlayerActionInput actionInput) {
         ApplyFirstItem();
 }
 
-void InputLogic::ApplyFirstItem() {
+bool InputLogic::ApplyFirstItem() {
     if (_c->Health()->IsDead || (_c->fallLogic && _c->fallLogic->BlockActionInput()))
-        return;
+        return false;
     const PlayerActionInput action = _inputQueue.front().actionInput;
     const ActionRestrictions restrictions = CollectActionRestrictions();
     if (action.reloadWeapon && !restrictions.weaponReload)
@@ -151,7 +150,7 @@ void InputLogic::ApplyFirstItem() {
     // Only a press of an ability waits for a later chance; the rest of its record has taken effect.
     if (!action.firstAbilityButton && !action.secondAbilityButton) {
         _inputQueue.erase(_inputQueue.begin());
-        return;
+        return true;
     }
     PlayerActionInput& waiting = _inputQueue.front().actionInput;
     waiting = {};
@@ -160,6 +159,7 @@ void InputLogic::ApplyFirstItem() {
     waiting.secondAbilityButton = action.secondAbilityButton;
     waiting.secondAbilityParamsInputModifier = action.secondAbilityParamsInputModifier;
     waiting.fireButton = action.fireButton;
+    return true;
 }
 
 void InputLogic::LogAction(PlayerActionInputType action) const {

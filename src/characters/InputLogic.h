@@ -79,7 +79,8 @@ private:
     };
 
     bool IsReplaying() const;
-    void ApplyFirstItem();
+    // False while the character can't act at all.
+    bool ApplyFirstItem();
     void LogAction(PlayerActionInputType action) const;
 
     int _lastActionInputSequenceTiming = 0;

@@ -6,8 +6,8 @@
 
 namespace Game {
 
-void WriteCharacter(Vexnet::Wire& wire, Character*& character) {
-    bool isThere = character != nullptr;
+void WriteCharacter(Vexnet::Wire& wire, Engine::Ref<Character>& character) {
+    bool isThere = static_cast<bool>(character);
     wire.Bool(isThere);
     if (!isThere) {
         character = nullptr;

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "battle_net/Wire.h"
+#include "engine/object/Ref.h"
 
 namespace Game {
 
 class Character;
 
 // A character on the wire: whether there is one, and its object id.
-void WriteCharacter(Vexnet::Wire& wire, Character*& character);
+void WriteCharacter(Vexnet::Wire& wire, Engine::Ref<Character>& character);
 
 } // namespace Game

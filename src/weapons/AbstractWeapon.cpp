@@ -19,6 +19,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
@@ -53,8 +54,10 @@ void AbstractWeapon::Awake() {
     syncData.reloadCount = ReloadCount;
     if (NetworkEnviroment::IsServer())
         return;
-    _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
-    _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    if (LocalSettings::Instance().ShowMuzzleFlash()) {
+        _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+        _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    }
     SubscribeToTrigger();
 }
 
@@ -71,6 +74,7 @@ void AbstractWeapon::OnDestroy() {
     Engine::Destroy(_detachedSettings.Get());
     _muzzleFlash.Destroy();
     _localCharacterMuzzleFlash.Destroy();
+    ObjectsPool::WeaponGeometries().Release(_geometry);
 }
 
 AbstractWeapon* AbstractWeapon::Spawn(const Order& order, int& networkId) {
@@ -154,7 +158,7 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     }
     if (NetworkEnviroment::IsServer() || !geometry->asset)
         return;
-    _geometry = &Engine::Instantiate(*geometry->asset, &GetTransform());
+    _geometry = ObjectsPool::WeaponGeometries().Get(geometry->asset, &GetTransform());
     _geometry->GetTransform().SetLocalPosition({});
     _geometry->GetTransform().SetLocalRotation({});
     _geometry->Init(*this);

@@ -90,6 +90,12 @@ public:
     virtual float MissileExplodableRadius() const { return 0; }
     virtual float MissileExplodableForce() const { return 0; }
     virtual float MissileExplodableDamage() const { return 0; }
+    virtual float MissileActivationRadius() const { return 0; }
+    virtual float MissileExplodableLogicRadius() const { return 0; }
+    virtual float MissileExplodableLogicDuration() const { return 0; }
+    virtual float MissileGasCloudDuration() const { return 0; }
+    virtual float MissileGasCloudRadius() const { return 0; }
+    virtual float MissileLiveDuration() const { return 0; }
     virtual int MissileShotsCount() const { return 1; }
     virtual float Duration() const { return 0; }
     virtual float CameraHeightMult() const { return 1; }
@@ -149,7 +155,7 @@ public:
 
 protected:
     virtual void MakeAttack(Character* owner, int time) = 0;
-    virtual bool CheckCanAttack(const Character* owner) const = 0;
+    virtual bool CheckCanAttack(const Character* owner) = 0;
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
     virtual void ShowMuzzleFlash(const Character* owner);

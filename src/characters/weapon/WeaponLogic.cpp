@@ -186,7 +186,12 @@ void WeaponLogic::OnStart(int& freeNetworkId) {
     _isSecondaryWeaponEnabled = sync.isSecondaryWeaponSelected = sync.isMainWeaponSpined = !_primaryWeapon;
     _bothWeaponsArePrimary = _primaryWeapon && _secondaryWeapon && _primaryWeapon->WeaponData->IsPrimary() &&
                              _secondaryWeapon->WeaponData->IsPrimary();
-    if (!_c->IsClientBehaviour() && _secondaryWeapon && _secondaryWeapon->ForceUseOnRevive())
+    if (!_c->IsClientBehaviour())
+        SwitchIfForced();
+}
+
+void WeaponLogic::SwitchIfForced() {
+    if (!sync.isSecondaryWeaponSelected && _secondaryWeapon && _secondaryWeapon->ForceUseOnRevive())
         _shouldChangeWeapon = true;
 }
 
@@ -194,6 +199,7 @@ void WeaponLogic::OnRevive() {
     if (!NetworkEnviroment::IsHost())
         return;
     sync = {.primaryWeapon = _primaryWeapon, .secondaryWeapon = _secondaryWeapon};
+    _isSecondaryWeaponEnabled = sync.isSecondaryWeaponSelected = sync.isMainWeaponSpined = !_primaryWeapon;
     SetMustUseWeapon(nullptr, false, 0, false);
     _prevMustUseWeapon = nullptr;
     DropManualShots();
@@ -208,8 +214,7 @@ void WeaponLogic::OnRevive() {
     for (AbstractWeapon* weapon : {_secondaryWeapon, _primaryWeapon})
         if (weapon)
             weapon->ResetAmmo(_c);
-    if (_secondaryWeapon && _secondaryWeapon->ForceUseOnRevive())
-        _shouldChangeWeapon = true;
+    SwitchIfForced();
 }
 
 void WeaponLogic::SetActive(bool isActive) {
@@ -260,6 +265,7 @@ void WeaponLogic::ChooseWeapons(bool fullUpdate) {
     _currentFireWeaponSettings = _currentMainWeaponSettings = _selectedWeaponSettings = nullptr;
     _isCurrentWeaponMelee = false;
 
+    _shouldChangeWeapon &= InactiveWeapon() != nullptr; // nobody puts his only weapon away
     AbstractWeapon* selected = _shouldChangeWeapon ? InactiveWeapon() : ActiveWeapon();
     if (AbstractWeaponSettings* settings = selected ? selected->GetSettings(_c) : nullptr) {
         sync.currentMainWeapon = _currentFireWeapon = selected;
@@ -268,8 +274,10 @@ void WeaponLogic::ChooseWeapons(bool fullUpdate) {
     if (AbstractWeaponSettings* settings = _mustUseWeapon ? _mustUseWeapon->GetSettings(_c) : nullptr) {
         _currentFireWeapon = _mustUseWeapon;
         _currentFireWeaponSettings = settings;
-        if (_mustUseWeapon->IsMainWeapon())
+        if (_mustUseWeapon->IsMainWeapon()) {
             sync.currentMainWeapon = _mustUseWeapon;
+            _currentMainWeaponSettings = settings;
+        }
     }
     ChooseMeleeWeapon(fullUpdate);
     if (_currentFireWeapon != previous)
