@@ -111,7 +111,7 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
 
     weapon._networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
     if (isRecorded)
-        weapon.SetupRecording(spawner, networkId);
+        weapon._networkIdentity->FollowRecording(spawner, networkId);
     weapon._networkIdentity->objectId = networkId++;
     NetworkEnviroment::World().RegisterObject(object);
     weapon.SubscribeToTrigger();
@@ -131,17 +131,6 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
         weapon.ApplyOwner(order.owner, true);
     networkId += weapon._networkIdentity->reservedIdsCount;
     return &weapon;
-}
-
-// The weapon's messages lie in the storages of the one who spawned it, by object id.
-void AbstractWeapon::SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId) {
-    _networkIdentity->recordStatus = spawner.recordStatus;
-    _networkIdentity->recordStorage.clear();
-    for (int i = 0; i <= _networkIdentity->reservedIdsCount; ++i) {
-        const auto index = static_cast<std::size_t>(i + networkId - spawner.objectId);
-        _networkIdentity->recordStorage.push_back(index < spawner.recordStorage.size() ? spawner.recordStorage[index]
-                                                                                       : nullptr);
-    }
 }
 
 void AbstractWeapon::SetupGeometry(const Order& order) {

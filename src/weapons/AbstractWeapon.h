@@ -172,7 +172,6 @@ protected:
 
 private:
     static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
-    void SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId);
     void SetupGeometry(const Order& order);
     void ApplySkin(Data::WeaponSkinId id);
     void SetupModificators(const Order& order);

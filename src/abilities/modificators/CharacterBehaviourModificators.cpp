@@ -100,7 +100,7 @@ void AnimatorModificator::Modify(Character& character, int&) const {
 void ScaleModifier::Modify(Character& character, int&) const {
     character.GetTransform().SetLocalScale({_scale, _scale, _scale});
     if (PhysicsBasedCharacterController* body = character.PBController())
-        body->MultRideHeight(_scale);
+        body->SetRideHeight(body->RideHeight() * _scale);
 }
 
 } // namespace Game
