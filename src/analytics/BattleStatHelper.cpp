@@ -24,7 +24,8 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const Character& dealer = *info.damageDealer.character;
     const auto timeout = static_cast<int>(GameplayConfig::Instance()->assistTimeout * 1000);
     for (const Health::Assist& assist : *info.assists) {
-        if (!assist.character || assist.character == &dealer || assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
+        if (!assist.character || assist.character == &dealer ||
+            assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
             NetworkEnviroment::Now() - assist.time >= timeout)
             continue;
         BattleManager::Player* player = BattleManager::GetPlayer(assist.character.Get());

@@ -99,7 +99,7 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     std::vector<std::shared_ptr<PlayerData::Preset>> metaPresets;
     std::vector<Gear> presets;
     std::vector<std::uint8_t> isPresetBlocked;
-    int activePreset = 0; // for the next life
+    int activePreset = 0;            // for the next life
     std::vector<Character*> avatars; // null for one that was destroyed
     std::vector<Engine::Ref<AI::AbstractBehaviour>> ai;
     int activeAvatar = 0;

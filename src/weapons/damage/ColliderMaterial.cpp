@@ -240,7 +240,8 @@ float ColliderMaterial::GetBulletReflectRangeMult() const {
 bool ColliderMaterial::HandleBulletReflection(const Engine::RaycastHit&, int damage, const Game::ImpactDealer& dealer) {
     CharacterLogic::IncomingLogic* incoming = character ? character->incomingLogic : nullptr;
     if (!incoming || !incoming->IsBulletShieldActive() || !incoming->IsBulletShieldEnabled ||
-        !incoming->CanReflectDamage(dealer.damageType) || !CanReceivesDamageFrom(dealer.character.Get(), dealer.damageType))
+        !incoming->CanReflectDamage(dealer.damageType) ||
+        !CanReceivesDamageFrom(dealer.character.Get(), dealer.damageType))
         return false;
     incoming->HandleBulletHit(damage);
     return true;
