@@ -8,7 +8,6 @@ namespace Game {
 
 using Element = UILayoutDataV2::UILayoutElement;
 
-REFLECT(UILayoutRect, Engine::NoBase, FIELD(x), FIELD(y), FIELD(width), FIELD(height))
 REFLECT(UILayoutData, Engine::NoBase, FIELD(isCustom), FIELD(abilitiesButton), FIELD(contextButtonPosition),
         FIELD(crounchButtonPosition), FIELD(dashButtonPosition), FIELD(switchWeaponButtonPosition),
         FIELD(reloadButtonPosition), FIELD(joystickPosition), FIELD(controllableAbilityButtonPosition),

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/math/Vector.h"
+#include "engine/math/Rect.h"
 #include "engine/object/Ref.h"
 
 namespace Engine {
@@ -10,12 +10,6 @@ class RectTransform;
 namespace Game {
 
 // Where the player put the touch controls of a battle. The settings store these records.
-
-struct UILayoutRect {
-    REFLECTED_RECORD(UILayoutRect)
-
-    float x = 0, y = 0, width = 0, height = 0;
-};
 
 // The elements as they stand in a running battle.
 struct UILayoutButtons {
@@ -49,7 +43,7 @@ struct UILayoutData {
     Engine::Vector2 reloadButtonPosition;
     Engine::Vector2 joystickPosition;
     Engine::Vector2 controllableAbilityButtonPosition;
-    UILayoutRect uiLayoutRect;
+    Engine::Rect uiLayoutRect;
 };
 
 struct UILayoutDataV2 {
@@ -80,7 +74,7 @@ struct UILayoutDataV2 {
     UILayoutElement fireButton;
     UILayoutElement joystickPosition;
     UILayoutElement controllableAbilityButton;
-    UILayoutRect uiLayoutRect;
+    Engine::Rect uiLayoutRect;
 };
 
 } // namespace Game
