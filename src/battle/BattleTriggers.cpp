@@ -20,8 +20,7 @@ void TriggerKillComponent::Fill(KillEvent& event) {
 }
 
 void TriggerKillComponent::Fields(Vexnet::Wire& wire, KillEvent& event) {
-    WriteCharacter(wire, event.damageDealer.character);
-    if (event.damageDealer.character)
+    if (WriteCharacter(wire, event.damageDealer.character))
         wire.Int(event.killstreak, 0, 63);
     wire.Int(event.damageDealer.damageType, 0, 70);
     wire.Int(event.damageDealer.extraDamageType, 0, 70);

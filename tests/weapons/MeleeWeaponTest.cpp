@@ -1,5 +1,4 @@
 #include "weapons/MeleeWeapon.h"
-#include "content/weapons/WeaponData.h"
 #include "engine/physics/Collider.h"
 #include "weapons/ShootingRange.h"
 
@@ -9,15 +8,7 @@ namespace {
 
 // The player's rifle has a butt to strike with.
 struct MeleeWeaponTest : ShootingRange {
-    MeleeWeaponTest() {
-        WeaponData& data = Engine::ConfigAsset::Create<WeaponData>();
-        data.id = 900;
-        data.asset = Engine::Assets::Load<AbstractWeapon>("templates/weapons/Butt");
-        WeaponsDataCollection::Instance()->elements.push_back(&data);
-        WeaponsDataCollection::Instance()->ResetCache();
-        rifle = own->weapon->PrimaryWeapon();
-        butt = &Spawn<MeleeWeapon>(900, own);
-        rifle->MeleeWeapon = butt;
+    MeleeWeaponTest() : rifle(own->weapon->PrimaryWeapon()), butt(dynamic_cast<MeleeWeapon*>(rifle->MeleeWeapon)) {
         Set(*butt, R"({"_damageSettings": {"defaultDamage": {"value": 30}}})");
     }
     int Health(int enemy) { return enemies[static_cast<std::size_t>(enemy)]->Health()->GetValue(); }

@@ -58,11 +58,10 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
     double Now() const { return match.world.clock.time; }
 
     // A further weapon of the player's.
-    template <class T = Game::ProjectileWeapon>
-    T& Spawn(int id, Game::Character* owner = nullptr) {
+    Game::ProjectileWeapon& Spawn(int id, Game::Character* owner = nullptr) {
         Game::AbstractWeapon::Order order{.owner = owner, .spawningIdentity = own->NetworkIdentity()};
         order.weapon.id = Data::WeaponId(id);
-        return dynamic_cast<T&>(*Game::AbstractWeapon::Spawn(order, nextId));
+        return static_cast<Game::ProjectileWeapon&>(*Game::AbstractWeapon::Spawn(order, nextId));
     }
     // Sets fields as a content file would.
     template <class T>
