@@ -7,6 +7,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
+#include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -281,6 +282,8 @@ float AbstractWeapon::GetFireCooldown(const Character* owner) {
         rate *= _modificators->values.FireRateMult;
         if (const AbstractWeaponSettings* settings = GetSettings(owner))
             rate *= settings->FireRateMult();
+        if (owner->buffLogic)
+            rate = owner->buffLogic->GetBuffedValue(rate, 2147483648.0f, BuffData::Type::FireRate);
     }
     return 1 / rate;
 }
