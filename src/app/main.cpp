@@ -120,7 +120,6 @@ int Run(const Options& options) {
     // The login names the stored patch to the server, so it must be in force.
     if (!options.metaAddress.empty())
         Game::DataUpdateManager::dataPatch().TryApplySave();
-    Game::Account::Instance().InitNew();
     Game::MatchView view;
     if (!options.metaAddress.empty())
         ConnectToMeta(options.metaAddress);

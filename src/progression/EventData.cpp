@@ -1,12 +1,20 @@
 #include "progression/EventData.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/patch/PatchTables.h"
 #include "content/events/GameplayEventData.h"
 
 namespace Game {
 
-REFLECT(EventData, Data::AbstractData, FIELD(_gameplayEventId))
+REFLECT(EventData, Data::AbstractData, FIELD(_gameplayEventId),
+        FIELD(_hardCurrencyPurchaseBonusThreshold), FIELD(_softCurrencyPurchaseBonusThreshold))
 REFLECT(EventDataCollection, Data::AbstractDataCollection)
+
+namespace {
+
+const PatchTables::Unfinished events(EventData::StaticType), collection(EventDataCollection::StaticType);
+
+} // namespace
 
 GameplayEventData* EventData::FindGameplayEvent(Data::EventId id) {
     const EventData* event = EventIdExtensions::GetData(id);

@@ -15,9 +15,14 @@ public:
     static GameplayEventData* FindGameplayEvent(Data::EventId id);
 
     Data::GameplayEventId GameplayEventId() const { return _gameplayEventId; }
+    // How much of a currency the player has to spend for a bonus; 0 where that currency brings none.
+    int HardCurrencyPurchaseBonusThreshold() const { return _hardCurrencyPurchaseBonusThreshold; }
+    int SoftCurrencyPurchaseBonusThreshold() const { return _softCurrencyPurchaseBonusThreshold; }
 
 private:
     Data::GameplayEventId _gameplayEventId;
+    int _hardCurrencyPurchaseBonusThreshold = 0;
+    int _softCurrencyPurchaseBonusThreshold = 0;
 };
 
 class EventDataCollection : public Data::DataCollection<EventDataCollection> {

@@ -7,6 +7,15 @@ namespace Game {
 
 REFLECT(Price, Engine::NoBase, FIELD(type), FIELD(_productId), FIELD(_value))
 
+Meta::ItemRarity Price::ConvertIntelTypeToItemRarity(Meta::Currency type) {
+    using enum Meta::Currency;
+    return type == CommonIntel     ? Meta::ItemRarity::Common
+           : type == UncommonIntel ? Meta::ItemRarity::Uncommon
+           : type == RareIntel     ? Meta::ItemRarity::Rare
+           : type == EpicIntel     ? Meta::ItemRarity::Epic
+                                   : Meta::ItemRarity::Legendary;
+}
+
 Engine::Json Price::ExportData() const {
     Engine::Json json = Engine::Json::Object();
     json.Set("type", ExportPriceType(type));

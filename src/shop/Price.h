@@ -3,6 +3,7 @@
 #include "config/ids/Ids.h"
 #include "engine/json/Json.h"
 #include "meta/Currency.h"
+#include "meta/ItemRarity.h"
 
 #include <string>
 
@@ -17,7 +18,14 @@ public:
     Price(Meta::Currency type, int value) : type(type), _value(value) {}
 
     int Value() const { return _value; }
+    bool IsFree() const { return type != Meta::Currency::None && Value() == 0; }
     Data::ProductId ProductId() const { return _productId; }
+
+    // Intel of each rarity is a currency of its own.
+    static bool IsPriceIntelType(Meta::Currency type) {
+        return type >= Meta::Currency::CommonIntel && type <= Meta::Currency::LegendaryIntel;
+    }
+    static Meta::ItemRarity ConvertIntelTypeToItemRarity(Meta::Currency type);
 
     // As the server's copy of the configuration has it.
     Engine::Json ExportData() const;

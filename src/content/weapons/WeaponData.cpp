@@ -220,7 +220,7 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
 float WeaponData::GetModifiedPropertyValue(const Modificators& modificators, const Modificators& affections,
                                            float value, std::optional<int> heroLevel) {
     const Account& account = Account::Instance();
-    const int level = heroLevel ? *heroLevel : account.GetHeroLevel(account.GetPresetHero(account.activePreset));
+    const int level = heroLevel ? *heroLevel : account.GetHeroLevel(account.GetPresetHero(account.ActivePreset()));
     for (const AbstractModificator* modificator : modificators)
         for (const AbstractModificator* affection : affections)
             if (modificator == affection)
