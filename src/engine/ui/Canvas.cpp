@@ -110,7 +110,7 @@ void Canvas::FitScreen() {
                                    middle.y + (rectangle.pivot.y - 0.5f) * size.y * scaleFactor});
 }
 
-void CanvasScaler::Apply() {
+void CanvasScaler::Handle() {
     auto* canvas = GetSceneObject().GetComponent<Canvas>();
     if (!canvas || !canvas->IsRoot())
         return;
