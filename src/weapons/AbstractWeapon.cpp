@@ -6,6 +6,8 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
+#include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -110,7 +112,7 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
 
     weapon._networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
     if (isRecorded)
-        weapon.SetupRecording(spawner, networkId);
+        weapon._networkIdentity->FollowRecording(spawner, networkId);
     weapon._networkIdentity->objectId = networkId++;
     NetworkEnviroment::World().RegisterObject(object);
     weapon.SubscribeToTrigger();
@@ -130,17 +132,6 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
         weapon.ApplyOwner(order.owner, true);
     networkId += weapon._networkIdentity->reservedIdsCount;
     return &weapon;
-}
-
-// The weapon's messages lie in the storages of the one who spawned it, by object id.
-void AbstractWeapon::SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId) {
-    _networkIdentity->recordStatus = spawner.recordStatus;
-    _networkIdentity->recordStorage.clear();
-    for (int i = 0; i <= _networkIdentity->reservedIdsCount; ++i) {
-        const auto index = static_cast<std::size_t>(i + networkId - spawner.objectId);
-        _networkIdentity->recordStorage.push_back(index < spawner.recordStorage.size() ? spawner.recordStorage[index]
-                                                                                       : nullptr);
-    }
 }
 
 void AbstractWeapon::SetupGeometry(const Order& order) {
@@ -221,7 +212,20 @@ std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings() const {
     return all;
 }
 
+AbstractWeaponSettings* AbstractWeapon::SettingsOf(Stance stance) const {
+    return stance == Stance::Run    ? _characterRunSettings
+           : stance == Stance::Stay ? _characterStaySettings
+                                    : _characterCrouchSettings;
+}
+
+void AbstractWeapon::MultFireMultSettingsTimes(float mult) {
+    for (auto* time : {&_fireMultSettingsEnableTime, &_fireMultSettingsDisableTime})
+        time->SetActualValue(*time * mult);
+}
+
 void AbstractWeapon::ResetModifiedValues() {
+    _fireMultSettingsEnableTime.Reset();
+    _fireMultSettingsDisableTime.Reset();
     _autoReloadProgressSpeed.Reset();
     for (AbstractWeaponSettings* settings : StanceSettings())
         settings->ResetModifiedValues();
@@ -278,6 +282,8 @@ float AbstractWeapon::GetFireCooldown(const Character* owner) {
         rate *= _modificators->values.FireRateMult;
         if (const AbstractWeaponSettings* settings = GetSettings(owner))
             rate *= settings->FireRateMult();
+        if (owner->buffLogic)
+            rate = owner->buffLogic->GetBuffedValue(rate, 2147483648.0f, BuffData::Type::FireRate);
     }
     return 1 / rate;
 }

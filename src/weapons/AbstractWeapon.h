@@ -23,6 +23,7 @@ class AbstractAbility;
 class Character;
 class WeaponData;
 class WeaponGeometry;
+enum class Stance : std::uint8_t;
 
 // What every weapon of a battle has: how it comes to its owner, its clip and its rhythm. What a shot does is up to the
 // subclasses. Where the match is decided, the character's weapon logic asks each step whether it can fire.
@@ -135,6 +136,8 @@ public:
     float CrouchSettingsdEnableTime() const { return _crouchSettingsdEnableTime; }
     float FireMultSettingsEnableTime() const { return _fireMultSettingsEnableTime; }
     float FireMultSettingsDisableTime() const { return _fireMultSettingsDisableTime; }
+    void MultFireMultSettingsTimes(float mult);
+    AbstractWeaponSettings* SettingsOf(Stance stance) const;
     AbstractWeaponSettings* CharacterRunSettings() const { return _characterRunSettings; }
     AbstractWeaponSettings* CharacterCrouchSettings() const { return _characterCrouchSettings; }
     Vexnet::NetworkIdentity* NetworkIdentity() const { return _networkIdentity; }
@@ -169,7 +172,6 @@ protected:
 
 private:
     static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
-    void SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId);
     void SetupGeometry(const Order& order);
     void ApplySkin(Data::WeaponSkinId id);
     void SetupModificators(const Order& order);
@@ -216,8 +218,8 @@ private:
     float _staySettingsEnableTime = 0.1f;
     float _crouchSettingsdEnableTime = 0.1f;
     AbstractWeaponSettings* _characterFireMultSettings = nullptr;
-    float _fireMultSettingsEnableTime = 1;
-    float _fireMultSettingsDisableTime = 1;
+    Utils::Resettable<float> _fireMultSettingsEnableTime = 1;
+    Utils::Resettable<float> _fireMultSettingsDisableTime = 1;
     int _aimLayerMask = 0;
     WeaponModificatorsFilter _characterModificatorsFilter;
     float _muzzleFlashDelay = 0;

@@ -104,4 +104,13 @@ void NetworkIdentity::UpdateRecordedTriggerState() {
         });
 }
 
+void NetworkIdentity::FollowRecording(const NetworkIdentity& maker, int firstId) {
+    recordStatus = maker.recordStatus;
+    recordStorage.clear();
+    for (int i = 0; i <= reservedIdsCount; ++i) {
+        const auto index = static_cast<std::size_t>(i + firstId - maker.objectId);
+        recordStorage.push_back(index < maker.recordStorage.size() ? maker.recordStorage[index] : nullptr);
+    }
+}
+
 } // namespace Vexnet

@@ -26,6 +26,8 @@ public:
     void UpdateRecordedState();
     // All settings. Storages and trigger components are then known to both.
     void CopyTo(NetworkIdentity& other) const;
+    // For an object that a recorded or replayed one makes: its messages lie in the maker's storages, by object id.
+    void FollowRecording(const NetworkIdentity& maker, int firstId);
 
     void Awake() override;
 
