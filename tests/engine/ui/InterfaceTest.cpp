@@ -1,3 +1,4 @@
+#include "engine/graphics/Material.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
@@ -136,13 +137,17 @@ TEST_F(InterfaceTest, OneToggleOfAGroupIsOn) {
 TEST_F(InterfaceTest, PicturesKeepTheOrderAndTheMasksOfElements) {
     auto& masked = AddGraphic<RectMask2D>({0, 0}, {100, 100});
     AddGraphic<RectMask2D>({80, 0}, {100, 100}, &masked).GetSceneObject().AddComponent<CanvasGroup>().alpha = 0.5f;
+    Material red;
+    red.properties.SetColor("_Color", {1, 0, 0, 1});
+    masked.GetSceneObject().GetComponent<Graphic>()->SetMaterial(&red);
     world.Step();
     Picture picture;
     Canvas::DrawAll(picture);
     ASSERT_EQ(picture.sheets.size(), 2u);
     EXPECT_EQ(picture.sheets[0].clip, Rect(590, 310, 100, 100));
     EXPECT_EQ(picture.sheets[1].clip, Rect(670, 310, 20, 100));
-    EXPECT_EQ(picture.vertices[4].color.a, 0.5f);
+    EXPECT_EQ(picture.vertices[0].color, Color(1, 0, 0, 1));
+    EXPECT_EQ(picture.vertices[4].color, Color(1, 1, 1, 0.5f));
 }
 
 TEST(TextGeneratorTest, TextsAreBrokenAlignedAndFitted) {

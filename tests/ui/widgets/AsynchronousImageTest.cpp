@@ -79,8 +79,9 @@ TEST_F(AsynchronousImageTest, ShapesFillTheirRectangleWithAMaterialOfTheirOwn) {
     Engine::Material material;
     material.name = "Glow";
     auto& shape = MakeWidget<Shape>();
-    SetField(shape, "_matFloatValues",
-             std::vector<CustomMeshUIElement::FloatValue>{{{true, "_Power", 1}}, {{false, "_Unused", 1}}});
+    SetField(shape, "_showFloatValue1", true);
+    SetField(shape, "_matFloatValue1Name", std::string("_Power"));
+    SetField(shape, "_matFloatValue2Name", std::string("_Unused"));
     shape.SetMesh(&mesh);
     shape.SetOriginalMaterial(&material);
     Wake(shape);
@@ -95,7 +96,8 @@ TEST_F(AsynchronousImageTest, ShapesFillTheirRectangleWithAMaterialOfTheirOwn) {
     shape.SetNativeSize();
     EXPECT_EQ(shape.GetRectTransform().SizeDelta(), Engine::Vector2(4, 2));
 
-    shape.SetMatFloatValue(1, 2);
+    shape.SetMatFloatValue1(2);
+    shape.SetMatFloatValue2(2);
     const Engine::Material* drawn = shape.MaterialForRendering();
     EXPECT_EQ(drawn->name, "Glow (Instance)");
     EXPECT_EQ(drawn->properties.GetFloat("_Power"), 2.0f);

@@ -63,14 +63,26 @@ void CustomToggle::SetData(CustomToggleData* data) {
 }
 
 void CustomToggle::SetColor(bool isActive) {
-    const ColorData* colors = _data ? _data->colorData : nullptr;
-    if (!colors)
-        return;
-    if (_label)
-        _label->SetColor(isActive ? colors->textColorActive : colors->textColorInactive);
-    for (Engine::Graphic* part : {_bg, _border})
-        if (part)
-            part->SetColor(isActive ? colors->bgColor : colors->bgColorInactive);
+    SetLabelColor(isActive);
+    SetBGColor(isActive);
+    SetBorderColor(isActive);
+}
+
+void CustomToggle::SetLabelColor(bool isActive) {
+    Paint(_label, isActive ? &ColorData::textColorActive : &ColorData::textColorInactive);
+}
+
+void CustomToggle::SetBGColor(bool isActive) {
+    Paint(_bg, isActive ? &ColorData::bgColor : &ColorData::bgColorInactive);
+}
+
+void CustomToggle::SetBorderColor(bool isActive) {
+    Paint(_border, isActive ? &ColorData::bgColor : &ColorData::bgColorInactive);
+}
+
+void CustomToggle::Paint(Engine::Graphic* part, Engine::Color ColorData::* color) const {
+    if (part && _data && _data->colorData)
+        part->SetColor(_data->colorData->*color);
 }
 
 void CustomToggle::SetLayoutGroupsActive(bool active) {

@@ -12,11 +12,13 @@ class Graphic;
 class LayoutGroup;
 class Toggle;
 class UIText;
+struct Color;
 } // namespace Engine
 
 namespace Game {
+class ColorData;
 class CustomToggleData;
-}
+} // namespace Game
 
 namespace Game::UI {
 
@@ -31,8 +33,11 @@ class CustomToggle : public Engine::Component {
 public:
     void SetActive(bool value, bool immediately, bool needOnChange);
     void SetData(CustomToggleData* data);
-    // The colours of that state.
+    // The colours of that state; the first one sets all.
     void SetColor(bool isActive);
+    void SetLabelColor(bool isActive);
+    void SetBGColor(bool isActive);
+    void SetBorderColor(bool isActive);
     void SetLayoutGroupsActive(bool active);
 
     // By the screen to which it belongs: its pictures are there only while that is shown.
@@ -50,6 +55,7 @@ public:
 
 private:
     void OnClick();
+    void Paint(Engine::Graphic* part, Engine::Color ColorData::* color) const;
     Engine::Routine CountDown();
 
     CustomCanvasGroup* _enabledGraphics = nullptr;

@@ -71,13 +71,13 @@ void ProgressBar::TryToSetActivateFadeGroup(bool isOn, bool immediately) {
     if (!_barGlowFX)
         return;
     constexpr float fadeTime = 0.2f;
-    const float from = _barGlowFX->MatFloatValue(1), to = isOn ? 2 : 0;
+    const float from = _barGlowFX->MatFloatValue1(), to = isOn ? 2 : 0;
     _barGlowFX->SetEnabled(!immediately || isOn);
     if (immediately)
-        _barGlowFX->SetMatFloatValue(1, to);
+        _barGlowFX->SetMatFloatValue1(to);
     else
         StartRoutine(Tween(fadeTime, TweenClock::Scaled, [this, from, to](float share) {
-            _barGlowFX->SetMatFloatValue(1, Engine::Mathf::Lerp(from, to, share));
+            _barGlowFX->SetMatFloatValue1(Engine::Mathf::Lerp(from, to, share));
         }));
 }
 

@@ -12,22 +12,31 @@ using Engine::Color;
 using Engine::Material;
 using Engine::Vector2;
 
-REFLECT(CustomMeshUIElement::FloatValue, Engine::NoBase, FIELD(show), FIELD(name), FIELD(value))
-REFLECT(CustomMeshUIElement::VectorValue, Engine::NoBase, FIELD(show), FIELD(name), FIELD(value))
 REFLECT(CustomMeshUIElement, Engine::Graphic, FIELD(_texture), FIELD(_mesh), FIELD(_scaleFactor),
-        FIELD(_ignoreMeshPivot), FIELD(_parentCanvas), FIELD(_matFloatValues), FIELD(_matVectorValues),
-        FIELD(_matColorValue1), FIELD(_mat_original))
+        FIELD(_ignoreMeshPivot), FIELD(_parentCanvas), FIELD(_showFloatValue1), FIELD(_matFloatValue1Name),
+        FIELD(_matFloatValue1), FIELD(_showFloatValue2), FIELD(_matFloatValue2Name), FIELD(_matFloatValue2),
+        FIELD(_showFloatValue3), FIELD(_matFloatValue3Name), FIELD(_matFloatValue3), FIELD(_showFloatValue4),
+        FIELD(_matFloatValue4Name), FIELD(_matFloatValue4), FIELD(_showFloatValue5), FIELD(_matFloatValue5Name),
+        FIELD(_matFloatValue5), FIELD(_showVectorValue1), FIELD(_matVectorValue1Name), FIELD(_matVectorValue1),
+        FIELD(_showVectorValue2), FIELD(_matVectorValue2Name), FIELD(_matVectorValue2), FIELD(_showColorValue1),
+        FIELD(_matColorValue1Name), FIELD(_matColorValue1), FIELD(_mat_original))
 
-namespace {
+template <class T>
+struct CustomMeshUIElement::MaterialValue {
+    bool Self::* show;
+    std::string Self::* name;
+    T Self::* value;
+};
 
-template <class List, class T>
-void SetNumbered(List& list, std::size_t number, const T& value) {
-    if (list.size() < number)
-        list.resize(number);
-    list[number - 1].value = value;
-}
-
-} // namespace
+constexpr std::array<CustomMeshUIElement::MaterialValue<float>, 5> CustomMeshUIElement::FloatValues{
+    {{&Self::_showFloatValue1, &Self::_matFloatValue1Name, &Self::_matFloatValue1},
+     {&Self::_showFloatValue2, &Self::_matFloatValue2Name, &Self::_matFloatValue2},
+     {&Self::_showFloatValue3, &Self::_matFloatValue3Name, &Self::_matFloatValue3},
+     {&Self::_showFloatValue4, &Self::_matFloatValue4Name, &Self::_matFloatValue4},
+     {&Self::_showFloatValue5, &Self::_matFloatValue5Name, &Self::_matFloatValue5}}};
+constexpr std::array<CustomMeshUIElement::MaterialValue<Color>, 2> CustomMeshUIElement::VectorValues{
+    {{&Self::_showVectorValue1, &Self::_matVectorValue1Name, &Self::_matVectorValue1},
+     {&Self::_showVectorValue2, &Self::_matVectorValue2Name, &Self::_matVectorValue2}}};
 
 CustomMeshUIElement::~CustomMeshUIElement() = default;
 
@@ -44,29 +53,6 @@ void CustomMeshUIElement::SetMesh(Engine::MeshAsset* value) {
         return;
     _mesh = value;
     SetVerticesDirty();
-    SetMaterialDirty();
-}
-
-float CustomMeshUIElement::MatFloatValue(std::size_t number) const {
-    return number <= _matFloatValues.size() ? _matFloatValues[number - 1].value : 0;
-}
-
-void CustomMeshUIElement::SetMatFloatValue(std::size_t number, float value) {
-    SetNumbered(_matFloatValues, number, value);
-    SetMaterialDirty();
-}
-
-Color CustomMeshUIElement::MatVectorValue(std::size_t number) const {
-    return number <= _matVectorValues.size() ? _matVectorValues[number - 1].value : Color();
-}
-
-void CustomMeshUIElement::SetMatVectorValue(std::size_t number, const Color& value) {
-    SetNumbered(_matVectorValues, number, value);
-    SetMaterialDirty();
-}
-
-void CustomMeshUIElement::SetMatColorValue1(const Color& value) {
-    _matColorValue1.value = value;
     SetMaterialDirty();
 }
 
@@ -89,16 +75,16 @@ Material* CustomMeshUIElement::GetModifiedMaterial(Material* base) {
     if (!base || base != _mat_instance.get() || IsOutsideShownCanvas())
         return base;
     Engine::MaterialPropertyBlock& properties = base->properties;
-    for (const FloatValue& entry : _matFloatValues)
-        if (entry.show && properties.GetFloat(entry.name) != entry.value)
-            properties.SetFloat(entry.name, entry.value);
-    for (const VectorValue& entry : _matVectorValues)
-        if (entry.show && properties.GetColor(entry.name) != entry.value)
-            properties.SetColor(entry.name, entry.value);
-    const auto& [isShown, property, color] = static_cast<const MaterialValue<Color>&>(_matColorValue1);
-    const bool hasDrifted = properties.GetColor("_Color").value_or(color) != color;
-    if (!property.empty() && (hasDrifted || (isShown && properties.GetColor(property) != color)))
-        properties.SetColor(property, color);
+    for (const auto& [show, name, value] : FloatValues)
+        if (this->*show && properties.GetFloat(this->*name) != this->*value)
+            properties.SetFloat(this->*name, this->*value);
+    for (const auto& [show, name, value] : VectorValues)
+        if (this->*show && properties.GetColor(this->*name) != this->*value)
+            properties.SetColor(this->*name, this->*value);
+    const bool hasDrifted = properties.GetColor("_Color").value_or(_matColorValue1) != _matColorValue1;
+    const bool hasChanged = _showColorValue1 && properties.GetColor(_matColorValue1Name) != _matColorValue1;
+    if (!_matColorValue1Name.empty() && (hasDrifted || hasChanged))
+        properties.SetColor(_matColorValue1Name, _matColorValue1);
     return base;
 }
 

@@ -20,29 +20,39 @@ public:
 
     const T& Current() const { return _collection[static_cast<std::size_t>(_current)]; }
 
-    void Left() { Step(-1); }
-    void Right() { Step(1); }
+    void Left() {
+        int index = 0;
+        if (TryFindLeftElement(index))
+            GoTo(index);
+    }
+    void Right() {
+        int index = 0;
+        if (TryFindRightElement(index))
+            GoTo(index);
+    }
     // To the first one, without a word.
     void Restart() {
-        if (const int first = Find(0, 1); first >= 0)
-            _current = first;
+        int index = 0;
+        if (Find(0, 1, index))
+            _current = index;
     }
+
+    // The nearest one on that side; null, and the index -1, when there is none.
+    const T* TryFindLeftElement(int& index) const { return Find(_current - 1, -1, index); }
+    const T* TryFindRightElement(int& index) const { return Find(_current + 1, 1, index); }
 
     Engine::Event<const T&, const T&> SelectionChange; // the one before and the new one
 
 private:
-    // -1 when there is none from there on.
-    int Find(int from, int step) const {
-        for (int i = from; i >= 0 && i < static_cast<int>(_collection.size()); i += step)
-            if (_isActive(_collection[static_cast<std::size_t>(i)]))
-                return i;
-        return -1;
+    const T* Find(int from, int step, int& index) const {
+        for (index = from; index >= 0 && index < static_cast<int>(_collection.size()); index += step)
+            if (const T& element = _collection[static_cast<std::size_t>(index)]; _isActive(element))
+                return &element;
+        index = -1;
+        return nullptr;
     }
-    void Step(int step) {
-        const int found = Find(_current + step, step);
-        if (found < 0)
-            return;
-        const int before = std::exchange(_current, found);
+    void GoTo(int index) {
+        const int before = std::exchange(_current, index);
         SelectionChange.Raise(_collection[static_cast<std::size_t>(before)], Current());
     }
 
