@@ -7,9 +7,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
-#include "engine/world/Time.h"
 #include "session/ClientManager.h"
-#include "weapons/ProjectileWeapon.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -37,15 +35,9 @@ void DressTeams() {
 
 MatchView::MatchView() {
     ClientManager::Instance()->OnTrainingFinished.Add({this, &MatchView::PrintResult});
-    ProjectileWeapon::OnBulletShown().Add(
-        [this](const ProjectileWeapon&, const Engine::Vector3& from, const Engine::Vector3& to) {
-            constexpr double shownFor = 0.08;
-            _trails.push_back({from, to, Engine::Time::Now() + shownFor});
-        });
 }
 
 void MatchView::Update() {
-    std::erase_if(_trails, [](const Trail& trail) { return trail.until < Engine::Time::Now(); });
     const BattleManager* battle = BattleManager::Instance();
     if (!battle || !battle->IsGameStarted)
         return;
@@ -110,8 +102,6 @@ const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
     if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
-    for (const Trail& trail : _trails)
-        _picture.lines.push_back({trail.from, trail.to, {1, 0.95f, 0.6f, 1}});
     const BattleManager* battle = BattleManager::Instance();
     if (battle && battle->IsGameStarted) {
         if (!_score)

@@ -22,11 +22,6 @@ public:
     bool IsOver() const { return _isOver; }
 
 private:
-    struct Trail {
-        Engine::Vector3 from, to;
-        double until;
-    };
-
     // The score at the top of the picture.
     struct Score {
         Score();
@@ -40,7 +35,6 @@ private:
     int _gangScore = -1;
     int _swatScore = -1;
     bool _isOver = false;
-    std::vector<Trail> _trails;
     std::optional<Score> _score;
     Engine::Picture _picture;
 };

@@ -42,3 +42,6 @@ struct ABTest {
 };
 
 } // namespace Meta
+
+template <>
+inline constexpr int Engine::EnumReach<Meta::ABTestId> = 256;

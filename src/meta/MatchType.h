@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/reflect/Reflected.h"
+
 #include <cstdint>
 
 namespace Meta {
@@ -14,3 +16,6 @@ enum class MatchType : std::uint8_t {
 };
 
 } // namespace Meta
+
+template <>
+inline constexpr int Engine::EnumReach<Meta::MatchType> = 256;

@@ -94,6 +94,7 @@ void ServerConnectionMain::Reset() {
     const auto failed = std::exchange(_requests, {});
     _responses.clear();
     _events.clear();
+    _draining = false;
     _connectionRequestTimeout = Never;
     _nextPingTime = CurrentTime() + _pingInterval;
     if (_webSocket)
@@ -139,7 +140,8 @@ void ServerConnectionMain::ProcessForcedReconnect() {
     if (!wasClosed)
         OnDisconnect().Raise(0);
     DestroyWebSocket();
-    ConnectInternal(true);
+    if (ShouldConnectOnEnable()) // unless a handler has left for good
+        ConnectInternal(true);
 }
 
 void ServerConnectionMain::RecordDisconnect(int code, std::string reason, std::string message) {
@@ -176,7 +178,6 @@ void ServerConnectionMain::ReceiveAll() {
         case Kind::Opened:
             Log::Info("WebSocket(id = {0}): successfully connected to {1}", _connectionId, _url);
             _analyticsConnectionRetriesAmount = std::exchange(_connectionRetriesAmount, -1);
-            _draining = false; // that was another server
             SetState(ConnectionState::Connected);
             SetReconnectRequest(ReconnectRequestState::None);
             break;
@@ -192,6 +193,8 @@ void ServerConnectionMain::ReceiveAll() {
             RecordDisconnect(event.code, "WebSocket closed", event.text);
             break;
         case Kind::Failed:
+            if (std::exchange(_isCloseTold, false))
+                break;
             Log::Error("WebSocket(id = {0}) error: {1}", _connectionId, event.text);
             SetState(ConnectionState::Closed);
             RecordDisconnect(0, "WebSocket error", event.text);
@@ -283,6 +286,8 @@ void ServerConnectionMain::OnApplicationPause(bool paused) {
                          {"internalConnectionState", Engine::EnumName(now.internalConnectionState)}});
     event.Send();
 
+    if (!ShouldConnectOnEnable())
+        return; // nobody wants a connection
     if (secondsPaused > Config().ReplacementMaxPausedTimeBeforeForcedReconnect())
         SetReconnectRequest(ReconnectRequestState::ForceReconnect);
     else if (before && before->webSocketConnectionState == WebSocket::ReadyState::Open &&
@@ -302,9 +307,9 @@ void ServerConnectionMain::OnDisable() {
     Disconnect(false);
 }
 
+// It has been disabled before, and another connection may be in use by now.
 void ServerConnectionMain::OnDestroy() {
     DestroyWebSocket();
-    Disconnect(false);
 }
 
 void ServerConnectionMain::OnApplicationQuit() {

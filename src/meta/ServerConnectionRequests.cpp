@@ -145,6 +145,7 @@ void ServerConnectionMain::ReceiveMessage(const std::vector<std::uint8_t>& messa
     }
     found->second.request->GetResponse().Deserialize(reader);
     found->second.isReadable = !reader.HasFailed();
+    found->second.timeout = Never;
     _responses.push_back(id);
     const auto requestType = static_cast<RequestType>(type);
     if (reader.HasFailed())
@@ -203,7 +204,9 @@ void ServerConnectionMain::FailPendingRequests(bool keepBackground) {
 }
 
 void ServerConnectionMain::ProcessResponses() {
-    for (const std::uint32_t id : std::exchange(_responses, {})) {
+    while (!_responses.empty()) {
+        const std::uint32_t id = _responses.front();
+        _responses.erase(_responses.begin());
         const auto found = _requests.find(id);
         if (found == _requests.end())
             continue; // dropped meanwhile

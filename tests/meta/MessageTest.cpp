@@ -159,6 +159,11 @@ TEST(MetaMessageTest, FramesAndFieldsHaveTheServersForm) {
     EXPECT_EQ(Written(patch), (Bytes{0, 0, 2, 0, 0, 0, 7, 8}));
 }
 
+TEST(MetaMessageTest, TheLastValuesHaveNamesToo) {
+    EXPECT_EQ(Engine::EnumName(Meta::MatchType::Training), "Training");
+    EXPECT_EQ(Engine::EnumName(Meta::ABTestId::NoTest), "NoTest");
+}
+
 TEST(MetaMessageTest, RewardsTakeTheFormOfTheirKind) {
     using Type = Meta::KitRewardType;
     Meta::KitReward reward;

@@ -203,26 +203,34 @@ TEST(ServerConnectionTest, ADropDuringTheLoginStartsItAnew) {
 }
 
 TEST(ServerConnectionTest, LeavesADrainingServerOnceNothingIsOnItsWay) {
-    MetaServer meta;
-    Disconnects disconnects;
-    meta.answersPings = false;
-    meta.Connect();
-    meta.LogIn();
-    bool isAnswered = false;
-    meta.connection.Send(Meta::ListFriendsRequest(), [&](Meta::ListFriendsRequest::Response&) { isAnswered = true; });
-    const MetaServer::Frame request = meta.NextRequest();
-    meta.world.Run(1.1);
-    const auto ping = meta.Next();
-    ASSERT_EQ(ping.kind, Happened::Message);
-    Meta::PingRequest::Response draining;
-    draining.draining = true;
-    meta.Answer({.type = 2, .id = ping.data[2]}, draining);
-    meta.RunUntil([] { return false; }, 30);
-    EXPECT_TRUE(meta.connection.IsAuthed());
-    meta.Answer(request, Meta::ListFriendsRequest::Response());
-    EXPECT_TRUE(meta.RunUntil([&] { return !disconnects.codes.empty(); }));
-    EXPECT_TRUE(isAnswered);
-    EXPECT_THAT(disconnects.codes, ElementsAre(0));
+    for (const bool isServerFirst : {false, true}) {
+        SCOPED_TRACE(isServerFirst);
+        MetaServer meta;
+        Disconnects disconnects;
+        meta.answersPings = false;
+        meta.Connect();
+        meta.LogIn();
+        bool isAnswered = false;
+        meta.connection.Send(Meta::ListFriendsRequest(),
+                             [&](Meta::ListFriendsRequest::Response&) { isAnswered = true; });
+        const MetaServer::Frame request = meta.NextRequest();
+        meta.world.Run(5.1); // the next attempt may follow at once
+        const auto ping = meta.Next();
+        ASSERT_EQ(ping.kind, Happened::Message);
+        Meta::PingRequest::Response draining;
+        draining.draining = true;
+        meta.Answer({.type = 2, .id = ping.data[2]}, draining);
+        meta.RunUntil([] { return false; }, 30);
+        EXPECT_TRUE(meta.connection.IsAuthed());
+        if (isServerFirst)
+            meta.server.Close(meta.client, 1001);
+        else
+            meta.Answer(request, Meta::ListFriendsRequest::Response());
+        EXPECT_TRUE(meta.RunUntil([&] { return !disconnects.codes.empty(); }));
+        EXPECT_EQ(isAnswered, !isServerFirst);
+        meta.world.Run(1);
+        EXPECT_THAT(disconnects.codes, ElementsAre(isServerFirst ? 1001 : 0)) << "One break is told once";
+    }
 }
 
 TEST(ServerConnectionTest, ALongPauseStartsAnew) {
@@ -245,8 +253,26 @@ TEST(ServerConnectionTest, ADisconnectCanLast) {
     meta.connection.Disconnect(false);
     while (meta.Next(100).kind != Happened::Nothing) {
     }
-    meta.world.Run(40);
+    meta.world.world.Pause(true);
+    meta.world.Run(120);
+    meta.world.world.Pause(false);
+    meta.world.Run(1);
     EXPECT_EQ(meta.connection.State(), State::Closed);
+}
+
+TEST(ServerConnectionTest, TheEndOfAnEarlierConnectionLeavesTheNextAlone) {
+    MetaServer meta;
+    Engine::SceneObject& earlier = Engine::SceneObject::Create("Earlier");
+    earlier.AddComponent<Meta::ServerConnectionMain>();
+    meta.connection.SetEnabled(true);
+    EXPECT_EQ(Meta::ServerConnection::Instance(), &meta.connection);
+    meta.Connect();
+    meta.LogIn();
+    Engine::Destroy(&earlier);
+    meta.world.Step();
+    meta.server.Close(meta.client, 4002);
+    EXPECT_TRUE(meta.RunUntil([&] { return !meta.connection.IsAuthed(); }));
+    meta.LogIn();
 }
 
 TEST(ServerConnectionTest, RequestsThatWaitedInVainMakeOthersFailAtOnce) {

@@ -1,6 +1,6 @@
 #include "config/model/ContentCheck.h"
 
-#include "config/ids/Ids.h"
+#include "config/ids/IdentifiersScheme.h"
 #include "engine/base/Format.h"
 
 namespace Data {
@@ -14,7 +14,7 @@ void ContentCheck::CheckValue(const Type& type, const void* value, const std::st
     case Kind::Class:
         if (type.wireSize != 0) {
             const int id = *static_cast<const std::int32_t*>(value);
-            if (!IsKnownValue(type, id))
+            if (!IdentifiersScheme::IsKnownValue(type, id))
                 problems.push_back(Engine::Format("{0}: there is no {1} {2}", place, type.SimpleName(), id));
             return;
         }

@@ -1,7 +1,7 @@
 #include "content/looks/HatData.h"
 
 #include "account/Account.h"
-#include "characters/visual/ModelParts.h"
+#include "characters/visual/HatGeometry.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"

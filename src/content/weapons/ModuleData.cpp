@@ -1,12 +1,12 @@
 #include "content/weapons/ModuleData.h"
 
 #include "abilities/modificators/AbstractModificator.h"
-#include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "ui/framework/UIConfig.h"
+#include "weapons/ModuleGeometry.h"
 
 #include <algorithm>
 

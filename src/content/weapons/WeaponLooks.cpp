@@ -1,6 +1,5 @@
 #include "content/weapons/WeaponLooks.h"
 
-#include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
@@ -8,6 +7,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "ui/framework/UIConfig.h"
+#include "weapons/ModuleGeometry.h"
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>

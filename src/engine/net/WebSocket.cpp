@@ -186,9 +186,12 @@ private:
                 _reason.assign(data + 2, size - 2);
             }
             return 0;
-        case LWS_CALLBACK_CLIENT_CLOSED:
+        case LWS_CALLBACK_CLIENT_CLOSED: {
             End({.kind = Event::Kind::Closed, .code = _code, .text = _reason});
+            std::lock_guard lock(_mutex);
+            _socket = nullptr; // the library frees it now
             return 0;
+        }
         case LWS_CALLBACK_EVENT_WAIT_CANCELLED: {
             std::lock_guard lock(_mutex);
             if (_socket)

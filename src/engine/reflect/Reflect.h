@@ -166,10 +166,6 @@ constexpr std::string_view NameOf() {
 // The same with "." between the parts, as object names and log lines show it.
 std::string DottedName(std::string_view name);
 
-// How many values from the first on are looked at for names; specialize for enumerations that reach further.
-template <class E>
-inline constexpr int EnumReach = 128;
-
 template <class T>
 struct TypeOf {
     static constexpr const Type* value = &T::StaticType;

@@ -13,6 +13,11 @@ public:
     virtual const Type& GetType() const = 0;
 };
 
+// How many values from the first on are looked at for names. Specialize for enumerations that reach further, where they
+// are declared.
+template <class E>
+inline constexpr int EnumReach = 128;
+
 } // namespace Engine
 
 // Goes first into a class whose fields are listed in its .cpp with REFLECT. Everything after it is public until the

@@ -321,6 +321,3 @@ struct ManageAccountRemovalRequest : Request<ManageAccountRemovalRequest, Reques
 };
 
 } // namespace Meta
-
-template <>
-inline constexpr int Engine::EnumReach<Meta::ABTestId> = 256;
