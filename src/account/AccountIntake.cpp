@@ -9,7 +9,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "engine/world/Time.h"
 #include "meta/mock/GettersStorage.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/RatingProgressionConfig.h"
 
 #include <limits>
 

@@ -8,7 +8,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/RatingProgressionConfig.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <gtest/gtest.h>
@@ -122,6 +122,14 @@ TEST(WeaponRecordsTest, PowerCountsLevelsAndWhatAffectsIt) {
         ASSERT_EQ(affections.size(), 1u);
         EXPECT_EQ(added(2, affections.at(property)), expected) << property << " " << factor;
     }
+}
+
+TEST(WeaponRecordsTest, MountedModulesAddToTheShownPower) {
+    TestWorld world;
+    Own({1});
+    Account::Instance().weapons[Data::WeaponId(1)].modules = {Data::ModuleId(2), {}, Data::ModuleId(5)};
+    EXPECT_EQ(Weapon(1).GetPower({}, false).defaultPower, 110);
+    EXPECT_EQ(Weapon(1).GetPower({}, false).powerModification, 6) << "six hundredths more";
 }
 
 TEST(WeaponRecordsTest, ModulesKnowTheirPlaces) {

@@ -69,8 +69,8 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
         Engine::FromJson(Engine::Json::Parse(fields), object);
     }
 
-    Game::PlayerInput GetInput() override { return input; }
-    Game::PlayerActionInput GetActionInput() override { return {}; }
+    Game::PlayerInput GetPlayerInput() override { return input; }
+    Game::PlayerActionInput GetPlayerActionInput() override { return {}; }
 
     TestMatch match{5, false};
     Game::PlayerInput input;

@@ -8,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/RatingProgressionConfig.h"
 #include "ui/framework/UIConfig.h"
 
 #include <algorithm>

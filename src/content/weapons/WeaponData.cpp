@@ -11,6 +11,7 @@
 #include "core/text/TextsManager.h"
 #include "platform/LocalSettings.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/RatingProgressionConfig.h"
 #include "ui/framework/UIConfig.h"
 #include "weapons/ProjectileWeapon.h"
 
