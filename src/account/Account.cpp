@@ -4,7 +4,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
-#include "meta/ServerConnection.h"
+#include "meta/ServerConnectionMain.h"
 #include "meta/messages/MatchMessages.h"
 #include "platform/LocalSettings.h"
 #include "progression/ProgressionConfigs.h"
@@ -39,6 +39,10 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     created.DevelopmentSave();
     created.MarkUselessWeapons();
     DataUpdateManager::OnPatchApplied().Add([] { Instance().RemoveUnknownData(); });
+    Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
+        Instance().Init(response.account, true);
+        Instance().SetPublicId(response.publicId);
+    });
 }
 
 void Account::Fill() {

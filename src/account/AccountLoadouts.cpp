@@ -92,15 +92,18 @@ Data::HeroId Account::GetProperHeroForHat(Data::HatId id) const {
 }
 
 std::vector<Data::WeaponClass> Account::GetAvailableClasses() const {
+    const std::vector<Data::WeaponClass>& order = DisplayOrderConfig::Instance()->weaponClasses;
     std::vector<Data::WeaponClass> classes;
-    for (const Weapon& weapon : _weapons)
-        if (const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
-            data && weapon.level > 0 && !Contains(classes, data->classType))
-            classes.push_back(data->classType);
-    const DisplayOrderConfig& order = *DisplayOrderConfig::Instance();
-    std::ranges::stable_sort(classes, {}, [&](Data::WeaponClass weaponClass) {
-        return DisplayOrderConfig::PositionIn(order.weaponClasses, weaponClass);
-    });
+    for (const Weapon& weapon : _weapons) {
+        const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
+        if (!data || weapon.level < 1 || Contains(classes, data->classType))
+            continue;
+        const auto place = std::ranges::upper_bound(classes, DisplayOrderConfig::PositionIn(order, data->classType), {},
+                                                    [&](Data::WeaponClass other) {
+                                                        return DisplayOrderConfig::PositionIn(order, other);
+                                                    });
+        classes.insert(place, data->classType);
+    }
     return classes;
 }
 

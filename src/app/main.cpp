@@ -132,14 +132,10 @@ int Run(const Options& options) {
     // The login names the stored patch to the server, so it must be in force.
     if (!options.metaAddress.empty())
         Game::DataUpdateManager::dataPatch().TryApplySave();
-<<<<<<< HEAD
-    Game::MatchView view;
-=======
-    Game::Account::Instance().InitNew();
+    Game::Account::Instance(); // there before a login fills it
     if (window && !options.watch)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
     Game::MatchView view(!options.watch);
->>>>>>> widgets
     if (!options.metaAddress.empty())
         ConnectToMeta(options.metaAddress);
     const auto level = Engine::Scenes::Load(options.level);

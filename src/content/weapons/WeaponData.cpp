@@ -1,6 +1,7 @@
 #include "content/weapons/WeaponData.h"
 
 #include "abilities/modificators/AbstractModificator.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
