@@ -164,9 +164,10 @@ void Measure(LongMatch& match, Shares& shares) {
             object.AddComponent<MeasuredCalls>().Follow(*avatar, shares.characters);
             object.AddComponent<MeasuredAiming>().Follow(*avatar, shares.aiming);
         }
-        for (Game::AI::AbstractBehaviour*& mind : player->ai) {
+        for (auto& mind : player->ai) {
             auto& measured = Engine::SceneObject::Create("Mind").AddComponent<MeasuredMind>();
-            measured.mind = std::exchange(mind, &measured);
+            measured.mind = mind.Get();
+            mind = &measured;
             measured.sum = &shares.bots;
         }
     }

@@ -1,10 +1,316 @@
 #include "abilities/AbstractAbility.h"
 
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/ModificatorsLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <algorithm>
+#include <cstdlib>
 
 namespace Game {
 
-REFLECT(AbstractAbility, Engine::Component, FIELD(_cooldown), FIELD(_stackCount), FIELD(_initalStackCount),
-        FIELD(_stackCooldown))
+using Vexnet::NetworkEnviroment;
+
+REFLECT(AbstractAbility, Utils::FastBehaviour, FIELD(_hasDraggableActivation), FIELD(_powerDependsOnDragStrength),
+        FIELD(_disableIfCannotUse), FIELD(_canTurnWhileActive), FIELD(_canTurnCameraWhileActive),
+        FIELD(_canMoveWhileActive), FIELD(_cooldown), FIELD(_stackCount), FIELD(_stackCooldown),
+        FIELD(_initalStackCount), FIELD(_autoReloadStack), FIELD(_hasUltimateProgress),
+        FIELD(_canIncUltimateProgressDuringCooldown), FIELD(_ultimateProgressIncPerSecond),
+        FIELD(_ultimateProgressIncPerDamage), FIELD(_logicTypesCount))
+REFLECT(SyncAbstractAbilityComponent, Vexnet::AbstractSyncComponent)
+
+float Cooldown::Progress() const {
+    const float length = static_cast<float>(endTime - startTime);
+    return length <= 0 ? 1 : Engine::Mathf::Clamp01(static_cast<float>(NetworkEnviroment::Now() - startTime) / length);
+}
+
+bool Cooldown::IsOver() const {
+    return NetworkEnviroment::Now() >= endTime;
+}
+
+void Cooldown::SetCooldown(float duration) {
+    SetCooldown(NetworkEnviroment::Now(), duration);
+}
+
+void Cooldown::SetCooldown(int start, float duration) {
+    *this = {true, start, NetworkEnviroment::TimeManager().ConvertToGameTime(start, duration)};
+}
+
+void Cooldown::Advance(float duration) {
+    const Vexnet::TimeManager& time = NetworkEnviroment::TimeManager();
+    startTime = time.ConvertToGameTime(startTime, -duration);
+    endTime = time.ConvertToGameTime(endTime, -duration);
+}
+
+void Cooldown::Fields(Vexnet::Wire& wire) {
+    wire.Bool(hasCooldown);
+    if (hasCooldown) {
+        wire.GameTime(startTime);
+        wire.GameTime(endTime);
+    } else {
+        startTime = endTime = 0;
+    }
+}
+
+AbstractAbility* AbstractAbility::Spawn(Character& owner, const CharacterSpawnData::Ability& order, int& networkId) {
+    AbstractAbility* ability = SpawnInternal(*owner.NetworkIdentity(), order, networkId);
+    if (ability)
+        ability->OnSpawn(owner, networkId);
+    return ability;
+}
+
+AbstractAbility* AbstractAbility::Spawn(Vexnet::NetworkIdentity& spawner, const CharacterSpawnData::Ability& order,
+                                        int& networkId, int) {
+    AbstractAbility* ability = SpawnInternal(spawner, order, networkId);
+    if (ability)
+        ability->OnSpawn(spawner, networkId);
+    return ability;
+}
+
+AbstractAbility* AbstractAbility::SpawnInternal(const Vexnet::NetworkIdentity& spawner,
+                                                const CharacterSpawnData::Ability& order, int& networkId) {
+    const AbilityData* data = order.id.IsValidValue() ? AbilityIdExtensions::GetData(order.id) : nullptr;
+    if (!data || !data->asset)
+        return nullptr;
+    const bool isRecorded = spawner.recordStatus != Vexnet::RecordStatus::None;
+    AbstractAbility& ability =
+        Engine::Instantiate(*data->asset, isRecorded ? spawner.GetTransform().GetParent() : nullptr);
+    ability.InitializeBaseModifiableData();
+    ability._id = order.id;
+    ability._spawnUpgrades = order.upgrades;
+    Vexnet::NetworkIdentity& identity = *ability.NetworkIdentity();
+    if (isRecorded)
+        identity.FollowRecording(spawner, networkId);
+    ability.ApplySpawnUpgrades();
+    // Upgrades may have reserved more ids.
+    identity.objectId = networkId;
+    networkId += 1 + identity.reservedIdsCount;
+    NetworkEnviroment::World().RegisterObject(ability.GetSceneObject());
+    ability.syncData = {};
+    ability.syncData.currentCount = ability._initalStackCount;
+    return &ability;
+}
+
+void AbstractAbility::OnSpawn(Character& owner, int&) {
+    ApplyUpgrades(&owner);
+    syncData.currentCount = _initalStackCount;
+}
+
+Vexnet::NetworkIdentity* AbstractAbility::NetworkIdentity() const {
+    if (!_networkIdentity)
+        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    return _networkIdentity;
+}
+
+bool AbstractAbility::HasDraggableActivation() const {
+    return _hasDraggableActivation && LocalSettings::Instance().EnableDraggableButtons();
+}
+
+int AbstractAbility::MissilesCount() const {
+    const AbstractWeapon* weapon = WeaponTemplate();
+    const auto* identity = weapon ? weapon->GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() : nullptr;
+    return identity ? identity->reservedIdsCount : 0;
+}
+
+float AbstractAbility::MissileExplodableRadius() const {
+    return WeaponTemplate() ? WeaponTemplate()->MissileExplodableRadius() : 0;
+}
+
+float AbstractAbility::MissileExplodableForce() const {
+    return WeaponTemplate() ? WeaponTemplate()->MissileExplodableForce() : 0;
+}
+
+float AbstractAbility::MissileExplodableDamage() const {
+    return WeaponTemplate() ? WeaponTemplate()->MissileExplodableDamage() : 0;
+}
+
+int AbstractAbility::MissileShotsCount() const {
+    return WeaponTemplate() ? WeaponTemplate()->MissileShotsCount() : 0;
+}
+
+void AbstractAbility::Enable() {
+    GetSceneObject().SetActive(true);
+}
+
+void AbstractAbility::Disable() {
+    GetSceneObject().SetActive(false);
+}
+
+void AbstractAbility::InitializeBaseModifiableData() {
+    _cooldownBase = _cooldown;
+    _stackCountBase = _stackCount;
+    _stackCooldownBase = _stackCooldown;
+    _initalStackCountBase = _initalStackCount;
+}
+
+void AbstractAbility::ResetModifiers() {
+    _cooldown = _cooldownBase;
+    _stackCount = _stackCountBase;
+    _stackCooldown = _stackCooldownBase;
+    _initalStackCount = _initalStackCountBase;
+}
+
+void AbstractAbility::ApplyUpgradeModificators(const Modifiers& modifiers) {
+    _upgradeModifiers.insert(_upgradeModifiers.end(), modifiers.begin(), modifiers.end());
+    Modify(modifiers);
+}
+
+void AbstractAbility::ApplySpawnUpgrades() {
+    const AbilityData* data = AbilityIdExtensions::GetData(_id);
+    if (!data)
+        return;
+    _upgradeModifiers.clear();
+    ResetModifiers();
+    for (const CharacterSpawnData::Ability::Upgrade& chosen : _spawnUpgrades) {
+        const auto level = static_cast<std::size_t>(chosen.level);
+        const auto found = std::find_if(data->upgrades.begin(), data->upgrades.end(), [&](const auto& upgrade) {
+            return upgrade.id == chosen.id && level <= upgrade.levels.size();
+        });
+        if (chosen.level <= 0 || found == data->upgrades.end())
+            continue;
+        Modifiers modifiers;
+        for (const auto& modifier : found->levels[level - 1].modificators)
+            if (modifier)
+                modifiers.push_back(modifier.get());
+        ApplyUpgradeModificators(modifiers);
+    }
+}
+
+// What the loadout chose first, then what the hero's level and talents add.
+void AbstractAbility::ApplyUpgrades(const Character* owner) {
+    ApplySpawnUpgrades();
+    const AbilityData* data = AbilityIdExtensions::GetData(_id);
+    if (!data || !owner || !owner->modificators)
+        return;
+    const int level = owner->battleLogic ? owner->battleLogic->spawnData.hero.level : 0;
+    const auto apply = [&](const auto& upgrades) {
+        for (const auto& upgrade : upgrades)
+            if (upgrade.operatorLevel == 0 || upgrade.operatorLevel == level)
+                ApplyUpgradeModificators(upgrade.modifiers);
+    };
+    const auto own = owner->modificators->abilityUpgrades.find(_id);
+    if (own != owner->modificators->abilityUpgrades.end())
+        apply(own->second);
+    if (data->equipmentType != AbilityData::EquipmentType::None)
+        apply(owner->modificators->equippableAbilityUpgrades);
+}
+
+void AbstractAbility::Modify(const Modifiers& modifiers) {
+    using Type = UpgradeModifier::Type;
+    for (const UpgradeModifier* modifier : modifiers) {
+        if (modifier->type == Type::StackCapacityAdd)
+            _stackCount += modifier->addInt;
+        else if (modifier->type == Type::StackCooldownMult)
+            _stackCooldown *= modifier->mult;
+        else if (modifier->type == Type::MissilesCountAdd)
+            NetworkIdentity()->reservedIdsCount += modifier->addInt;
+        else if (modifier->type == Type::CooldownMult)
+            _cooldown *= modifier->mult;
+        else if (modifier->type == Type::InitalStackCapacityAdd)
+            _initalStackCount += modifier->addInt;
+    }
+}
+
+void AbstractAbility::UpdateLogic(Character&) {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    for (Game::Cooldown* cooldown : {&syncData.useCooldown, &syncData.waitCooldown})
+        if (cooldown->hasCooldown && cooldown->IsOver())
+            cooldown->Reset();
+    if (syncData.currentCount < _stackCount && _autoReloadStack) {
+        Game::Cooldown& refill = syncData.stackCooldown;
+        if (!refill.hasCooldown) {
+            refill.SetCooldown(StackCooldown());
+        } else if (refill.IsOver()) {
+            if (++syncData.currentCount < _stackCount)
+                refill.SetCooldown(StackCooldown());
+            else
+                refill.Reset();
+        }
+    }
+    if (_hasUltimateProgress)
+        IncUltimateProgress(_ultimateProgressIncPerSecond * Engine::Time::FixedDeltaTime());
+}
+
+bool AbstractAbility::CanUse(const Character&) const {
+    return !syncData.useCooldown.hasCooldown && syncData.currentCount != 0 && HasEnoughUltimateProgress();
+}
+
+void AbstractAbility::UpdateLastUseTime() {
+    _lastUseTime = NetworkEnviroment::Now();
+}
+
+void AbstractAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier&) {
+    UpdateLastUseTime();
+    UpdateSyncData(owner, cooldownMult);
+}
+
+void AbstractAbility::UpdateSyncData(Character&, float cooldownMult) {
+    --syncData.currentCount;
+    syncData.useCooldown.SetCooldown(_cooldown * cooldownMult);
+    syncData.ultimateProgress = 0;
+}
+
+void AbstractAbility::ResetAmmo(Character&) {
+    const float progress = syncData.ultimateProgress;
+    syncData = {};
+    syncData.currentCount = _initalStackCount;
+    syncData.ultimateProgress = progress;
+}
+
+void AbstractAbility::RefillStack(int count) {
+    if (_stackCount >= 2)
+        syncData.currentCount = std::min(_stackCount, syncData.currentCount + count);
+}
+
+void AbstractAbility::IncUltimateProgress(float add) {
+    if (_canIncUltimateProgressDuringCooldown ||
+        (!syncData.useCooldown.hasCooldown && !syncData.stackCooldown.hasCooldown))
+        syncData.ultimateProgress = Engine::Mathf::Clamp01(syncData.ultimateProgress + add);
+}
+
+void AbstractAbility::OnDealedDamage(int damage) {
+    IncUltimateProgress(static_cast<float>(std::abs(damage)) * _ultimateProgressIncPerDamage);
+}
+
+bool AbstractAbility::HasEnoughUltimateProgress() const {
+    return !_hasUltimateProgress || syncData.ultimateProgress >= 0.999f;
+}
+
+void SyncAbstractAbilityComponent::Capture(AbstractAbility::SyncData& state, Vexnet::SyncChanges& changes) {
+    const AbstractAbility::SyncData& now = Record();
+    changes.Take(0, state.isActive, now.isActive);
+    changes.Take(0, state.abilityState, now.abilityState);
+    changes.Take(0, state.currentCount, now.currentCount);
+    changes.Take(1, state.useCooldown, now.useCooldown);
+    changes.Take(2, state.stackCooldown, now.stackCooldown);
+    changes.Take(3, state.waitCooldown, now.waitCooldown);
+    changes.Take<float>(4, state.ultimateProgress, now.ultimateProgress);
+}
+
+void SyncAbstractAbilityComponent::Fields(Vexnet::SyncWire& wire, AbstractAbility::SyncData& state) {
+    if (!wire.IsKnown(0)) {
+        wire.Bool(state.isActive);
+        wire.Int(state.abilityState, 0, _syncable->LogicTypesCount());
+        wire.Int(state.currentCount, 0, AbstractAbility::COUNT_MAX);
+    }
+    int part = 1;
+    for (Cooldown* cooldown : {&state.useCooldown, &state.stackCooldown, &state.waitCooldown})
+        if (!wire.IsKnown(part++))
+            cooldown->Fields(wire);
+    if (!wire.IsKnown(4))
+        wire.Float(state.ultimateProgress, 6, 0, 1);
+}
 
 } // namespace Game

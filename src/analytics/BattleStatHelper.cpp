@@ -7,7 +7,10 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/Character.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/events/ZombieData.h"
+#include "core/util/RandomUtils.h"
 
 namespace Utils::Analitycs {
 
@@ -21,10 +24,11 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const Character& dealer = *info.damageDealer.character;
     const auto timeout = static_cast<int>(GameplayConfig::Instance()->assistTimeout * 1000);
     for (const Health::Assist& assist : *info.assists) {
-        if (assist.character == &dealer || assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
+        if (!assist.character || assist.character == &dealer ||
+            assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
             NetworkEnviroment::Now() - assist.time >= timeout)
             continue;
-        BattleManager::Player* player = BattleManager::GetPlayer(assist.character);
+        BattleManager::Player* player = BattleManager::GetPlayer(assist.character.Get());
         if (player && player->CurrentStats() && player->teamId != victim.BattleEntity()->teamId) {
             ++player->CurrentStats()->Assists;
             const bool isSeen = NetworkEnviroment::IsServer() || player->id == Account::Instance().playerId;
@@ -39,7 +43,7 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
 } // namespace
 
 void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& victim) {
-    const Character* dealer = info.damageDealer.character;
+    const Character* dealer = info.damageDealer.character.Get();
     if (!dealer)
         return;
     BattleManager::Player* killer = BattleManager::GetPlayer(dealer);
@@ -59,6 +63,19 @@ void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& 
     }
     if (stats && victimTeam == TeamId::ZOMBIE)
         ++stats->ZombieKills;
+}
+
+void BattleStatHelper::TrackZombieModeKill(Data::ZombieDataId id, const Health::DeathInfo& info) {
+    BattleManager::Player* player = BattleManager::GetPlayer(info.damageDealer.character.Get());
+    if (!player) {
+        const ZombieData* zombie = ZombieDataIdExtensions::GetData(id);
+        const BattleManager::Players& players = BattleManager::Instance()->GetPlayers();
+        if (!zombie || !zombie->ForceKillStat() || players.empty())
+            return;
+        player = RandomUtils::PickRandom(players).get();
+    }
+    if (BattleManager::Player::Stats* stats = player->CurrentStats())
+        ++stats->ZombieKillsStat[id.Value()][static_cast<int>(info.damageDealer.damageType)];
 }
 
 } // namespace Utils::Analitycs

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "characters/Health.h"
+#include "config/ids/Ids.h"
 
 namespace Utils::Analitycs {
 
@@ -8,6 +9,8 @@ namespace Utils::Analitycs {
 class BattleStatHelper {
 public:
     static void TrackKillStats(const Game::Health::DeathInfo& info, Game::Character& victim);
+    // Some zombies count for somebody even if nobody killed them.
+    static void TrackZombieModeKill(Data::ZombieDataId id, const Game::Health::DeathInfo& info);
 };
 
 } // namespace Utils::Analitycs

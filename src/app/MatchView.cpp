@@ -6,9 +6,8 @@
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
-#include "engine/world/Time.h"
+#include "engine/ui/UIText.h"
 #include "session/ClientManager.h"
-#include "weapons/ProjectileWeapon.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -36,15 +35,9 @@ void DressTeams() {
 
 MatchView::MatchView() {
     ClientManager::Instance()->OnTrainingFinished.Add({this, &MatchView::PrintResult});
-    ProjectileWeapon::OnBulletShown().Add(
-        [this](const ProjectileWeapon&, const Engine::Vector3& from, const Engine::Vector3& to) {
-            constexpr double shownFor = 0.08;
-            _trails.push_back({from, to, Engine::Time::Now() + shownFor});
-        });
 }
 
 void MatchView::Update() {
-    std::erase_if(_trails, [](const Trail& trail) { return trail.until < Engine::Time::Now(); });
     const BattleManager* battle = BattleManager::Instance();
     if (!battle || !battle->IsGameStarted)
         return;
@@ -77,22 +70,45 @@ void MatchView::PrintResult(const MatchResultsData& result) {
     _isOver = true;
 }
 
-const Engine::Picture& MatchView::Draw(int width, int height) const {
+MatchView::Score::Score() {
+    Engine::SceneObject& board = Engine::SceneObject::Create("Score");
+    Engine::Scenes::KeepAcrossLoads(board);
+    board.AddComponent<Engine::CanvasScaler>();
+    board.AddComponent<Engine::Canvas>();
+    const auto add = [&](float x, const Engine::Color& color) {
+        auto& text = Engine::SceneObject::Create("Text", &board.GetTransform()).AddComponent<Engine::UIText>();
+        text.GetRectTransform().SetAnchors({0.5f, 1}, {0.5f, 1});
+        text.GetRectTransform().SetSizeDelta({200, 40});
+        text.GetRectTransform().SetAnchoredPosition({x, -32});
+        text.SetFontSize(28);
+        text.SetFontStyle(Engine::FontStyle::Bold);
+        text.SetAlignment(Engine::TextAnchor::MiddleCenter);
+        text.SetColor(color);
+        return &text;
+    };
+    gangText = add(-130, gangColor);
+    clock = add(0, Engine::Color::White());
+    swatText = add(130, swatColor);
+}
+
+void MatchView::Score::Show(int gang, int swat, int remaining) {
+    gangText->SetText(Engine::Format("Gang {0}", gang));
+    clock->SetText(Clock(remaining));
+    swatText->SetText(Engine::Format("{0} SWAT", swat));
+    Engine::CanvasUpdates::ForceUpdate();
+}
+
+const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
     if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
-    for (const Trail& trail : _trails)
-        _picture.lines.push_back({trail.from, trail.to, {1, 0.95f, 0.6f, 1}});
     const BattleManager* battle = BattleManager::Instance();
-    if (!battle || !battle->IsGameStarted)
-        return _picture;
-    const float middle = static_cast<float>(width) / 2;
-    const auto text = [&](float x, const Engine::Color& color, const std::string& line) {
-        _picture.texts.push_back({{middle + x, 14}, 34, color, line, true});
-    };
-    text(-130, gangColor, Engine::Format("Gang {0}", _gangScore));
-    text(0, Engine::Color::White(), Clock(battle->RemainingTime()));
-    text(130, swatColor, Engine::Format("{0} SWAT", _swatScore));
+    if (battle && battle->IsGameStarted) {
+        if (!_score)
+            _score.emplace();
+        _score->Show(_gangScore, _swatScore, battle->RemainingTime());
+    }
+    Engine::Canvas::DrawAll(_picture);
     return _picture;
 }
 

@@ -5,6 +5,10 @@
 
 #include <optional>
 
+namespace Engine {
+class UIText;
+}
+
 namespace Game {
 
 // Shows a match: as lines of text when the score changes, with the table of its result, and as a picture.
@@ -14,13 +18,16 @@ public:
 
     // Once per frame.
     void Update();
-    const Engine::Picture& Draw(int width, int height) const;
+    const Engine::Picture& Draw(int width, int height);
     bool IsOver() const { return _isOver; }
 
 private:
-    struct Trail {
-        Engine::Vector3 from, to;
-        double until;
+    // The score at the top of the picture.
+    struct Score {
+        Score();
+        void Show(int gang, int swat, int remaining);
+
+        Engine::UIText *gangText, *clock, *swatText;
     };
 
     void PrintResult(const MatchResultsData& result);
@@ -28,8 +35,8 @@ private:
     int _gangScore = -1;
     int _swatScore = -1;
     bool _isOver = false;
-    std::vector<Trail> _trails;
-    mutable Engine::Picture _picture;
+    std::optional<Score> _score;
+    Engine::Picture _picture;
 };
 
 } // namespace Game

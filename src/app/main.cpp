@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "app/MatchView.h"
+#include "config/patch/DataUpdateManager.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/SoundCard.h"
@@ -89,7 +90,7 @@ std::uint64_t SeedFromClock() {
 }
 
 // True when the picture was written.
-bool WriteShot(const Game::MatchView& view, const std::string& file) {
+bool WriteShot(Game::MatchView& view, const std::string& file) {
     const auto surface = Engine::Window::OpenHidden(1280, 720);
     if (!surface)
         return false;
@@ -116,6 +117,9 @@ int Run(const Options& options) {
     const auto window = options.headless ? nullptr : Engine::Window::Open("Quellbrim", 1280, 720);
 
     Game::LaunchParams::Init(*Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData());
+    // The login names the stored patch to the server, so it must be in force.
+    if (!options.metaAddress.empty())
+        Game::DataUpdateManager::dataPatch().TryApplySave();
     Game::Account::Instance().InitNew();
     Game::MatchView view;
     if (!options.metaAddress.empty())

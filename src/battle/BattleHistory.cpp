@@ -56,7 +56,7 @@ SpawnLogEntry::SpawnLogEntry(const Character& character) : IGameLogEntry("spawn"
 
 KillLogEntry::KillLogEntry(const Character& target, const ImpactDealer& dealer, bool isRevenge)
     : IGameLogEntry("kill", &target), damageType(dealer.damageType), isRevenge(isRevenge) {
-    if (const Character* killer = dealer.character) {
+    if (const Character* killer = dealer.character.Get()) {
         killerId = IdOf(*killer);
         killerTeamId = killer->BattleEntity()->teamId;
         killerHeroId = killer->battleLogic->spawnData.hero.id.Value();

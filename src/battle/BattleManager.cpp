@@ -1,6 +1,7 @@
 #include "battle/BattleManager.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
 #include "battle/BattleManagerModule.h"
@@ -12,22 +13,32 @@
 #include "battle/SpawnHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ClientEntity.h"
+#include "battle_net/peers/ServerEntity.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "bots/AIConfig.h"
+#include "bots/AbstractBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "content/events/GameplayEventData.h"
+#include "content/looks/HeroEmotionData.h"
+#include "core/audio/AudioTriggers.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
 #include "engine/net/UdpHost.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
-#include "session/CheatCommand.h"
+#include "progression/EventData.h"
 #include "session/ClientManager.h"
 
 #include <algorithm>
@@ -39,7 +50,18 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleManager, Engine::Component, FIELD(_testMode), FIELD(_sceneLevelId), FIELD(_sceneGameplayEventId),
         FIELD(_gameLogic), FIELD(_spawners), FIELD(_offlineSpawner), FIELD(_playersUpdatePeriod),
-        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_lowestHeight))
+        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_lowestHeight),
+        FIELD(_enableSnow), FIELD(_enableRain), FIELD(_enableSkyBox))
+
+namespace {
+
+constexpr int layersCount = 32;
+
+constexpr std::size_t LayerPair(int a, int b) {
+    return static_cast<std::size_t>(a * layersCount + b);
+}
+
+} // namespace
 
 BattleManager::BattleManager() = default;
 BattleManager::~BattleManager() = default;
@@ -52,23 +74,59 @@ void BattleManager::Awake() {
     }
     _spawnHelper = std::make_unique<SpawnHelper>(_spawners, _playersUpdatePeriod, _zombiesUpdatePeriod);
     _battleUIHelper = std::make_unique<Game::BattleUIHelper>();
-    if (NetworkEnviroment::IsServer())
-        OnCheatMessage.Add(this, &BattleManager::MarkCheats);
     StartRoutine(Initialize());
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
         _gameLogic->SubscribeToCheats();
+    KeepPhysicsLayers();
+    if (NetworkEnviroment::IsClient())
+        EndPhysics();
+    if (NetworkEnviroment::IsServer()) {
+        for (Utils::AudioPlayOnStart* sound : Engine::Scenes::FindObjects<Utils::AudioPlayOnStart>(true))
+            Engine::Destroy(sound);
+        OnCheatMessage.Add(this, &BattleManager::MarkCheats);
+    }
+    Engine::Physics::SetAutoSimulation(NetworkEnviroment::IsHost());
 }
 
 void BattleManager::OnDestroy() {
+    for (int a = 0; a < layersCount; ++a)
+        for (int b = 0; b < layersCount; ++b)
+            if (const bool didMeet = _physicsLayersCollison[LayerPair(a, b)];
+                didMeet != Engine::Physics::DoLayersCollide(a, b))
+                Engine::Physics::SetLayersCollide(a, b, didMeet);
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost() && _gameLogic)
         _gameLogic->UnsubscribeFromCheats();
+    if (Vexnet::NetworkConfig::HasInstance())
+        Vexnet::NetworkConfig::Instance()->OverrideMsInFixedUpdate = 0;
     Singleton::OnDestroy();
+}
+
+// Who only follows the match gets all movement from the server.
+void BattleManager::EndPhysics() {
+    for (Engine::Rigidbody* body : Engine::Scenes::FindObjects<Engine::Rigidbody>(true))
+        Engine::Destroy(body);
+    for (Engine::Collider* collider : Engine::Scenes::FindObjects<Engine::Collider>(true))
+        if (collider->IsTrigger())
+            Engine::Destroy(collider);
+}
+
+void BattleManager::KeepPhysicsLayers() {
+    const auto played = static_cast<std::uint32_t>(GameplayConfig::Instance()->clientPhysicsLayers);
+    for (int a = 0; a < layersCount; ++a)
+        for (int b = 0; b < layersCount; ++b)
+            _physicsLayersCollison[LayerPair(a, b)] = Engine::Physics::DoLayersCollide(a, b);
+    if (!NetworkEnviroment::IsClient())
+        return;
+    for (int a = 0; a < layersCount; ++a)
+        for (int b = 0; b < layersCount; ++b)
+            if (((played >> a | played >> b) & 1) == 0)
+                Engine::Physics::SetLayersCollide(a, b, false);
 }
 
 // A level that is opened by itself starts a match of its own.
 Engine::Routine BattleManager::Initialize() {
     co_await Engine::NextFrame();
-    if (!ClientManager::Instance()->IsIdle())
+    if (LaunchParams::Server() || NetworkEnviroment::IsActive() || !ClientManager::Instance()->IsIdle())
         co_return;
     _spawnHelper->Init(_offlineSpawner);
     Data::LevelId level = _sceneLevelId;
@@ -98,10 +156,20 @@ void BattleManager::ProcessMapLoaded(const MatchInfo& matchInfo) {
 }
 
 void BattleManager::PrepareBattleManagerModules(const MatchInfo& matchInfo) {
-    MatchEventId = matchInfo.matchEventId;
     if (const LevelData* level = LevelIdExtensions::GetData(Data::LevelId(matchInfo.LevelId)))
-        for (const BattleManagerModuleBehaviour* module : level->BattleModules())
-            _activeModules.push_back(&Engine::Instantiate(*module));
+        AddModules(level->BattleModules());
+    MatchEventId = matchInfo.matchEventId;
+    GameplayEventData* event = EventData::FindGameplayEvent(MatchEventId);
+    if (!event && _testMode)
+        event = GameplayEventIdExtensions::GetData(_sceneGameplayEventId);
+    MatchEventData = BattleEventData(event);
+    if (event)
+        AddModules(event->BattleModules());
+}
+
+void BattleManager::AddModules(const std::vector<BattleManagerModuleBehaviour*>& templates) {
+    for (const BattleManagerModuleBehaviour* module : templates)
+        _activeModules.push_back(&Engine::Instantiate(*module));
 }
 
 void BattleManager::SpawnBattleObjects(const Players& players, const MatchInfo& matchInfo) {
@@ -110,6 +178,13 @@ void BattleManager::SpawnBattleObjects(const Players& players, const MatchInfo& 
         module->SpawnBattleObjects(_players, matchInfo);
     FillTeams();
     OnSpawnBattleObjects.Raise(players, matchInfo);
+}
+
+void BattleManager::ClientSpawnBattleObjects(const MatchInfo& matchInfo) {
+    _spawnHelper->ClientSpawnCharacters(matchInfo);
+    for (IBattleManagerModule* module : _activeModules)
+        module->ClientSpawnBattleObjects(matchInfo);
+    OnClientSpawnBattleObjects.Raise(matchInfo);
 }
 
 void BattleManager::FillTeams() {
@@ -131,7 +206,8 @@ void BattleManager::StartBattle() {
     for (IBattleManagerModule* module : _activeModules)
         module->StartBattle();
     for (const Engine::Ref<Character>& character : *NetworkEnviroment::World().GetComponents<Character>())
-        _characters.push_back(character.Get());
+        if (character)
+            _characters.push_back(character.Get());
     if (NetworkEnviroment::IsHost())
         for (const auto& player : _players)
             _gameLogic->RespawnPlayer(player.get(), false);
@@ -140,6 +216,10 @@ void BattleManager::StartBattle() {
     _gameLogic->StartBattle();
     IsGameStarted = true;
     OnGameStart.Raise();
+}
+
+void BattleManager::FinishBattle(const GameResultMessage& message) {
+    FinishBattle(message.winnerTeam);
 }
 
 void BattleManager::FinishBattle(TeamId winnerTeam) {
@@ -202,7 +282,7 @@ void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
         LaunchParams::ForcedAI() || !isConnected || silence > static_cast<int>(Engine::UdpSettings().disconnectTimeout);
     Character* avatar = player.ActiveAvatar();
     const bool isAlive = avatar && !avatar->Health()->IsDead;
-    if (!player.aiControlled && isAlive)
+    if (!player.aiControlled && isAlive && !(avatar->fallLogic && avatar->fallLogic->BlockInput()))
         avatar->input->ApplyInput(player.lastInput);
     if (player.aiControlled && !player.isBot)
         return;
@@ -245,6 +325,10 @@ void BattleManager::CheckRBS() {
     }
 }
 
+bool BattleManager::IsOfflinePlaytest() {
+    return LaunchParams::WithoutMeta() && NetworkEnviroment::IsServer();
+}
+
 BattleManager::Player* BattleManager::GetPlayer(const Character* character) {
     return character ? character->Player : nullptr;
 }
@@ -274,6 +358,11 @@ Character* BattleManager::LocalCharacter() const {
         if (!character->Health()->IsDead)
             return character;
     return _localCharacters.empty() ? nullptr : _localCharacters[0];
+}
+
+bool BattleManager::HasActiveLocalCharacter() const {
+    return std::any_of(_localCharacters.begin(), _localCharacters.end(),
+                       [](const Character* character) { return character->battleLogic->sync.isActiveAvatar; });
 }
 
 bool BattleManager::IsLocalPlayerAlive() const {
@@ -325,6 +414,22 @@ void BattleManager::RegisterBattleEntityToCharacterRelation(const BattleEntity* 
         _bEntityToCharacterMapping.emplace(entity, character);
 }
 
+void BattleManager::RemoveCharacter(Character& character) {
+    std::erase(_characters, &character);
+    std::erase(_localCharacters, &character);
+    std::erase_if(_bEntityToCharacterMapping, [&](const auto& relation) { return relation.second == &character; });
+    _gameLogic->RemoveCharacter(character);
+    Player* player = character.Player;
+    const auto avatar = player ? std::find(player->avatars.begin(), player->avatars.end(), &character)
+                               : std::vector<Character*>::iterator();
+    if (!player || avatar == player->avatars.end())
+        return;
+    const auto place = static_cast<std::size_t>(avatar - player->avatars.begin());
+    *avatar = nullptr;
+    if (place < player->ai.size() && player->ai[place])
+        Engine::Destroy(&player->ai[place]->GetSceneObject());
+}
+
 void BattleManager::SwapGameLogic(AbstractGameLogic* newLogic) {
     if (!newLogic) {
         Engine::Log::Error("SwapGameLogic execution failure: newGameLogic is NULL");
@@ -366,9 +471,50 @@ void BattleManager::ChangePreset(int presetIndex) {
             player->activePreset = presetIndex;
 }
 
+void BattleManager::ModifyAIContext(AI::AIContext& context) {
+    for (IBattleManagerModule* module : _activeModules)
+        module->ModifyAIContext(context);
+}
+
+void BattleManager::SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message,
+                                            std::string_view playerId) {
+    NetworkEnviroment::Server().SendMessage(std::move(message), playerId, Vexnet::UDPSendType::Reliable);
+}
+
+void BattleManager::SendGameModeEventMessage(const GameLogicEventMessage& message) {
+    for (const auto& player : _players) {
+        auto copy = Vexnet::GetMessage<GameLogicEventMessage>();
+        copy->Copy(message);
+        NetworkEnviroment::Server().SendMessage(std::move(copy), player->id, Vexnet::UDPSendType::Reliable);
+    }
+}
+
+void BattleManager::SendHeroEmotionMessage(Data::HeroEmotionId emotionId) {
+    if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(emotionId))
+        Utils::AnalyticsEvent::Create("UseEmotion")
+            .AddParams({{"emotionId", emotion->name},
+                        {"emotionType", Engine::EnumName(emotion->EmotionType())},
+                        {"emotionRarity", Engine::EnumName(emotion->Rarity())}})
+            .Send();
+    if (NetworkEnviroment::IsClient()) {
+        auto message = Vexnet::GetMessage<HeroEmotionMessage>();
+        message->heroEmotionId = emotionId;
+        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    } else if (NetworkEnviroment::IsOffline()) {
+        OnHeroEmotionMessage.Raise(emotionId, LocalCharacter());
+    }
+}
+
 void BattleManager::SendCheatCommand(CheatCommand command) {
-    if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsOffline())
+    if (LaunchParams::ReleaseVersion)
+        return;
+    if (NetworkEnviroment::IsClient()) {
+        auto message = Vexnet::GetMessage<CheatMessage>();
+        message->command = command;
+        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    } else if (NetworkEnviroment::IsOffline()) {
         OnCheatMessage.Raise(command, LocalCharacter());
+    }
 }
 
 } // namespace Game

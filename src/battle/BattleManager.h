@@ -5,6 +5,7 @@
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
 
+#include <bitset>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -15,10 +16,16 @@ class Rigidbody;
 }
 
 namespace Vexnet {
+template <class T>
+class MessageRef;
 class TriggerEmptyComponent;
-}
+} // namespace Vexnet
 
 namespace Game {
+
+namespace AI {
+struct AIContext;
+}
 
 class AbstractGameLogic;
 class BattleEntity;
@@ -28,10 +35,14 @@ class BattleTracker;
 class BattleUIHelper;
 class Character;
 class CharacterSpawner;
+class GameLogicEventMessage;
 class GameplayEventData;
+class GameResultMessage;
+class BattleManagerModuleBehaviour;
 class IBattleManagerModule;
 class LevelData;
 class MatchResultHelper;
+class SelectPresetMessage;
 class SpawnHelper;
 class TriggerKillComponent;
 struct MatchInfo;
@@ -49,16 +60,39 @@ public:
     using Players = std::vector<std::shared_ptr<Player>>;
     using TeamPlayers = std::vector<Player*>;
 
+    // The rules that a live event adds to the match, if there are any.
+    class BattleEventData {
+    public:
+        explicit BattleEventData(GameplayEventData* data = nullptr) : _data(data) {}
+
+        GameplayEventData* Data() const { return _data; }
+        bool HasData() const { return _data != nullptr; }
+        // None when they are of another kind.
+        template <class T>
+        T* GetData() const {
+            return dynamic_cast<T*>(_data);
+        }
+        template <class T>
+        bool HasDataOfType() const {
+            return GetData<T>() != nullptr;
+        }
+
+    private:
+        GameplayEventData* _data;
+    };
+
     BattleManager();
     ~BattleManager() override;
 
-    // The road of a match, in this order.
+    // The road of a match, in this order. Who only follows the match makes its objects from the document.
     void SetLevelId(Data::LevelId levelId);
     void ProcessMapLoaded(const MatchInfo& matchInfo);
     void SpawnBattleObjects(const Players& players, const MatchInfo& matchInfo);
+    void ClientSpawnBattleObjects(const MatchInfo& matchInfo);
     void SetupPlayers(std::shared_ptr<const MatchInfo> matchInfo);
     void ProcessMatchLoadingFinished(const MatchInfo& matchInfo);
     void StartBattle();
+    void FinishBattle(const GameResultMessage& message);
     void FinishBattle(TeamId winnerTeam);
 
     // One frame of a battle that is decided on this device, with the local player's input.
@@ -80,6 +114,12 @@ public:
     TriggerKillComponent* KillTrigger() const { return _killTrigger; }
     Vexnet::TriggerEmptyComponent* AssistTrigger() const { return _assistTrigger; }
     float LowestHeigth() const { return _lowestHeight; }
+    // What the camera shows around the level.
+    bool EnableSnow() const { return _enableSnow; }
+    void SetEnableSnow(bool value) { _enableSnow = value; }
+    bool EnableRain() const { return _enableRain; }
+    void SetEnableRain(bool value) { _enableRain = value; }
+    bool EnableSkyBox() const { return _enableSkyBox; }
     BattleHistory* History() const { return _history.get(); }
     BattleTracker* Tracker() const { return _tracker.get(); }
     Game::BattleUIHelper& BattleUIHelper() const { return *_battleUIHelper; }
@@ -96,12 +136,15 @@ public:
     const Players& GetPlayers() const { return _players; }
     const std::vector<Character*>& Characters() const { return _characters; }
     static Player* GetPlayer(const Character* character);
+    // A battle server that was started for a test, without a meta server.
+    static bool IsOfflinePlaytest();
     Character* GetCharacter(std::string_view playerId) const;
     Character* GetCharacter(const BattleEntity* entity) const;
     // Null for a team without players.
     const TeamPlayers* GetTeamPlayers(TeamId team) const;
     // The avatar in play of the player at this device; null when there is none.
     Character* LocalCharacter() const;
+    bool HasActiveLocalCharacter() const;
     bool IsLocalPlayerAlive() const;
 
     // What a team fights: null for an unknown team. The lists are live.
@@ -116,6 +159,8 @@ public:
 
     // The first registration of an entity counts.
     void RegisterBattleEntityToCharacterRelation(const BattleEntity* entity, Character* character);
+    // One that is destroyed leaves all lists, and its bot goes with it.
+    void RemoveCharacter(Character& character);
     void SwapGameLogic(AbstractGameLogic* newLogic);
 
     // Scales what bots do to the one human among them, by his rating.
@@ -123,6 +168,14 @@ public:
     Player* GetHumanPlayer() const;
     // The preset of the local player's next life, offline.
     void ChangePreset(int presetIndex);
+    void ModifyAIContext(AI::AIContext& context);
+
+    // From the server to its clients.
+    void SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message, std::string_view playerId);
+    void SendGameModeEventMessage(const GameLogicEventMessage& message);
+
+    // The local player's wish.
+    void SendHeroEmotionMessage(Data::HeroEmotionId emotionId);
     // Nothing in release builds.
     void SendCheatCommand(CheatCommand command);
     void HandleCheatMessage(CheatCommand command, Character* character) { OnCheatMessage.Raise(command, character); }
@@ -134,6 +187,8 @@ public:
     Engine::Event<> OnGameEnd;
     Engine::Event<> OnGameUpdate;
     Engine::Event<const Players&, const MatchInfo&> OnSpawnBattleObjects;
+    Engine::Event<const MatchInfo&> OnClientSpawnBattleObjects;
+    Engine::Event<Data::HeroEmotionId, Character*> OnHeroEmotionMessage;
     Engine::Event<CheatCommand, Character*> OnCheatMessage;
 
     bool IsGameStarted = false;
@@ -143,12 +198,14 @@ public:
     bool UsedCheats = false;
     bool IsUpdateEnabled = true;
     Data::EventId MatchEventId;
-    GameplayEventData* MatchEventData = nullptr;
+    BattleEventData MatchEventData;
 
 private:
     Engine::Routine Initialize();
+    void EndPhysics();
+    void KeepPhysicsLayers();
     void PrepareBattleManagerModules(const MatchInfo& matchInfo);
-    void AddModules(const std::vector<IBattleManagerModule*>& templates);
+    void AddModules(const std::vector<BattleManagerModuleBehaviour*>& templates);
     void FillTeams();
     void UpdateRules();
     void UpdateServerPlayer(Player& player, bool isConnected);
@@ -166,6 +223,9 @@ private:
     TriggerKillComponent* _killTrigger = nullptr;
     Vexnet::TriggerEmptyComponent* _assistTrigger = nullptr;
     float _lowestHeight = -1;
+    bool _enableSnow = false;
+    bool _enableRain = false;
+    bool _enableSkyBox = false;
 
     std::vector<IBattleManagerModule*> _activeModules;
     std::vector<Character*> _characters;
@@ -182,6 +242,7 @@ private:
     std::unordered_map<const BattleEntity*, Character*> _bEntityToCharacterMapping;
     std::vector<Engine::Ref<Engine::Rigidbody>> _rbs;
     bool _areBodiesKnown = false;
+    std::bitset<32 * 32> _physicsLayersCollison; // which of them met before this battle
 };
 
 } // namespace Game

@@ -11,10 +11,6 @@ namespace Game {
 struct PlayerData;
 enum class AnalyticsEventName : std::int32_t;
 
-namespace AI {
-class AIContext;
-}
-
 // A plug-in of a battle: seasonal and special modes add to a match through these calls, which the battle manager makes
 // on each module in turn.
 class IBattleManagerModule {

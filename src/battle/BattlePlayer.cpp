@@ -102,7 +102,7 @@ std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState:
     }
     player->isPresetBlocked.resize(count);
     const int last = std::max(0, static_cast<int>(count) - 1);
-    player->activePreset = std::clamp(LocalSettings::Instance().ActivePreset(), 0, last);
+    player->activePreset = std::clamp(LocalSettings::Instance().ActivePreset, 0, last);
     player->rating = account.rating;
     return player;
 }
@@ -110,6 +110,13 @@ std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState:
 bool Player::CanUseEmotion(int id) const {
     return equippedHeroEmotionIds.empty() ||
            std::find(equippedHeroEmotionIds.begin(), equippedHeroEmotionIds.end(), id) != equippedHeroEmotionIds.end();
+}
+
+std::string Player::EquippedEmotionsString() const {
+    std::string text;
+    for (const int id : equippedHeroEmotionIds)
+        text += (text.empty() ? "" : ", ") + std::to_string(id);
+    return text.empty() ? "none" : text;
 }
 
 void Player::TrackDisconnect() {

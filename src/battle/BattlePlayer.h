@@ -71,13 +71,15 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     static std::shared_ptr<Player> CreateLocalPlayer(TeamId team, PlayerPatchState::Callback onPatch);
 
     Character* ActiveAvatar() const { return AtActive(avatars); }
-    AI::AbstractBehaviour* ActiveAI() const { return AtActive(ai); }
+    AI::AbstractBehaviour* ActiveAI() const { return AtActive(ai).Get(); }
     std::shared_ptr<PlayerData::Preset> ActiveMetaPreset() const { return AtActive(metaPresets); }
     Stats* CurrentStats() { return stats.empty() ? nullptr : &stats.back(); }
     // With the clan tag in front, if there is one. Both are shown as they are, without markup.
     static std::string FormatName(std::string_view name, std::string_view tag);
     // Without a choice of his own he may show all.
     bool CanUseEmotion(int id) const;
+    // For logs: "3, 17".
+    std::string EquippedEmotionsString() const;
     void TrackDisconnect();
     void CalculateFinalStats(bool useActiveAvatar);
 
@@ -97,9 +99,9 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     std::vector<std::shared_ptr<PlayerData::Preset>> metaPresets;
     std::vector<Gear> presets;
     std::vector<std::uint8_t> isPresetBlocked;
-    int activePreset = 0; // for the next life
-    std::vector<Character*> avatars;
-    std::vector<AI::AbstractBehaviour*> ai;
+    int activePreset = 0;            // for the next life
+    std::vector<Character*> avatars; // null for one that was destroyed
+    std::vector<Engine::Ref<AI::AbstractBehaviour>> ai;
     int activeAvatar = 0;
     std::vector<int> equippedHeroEmotionIds;
     bool isBot = false;
@@ -114,7 +116,7 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     std::vector<Stats> stats; // one for each life
     FinalStats finalStats;
     int ReconnectsCount = 0;
-    Character* LastKiller = nullptr;
+    Engine::Ref<Character> LastKiller;
     int LastDisconnectTime = -1;
     int LastDeathTime = -1;
 

@@ -15,13 +15,12 @@ void TriggerKillComponent::Fill(KillEvent& event) {
     event.victim = victim;
     event.damageDealer = damageDealer;
     event.killstreak = 1;
-    if (const BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character))
+    if (const BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character.Get()))
         event.killstreak = player->patchState.GetCounter(PatchCounterId::KillStreak);
 }
 
 void TriggerKillComponent::Fields(Vexnet::Wire& wire, KillEvent& event) {
-    WriteCharacter(wire, event.damageDealer.character);
-    if (event.damageDealer.character)
+    if (WriteCharacter(wire, event.damageDealer.character))
         wire.Int(event.killstreak, 0, 63);
     wire.Int(event.damageDealer.damageType, 0, 70);
     wire.Int(event.damageDealer.extraDamageType, 0, 70);

@@ -1,7 +1,8 @@
 #include "battle/BattleUIHelper.h"
 
+#include "battle/MissionType.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "characters/Character.h"
+#include "content/battle/GameplayConfig.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
@@ -13,13 +14,31 @@ bool BattleUIHelper::IsSelectingPreset() const {
     return !BattleManager::Instance()->IsLocalPlayerAlive();
 }
 
+void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType) {
+    const GameplayConfig& config = *GameplayConfig::Instance();
+    float respawnDelay = 0;
+    if (missionType == MissionType::Deathmatch)
+        respawnDelay = config.deathmatchSettings.RespawnDelay() + message.selectPresetPenalty;
+    else if (missionType == MissionType::Control)
+        respawnDelay = config.controlSettings.respawnDelay;
+    else if (missionType == MissionType::TeamDeathmatch)
+        respawnDelay = config.teamDeathmatchSettings.respawnDelay;
+    else if (missionType == MissionType::PointControlScoring)
+        respawnDelay = config.singlePointControlSettings.characterRespawnDelay;
+    const int onTheWay = Vexnet::NetworkEnviroment::Now() - message.time;
+    Offer(respawnDelay - static_cast<float>(onTheWay) / 1000, message.GetData());
+}
+
 void BattleUIHelper::HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player,
                                                Character* killer) {
+    Offer(respawnDelay, SelectPresetMessage::CreateDataForPlayer(player, killer));
+}
+
+void BattleUIHelper::Offer(float respawnDelay, const SelectPresetMessage::Data& data) {
     constexpr float moment = 0.3f; // in which the character appears
     SelectPresetTime = respawnDelay + moment;
     _isChoiceOpen = true;
-    OnSelectPreset.Raise(
-        {KillerData::Of(killer), Vexnet::NetworkEnviroment::Now(), player.activePreset, player.isPresetBlocked});
+    OnSelectPreset.Raise(data);
 }
 
 void BattleUIHelper::Update() {

@@ -29,7 +29,7 @@ CharacterSpawner::Spawned CharacterSpawner::Spawn(const Order& order) {
     for (BattleEntity* entity : object.GetComponentsInChildren<BattleEntity>(true))
         entity->teamId = order.teamId;
 
-    Spawned spawned{object.GetComponent<Character>(), order.ignoreIncomeData ? order.ai : nullptr};
+    Spawned spawned{object.GetComponent<Character>()};
     CharacterLogic::BattleLogic& logic = *spawned.character->battleLogic;
     logic.playerName = order.spawnData.customName.empty() ? order.gear.name : order.spawnData.customName;
     logic.spawnData = order.spawnData;

@@ -1,11 +1,9 @@
 #include "battle/KillerData.h"
 
-#include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
-#include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/looks/AvatarData.h"
 
@@ -19,21 +17,6 @@ const AvatarFrameData* FrameOf(Data::AvatarId id) {
 }
 
 } // namespace
-
-KillerData KillerData::Of(Character* killer) {
-    KillerData data;
-    const BattleManager::Player* player = BattleManager::GetPlayer(killer);
-    if (!player)
-        return data;
-    data.killer = killer;
-    data.avatarId = player->avatarId;
-    data.avatarFrameLevel = player->avatarFrameLevel;
-    data.avatarFrameGrade = player->avatarFrameGrade;
-    data.flagId = player->flagId;
-    data.countryCode = player->countryCode;
-    data.isSecondaryWeaponSelected = killer->weapon->sync.isSecondaryWeaponSelected;
-    return data;
-}
 
 void KillerData::Fields(Vexnet::Wire& wire) {
     bool isThere = killer != nullptr;

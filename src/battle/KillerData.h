@@ -11,8 +11,6 @@ class Character;
 
 // Who killed a player, as he is shown to him. Without a killer nothing else counts.
 struct KillerData : Vexnet::WireRecord<KillerData> {
-    static KillerData Of(Character* killer);
-
     // Both sides must know the same avatars: their frames limit the levels.
     void Fields(Vexnet::Wire& wire);
 

@@ -11,6 +11,7 @@ using Utils::StringUtils;
 REFLECT(PlayerPatches::Patch, Engine::NoBase, FIELD(Id), FIELD(Amount))
 REFLECT(PlayerPatches::PatchCounter, Engine::NoBase, FIELD(Id), FIELD(Value))
 REFLECT(PlayerPatches, Engine::NoBase, FIELD(PlayerId), FIELD(PatchesCounters), FIELD(Patches))
+REFLECT(GamePlayEventMatchResult, Engine::Reflected, FIELD(Id))
 REFLECT(PlayerResultData::Life, Engine::NoBase, FIELD(Preset), FIELD(TotalKills), FIELD(PrimaryWeaponKills),
         FIELD(SecondaryWeaponKills), FIELD(MeleeKills), FIELD(ExplosiveKills), FIELD(PhysicsKills), FIELD(VehicleKills),
         FIELD(MachineGunKills), FIELD(SniperKills), FIELD(Assists), FIELD(IsDead), FIELD(DamageIncome),
@@ -56,7 +57,9 @@ Json ToDocument(const PlayerResultData& player) {
     Json& lifes = document.Set("lifes", Json::Array());
     for (const PlayerResultData::Life& life : player.Lifes)
         lifes.Add(ToDocument(life));
-    document.Set("gameplay_event_match_results", Json::Array()); // events that keep such results add them
+    Json& events = document.Set("gameplay_event_match_results", Json::Array());
+    for (const auto& event : player.GamePlayEventMatchResults)
+        events.Add(Engine::ToJson(event->GetType(), event.get(), KeyOf)).Set("type", std::string(event->Type()));
     return document;
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
+#include "battle/GamePlayEventMatchResult.h"
 #include "engine/json/Json.h"
 
 namespace Game {
@@ -73,6 +74,7 @@ struct PlayerResultData {
     int InGameDuration = 0;
     int InGameAliveDuration = 0;
     bool PlayerIsFair = true;
+    std::vector<std::shared_ptr<const GamePlayEventMatchResult>> GamePlayEventMatchResults;
 
     int Kills() const;
     int Deaths() const;

@@ -16,6 +16,7 @@
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
 #include "core/util/RandomUtils.h"
+#include "session/DataConverters.h"
 
 #include <algorithm>
 #include <set>
@@ -59,6 +60,18 @@ const AIConfig::BotData& PickBot(const std::vector<const AIConfig::BotData*>& po
         if (!taken.contains(bot->hero.id))
             free.push_back(bot);
     return *Utils::RandomUtils::PickRandom(free.empty() ? pool : free);
+}
+
+// Tells the character whose it is.
+void Introduce(const Character& character, const Player& player, int playerIndex) {
+    CharacterLogic::BattleLogic& logic = *character.battleLogic;
+    logic.playerId = player.id;
+    logic.groupIndex = player.groupIndex;
+    logic.isBot = player.isBot;
+    logic.playerIndex = playerIndex;
+    logic.Name = player.name;
+    logic.Tag = player.tag;
+    logic.TagColor = player.tagColor;
 }
 
 } // namespace
@@ -135,7 +148,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         SpawnAvatars(spawner, *player, static_cast<int>(place), updateOffsets[isZombie]);
         const auto team = static_cast<std::size_t>(spawner.teamId);
         if (team < directions.size())
-            for (AI::AbstractBehaviour* ai : player->ai)
+            for (const auto& ai : player->ai)
                 if (ai && directionsUsed[team] < directions[team].size())
                     ai->InitDirection = directions[team][directionsUsed[team]++];
         player->CurrentStats()->metaPreset = player->ActiveMetaPreset();
@@ -152,7 +165,7 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
     player.lastInput = {};
     for (std::size_t i = 0; i < player.presets.size(); ++i) {
         const CharacterSpawner::Spawned spawned =
-            spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i], NetworkEnviroment::IsOffline());
+            spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i].Get(), NetworkEnviroment::IsOffline());
         Character& character = *spawned.character;
         player.avatars[i] = &character;
         player.ai[i] = spawned.ai;
@@ -162,15 +175,42 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
         BattleManager::Instance()->GameLogic()->SetupOnHealthEvents(player, static_cast<int>(i));
         character.input->ModifyInput(player.lastInput, nullptr, nullptr, 0);
 
-        CharacterLogic::BattleLogic& logic = *character.battleLogic;
-        logic.playerId = player.id;
-        logic.isBot = player.isBot;
-        logic.playerIndex = isZombie ? -1 : place;
-        logic.Name = player.name;
-        logic.Tag = player.tag;
-        logic.TagColor = player.tagColor;
+        Introduce(character, player, isZombie ? -1 : place);
     }
     ++updateOffset;
+}
+
+void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
+    std::vector<std::vector<Character*>> characters;
+    std::set<const PlayerData*> taken;
+    for (std::size_t place = 0; place < _spawners.size(); ++place) {
+        const CharacterSpawner& spawner = *_spawners[place];
+        const auto found =
+            std::find_if(matchInfo.Players.begin(), matchInfo.Players.end(),
+                         [&](const PlayerData& data) { return data.Team == spawner.teamId && !taken.contains(&data); });
+        std::shared_ptr<Player> player;
+        if (found != matchInfo.Players.end()) {
+            taken.insert(&*found);
+            player = DataConverters::ToPlayer(*found);
+        } else {
+            player = std::make_shared<Player>();
+            player->id = std::to_string(place);
+            player->isBot = true;
+            player->presets.emplace_back();
+        }
+        if (spawner.IgnoresIncomeData()) {
+            player->presets = {Player::Gear()};
+            player->presets[0].name = player->name;
+        }
+        std::vector<Character*>& own = characters.emplace_back();
+        for (const Player::Gear& gear : player->presets) {
+            const bool isLocal = player->id == Account::Instance().playerId;
+            own.push_back(spawner.Spawn(gear, "", isLocal, nullptr, false).character);
+            Introduce(*own.back(), *player, static_cast<int>(place));
+        }
+    }
+    for (IBattleManagerModule* module : BattleManager::Instance()->ActiveModules())
+        module->ClientSpawnCharacters(characters, matchInfo);
 }
 
 } // namespace Game

@@ -15,6 +15,8 @@ public:
     void Init(CharacterSpawner* offlineSpawner);
     // Each place gets the next player of its team, or a bot.
     BattleManager::Players SpawnCharacters(const BattleManager::Players& players, const MatchInfo& matchInfo);
+    // The same characters where the match is only followed.
+    void ClientSpawnCharacters(const MatchInfo& matchInfo);
 
 private:
     void AddSceneCharacters(BattleManager::Players& result);

@@ -1,6 +1,7 @@
 #include "battle_net/BinaryStream.h"
 
 #include "engine/base/Bytes.h"
+#include "engine/base/Log.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,6 +36,14 @@ void BinaryStream::Init(const void* data, std::size_t bytes) {
 void BinaryStream::Expand(std::size_t bytes) {
     _bits += static_cast<std::uint32_t>(bytes * 8);
     _words.resize(std::max(_words.size(), static_cast<std::size_t>(_bits / 32 + 2)));
+}
+
+bool BinaryStream::GetBit(std::uint32_t index) {
+    StoreTail();
+    if (index < _offset)
+        return _words[index / 32] >> (index % 32) & 1;
+    Engine::Log::Warning("Bit index is out of range: {0} >= {1}", index, _offset);
+    return false;
 }
 
 bool BinaryStream::WriteFloat(float value, unsigned fractionBits, int minValue, int maxValue) {
@@ -130,8 +139,11 @@ Engine::Quaternion BinaryStream::ReadQuaternion(unsigned fractionBits) {
 }
 
 bool BinaryStream::WriteStream(BinaryStream& stream) {
+    const int most = _limits->packetSize * 8;
+    if (stream._offset > static_cast<std::uint64_t>(most))
+        return false;
     stream.StoreTail();
-    bool isGood = WriteInt(static_cast<int>(stream._offset), 0, _limits->packetSize * 8);
+    bool isGood = WriteInt(static_cast<int>(stream._offset), 0, most);
     std::size_t word = 0;
     for (std::uint32_t left = stream._offset; left > 0 && isGood; ++word) {
         const unsigned count = std::min(left, 32u);
@@ -147,6 +159,7 @@ int BinaryStream::ReadStream(BinaryStream& stream) {
         _failed = true;
         return 0;
     }
+    stream.SetLimits(*_limits);
     stream.Init(nullptr, std::max(stream.ByteSize(), static_cast<std::size_t>(bits + 7) / 8));
     std::size_t word = 0;
     for (int left = bits; left > 0; left -= 32)

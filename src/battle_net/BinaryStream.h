@@ -45,6 +45,8 @@ public:
     std::size_t UsedBytes() const { return (_offset + 7) / 8; }
     bool IsEmpty() const { return _offset == 0; }
     bool IsFull() const { return _offset >= _bits; }
+    // False, with a warning logged, for a place that the cursor has not passed.
+    bool GetBit(std::uint32_t index);
     void Reset() {
         StoreTail();
         _offset = _backupOffset = 0;
@@ -157,8 +159,12 @@ public:
     // In UTF-16 on the wire, cut to so many bytes there.
     bool WriteString(std::string_view text, int maxBytes);
     std::string ReadString(int maxBytes);
+    bool WriteGuid(std::string_view guid) { return WriteString(guid, maxGuidBytes); }
+    std::string ReadGuid() { return ReadString(maxGuidBytes); }
 
 private:
+    static constexpr int maxGuidBytes = 128;
+
     // Begins to write behind what the word under the cursor holds. Old bits behind the cursor never reach the wire.
     void TakeTail() {
         _tail = _words[_offset / 32] & ((std::uint64_t{1} << _offset % 32) - 1);

@@ -2,11 +2,25 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/PeerEntity.h"
+#include "battle_net/sync/AbstractSyncComponent.h"
 #include "engine/base/Log.h"
 
 #include <algorithm>
 
 namespace Vexnet {
+
+namespace {
+
+constexpr std::size_t analyzedBytes = 100000;
+
+struct MsgStats {
+    int type = 0;
+    int totalSize = 0; // in bits
+    int count = 0;
+    std::string owners; // of sync messages, each with its size
+};
+
+} // namespace
 
 void Connection::Packet::Clear() {
     msgs.clear();
@@ -165,6 +179,40 @@ void Connection::HandlePacketConfirmation(const PacketConfirmationMessage& msg) 
     for (MessageRef<>& message : found->msgs)
         message->HandleConfirmation(Id);
     found->Clear();
+}
+
+void Connection::AnalyzeData(std::span<const MessageRef<>> msgs) {
+    if (msgs.empty())
+        return;
+    BinaryStream stream(analyzedBytes);
+    stream.SetLimits(NetworkEnviroment::Limits());
+    std::vector<MsgStats> stats;
+    int lastType = -1;
+    for (const MessageRef<>& msg : msgs) {
+        const std::uint32_t start = stream.Offset();
+        msg->Serialize(stream, lastType);
+        lastType = msg->Type();
+        const int size = static_cast<int>(stream.Offset() - start);
+        auto entry = std::find_if(stats.begin(), stats.end(), [&](const MsgStats& s) { return s.type == lastType; });
+        if (entry == stats.end())
+            entry = stats.insert(entry, {.type = lastType});
+        entry->totalSize += size;
+        ++entry->count;
+        if (const auto* sync = dynamic_cast<const AbstractSyncMessage*>(msg.Get()); sync && sync->owner)
+            entry->owners +=
+                Engine::Format("{0}:{1:0.0} | ", sync->owner->GetSceneObject().name, static_cast<float>(size) * 0.125f);
+    }
+    std::sort(stats.begin(), stats.end(), [](const MsgStats& a, const MsgStats& b) {
+        return a.totalSize != b.totalSize ? a.totalSize > b.totalSize : a.type < b.type;
+    });
+    const std::uint32_t total = stream.Offset();
+    std::string text = Engine::Format("Total messages: {0}. Bytes: {1}\n", msgs.size(), total / 8);
+    for (const MsgStats& entry : stats)
+        text += Engine::Format("{0}: {1:0.00}% — {2} | {3}\n", MessageTypeName(entry.type),
+                               static_cast<float>(entry.totalSize) * 100 / static_cast<float>(std::max(total, 1u)),
+                               entry.count, entry.totalSize / 8) +
+                entry.owners + "\n\n";
+    Engine::Log::Info("{0}", text);
 }
 
 } // namespace Vexnet

@@ -2,6 +2,7 @@
 
 #include "battle_net/BuiltInMessages.h"
 
+#include <span>
 #include <vector>
 
 namespace Vexnet {
@@ -25,6 +26,9 @@ public:
     // Sends everything that was collected.
     void SendStoredData();
     void HandlePacketConfirmation(const PacketConfirmationMessage& msg);
+
+    // Logs how much of the wire each type of message would take, the costliest first.
+    static void AnalyzeData(std::span<const MessageRef<>> msgs);
 
     int Id = 0;
 

@@ -1,5 +1,6 @@
 #include "battle_net/Message.h"
 
+#include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -24,14 +25,20 @@ constinit const Engine::WorldLocal<Pools> pools;
 
 } // namespace
 
+std::string MessageTypeName(int type) {
+    return type >= 0 && type < static_cast<int>(MessageType::Count)
+               ? std::string(Engine::EnumName(static_cast<MessageType>(type)))
+               : std::to_string(type);
+}
+
 bool AbstractMessage::Serialize(BinaryStream& stream, int lastMsgType) {
     stream.Backup();
     const bool hasId = stream.WriteMessageType(_type, lastMsgType);
     const std::uint32_t payload = stream.Offset();
     Wire wire(stream, true);
     Fields(wire);
-    // A reader takes an id at the very end of the data for no message at all.
-    const bool endsPacket = stream.Offset() == payload && stream.Offset() + 8 >= stream.ByteSize() * 8;
+    // A reader takes a whole id at the very end of the data for no message at all.
+    const bool endsPacket = stream.Offset() == payload && stream.IsFull() && _type != lastMsgType;
     if (hasId && wire.IsGood() && !endsPacket)
         return true;
     stream.Restore();

@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -32,6 +33,9 @@ enum class MessageType : int {
     PartialBinaryArray = 18,
     Count = 19
 };
+
+// The name of a message of the library, the number of one of the game. For log lines.
+std::string MessageTypeName(int type);
 
 enum class UDPSendType { Reliable = 0, Unreliable = 1, Count = 2 };
 

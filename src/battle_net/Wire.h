@@ -18,7 +18,9 @@ public:
     bool IsGood() const { return _isGood && !_stream.HasFailed(); }
     void Fail() {
         _isGood = false;
-        _stream.Fail();
+        // A message that finds no room says nothing about the next one.
+        if (!_isWriting)
+            _stream.Fail();
     }
     BinaryStream& Stream() { return _stream; }
 

@@ -1,6 +1,10 @@
 #include "bots/AIConfig.h"
 
 #include "bots/AbstractBehaviour.h"
+#include "config/ids/IdExtensions.h"
+#include "content/looks/AvatarData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/StringUtils.h"
 #include "core/util/RandomUtils.h"
 #include "progression/ProgressionConfigs.h"
 #include "session/DataConverters.h"
@@ -76,7 +80,8 @@ AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::str
     if (!names.empty())
         player->name = Utils::RandomUtils::PickRandom(names);
     player->id = player->name;
-    player->avatarId = EmptyAccountConfig::Instance()->defaultAvatar;
+    if (const auto& avatars = AvatarsDataCollection::Instance()->GetItems(); !avatars.empty())
+        player->avatarId = Utils::RandomUtils::PickRandom(avatars)->AvatarId();
     player->teamId = team;
     BattleManager::Player::Gear& gear = player->presets.emplace_back();
     gear.primaryWeapon = bot.primaryWeapon;
@@ -91,6 +96,46 @@ AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::str
     player->metaPresets = {std::make_shared<PlayerData::Preset>(DataConverters::ToPlayerDataPreset(gear))};
     player->patchState = PlayerPatchState(player->id, team, {});
     return player;
+}
+
+Engine::Json AIConfig::BotData::ExportData() const {
+    Engine::Json preset = Engine::Json::Object();
+    preset.Set("hero", hero.ExportData());
+    preset.Set("primary_weapon", primaryWeapon.ExportData());
+    preset.Set("secondary_weapon", secondaryWeapon.ExportData());
+    preset.Set("first_ability", firstAbility.ExportData());
+    preset.Set("second_ability", secondAbility.ExportData());
+
+    const WeaponData* weapon = WeaponIdExtensions::GetData(primaryWeapon.id);
+    Engine::Json json = Engine::Json::Object();
+    json.Set("weight", weight);
+    json.Set("min_rating", minRating);
+    json.Set("max_rating", maxRating);
+    json.Set("primary_weapon_class", weapon ? weapon->classType.Value() : 0);
+    json.Set("preset", std::move(preset));
+    return json;
+}
+
+Engine::Json AIConfig::ExportBotsData() const {
+    Engine::Json list = Engine::Json::Array();
+    for (const BotData& bot : bots)
+        list.Add(bot.ExportData());
+    return list;
+}
+
+Engine::Json AIConfig::ExportBotWeaponSkinRaritiesData() const {
+    Engine::Json list = Engine::Json::Array();
+    for (const BotWeaponSkinRarityData& entry : botWeaponSkinRarities) {
+        Engine::Json rarities = Engine::Json::Array();
+        for (const Meta::ItemRarity rarity : entry.values)
+            rarities.Add(Utils::StringUtils::ToUnderscoreCase(rarity));
+        Engine::Json& json = list.Add(Engine::Json::Object());
+        json.Set("default_skin_probability", entry.defaultSkinProbability);
+        json.Set("rarities", std::move(rarities));
+        json.Set("min_rating", entry.minRating);
+        json.Set("max_rating", entry.maxRating);
+    }
+    return list;
 }
 
 } // namespace Game

@@ -4,6 +4,7 @@
 #include "config/model/AbstractEnum.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/ConfigSingleton.h"
+#include "engine/json/Json.h"
 #include "engine/math/AnimationCurve.h"
 #include "meta/ItemRarity.h"
 
@@ -27,6 +28,8 @@ public:
         CharacterSpawnData::Ability firstAbility;
         CharacterSpawnData::Ability secondAbility;
         AI::AbstractBehaviour* ai = nullptr;
+
+        Engine::Json ExportData() const;
     };
 
     struct BotWeaponSkinRarityData {
@@ -68,6 +71,8 @@ public:
         REFLECTED_RECORD(UtilityAISettings)
         // All zero, a perfect shot, for a rating that no entry covers.
         AimSettings GetAimSettings(int rating) const;
+        // What a further entry starts from in authoring tools.
+        AimSettings AddAimSettings() const { return aimSettings.empty() ? AimSettings() : aimSettings.back(); }
 
         float scanRadius = 0;
         float retreatRadius = 0;
@@ -95,6 +100,10 @@ public:
     AI::AbstractBehaviour* GetAI(const BotData& bot, const AbstractGameLogic* gameLogic) const;
     std::shared_ptr<BattleManager::Player>
     GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::string>& names, TeamId team) const;
+
+    // The server's copy of the tables.
+    Engine::Json ExportBotsData() const;
+    Engine::Json ExportBotWeaponSkinRaritiesData() const;
 
     Engine::AnimationCurve ratingDamageMultCurve = Engine::AnimationCurve::Constant(1);
     int stupidityRatingThreshold = 0;

@@ -2,6 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
@@ -131,26 +132,36 @@ void DefaultBehaviour::UpdateAttackGoal() {
         return;
     _goalNode = nullptr;
     const auto now = static_cast<float>(NetworkEnviroment::Now());
-    if (now >= _goalPositionNextUpdate) {
-        _goalPosition = MissedPosition(_attackTarget->GetTransform().Position(), _bestTargetPositionAccuracy,
-                                       _worstTargetPositionAccuracy);
-        _goalPositionNextUpdate = now + RandomUtils::Next(_minTargetPositionLag, _maxTargetPositionLag) * 1000;
-    }
+    if (now < _goalPositionNextUpdate)
+        return;
+    const Vector3& target = _attackTarget->GetTransform().Position();
+    _goalPosition = MissedPosition(target, _bestTargetPositionAccuracy, _worstTargetPositionAccuracy);
+    _goalPositionNextUpdate = now + RandomUtils::Next(_minTargetPositionLag, _maxTargetPositionLag) * 1000;
     // Around whatever stands between the two.
-    if (!HasAimTarget() && !CanHitTarget())
-        _goalNode = Grid::Instance()->FindNode(_attackTarget->GetTransform().Position(), Grid::SearchMode::Default);
+    const Utils::EllipticCone* viewCone = ViewCone();
+    if (viewCone && !HasAimTarget() && IsTargetCovered(*viewCone))
+        _goalNode = Grid::Instance()->FindNode(target, Grid::SearchMode::Default);
+}
+
+const Utils::EllipticCone* DefaultBehaviour::ViewCone() const {
+    AbstractWeapon* weapon = Character->weapon->sync.currentMainWeapon;
+    const AbstractWeaponSettings* settings = weapon ? weapon->GetSettings(Character) : nullptr;
+    return settings && settings->aimSettings ? settings->aimSettings->viewCone : nullptr;
+}
+
+bool DefaultBehaviour::IsTargetCovered(const Utils::EllipticCone& viewCone) const {
+    return _attackTarget->BattleEntity()->GetAimTargetsCount(true) > 0 &&
+           Engine::Physics::Linecast(
+               viewCone.GetTransform().Position(), _attackTarget->BattleEntity()->GetAimTarget(0)->Position(),
+               {static_cast<std::uint32_t>(Character->aim->AimLayer()), Engine::TriggerQuery::Ignore});
 }
 
 bool DefaultBehaviour::CanHitTarget() const {
-    AbstractWeapon* weapon = Character->weapon->sync.currentMainWeapon;
-    const AbstractWeaponSettings* settings = weapon ? weapon->GetSettings(Character) : nullptr;
-    if (!settings || !settings->aimSettings || _attackTarget->BattleEntity()->GetAimTargetsCount(true) == 0)
-        return false;
-    const Vector3 eyes = Character->aim->GetPointOfViewPosition();
-    const Vector3& point = _attackTarget->BattleEntity()->GetAimTarget(0)->Position();
-    return Vector3::Distance(eyes, point) <= settings->aimSettings->viewCone->Height() &&
-           !Engine::Physics::Linecast(
-               eyes, point, {static_cast<std::uint32_t>(Character->aim->AimLayer()), Engine::TriggerQuery::Ignore});
+    const Utils::EllipticCone* viewCone = ViewCone();
+    return viewCone &&
+           Vector3::Distance(viewCone->GetTransform().Position(), _attackTarget->GetTransform().Position()) <=
+               viewCone->Height() &&
+           !IsTargetCovered(*viewCone);
 }
 
 void DefaultBehaviour::ApplyInput() {
@@ -163,7 +174,14 @@ void DefaultBehaviour::ApplyInput() {
     input.speed = _state == State::Standing || isHolding ? 0.0f : 1.0f;
     input.strafe = HasAimTarget() ? _strafe : 0;
     Character->input->ApplyInput(input);
-    Character->input->ApplyActionInput({});
+    PlayerActionInput actions;
+    const auto isWanted = [this](const CharacterLogic::AbilityLogic* slot) {
+        const AbstractAbility* ability = slot ? slot->Ability() : nullptr;
+        return ability && ability->ShouldBeUsedByAI(*Character, _attackTarget.Get());
+    };
+    actions.firstAbilityButton = isWanted(Character->firstAbility);
+    actions.secondAbilityButton = isWanted(Character->secondAbility);
+    Character->input->ApplyActionInput(actions);
 }
 
 } // namespace Game::AI

@@ -2,6 +2,10 @@
 
 #include "bots/AbstractBehaviour.h"
 
+namespace Utils {
+class EllipticCone;
+}
+
 namespace Game::AI {
 
 // A simple mind: it wanders about, stands for a while and attacks the nearest enemy within reach.
@@ -18,6 +22,9 @@ private:
     void ChangeState();
     void UpdateAttackTarget();
     void UpdateAttackGoal();
+    // Of the weapon in hand; null when it does not aim.
+    const Utils::EllipticCone* ViewCone() const;
+    bool IsTargetCovered(const Utils::EllipticCone& viewCone) const;
     bool CanHitTarget() const;
     void ApplyInput();
     bool HasAimTarget() const;
@@ -43,7 +50,7 @@ private:
     Grid::Node* _goalNode = nullptr;
     Engine::Vector3 _goalPosition;
     float _goalPositionNextUpdate = 0;
-    Game::Character* _attackTarget = nullptr;
+    Engine::Ref<Game::Character> _attackTarget;
     float _strafe = 0;
 };
 

@@ -179,8 +179,8 @@ void Grid::UpdateGrid() {
     for (const Engine::Ref<Engine::Collider>& collider : _carves)
         if (collider)
             ForNodesBelow(*collider, carve);
-    for (const Engine::Collider* collider : _enablableCarves)
-        if (collider->GetSceneObject().IsActiveInHierarchy())
+    for (const Engine::Ref<Engine::Collider>& collider : _enablableCarves)
+        if (collider && collider->GetSceneObject().IsActiveInHierarchy())
             ForNodesBelow(*collider, carve);
     for (const auto& [collider, zone] : _multiplierZones)
         ForNodesBelow(*collider, [&](Node& node) {

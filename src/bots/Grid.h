@@ -133,7 +133,7 @@ private:
     float _stepSize = 0.6f;
     std::vector<Engine::Transform*> _traverseStarts;
     Engine::Vector2 _centerArea{-10, 10}; // the band between left and right, along z
-    std::vector<Engine::Collider*> _enablableCarves;
+    std::vector<Engine::Ref<Engine::Collider>> _enablableCarves;
 
     std::vector<Node> _nodes; // row by row along x
     int _rowsCount = 0;

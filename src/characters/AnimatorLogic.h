@@ -79,6 +79,7 @@ public:
     Utils::AnimatorParameter isShockedParam{"isShocked"};
     Utils::AnimatorParameter inRangeAttackPoseParam{"inRangeAttackPose"};
     Utils::AnimatorParameter enteredAttackRange{"enteredAttackRange"};
+    Utils::AnimatorParameter Ressurect{"Ressurect"};
     Utils::AnimatorParameter tauntTypeParam{"tauntType"};
     Utils::AnimatorParameter audioLogicMode{"audioLogicMode"};
     Utils::AnimatorParameter isTauntingParam{"isTaunting"};

@@ -5,6 +5,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/input/CharacterInputSequence.h"
 
@@ -13,6 +14,11 @@ namespace Game::CharacterLogic {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleLogic, AbstractLogic, FIELD(_battleEntityDisableDelay), FIELD(_isNPC))
+
+void BattleLogic::SyncDataBasic::Fields(Vexnet::Wire& wire) {
+    wire.Bool(isActiveAvatar);
+    wire.Bool(isBlobVisible);
+}
 
 void BattleLogic::ProcessPlayerKill(Character* victim) {
     if (victim)
@@ -41,10 +47,16 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
     const float share = max == 0 ? 0 : static_cast<float>(change.delta) / static_cast<float>(max);
     if (_c->Player && _c->Player->CurrentStats())
         _c->Player->CurrentStats()->IncomeDamage += share;
-    const Character* dealer = change.impactDealer.character;
+    const Character* dealer = change.impactDealer.character.Get();
     if (dealer && dealer->Player && dealer->Player->CurrentStats() &&
         dealer->BattleEntity()->teamId != _c->BattleEntity()->teamId)
         dealer->Player->CurrentStats()->OutcomeManDamage += share;
+    if (dealer)
+        for (AbstractAbility* ability : {dealer->firstAbility ? dealer->firstAbility->Ability() : nullptr,
+                                         dealer->secondAbility ? dealer->secondAbility->Ability() : nullptr,
+                                         dealer->dash ? dealer->dash->Ability() : nullptr})
+            if (ability)
+                ability->OnDealedDamage(change.delta);
     BattleManager::Instance()->GameLogic()->TrackDamage(change.delta, *_c, change.impactDealer);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/WireRecord.h"
 #include "characters/AbstractLogic.h"
 #include "content/loadout/CharacterSpawnData.h"
 
@@ -10,7 +11,8 @@ class BattleLogic : public AbstractLogic {
     REFLECTED(BattleLogic)
 
 public:
-    struct SyncDataBasic {
+    struct SyncDataBasic : Vexnet::WireRecord<SyncDataBasic> {
+        void Fields(Vexnet::Wire& wire);
         bool operator==(const SyncDataBasic&) const = default;
 
         bool isActiveAvatar = false; // of its player's characters, the one in play

@@ -6,6 +6,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/SyncPoseComponents.h"
 #include "battle_net/sync/components/TriggerComponents.h"
+#include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/CharacterConstraint.h"
@@ -13,6 +14,7 @@
 #include "characters/ControllerLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/HeroLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/InputLogic.h"
@@ -58,15 +60,25 @@ void Character::Awake() {
 
     // The order counts: logics are started, updated and told of events in it.
     Gather(heroLogic);
+    Gather(buffLogic);
+    Gather(healthRegeneration);
     Gather(movement);
     Gather(controllerLogic);
     Gather(input);
     Gather(weapon);
     Gather(aim);
     Gather(reload);
+    for (CharacterLogic::AbilityLogic* slot : object.GetComponents<CharacterLogic::AbilityLogic>())
+        if (CharacterLogic::AbilityLogic*& place = slot->IsFirstAbility() ? firstAbility : secondAbility; !place)
+            place = slot;
+    for (CharacterLogic::AbilityLogic* slot : {firstAbility, secondAbility})
+        if (slot)
+            _logics.push_back(slot);
+    Gather(passiveAbilities);
     Gather(animatorLogic);
     Gather(battleLogic);
     Gather(modificators);
+    Gather(dash);
     Gather(incomingLogic);
     Gather(fallLogic);
     Gather(collisionLogic);
@@ -77,23 +89,29 @@ void Character::Awake() {
     BattleManager* battle = BattleManager::Instance();
     battle->RegisterBattleEntityToCharacterRelation(_battleEntity, this);
     // There it goes on while the character is hidden.
-    battle->StartRoutine(StartLogics(holdsWorld));
+    battle->StartRoutine(StartWithWorld(holdsWorld));
 }
 
-Engine::Routine Character::StartLogics(bool holdsWorld) {
+Engine::Routine Character::StartWithWorld(bool holdsWorld) {
     const Engine::Ref<Character> self = this;
     do
         co_await Engine::NextFrame();
     while (self && (!NetworkEnviroment::IsActive() || !NetworkEnviroment::World().IsActive()));
-    if (!self)
-        co_return;
+    if (self)
+        self->StartLogics();
+    if (holdsWorld && NetworkEnviroment::IsActive() && NetworkEnviroment::World().IsActive())
+        NetworkEnviroment::World().SetCountdownUntilPreparation(NetworkEnviroment::World().CountdownUntilPreparation() -
+                                                                1);
+}
 
+void Character::StartLogics() {
     const int firstFreeId = _networkIdentity->objectId + 1;
     int freeNetworkId = firstFreeId;
-    for (AbstractLogic* logic : _logics)
-        logic->OnStart(freeNetworkId);
-    for (AbstractLogic* logic : _logics)
-        logic->OnPostStart(freeNetworkId);
+    // Modificators may add logics on the way.
+    for (std::size_t i = 0; i < _logics.size(); ++i)
+        _logics[i]->OnStart(freeNetworkId);
+    for (std::size_t i = 0; i < _logics.size(); ++i)
+        _logics[i]->OnPostStart(freeNetworkId);
     if (freeNetworkId - firstFreeId > _networkIdentity->reservedIdsCount)
         Engine::Log::Error("Reserve more ids to spawn new objects!");
 
@@ -104,9 +122,6 @@ Engine::Routine Character::StartLogics(bool holdsWorld) {
     _health->onCure.Add(this, &Character::OnCure);
     if (_health->IsDead)
         OnDeath({});
-    if (holdsWorld)
-        NetworkEnviroment::World().SetCountdownUntilPreparation(NetworkEnviroment::World().CountdownUntilPreparation() -
-                                                                1);
 }
 
 void Character::SubscribeToUpdates() {
@@ -133,6 +148,17 @@ bool Character::IsLastBreath() const {
     return _health->IsDead && UpdateTick - _deathUpdateTick < 2;
 }
 
+void Character::AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
+                                     const std::vector<Data::BuffId>& buffs) {
+    if (GetSceneObject().GetComponent<CharacterLogic::SecondBreathBuffsLogic>())
+        return;
+    _health->AddSecondBreath(healthMultiplier, tickInterval, healthPercentsReductionPerTick);
+    auto& logic = GetSceneObject().AddComponent<CharacterLogic::SecondBreathBuffsLogic>();
+    _logics.push_back(&logic);
+    logic.OnAwake(*this);
+    logic.Setup(buffs);
+}
+
 void Character::SetActive(bool isActive) {
     if (GetSceneObject().IsActiveSelf() != isActive)
         GetSceneObject().SetActive(isActive);
@@ -143,6 +169,11 @@ void Character::SetActive(bool isActive) {
 void Character::OnEnable() {
     FastBehaviour::OnEnable();
     SetActive(true);
+}
+
+void Character::OnDestroy() {
+    if (BattleManager::HasInstance())
+        BattleManager::Instance()->RemoveCharacter(*this);
 }
 
 void Character::OnFixedUpdateEvent() {
@@ -165,8 +196,14 @@ void Character::OnFixedUpdateEvent() {
 }
 
 void Character::UpdateAttackTarget() {
-    if (_battleEntity)
-        _battleEntity->isTarget = _health->IsCapable() && (!fallLogic || fallLogic->IsValidAttackTarget());
+    if (!_battleEntity)
+        return;
+    bool isHidden = false;
+    for (const AbstractAbility* ability :
+         {firstAbility ? firstAbility->Ability() : nullptr, secondAbility ? secondAbility->Ability() : nullptr,
+          dash ? dash->Ability() : nullptr})
+        isHidden |= ability && ability->DisableTarget();
+    _battleEntity->isTarget = _health->IsCapable() && !isHidden && (!fallLogic || fallLogic->IsValidAttackTarget());
 }
 
 void Character::OnLateUpdateEvent() {

@@ -24,18 +24,23 @@ class BattleEntity;
 class CharacterConstraint;
 
 namespace CharacterLogic {
+class AbilityLogic;
 class AimLogic;
 class AnimatorLogic;
 class BattleLogic;
+class CharacterBuffsLogic;
 class CollisionLogic;
 class ControllerLogic;
+class DashLogic;
 class ExplosionLogic;
 class FallLogic;
+class HealthLogic;
 class HeroLogic;
 class IncomingLogic;
 class InputLogic;
 class ModificatorsLogic;
 class MovementLogic;
+class PassiveAbilitiesLogic;
 class ReloadLogic;
 class WeaponLogic;
 } // namespace CharacterLogic
@@ -63,11 +68,16 @@ public:
     bool NeedFullUpdate() const { return UpdatePeriod == 0 || (UpdateTick + UpdateOffset) % UpdatePeriod == 0; }
     int DeathUpdateTick() const { return _deathUpdateTick; }
 
+    // Once: what would fell it gives it a second breath instead, with these buffs.
+    void AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
+                              const std::vector<Data::BuffId>& buffs);
+
     // Shows or hides the whole character.
     void SetActive(bool isActive);
 
     void Awake() override;
     void OnEnable() override;
+    void OnDestroy() override;
     void OnFixedUpdateEvent() override;
     void OnLateUpdateEvent() override;
     void OnAnimatorMoveEvent() override;
@@ -76,15 +86,21 @@ public:
 
     // In the order in which they run.
     CharacterLogic::HeroLogic* heroLogic = nullptr;
+    CharacterLogic::CharacterBuffsLogic* buffLogic = nullptr;
+    CharacterLogic::HealthLogic* healthRegeneration = nullptr;
     CharacterLogic::MovementLogic* movement = nullptr;
     CharacterLogic::ControllerLogic* controllerLogic = nullptr;
     CharacterLogic::InputLogic* input = nullptr;
     CharacterLogic::WeaponLogic* weapon = nullptr;
     CharacterLogic::AimLogic* aim = nullptr;
     CharacterLogic::ReloadLogic* reload = nullptr;
+    CharacterLogic::AbilityLogic* firstAbility = nullptr;
+    CharacterLogic::AbilityLogic* secondAbility = nullptr;
+    CharacterLogic::PassiveAbilitiesLogic* passiveAbilities = nullptr;
     CharacterLogic::AnimatorLogic* animatorLogic = nullptr;
     CharacterLogic::BattleLogic* battleLogic = nullptr;
     CharacterLogic::ModificatorsLogic* modificators = nullptr;
+    CharacterLogic::DashLogic* dash = nullptr;
     CharacterLogic::IncomingLogic* incomingLogic = nullptr;
     CharacterLogic::FallLogic* fallLogic = nullptr;
     CharacterLogic::CollisionLogic* collisionLogic = nullptr;
@@ -98,7 +114,9 @@ public:
 private:
     template <class T>
     void Gather(T*& logic);
-    Engine::Routine StartLogics(bool holdsWorld);
+    // Once the world of the match is there. Until then the character may hold back its preparation.
+    Engine::Routine StartWithWorld(bool holdsWorld);
+    void StartLogics();
     void SubscribeToUpdates();
     void UpdateAttackTarget();
     void OnDeath(const Health::DeathInfo& info);

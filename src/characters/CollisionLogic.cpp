@@ -44,7 +44,7 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     if (left <= 0)
         return;
 
-    const ColliderMaterial* material = ColliderMaterial::GetMaterial(&collision.collider);
+    const ColliderMaterial* material = ColliderExtensions::GetMaterial(&collision.collider);
     const float speedFactor = _velocityMultCurve.Evaluate(body->velocity.Magnitude());
     const float impulseFactor = _impulseMultCurve.Evaluate(collision.impulse.Magnitude());
     const float raw =
@@ -54,6 +54,8 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
         Engine::Log::Info("{0} * {1} * {2} = {3}", speedFactor, impulseFactor, cap, damage);
     if (damage < _minCollisionDamage)
         return;
+    if (_printDebugLog && raw > left)
+        Engine::Log::Info("{0} more than it can take now", raw - left);
 
     Character* dealer = body->GetSceneObject().GetComponent<Character>();
     if (dealer && dealer->BattleEntity()->teamId == _c->BattleEntity()->teamId && material &&
@@ -67,7 +69,7 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     }
 
     ImpactDealer impact{dealer, DamageType::Physics};
-    if (RigidbodyMaterial* bodyMaterial = RigidbodyMaterial::GetMaterial(body))
+    if (RigidbodyMaterial* bodyMaterial = RigidbodyExtensions::GetMaterial(body))
         if (const std::optional<ImpactDealer> held = bodyMaterial->GetImpactDealer())
             impact = *held;
     const float mult = BattleManager::Instance()->GetDamageMultiplier(_c, dealer);

@@ -122,8 +122,9 @@ void ControllerLogic::ClientUpdate() {
 }
 
 void ControllerLogic::UpdateCharacterSize() {
-    if (!_c->PBController() || _boundingLimbsY.empty() || IsHeightLocked)
+    if (!_c->PBController() || IsHeightLocked)
         return;
+    // Without limbs only a ball is left.
     float lowest = std::numeric_limits<float>::infinity(), highest = -lowest;
     for (const Engine::Transform* limb : _boundingLimbsY) {
         const float height = _c->GetTransform().InverseTransformPoint(limb->Position()).y;

@@ -7,8 +7,10 @@
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "content/battle/GameplayConfig.h"
 #include "core/util/AngleUtils.h"
 #include "engine/base/Log.h"
+#include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
 
 #include <cmath>
@@ -45,9 +47,32 @@ void FallLogic::OnFixedUpdateEvent() {
             std::abs(AngleUtils::Normalize180(angles.z)) >= _xzRotationFallThreshold)
             Fall({}, _fallTimeFromXZRotation);
     }
-    if (CurrentState() == State::Fallen && Engine::Time::Now() > _fallTimeMark + _fallDuration &&
-        _c->Health()->IsCapable())
+    if (CurrentState() != State::Fallen)
+        return;
+    SinkToGround();
+    if (Engine::Time::Now() > _fallTimeMark + _fallDuration && _c->Health()->IsCapable())
         AnimatedStandupStart();
+}
+
+// Nothing else moves the character while it is down, and it may have been hit in the air.
+void FallLogic::SinkToGround() {
+    const PhysicsBasedCharacterController* body = _c->PBController();
+    if (!body)
+        return;
+    _sinkSpeed -= Engine::Physics::Gravity().y * fixedDeltaTime;
+    const Engine::Vector3 down = -Engine::Vector3::Up();
+    const float middle = body->Capsule()->Center().y;
+    float step = _sinkSpeed * fixedDeltaTime;
+    const Engine::Vector3 feet = _c->GetTransform().Position();
+    const auto ground =
+        Engine::Physics::Raycast(feet - down * middle, down, middle + step,
+                                 {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+                                  Engine::TriggerQuery::Ignore});
+    if (ground) {
+        step = ground->distance - middle;
+        _sinkSpeed = 0;
+    }
+    _c->GetTransform().SetPosition(feet + down * step);
 }
 
 void FallLogic::Fall(const Engine::Vector3& force, float duration) {
@@ -58,7 +83,7 @@ void FallLogic::Fall(const Engine::Vector3& force, float duration) {
     _fallTimeMark = now;
     _fallDuration = duration;
     if (PhysicsBasedCharacterController* body = _c->PBController()) {
-        body->Rigidbody()->AddForce(force);
+        _sinkSpeed = std::max(0.0f, -body->Velocity().y);
         body->SetEnabled(false);
     }
 }

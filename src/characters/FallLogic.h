@@ -24,6 +24,7 @@ public:
     bool IsFell() const { return IsFallingRagdollActive() || CurrentState() == State::RisingUp; }
     bool IsValidAttackTarget() const { return !IsFell() || _canBeTargetedWhenFell; }
     bool CanAttack() const { return !IsFell(); }
+    bool CanDisplayAbilityAssetsOnCharacter() const { return !IsFell(); }
     bool BlockInput() const { return IsFell(); }
     bool BlockActionInput() const { return IsFell(); }
     // Each holder counts.
@@ -39,6 +40,7 @@ public:
     void OnStart(int& freeNetworkId) override;
     void OnDeath(const Health::DeathInfo& info) override;
     void OnRevive() override;
+    void OnDestroy() override { StopStandUpRoutine(); }
     void OnFixedUpdateEvent() override;
 
     Engine::Event<> onFall;
@@ -46,6 +48,7 @@ public:
 
 private:
     void SetState(State state);
+    void SinkToGround();
     void OnStateChanged(int variable, int value);
     Engine::Routine StandUp();
 
@@ -59,6 +62,7 @@ private:
     Engine::RoutineHandle _standUpRoutine;
     float _fallDuration = 0;
     double _fallTimeMark = 0;
+    float _sinkSpeed = 0;
     double _standUpTime = -1e9; // never yet
     CapsuleScale _initialCapsuleScale;
     int _fallBlockCounter = 0;

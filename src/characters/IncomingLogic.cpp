@@ -16,7 +16,7 @@ REFLECT(IncomingLogic, AbstractLogic)
 void IncomingLogic::SetBulletShield(const BulletShieldSettings& settings) {
     _bulletShieldSettings = settings;
     _hasBulletShield = IsBulletShieldEnabled = true;
-    _bulletShieldMax = settings._shieldAmount * static_cast<float>(_c->Health()->GetMaxValue());
+    _bulletShieldMax = settings.ShieldAmount() * static_cast<float>(_c->Health()->GetMaxValue());
     _bulletShieldRemaining = _bulletShieldMax;
 }
 
@@ -43,9 +43,9 @@ void IncomingLogic::ServerUpdate(bool) {
     if (!_hasBulletShield || !IsBulletShieldEnabled || _bulletShieldRemaining >= _bulletShieldMax)
         return;
     const int restoredFrom = Vexnet::NetworkEnviroment::TimeManager().ConvertToGameTime(
-        _bulletShieldLastHitTime, _bulletShieldSettings._restorationPause);
+        _bulletShieldLastHitTime, _bulletShieldSettings.RestorationPause());
     if (restoredFrom < Vexnet::NetworkEnviroment::Now())
-        _bulletShieldRemaining += _bulletShieldSettings._restorationTime / Engine::Time::FixedDeltaTime();
+        _bulletShieldRemaining += _bulletShieldSettings.RestorationTime() / Engine::Time::FixedDeltaTime();
 }
 
 void IncomingLogic::OnRevive() {

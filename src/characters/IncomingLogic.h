@@ -1,6 +1,7 @@
 #pragma once
 
 #include "characters/AbstractLogic.h"
+#include "weapons/damage/ColliderMaterial.h"
 
 namespace Game {
 class ProjectileWeapon;
@@ -15,6 +16,11 @@ class IncomingLogic : public AbstractLogic {
 public:
     struct BulletShieldSettings {
         REFLECTED_RECORD(BulletShieldSettings)
+        float ShieldAmount() const { return _shieldAmount; }
+        void SetShieldAmount(float value) { _shieldAmount = value; }
+        float RestorationTime() const { return _restorationTime; }
+        float RestorationPause() const { return _restorationPause; }
+
         float _shieldAmount = 0; // as a share of the character's health
         float _restorationTime = 0;
         float _restorationPause = 0; // seconds after a hit
@@ -23,6 +29,7 @@ public:
 
     bool IsBulletShieldActive() const { return _hasBulletShield && _bulletShieldRemaining > 0; }
     float BulletShieldRemaining() const { return _bulletShieldRemaining; }
+    void SetBulletShieldRemaining(float value) { _bulletShieldRemaining = value; }
     void SetBulletShield(const BulletShieldSettings& settings);
     void ChargeBulletShield();
     void HandleBulletHit(int damage);
@@ -42,6 +49,7 @@ public:
     float BulletReflectAngle = 10; // degrees, as below
     float BulletShieldReflectAngle = 10;
     float BulletReflectRangeMult = 1;
+    ColliderMaterialPreset::BulletHitEffect BulletReflectEffect;
     bool IsBulletShieldEnabled = false;
 
 private:

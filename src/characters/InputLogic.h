@@ -5,6 +5,8 @@
 
 namespace Game {
 
+class AbstractAbility;
+
 enum class PlayerActionInputType : std::uint8_t {
     Action = 0,
     Context = 1,
@@ -79,7 +81,12 @@ private:
     };
 
     bool IsReplaying() const;
-    void ApplyFirstItem();
+    // False while the character can't act at all.
+    bool ApplyFirstItem();
+    bool HasRestriction(int restriction) const; // bits of BuffData::Restrictions
+    bool CheckBaseAbilityRestrictions(const AbstractAbility& ability) const;
+    // False while the character's hands are busy.
+    bool TryUseAbility(AbstractAbility& ability, const AbilityParamsInputModifier& parameters);
     void LogAction(PlayerActionInputType action) const;
 
     int _lastActionInputSequenceTiming = 0;

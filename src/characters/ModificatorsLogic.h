@@ -18,6 +18,12 @@ class ModificatorsLogic : public AbstractLogic {
     REFLECTED(ModificatorsLogic)
 
 public:
+    // What the hero's perk and talents add to an ability at a level; level 0 stands for every level.
+    struct AbilityUpgrade {
+        int operatorLevel = 0;
+        std::vector<const AbilityData::UpgradeModifier*> modifiers;
+    };
+
     bool HasBuffImmunity(BuffData::Family family) const;
     void SetBuffImmunity(BuffData::Family family, bool isImmune) { buffImmunity[family] = isImmune; }
     float GetDeactivateMineChance() const { return deactivateMineChance; }
@@ -53,6 +59,8 @@ public:
     std::unordered_map<BuffData::Family, std::vector<const BuffUpgrade*>> incomingBuffUpgrades;
     std::vector<Data::BuffId> bulletBuffs;
     std::vector<const AbstractWeaponModificator*> weaponModificators;
+    std::unordered_map<Data::AbilityId, std::vector<AbilityUpgrade>> abilityUpgrades;
+    std::vector<AbilityUpgrade> equippableAbilityUpgrades;
     int aimPenaltyLayerMask = 0;
     float defaultAimWaitTimeAdd = 0;
     std::unordered_map<Data::WeaponClass, float> aimWaitTimeAdd;

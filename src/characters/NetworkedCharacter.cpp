@@ -6,17 +6,18 @@
 
 namespace Game {
 
-void WriteCharacter(Vexnet::Wire& wire, Character*& character) {
-    bool isThere = character != nullptr;
+bool WriteCharacter(Vexnet::Wire& wire, Engine::Ref<Character>& character) {
+    bool isThere = static_cast<bool>(character);
     wire.Bool(isThere);
     if (!isThere) {
         character = nullptr;
-        return;
+        return false;
     }
     int id = wire.IsWriting() ? character->NetworkIdentity()->objectId : 0;
     wire.ObjectId(id);
     if (wire.IsReading())
         character = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
+    return true;
 }
 
 } // namespace Game

@@ -81,7 +81,7 @@ void PhysicsBasedCharacterController::AddExplosionForce(float duration, float ex
         _c->explosionLogic->TryFallFromExplosion(duration, explosionForce, explosionPosition, explosionRadius,
                                                  upwardsModifier, mode, forceFall))
         return;
-    if (const Game::ColliderMaterial* material = Game::ColliderMaterial::GetMaterial(_capsule)) {
+    if (const Game::ColliderMaterial* material = Game::ColliderExtensions::GetMaterial(_capsule)) {
         explosionForce *= material->ExplosionForceMultiplier();
         upwardsModifier += material->UpwardsModifier();
     }

@@ -33,11 +33,11 @@ std::int8_t LocalOffsetInHours() {
 }
 
 AuthenticationType LinkType() {
-    return Game::LocalSettings::Instance().GetAuthenticationType();
+    return Game::LocalSettings::Instance().AuthType();
 }
 
 void SetLinkType(AuthenticationType type) {
-    Game::LocalSettings::Instance().SetAuthenticationType(type);
+    Game::LocalSettings::Instance().SetAuthType(type);
 }
 
 void ReportLogin() {

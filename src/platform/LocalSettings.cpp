@@ -4,21 +4,42 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
+#include "engine/device/Device.h"
 #include "engine/math/Mathf.h"
+#include "engine/reflect/Reflect.h"
 #include "platform/AudioConfig.h"
+
+#include <algorithm>
 
 namespace Game {
 
-REFLECT(LocalSettings, Engine::NoBase, FIELD(_isSoundEnabled), FIELD(_isMusicEnabled), FIELD(_masterVolume),
-        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_language), FIELD(_sensitivity), FIELD(_activePreset), FIELD(_authenticationType),
-        FIELD(_testMode))
+using Settings = LocalSettings;
+
+REFLECT(Settings::HapticSettings, Engine::NoBase, FIELD(WeaponHaptics), FIELD(UiHaptics), FIELD(ExplosionHaptics))
+REFLECT(Settings::BattlePrefs, Engine::NoBase, FIELD(_playerSessionId), FIELD(_mutedPlayerIds))
+REFLECT(Settings::NotificationPrefs, Engine::NoBase, FIELD(_notificationsStatus))
+REFLECT(LocalSettings, Engine::NoBase, FIELD(_sessionsCount), FIELD(_lastBattlePrefs), FIELD(_isVoiceChatEnabled),
+        FIELD(_isVoiceChatInputMuted), FIELD(_isSoundEnabled), FIELD(_isMusicEnabled), FIELD(_masterVolume),
+        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_testMode), FIELD(_isAfkWardenEnabled), FIELD(_showDebugInfo),
+        FIELD(_shortDebugInfo), FIELD(_showAllyHealth), FIELD(_showDebugSafeArea), FIELD(_showBlood),
+        FIELD(_canShowHumanBlood), FIELD(_canShowZombieBlood), FIELD(_canRecolorHumanBlood),
+        FIELD(_canRecolorZombieBlood), FIELD(_hasOverrideHumanDeathEffect), FIELD(_hasOverrideZombieDeathEffect),
+        FIELD(_showBullets), FIELD(_showMuzzleFlash), FIELD(_showInGameInterface), FIELD(_showInGameActionInterface),
+        FIELD(_enableDraggableButtons), FIELD(_hapticSettings), FIELD(_language), FIELD(_sensitivity),
+        FIELD(_uiLayoutData), FIELD(_uiLayoutDataV2), FIELD(_fixedJoystick), FIELD(_alternativeCarControls),
+        FIELD(_alternativeCarControlsPosition), FIELD(_graphicsQuality), FIELD(_autoDetectedGraphicsQuality),
+        FIELD(_vsyncMode), FIELD(_shouldApplyDataPatch), FIELD(_notification), FIELD(_buttonHintsOpacity))
 
 namespace {
 
+// Some choices are made for each kind of character where there is a larger screen for them.
+constexpr bool isDesktopVersion = LaunchParams::IsStandalone || LaunchParams::Editor;
+
 struct Store {
     Store() {
-        if (Utils::PrefsUtils::HasKey(LocalSettings::PREF_KEY))
-            Engine::FromJson(Engine::Json::Parse(Utils::PrefsUtils::GetString(LocalSettings::PREF_KEY)), settings);
+        const Engine::Json stored = Engine::Json::Parse(Utils::PrefsUtils::GetString(LocalSettings::PREF_KEY));
+        if (stored.IsObject())
+            Engine::FromJson(stored, settings);
         else
             settings.Save();
     }
@@ -32,6 +53,11 @@ const Engine::WorldLocal<Engine::Event<>> changed;
 
 } // namespace
 
+// Phones that can, answer touches of the interface until the player says otherwise.
+LocalSettings::LocalSettings() {
+    _hapticSettings.UiHaptics = Engine::Device::Info().platform == Engine::Platform::IPhone;
+}
+
 LocalSettings& LocalSettings::Instance() {
     if (!std::exchange(store->isHeard, true) && !LaunchParams::Server())
         if (AudioManager* audio = AudioManager::Instance())
@@ -43,9 +69,44 @@ Engine::Event<>& LocalSettings::OnChanged() {
     return *changed;
 }
 
-void LocalSettings::SetAuthenticationType(AuthenticationType value) {
-    _authenticationType = value;
-    Update();
+LocalSettings::BattlePrefs& LocalSettings::LastBattlePrefs() {
+    return _lastBattlePrefs ? *_lastBattlePrefs : _lastBattlePrefs.emplace();
+}
+
+LocalSettings::NotificationPrefs& LocalSettings::Notification() {
+    return _notification ? *_notification : _notification.emplace();
+}
+
+LocalSettings::AuthenticationType LocalSettings::AuthType() const {
+    if (!_authType) {
+        _authType = static_cast<AuthenticationType>(Utils::PrefsUtils::GetInt(PREF_AUTH_TYPE));
+        if (_authType == AuthenticationType::Social)
+            _authType = AuthenticationType::None;
+    }
+    return *_authType;
+}
+
+void LocalSettings::SetAuthType(AuthenticationType value) {
+    if (_authType == value)
+        return;
+    _authType = value;
+    Utils::PrefsUtils::SetInt(PREF_AUTH_TYPE, static_cast<int>(value));
+    OnChanged().Raise();
+}
+
+bool LocalSettings::IsIDFAMessageShown() {
+    return Utils::PrefsUtils::HasKey(PREF_IDFA_INFO_MESSAGE_SHOWN);
+}
+
+void LocalSettings::SetIsIDFAMessageShown() {
+    Utils::PrefsUtils::SetInt(PREF_IDFA_INFO_MESSAGE_SHOWN, 1);
+}
+
+void LocalSettings::SetIsTutorialPassed(bool value) {
+    if (value)
+        Utils::PrefsUtils::SetInt(PREF_TUTORIAL_PASSED, 1);
+    else
+        Utils::PrefsUtils::DeleteKey(PREF_TUTORIAL_PASSED);
 }
 
 void LocalSettings::SetLanguage(Meta::Language value) {
@@ -116,14 +177,26 @@ void LocalSettings::SetSoundVolume(float value) {
     Update();
 }
 
-void LocalSettings::SetSensitivity(float value) {
-    _sensitivity = value;
-    Update();
+void LocalSettings::SetSensititvity(float value) {
+    Change(_sensitivity, std::clamp(value, 0.1f, 4.0f));
 }
 
-void LocalSettings::SetActivePreset(int value) {
-    _activePreset = value;
-    Update();
+bool LocalSettings::CanShowBlood(bool isZombie) const {
+    if (!isDesktopVersion)
+        return _showBlood;
+    return isZombie ? _canShowZombieBlood : _canShowHumanBlood;
+}
+
+bool LocalSettings::HasOverrideDeathEffect(bool isZombie) const {
+    return isDesktopVersion && (isZombie ? _hasOverrideZombieDeathEffect : _hasOverrideHumanDeathEffect);
+}
+
+GraphicsQualityManager::Preset LocalSettings::CurrentGraphicsQuality() const {
+    return _graphicsQuality == GraphicsQualityManager::Preset::None ? _autoDetectedGraphicsQuality : _graphicsQuality;
+}
+
+bool LocalSettings::TestMode() const {
+    return _testMode && LaunchParams::WithoutMeta();
 }
 
 void LocalSettings::Save() const {
@@ -133,6 +206,48 @@ void LocalSettings::Save() const {
 void LocalSettings::Update() const {
     Save();
     OnChanged().Raise();
+}
+
+void LocalSettings::BattlePrefs::SetPlayerSessionId(const std::string& id) {
+    if (id != _playerSessionId)
+        ResetToDefaults();
+    _playerSessionId = id;
+    Instance().Save();
+}
+
+void LocalSettings::BattlePrefs::AddMutedPlayer(const std::string& playerId) {
+    if (IsPlayerMuted(playerId))
+        return;
+    _mutedPlayerIds.push_back(playerId);
+    Instance().Save();
+}
+
+void LocalSettings::BattlePrefs::RemoveMutedPlayer(const std::string& playerId) {
+    if (std::erase(_mutedPlayerIds, playerId) > 0)
+        Instance().Save();
+}
+
+void LocalSettings::BattlePrefs::SavePlayerMuteState(const std::string& playerId, bool isMuted) {
+    if (isMuted)
+        AddMutedPlayer(playerId);
+    else
+        RemoveMutedPlayer(playerId);
+}
+
+bool LocalSettings::BattlePrefs::IsPlayerMuted(const std::string& playerId) const {
+    return std::ranges::find(_mutedPlayerIds, playerId) != _mutedPlayerIds.end();
+}
+
+bool LocalSettings::NotificationPrefs::IsEnable(NotificationType type) const {
+    const int asked = static_cast<int>(type);
+    return (static_cast<int>(_notificationsStatus) & asked) == asked;
+}
+
+bool LocalSettings::NotificationPrefs::ChangeAvailability(NotificationType type) {
+    _notificationsStatus =
+        static_cast<NotificationType>(static_cast<int>(_notificationsStatus) ^ static_cast<int>(type));
+    Instance().Update();
+    return IsEnable(type);
 }
 
 } // namespace Game

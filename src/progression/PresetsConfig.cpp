@@ -7,6 +7,7 @@ REFLECT(PresetsConfig::DefaultPreset, Engine::NoBase, FIELD(primaryWeapon), FIEL
         FIELD(heroLevel, Engine::NoPatch), FIELD(heroSkin, Engine::NoPatch), FIELD(heroHat, Engine::NoPatch),
         FIELD(primaryWeaponLevel, Engine::NoPatch), FIELD(primaryWeaponSkin, Engine::NoPatch),
         FIELD(secondaryWeaponLevel, Engine::NoPatch), FIELD(secondaryWeaponSkin, Engine::NoPatch))
-REFLECT(PresetsConfig, Engine::ConfigAsset, FIELD(_defaultPresets))
+REFLECT(PresetsConfig, Engine::ConfigAsset, FIELD(_defaultPresets), FIELD(_alternativeDefaultPresets),
+        FIELD(abTestEntityData), FIELD(_presetsCount))
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "config/settings/ABTestConfig.h"
 #include "core/frame/ConfigSingleton.h"
 
 #include <string>
@@ -33,9 +34,14 @@ public:
 
     int PresetsCount() const { return static_cast<int>(_defaultPresets.size()); }
     const std::vector<DefaultPreset>& DefaultPresets() const { return _defaultPresets; }
+    const std::vector<DefaultPreset>& AlternativeDefaultPresets() const { return _alternativeDefaultPresets; }
+
+    ABTestEntityData abTestEntityData; // who gets the alternative ones
+    int _presetsCount = 3;             // for the server alone
 
 private:
     std::vector<DefaultPreset> _defaultPresets;
+    std::vector<DefaultPreset> _alternativeDefaultPresets;
 };
 
 } // namespace Game

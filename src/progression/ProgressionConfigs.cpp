@@ -1,18 +1,26 @@
 #include "progression/ProgressionConfigs.h"
 
+#include "config/patch/PatchTables.h"
+
 #include <algorithm>
 
 namespace Game {
 
-REFLECT(EmptyAccountConfig, Engine::ConfigAsset, FIELD(defaultWeaponId), FIELD(defaultOperatorId),
-        FIELD(defaultOperatorSkinId), FIELD(defaultAbilityId), FIELD(defaultAvatar), FIELD(defaultName))
-REFLECT(AccountLimitationsConfig, Engine::ConfigAsset, FIELD(maximumItemUpgradesCount), FIELD(maximumNameLength))
+REFLECT(EmptyAccountConfig, Engine::ConfigAsset, FIELD(defaultName), FIELD(defaultAvatar), FIELD(defaultClanIcon),
+        FIELD(defaultClanFlag), FIELD(defaultWeaponId), FIELD(defaultAbilityId), FIELD(defaultOperatorId),
+        FIELD(defaultOperatorSkinId), FIELD(tutoriakKitId), FIELD(softCurrency), FIELD(hardCurrency), FIELD(experience),
+        FIELD(rating), FIELD(maxClaimedRatingReward), FIELD(_defaultEmotionIds))
+REFLECT(AccountLimitationsConfig, Engine::ConfigAsset, FIELD(_nameChangePrices), FIELD(minimumNameLength),
+        FIELD(maximumNameLength), FIELD(maximumRatingValue), FIELD(maximumItemUpgradesCount))
 REFLECT(RatingProgressionConfig::WeaponGradeEntry, Engine::NoBase, FIELD(grade), FIELD(rating))
 REFLECT(RatingProgressionConfig::AbilityEntry, Engine::NoBase, FIELD(abilityId), FIELD(rating))
 REFLECT(RatingProgressionConfig::LevelEntry, Engine::NoBase, FIELD(levelId), FIELD(rating))
 REFLECT(RatingProgressionConfig, Engine::ConfigAsset, FIELD(weaponGrades), FIELD(abilities), FIELD(levels))
 
 namespace {
+
+// Patches carry the line of rewards that these ratings come from.
+const PatchTables::Unfinished ratingProgression(RatingProgressionConfig::StaticType);
 
 template <class Entry, class Key>
 int RatingOf(const std::vector<Entry>& entries, Key Entry::* key, Key wanted) {

@@ -40,6 +40,11 @@ public:
     };
     // Decided by a battle server; by this device, for the meta server; by this device alone.
     enum class ClientMode : std::int32_t { Online = 0, Offline = 1, OfflineTraining = 2 };
+    // Of the current match, in seconds.
+    struct BattleLoadingTimers {
+        double map = 0;
+        double objects = 0;
+    };
 
     ClientState State() const { return _state; }
     ClientState PrevState() const { return _prevState; }
@@ -51,6 +56,8 @@ public:
         return _state != ClientState::PlayingFinishedGame && _state != ClientState::WaitingGameResult &&
                _state != ClientState::WatchingGameResult;
     }
+    bool WasIdleDuringMatch() const { return _wasIdleDuringMatch; }
+    // None in a match that this device alone decides.
     const MatchInfo* CurrentMatchInfo() const { return _matchInfo.get(); }
     LevelData* ActiveLevel() const { return _activeLevel; }
 
@@ -68,20 +75,28 @@ public:
     // The result of a match that was played for itself.
     Engine::Event<const MatchResultsData&> OnTrainingFinished;
 
+    bool IsMatchPlayed = false; // since the application started
+
 private:
     void SetState(ClientState state);
+    bool IsInBattle() const { return _state == ClientState::Playing || _state == ClientState::PlayingFinishedGame; }
     Engine::Routine StartOffline(BattleManager::Players players, bool isSceneLoaded);
+    std::shared_ptr<const MatchInfo> ChooseMatchInfo(BattleManager::Players& players);
     void OnPreparation();
     void PatchReceiveCallback(Data::PatchId patchId);
     void UpdatePlaying();
     void OnGameFinished();
+    void EndMatch();
 
     ClientState _state = ClientState::Idle;
+    bool _wasIdleDuringMatch = false;
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state
     ClientMode _clientMode = ClientMode::Online;
     LevelData* _activeLevel = nullptr;
     std::shared_ptr<const MatchInfo> _matchInfo;
+    BattleLoadingTimers _battleLoadingTimers;
+    Engine::Ref<BattleManager> _battle; // that of the match being played
     IInputHandler* _inputHandler = nullptr;
 };
 

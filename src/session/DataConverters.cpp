@@ -32,7 +32,7 @@ std::shared_ptr<BattleManager::Player> DataConverters::ToPlayer(const PlayerData
     }
     player->isPresetBlocked.resize(player->presets.size());
     player->activePreset = data.ActivePreset;
-    player->equippedHeroEmotionIds.assign(data.EquippedHeroEmotionIds.begin(), data.EquippedHeroEmotionIds.end());
+    player->equippedHeroEmotionIds = data.GetEquippedHeroEmotionIds();
     return player;
 }
 
@@ -56,8 +56,7 @@ PlayerData DataConverters::ToPlayerData(const Player& player) {
     for (const Player::Gear& gear : player.presets)
         data.Presets.push_back(ToPlayerDataPreset(gear));
     data.ActivePreset = player.activePreset;
-    for (const int emotion : player.equippedHeroEmotionIds)
-        data.EquippedHeroEmotionIds.push_back(static_cast<std::uint16_t>(emotion));
+    data.SetEquippedHeroEmotionIds(player.equippedHeroEmotionIds);
     return data;
 }
 

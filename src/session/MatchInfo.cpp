@@ -6,10 +6,12 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "content/events/GameplayEventData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/RandomUtils.h"
+#include "progression/EventData.h"
 #include "progression/PresetsConfig.h"
 #include "session/DataConverters.h"
 
@@ -84,6 +86,12 @@ void AddBots(MatchInfo& match, int playersCount) {
     }
 }
 
+Meta::MatchType MatchTypeOf(MissionType mission) {
+    return mission == MissionType::ZombieMode     ? Meta::MatchType::Zombie
+           : mission == MissionType::BattleRoyale ? Meta::MatchType::BattleRoyale
+                                                  : Meta::MatchType::Custom;
+}
+
 } // namespace
 
 BattleManager::Players MatchInfo::BattlePlayers() const {
@@ -113,18 +121,24 @@ MatchInfo MatchInfo::CreateOfflineMatchInfo() {
 MatchInfo MatchInfo::GenerateFakeMatchInfo(Data::LevelId levelId, const BattleManager::Players& players) {
     MatchInfo match = CreateOfflineMatchInfo();
     match.LevelId = static_cast<std::uint8_t>(levelId.Value());
-    match.matchType = Meta::MatchType::Custom;
     const LevelData* level = LevelIdExtensions::GetData(levelId);
+    match.matchType = MatchTypeOf(level ? level->missionType : MissionType::Undefined);
     const int playersCount = level ? level->MaxPlayersCount() : static_cast<int>(players.size());
     for (int i = 0; i < std::min(static_cast<int>(players.size()), playersCount); ++i) {
         const BattleManager::Player& player = *players[static_cast<std::size_t>(i)];
         PlayerData& data = match.Players.emplace_back(DataConverters::ToPlayerData(player));
         data.Name = player.presets.empty() ? player.name : player.presets[0].name;
         data.GroupIndex = static_cast<std::uint8_t>(i);
+        if (match.matchType == Meta::MatchType::Zombie)
+            data.Team = TeamId::GANG;
     }
-    AddBots(match, playersCount);
+    if (match.matchType != Meta::MatchType::Zombie)
+        AddBots(match, playersCount);
     if (level)
         ModifyPlayerData(match, level->BattleModules());
+    if (match.matchType == Meta::MatchType::Custom)
+        if (const Game::GameplayEventData* event = EventData::FindGameplayEvent(match.matchEventId))
+            ModifyPlayerData(match, event->BattleModules());
     return match;
 }
 

@@ -64,6 +64,15 @@ struct PlayerData {
         int Value = 0;
     };
 
+    void SetEquippedHeroEmotionIds(const std::vector<int>& ids) {
+        EquippedHeroEmotionIds.clear();
+        for (const int id : ids)
+            EquippedHeroEmotionIds.push_back(static_cast<std::uint16_t>(id));
+    }
+    std::vector<int> GetEquippedHeroEmotionIds() const {
+        return {EquippedHeroEmotionIds.begin(), EquippedHeroEmotionIds.end()};
+    }
+
     std::string PlayerId;
     bool IsBot = false;
     TeamId Team = TeamId::GANG;

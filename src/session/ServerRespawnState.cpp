@@ -3,15 +3,18 @@
 #include "account/Account.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ServerEntity.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "core/util/RandomUtils.h"
+#include "engine/base/Log.h"
 
 #include <algorithm>
 
 namespace Game {
 
 using Player = BattleManager::Player;
+using Vexnet::NetworkEnviroment;
 
 namespace {
 
@@ -55,12 +58,12 @@ Player* ServerRespawnState::GetPlayer(std::string_view playerId) {
     return nullptr;
 }
 
-bool ServerRespawnState::CanSelectPreset(int presetIndex, std::string_view playerId) {
+bool ServerRespawnState::CanSelectPreset(const PresetSelectedMessage& message, std::string_view playerId) {
     const Player* player = GetPlayer(playerId);
     if (!player)
-        return Vexnet::NetworkEnviroment::IsOffline();
-    return presetIndex >= 0 && presetIndex < static_cast<int>(player->presets.size()) &&
-           !IsBlocked(*player, presetIndex);
+        return NetworkEnviroment::IsOffline();
+    return message.presetIndex >= 0 && message.presetIndex < static_cast<int>(player->presets.size()) &&
+           !IsBlocked(*player, message.presetIndex);
 }
 
 RespawnState ServerRespawnState::GetRespawnState(std::string_view playerId) {
@@ -78,11 +81,22 @@ void ServerRespawnState::SendUpdateRespawnStateForAll() {
 }
 
 void ServerRespawnState::SendUpdateRespawnState(std::string_view playerId) {
-    if (Vexnet::NetworkEnviroment::IsOffline() && playerId == Account::Instance().playerId)
+    if (!NetworkEnviroment::IsOffline()) {
+        auto message = Vexnet::GetMessage<UpdateRespawnStateMessage>();
+        message->state = GetRespawnState(playerId);
+        NetworkEnviroment::Server().SendMessage(std::move(message), playerId, Vexnet::UDPSendType::Reliable);
+    } else if (playerId == Account::Instance().playerId) {
         ClientRespawnState::HandleOfflineUpdate(GetRespawnState(playerId));
+    }
+}
+
+void ClientRespawnState::HandleUpdateRespawnStateMessage(const UpdateRespawnStateMessage& message) {
+    state->client = message.state;
+    state->onStateUpdate.Raise();
 }
 
 void ClientRespawnState::HandleOfflineUpdate(RespawnState newState) {
+    Engine::Log::Info("Used heroes: {0}", newState.usedHeroes.size());
     state->client = std::move(newState);
     state->onStateUpdate.Raise();
 }

@@ -1,23 +1,18 @@
 #pragma once
 
-#include "battle/BattleManager.h"
-
-#include <map>
+#include "session/GameMessages.h"
 
 namespace Game {
-
-// Which hero each player of a team uses, by player id.
-struct RespawnState {
-    std::map<std::string, Data::HeroId> usedHeroes;
-};
 
 // Keeps a team from having the same hero twice, where the match is decided.
 class ServerRespawnState {
 public:
     // Moves players off loadouts that others have or that are closed to them.
     static void InitAndChangeActivePresets(const BattleManager::Players& players);
-    static bool CanSelectPreset(int presetIndex, std::string_view playerId);
+    static bool CanSelectPreset(const PresetSelectedMessage& message, std::string_view playerId);
     // After the choice took effect.
+    static void HandleSelectPreset(const PresetSelectedMessage&, std::string_view) { SendUpdateRespawnStateForAll(); }
+    static void HandleNewConnect(std::string_view playerId) { SendUpdateRespawnState(playerId); }
     static void SendUpdateRespawnStateForAll();
     static void SendUpdateRespawnState(std::string_view playerId);
     static RespawnState GetRespawnState(std::string_view playerId);
@@ -29,6 +24,7 @@ private:
 // What this device knows of it.
 class ClientRespawnState {
 public:
+    static void HandleUpdateRespawnStateMessage(const UpdateRespawnStateMessage& message);
     static void HandleOfflineUpdate(RespawnState state);
     static void Clear();
     static Data::HeroId GetLocalPlayerHero();

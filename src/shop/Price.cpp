@@ -15,6 +15,17 @@ Engine::Json Price::ExportData() const {
     return json;
 }
 
+Engine::Json Price::ExportLevelPrices(std::int64_t soft, std::int64_t hard) {
+    Engine::Json prices = Engine::Json::Array();
+    for (const auto& [type, value] : {std::pair(Meta::Currency::Soft, soft), std::pair(Meta::Currency::Hard, hard)})
+        if (value != 0) {
+            Engine::Json& price = prices.Add(Engine::Json::Object());
+            price.Set("type", ExportPriceType(type));
+            price.Set("value", value);
+        }
+    return prices;
+}
+
 std::string Price::ExportPriceType(Meta::Currency type) {
     // The server calls intel schemes.
     const std::string_view name = Engine::EnumName(type);

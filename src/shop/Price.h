@@ -22,6 +22,8 @@ public:
     // As the server's copy of the configuration has it.
     Engine::Json ExportData() const;
     static std::string ExportPriceType(Meta::Currency type);
+    // Of a level that can be bought for either currency; one of 0 is left out.
+    static Engine::Json ExportLevelPrices(std::int64_t soft, std::int64_t hard);
 
     Meta::Currency type = Meta::Currency::None;
 

@@ -6,6 +6,8 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
+#include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -19,6 +21,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
@@ -53,8 +56,10 @@ void AbstractWeapon::Awake() {
     syncData.reloadCount = ReloadCount;
     if (NetworkEnviroment::IsServer())
         return;
-    _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
-    _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    if (LocalSettings::Instance().ShowMuzzleFlash()) {
+        _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+        _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    }
     SubscribeToTrigger();
 }
 
@@ -71,6 +76,7 @@ void AbstractWeapon::OnDestroy() {
     Engine::Destroy(_detachedSettings.Get());
     _muzzleFlash.Destroy();
     _localCharacterMuzzleFlash.Destroy();
+    ObjectsPool::WeaponGeometries().Release(_geometry);
 }
 
 AbstractWeapon* AbstractWeapon::Spawn(const Order& order, int& networkId) {
@@ -106,7 +112,7 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
 
     weapon._networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
     if (isRecorded)
-        weapon.SetupRecording(spawner, networkId);
+        weapon._networkIdentity->FollowRecording(spawner, networkId);
     weapon._networkIdentity->objectId = networkId++;
     NetworkEnviroment::World().RegisterObject(object);
     weapon.SubscribeToTrigger();
@@ -128,17 +134,6 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
     return &weapon;
 }
 
-// The weapon's messages lie in the storages of the one who spawned it, by object id.
-void AbstractWeapon::SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId) {
-    _networkIdentity->recordStatus = spawner.recordStatus;
-    _networkIdentity->recordStorage.clear();
-    for (int i = 0; i <= _networkIdentity->reservedIdsCount; ++i) {
-        const auto index = static_cast<std::size_t>(i + networkId - spawner.objectId);
-        _networkIdentity->recordStorage.push_back(index < spawner.recordStorage.size() ? spawner.recordStorage[index]
-                                                                                       : nullptr);
-    }
-}
-
 void AbstractWeapon::SetupGeometry(const Order& order) {
     const CollectibleWeaponData* collectible = CollectibleWeaponIdExtensions::GetData(order.weapon.collectibleWeaponId);
     const WeaponGeometryData* geometry =
@@ -154,7 +149,7 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     }
     if (NetworkEnviroment::IsServer() || !geometry->asset)
         return;
-    _geometry = &Engine::Instantiate(*geometry->asset, &GetTransform());
+    _geometry = ObjectsPool::WeaponGeometries().Get(geometry->asset, &GetTransform());
     _geometry->GetTransform().SetLocalPosition({});
     _geometry->GetTransform().SetLocalRotation({});
     _geometry->Init(*this);
@@ -217,7 +212,20 @@ std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings() const {
     return all;
 }
 
+AbstractWeaponSettings* AbstractWeapon::SettingsOf(Stance stance) const {
+    return stance == Stance::Run    ? _characterRunSettings
+           : stance == Stance::Stay ? _characterStaySettings
+                                    : _characterCrouchSettings;
+}
+
+void AbstractWeapon::MultFireMultSettingsTimes(float mult) {
+    for (auto* time : {&_fireMultSettingsEnableTime, &_fireMultSettingsDisableTime})
+        time->SetActualValue(*time * mult);
+}
+
 void AbstractWeapon::ResetModifiedValues() {
+    _fireMultSettingsEnableTime.Reset();
+    _fireMultSettingsDisableTime.Reset();
     _autoReloadProgressSpeed.Reset();
     for (AbstractWeaponSettings* settings : StanceSettings())
         settings->ResetModifiedValues();
@@ -274,6 +282,8 @@ float AbstractWeapon::GetFireCooldown(const Character* owner) {
         rate *= _modificators->values.FireRateMult;
         if (const AbstractWeaponSettings* settings = GetSettings(owner))
             rate *= settings->FireRateMult();
+        if (owner->buffLogic)
+            rate = owner->buffLogic->GetBuffedValue(rate, 2147483648.0f, BuffData::Type::FireRate);
     }
     return 1 / rate;
 }

@@ -23,6 +23,7 @@ class AbstractAbility;
 class Character;
 class WeaponData;
 class WeaponGeometry;
+enum class Stance : std::uint8_t;
 
 // What every weapon of a battle has: how it comes to its owner, its clip and its rhythm. What a shot does is up to the
 // subclasses. Where the match is decided, the character's weapon logic asks each step whether it can fire.
@@ -90,6 +91,12 @@ public:
     virtual float MissileExplodableRadius() const { return 0; }
     virtual float MissileExplodableForce() const { return 0; }
     virtual float MissileExplodableDamage() const { return 0; }
+    virtual float MissileActivationRadius() const { return 0; }
+    virtual float MissileExplodableLogicRadius() const { return 0; }
+    virtual float MissileExplodableLogicDuration() const { return 0; }
+    virtual float MissileGasCloudDuration() const { return 0; }
+    virtual float MissileGasCloudRadius() const { return 0; }
+    virtual float MissileLiveDuration() const { return 0; }
     virtual int MissileShotsCount() const { return 1; }
     virtual float Duration() const { return 0; }
     virtual float CameraHeightMult() const { return 1; }
@@ -129,6 +136,8 @@ public:
     float CrouchSettingsdEnableTime() const { return _crouchSettingsdEnableTime; }
     float FireMultSettingsEnableTime() const { return _fireMultSettingsEnableTime; }
     float FireMultSettingsDisableTime() const { return _fireMultSettingsDisableTime; }
+    void MultFireMultSettingsTimes(float mult);
+    AbstractWeaponSettings* SettingsOf(Stance stance) const;
     AbstractWeaponSettings* CharacterRunSettings() const { return _characterRunSettings; }
     AbstractWeaponSettings* CharacterCrouchSettings() const { return _characterCrouchSettings; }
     Vexnet::NetworkIdentity* NetworkIdentity() const { return _networkIdentity; }
@@ -149,7 +158,7 @@ public:
 
 protected:
     virtual void MakeAttack(Character* owner, int time) = 0;
-    virtual bool CheckCanAttack(const Character* owner) const = 0;
+    virtual bool CheckCanAttack(const Character* owner) = 0;
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
     virtual void ShowMuzzleFlash(const Character* owner);
@@ -163,7 +172,6 @@ protected:
 
 private:
     static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
-    void SetupRecording(const Vexnet::NetworkIdentity& spawner, int networkId);
     void SetupGeometry(const Order& order);
     void ApplySkin(Data::WeaponSkinId id);
     void SetupModificators(const Order& order);
@@ -210,8 +218,8 @@ private:
     float _staySettingsEnableTime = 0.1f;
     float _crouchSettingsdEnableTime = 0.1f;
     AbstractWeaponSettings* _characterFireMultSettings = nullptr;
-    float _fireMultSettingsEnableTime = 1;
-    float _fireMultSettingsDisableTime = 1;
+    Utils::Resettable<float> _fireMultSettingsEnableTime = 1;
+    Utils::Resettable<float> _fireMultSettingsDisableTime = 1;
     int _aimLayerMask = 0;
     WeaponModificatorsFilter _characterModificatorsFilter;
     float _muzzleFlashDelay = 0;

@@ -6,18 +6,19 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
+#include "characters/ModificatorsLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
-#include "content/weapons/WeaponData.h"
 #include "core/util/RandomUtils.h"
-#include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
+#include "platform/LocalSettings.h"
+#include "weapons/BulletTrails.h"
 #include "weapons/damage/ColliderMaterial.h"
 
-#include <algorithm>
 #include <climits>
 
 namespace Game {
@@ -25,26 +26,32 @@ namespace Game {
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
+REFLECT(ProjectileWeapon::TrailTemplateSettings, Engine::NoBase,
+        Engine::Field{"template", Engine::TypeOf<BulletTrailsSystem*>::value, offsetof(Self, trailTemplate)},
+        FIELD(propability))
 REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCone), FIELD(_bulletStart),
         FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount), FIELD(_evenDistribution),
-        FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_laserBeamTemplate), FIELD(_laserBeamScale),
-        FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly), FIELD(_laserBeamLayerMask),
-        FIELD(_maxBulletHitsCount))
+        FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_bulletTrails), FIELD(_localCharacterBulletTrails),
+        FIELD(_laserBeamTemplate), FIELD(_laserBeamScale), FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly),
+        FIELD(_laserBeamLayerMask), FIELD(_maxBulletHitsCount))
 
 namespace {
 
-using BulletShown = Engine::Event<const ProjectileWeapon&, const Vector3&, const Vector3&>;
-const Engine::WorldLocal<BulletShown> bulletShown;
+bool AreBulletsShown() {
+    return !NetworkEnviroment::IsServer() && LocalSettings::Instance().ShowBulletTrace();
+}
 
 } // namespace
-
-BulletShown& ProjectileWeapon::OnBulletShown() {
-    return *bulletShown;
-}
 
 void ProjectileWeapon::Awake() {
     AbstractWeapon::Awake();
     _randomSeed = Utils::RandomUtils::Next(INT_MAX);
+    if (NetworkEnviroment::IsServer())
+        return;
+    for (auto* trails : {&_bulletTrails, &_localCharacterBulletTrails})
+        for (TrailTemplateSettings& trail : *trails)
+            if (trail.trailTemplate)
+                trail.instance = BulletTrailsManager::Instance()->SpawnTrails(*trail.trailTemplate);
 }
 
 void ProjectileWeapon::ResetModifiedValues() {
@@ -53,17 +60,7 @@ void ProjectileWeapon::ResetModifiedValues() {
 }
 
 void ProjectileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
-    if (!data.upgrades.empty()) {
-        if (_damageSettings.defaultDamage.isAbsolute)
-            Engine::Log::Error("Can't apply damage upgrade to absolute damage value!");
-        const int count = std::min(order.weapon.level + 1, static_cast<int>(data.upgrades.size()));
-        _damageSettings.defaultDamage.value = 0;
-        for (int i = 0; i < count; ++i) {
-            const Game::WeaponData::UpgradeData& upgrade = data.upgrades[static_cast<std::size_t>(i)];
-            _damageSettings.defaultDamage.value +=
-                order.attached ? upgrade.attachedWeaponPowerModifier : upgrade.powerModifier;
-        }
-    }
+    _damageSettings.ApplyUpgrades(data, order.weapon.level, order.attached);
     if (!order.abilityModifiers)
         return;
     float range = 1;
@@ -123,7 +120,7 @@ void ProjectileWeapon::OnLateUpdateEvent() {
     _laserBeam->SetLocalScale({LaserBeamScale(), LaserBeamScale(), length * aim.sync.aimProgress});
 }
 
-bool ProjectileWeapon::CheckCanAttack(const Character* owner) const {
+bool ProjectileWeapon::CheckCanAttack(const Character* owner) {
     return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
 }
 
@@ -138,7 +135,7 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
                                      Engine::Random& random) const {
     const WeaponModificators& modificators = Modificators();
     if (IsManualShooting())
-        return _fireCone->GetDirection(modificators.FireRangeMult());
+        return _fireCone->GetDirection(modificators.FireRangeMult(owner));
     const float accuracy = modificators.values.AccuracyMult;
     float horizontal = accuracy * (settings ? settings->FireConeHorizontalAngleMult() : 1);
     float vertical = accuracy * (settings ? settings->FireConeVerticalAngleMult() : 1);
@@ -152,8 +149,8 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
         horizontal = widen(horizontal, _fireCone->HorizontalAngle());
         vertical = widen(vertical, _fireCone->VerticalAngle());
     }
-    return _fireCone->GetRandomDirection(horizontal, vertical, modificators.FireRangeMult(), _evenDistribution, column,
-                                         random);
+    return _fireCone->GetRandomDirection(horizontal, vertical, modificators.FireRangeMult(owner), _evenDistribution,
+                                         column, random);
 }
 
 int ProjectileWeapon::GetDamage(const ProjectileWeaponSettings* settings, const Health& health,
@@ -179,22 +176,56 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
         const Vector3 origin = _fireCone->GetTransform().Position();
         const Vector3 direction = (_bulletFinalPosition - origin).Normalized();
         if (const auto hit = Raycast(owner, origin, direction, _fireCone->Height(), filter)) {
-            ColliderMaterial* material = ColliderMaterial::GetMaterial(hit->collider);
-            if (material && pass == Pass::Logic && owner && material->CanReceivesDamageFrom(owner, DamageType()))
+            ColliderMaterial* material = ColliderExtensions::GetMaterial(hit->collider);
+            if (material && pass == Pass::Logic && owner && material->CanReceivesDamageFrom(owner, DamageType())) {
                 material->HandleBulletHitDamage(*hit, GetDamage(settings, *material->Health(), count),
                                                 {owner, DamageType()});
+                if (material->character)
+                    ApplyBuffs(*material->character, *owner);
+            }
             if (material && pass == Pass::Show)
                 material->HandleBulletHitForce(*hit, this, direction * _bulletHitForceImpact, owner,
                                                hitIndex++ < _maxBulletHitsCount);
             if (material || !dynamic_cast<const Engine::CharacterController*>(hit->collider))
                 _bulletFinalPosition = hit->point;
         }
-        if (pass == Pass::Show && !NetworkEnviroment::IsServer()) {
-            const bool isReplayed = _trigger && _trigger->SyncTargetPos() && NetworkEnviroment::IsClient();
-            OnBulletShown().Raise(*this, (_bulletStart ? *_bulletStart : GetTransform()).Position(),
-                                  isReplayed ? _trigger->targetPos : _bulletFinalPosition);
-        }
+        if (pass == Pass::Show && AreBulletsShown())
+            ShowBulletTrail(owner);
     }
+}
+
+// Those of the weapon, and those that its owner's bullets carry.
+void ProjectileWeapon::ApplyBuffs(Character& target, Character& owner) const {
+    if (!target.buffLogic)
+        return;
+    const auto apply = [&](const std::vector<Data::BuffId>& buffs) {
+        for (const Data::BuffId id : buffs) {
+            const BuffsLogic::Upgrades* upgrades = _buffUpgrades.Get(id);
+            if (id.IsValidValue())
+                target.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()}, -1,
+                                            upgrades ? *upgrades : BuffsLogic::Upgrades());
+        }
+    };
+    apply(_weaponBuffs);
+    if (owner.modificators)
+        apply(owner.modificators->bulletBuffs);
+}
+
+void ProjectileWeapon::ShowBulletTrail(const Character* owner) const {
+    const bool isOwn = owner && owner->battleLogic->isLocal && !_localCharacterBulletTrails.empty();
+    const bool isReplayed = _trigger && _trigger->SyncTargetPos() && NetworkEnviroment::IsClient();
+    for (const TrailTemplateSettings& trail : isOwn ? _localCharacterBulletTrails : _bulletTrails)
+        if (trail.instance && trail.propability >= Engine::Random::Looks().Value())
+            trail.instance->Emit(_bulletStart->Position(), isReplayed ? _trigger->targetPos : _bulletFinalPosition);
+}
+
+void ProjectileWeapon::SpawnBulletTrail(const Vector3& startPosition, const Vector3& endPosition,
+                                        const Engine::Color& startColor) const {
+    if (!AreBulletsShown())
+        return;
+    for (const TrailTemplateSettings& trail : _bulletTrails)
+        if (trail.instance && trail.propability >= Engine::Random::Looks().Value())
+            trail.instance->Emit(startPosition, endPosition, startColor);
 }
 
 std::optional<Engine::RaycastHit> ProjectileWeapon::Raycast(const Character* owner, Vector3 origin,
@@ -203,7 +234,7 @@ std::optional<Engine::RaycastHit> ProjectileWeapon::Raycast(const Character* own
     constexpr float behindHit = 0.1f;
     while (maxDistance > 0) {
         const auto hit = Engine::Physics::Raycast(origin, direction, maxDistance, filter);
-        const ColliderMaterial* material = hit ? ColliderMaterial::GetMaterial(hit->collider) : nullptr;
+        const ColliderMaterial* material = hit ? ColliderExtensions::GetMaterial(hit->collider) : nullptr;
         const bool isFriend = owner && material && material->character &&
                               material->character->BattleEntity()->teamId == owner->BattleEntity()->teamId;
         if (!isFriend)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "abilities/buffs/BuffApplicator.h"
 #include "engine/physics/Physics.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/DamageSettings.h"
@@ -9,6 +10,8 @@
 
 namespace Game {
 
+class BulletTrailsSystem;
+
 // A gun whose bullets arrive at once. Each shot draws its bullets from a generator that starts anew from the shot's
 // time, so that every device sees the same ones. Where the match is decided, a first pass over them does the damage and
 // a second one moves and shows.
@@ -16,6 +19,14 @@ class ProjectileWeapon : public AbstractWeapon {
     REFLECTED(ProjectileWeapon)
 
 public:
+    // A look of the bullets' ways.
+    struct TrailTemplateSettings {
+        REFLECTED_RECORD(TrailTemplateSettings)
+        BulletTrailsSystem* trailTemplate = nullptr; // "template" in content files
+        float propability = 1;                       // the share of bullets that leave it
+        Engine::Ref<BulletTrailsSystem> instance;
+    };
+
     Utils::EllipticCone* FireCone() const { return _fireCone; }
 
     void Aim(const Engine::Vector3& point) override { _fireCone->LookAt(point); }
@@ -31,23 +42,26 @@ public:
                                                      const Engine::Vector3& direction, float maxDistance,
                                                      const Engine::PhysicsFilter& filter);
 
-    // From the weapon to where a bullet ended, for whoever draws it.
-    static Engine::Event<const ProjectileWeapon&, const Engine::Vector3&, const Engine::Vector3&>& OnBulletShown();
+    // Draws the way of a bullet that went on elsewhere, such as one that a shield threw back.
+    void SpawnBulletTrail(const Engine::Vector3& startPosition, const Engine::Vector3& endPosition,
+                          const Engine::Color& startColor) const;
 
 protected:
     void MakeAttack(Character* owner, int time) override;
-    bool CheckCanAttack(const Character* owner) const override;
+    bool CheckCanAttack(const Character* owner) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
     void TriggerTrigger() override;
 
 private:
     enum class Pass { Logic, Show };
 
+    void ApplyBuffs(Character& target, Character& owner) const;
     void MakeShots(const ProjectileWeaponSettings* settings, Character* owner, int time, Pass pass);
     Engine::Vector3 DrawTarget(const ProjectileWeaponSettings* settings, const Character* owner, float column,
                                Engine::Random& random) const;
     bool IsLaserBeamShown() const;
     int GetDamage(const ProjectileWeaponSettings* settings, const Health& health, int bulletsCount) const;
+    void ShowBulletTrail(const Character* owner) const;
 
     DamageSettings _damageSettings;
     Utils::EllipticCone* _fireCone = nullptr;
@@ -56,10 +70,13 @@ private:
     int _maxBulletsPerShotCount = 1; // not reached, unless both are the same
     bool _evenDistribution = false;
     float _bulletHitForceImpact = 0;
-    std::vector<Data::BuffId> _weaponBuffs;            // for everybody whom a bullet hurts
-    Engine::SceneObject* _laserBeamTemplate = nullptr; // one metre long
-    float _laserBeamScale = 2;                         // how wide and high
-    float _laserBeamMaxAngle = 15;                     // degrees by which it may leave the barrel's direction
+    BuffUpgrades _buffUpgrades;             // of its ability
+    std::vector<Data::BuffId> _weaponBuffs; // for everybody whom a bullet hurts
+    std::vector<TrailTemplateSettings> _bulletTrails;
+    std::vector<TrailTemplateSettings> _localCharacterBulletTrails; // in their place for the player's own eyes
+    Engine::SceneObject* _laserBeamTemplate = nullptr;              // one metre long
+    float _laserBeamScale = 2;                                      // how wide and high
+    float _laserBeamMaxAngle = 15; // degrees by which it may leave the barrel's direction
     bool _isLaserVisibleLocalOnly = true;
     int _laserBeamLayerMask = 0; // what stops it
     int _maxBulletHitsCount = 1; // that are heard

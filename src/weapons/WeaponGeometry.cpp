@@ -1,7 +1,6 @@
 #include "weapons/WeaponGeometry.h"
 
 #include "battle_net/NetworkEnviroment.h"
-#include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneObject.h"
@@ -25,19 +24,8 @@ REFLECT(WeaponGeometry, Utils::FastBehaviour, FIELD(_isAbility), FIELD(_mountOpt
 
 namespace {
 
-// The renderer shows the material from now on, with the textures that it showed before.
-void ReplaceMaterial(Engine::Renderer& renderer, const Engine::Material& material) {
-    const Engine::MaterialPropertyBlock old = renderer.CurrentProperties();
-    renderer.sharedMaterial = const_cast<Engine::Material*>(&material);
-    Engine::MaterialPropertyBlock block = material.properties;
-    for (const ShaderFieldName field :
-         {ShaderFieldName::_MainTex, ShaderFieldName::_SkinTex, ShaderFieldName::_SkinAnimTex}) {
-        const std::string_view name = Engine::EnumName(field);
-        if (old.HasTexture(name) && block.HasTexture(name))
-            block.SetTexture(name, old.GetTexture(name));
-    }
-    renderer.propertyBlock = std::move(block);
-}
+// What stays of the old look when a skin's material comes.
+constexpr std::string_view keptProperties[] = {"_Color", "_MainTex", "_SkinTex", "_SkinAnimTex"};
 
 void SetShown(const WeaponGeometry::VisualSettings& settings, bool isShown) {
     for (Engine::SceneObject* object : settings._targetObjects)
@@ -60,7 +48,7 @@ TransformOffset WeaponGeometry::CharacterMountOptions::GetMountTransformOffset(
 }
 
 void WeaponGeometry::Awake() {
-    CacheDefaultVisuals();
+    _visuals.CacheDefaults(*this);
     for (const TextureTarget& target : _textureLoaders)
         _loaders.push_back(std::make_unique<TextureLoader>(target._shaderFieldName, target._targetRenderers,
                                                            target._textureReference));
@@ -73,6 +61,12 @@ void WeaponGeometry::OnDestroy() {
     OnTexturesLoaded.Clear();
     for (const auto& loader : _loaders)
         loader->Cleanup();
+    RemoveInstalledModules();
+}
+
+void WeaponGeometry::ProcessRetrieveFromPool() {
+    _visuals.CacheDefaults(*this);
+    LoadTextures();
 }
 
 WeaponGeometry::TextureLoader* WeaponGeometry::GetLoader(ShaderFieldName field) const {
@@ -86,20 +80,6 @@ void WeaponGeometry::DeriveLoader(ShaderFieldName field) {
     const TextureLoader* main = GetLoader(ShaderFieldName::_MainTex);
     if (main && !GetLoader(field))
         _loaders.push_back(std::make_unique<TextureLoader>(field, *main));
-}
-
-const std::vector<Engine::Renderer*>& WeaponGeometry::Renderers() {
-    if (_renderers.empty())
-        _renderers = GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true);
-    return _renderers;
-}
-
-void WeaponGeometry::CacheDefaultVisuals() {
-    if (std::exchange(_cachedDefaultVisuals, true))
-        return;
-    for (const Engine::Renderer* renderer : Renderers())
-        _defaultMaterials.push_back(renderer->sharedMaterial);
-    _defaultLayer = GetSceneObject().GetLayer();
 }
 
 void WeaponGeometry::Init(AbstractWeapon& weapon) {
@@ -143,11 +123,13 @@ bool WeaponGeometry::LoadingInProgress() const {
 }
 
 void WeaponGeometry::TryDispatchTexturesLoadedEvent() {
-    if (!LoadingInProgress())
-        OnTexturesLoaded.Raise();
+    if (LoadingInProgress())
+        return;
+    ApplyModuleTextures();
+    OnTexturesLoaded.Raise();
 }
 
-void WeaponGeometry::ApplySkin(const Engine::AssetReference& texture, const Engine::Material* material,
+void WeaponGeometry::ApplySkin(const Engine::AssetReference& texture, Engine::Material* material,
                                const std::vector<Addressables::AddressableShaderFieldData>& additionalTextures) {
     if (!texture.RuntimeKeyIsValid())
         return;
@@ -155,12 +137,15 @@ void WeaponGeometry::ApplySkin(const Engine::AssetReference& texture, const Engi
         Engine::Log::Error("Abilities don't support skins");
         return;
     }
-    CacheDefaultVisuals();
+    _visuals.CacheDefaults(*this);
     _isSkinApplicationInProcess = true;
     if (TextureLoader* skin = GetLoader(ShaderFieldName::_SkinTex)) {
-        for (const auto& renderer : skin->TargetRenderers())
-            if (renderer && material)
-                ReplaceMaterial(*renderer, *material);
+        if (material) {
+            _skinMaterial = material;
+            for (const auto& renderer : skin->TargetRenderers())
+                if (renderer)
+                    RendererExtension::ReplaceMaterial(*renderer, *material, keptProperties);
+        }
         skin->SetTextureReference(texture);
         skin->Load(this);
     }
@@ -185,18 +170,62 @@ void WeaponGeometry::GrabSkinRelatedSceneObjects(std::vector<Engine::SceneObject
         list.push_back(&GetSceneObject());
 }
 
+void WeaponGeometry::InstallModules(const std::vector<ModuleGeometry::MountData>& modules) {
+    if (modules.empty())
+        return;
+    if (_isAbility) {
+        Engine::Log::Error("Abilities don't support modules installation");
+        return;
+    }
+    _visuals.CacheDefaults(*this);
+    RemoveInstalledModules();
+    for (const ModuleGeometry::MountData& mountData : modules) {
+        const bool isTaken = std::ranges::any_of(_mountedModules, [&](const ModuleGeometry* module) {
+            return module->CurrentMountData._slotId == mountData._slotId;
+        });
+        if (isTaken) {
+            Engine::Log::Error("Weapon module installation failed: slot {0} already contains installed module",
+                               Engine::EnumName(mountData._slotId));
+        } else if (ModuleGeometry* module = ObjectsPool::ModuleGeometries().Get(mountData._template, &GetTransform())) {
+            module->Mount(mountData);
+            _mountedModules.push_back(module);
+        }
+    }
+    ApplyModuleTextures();
+}
+
+void WeaponGeometry::RemoveInstalledModules() {
+    for (ModuleGeometry* module : std::exchange(_mountedModules, {}))
+        ObjectsPool::ModuleGeometries().Release(module);
+}
+
+void WeaponGeometry::ApplyModuleTextures() {
+    if (LoadingInProgress())
+        return;
+    const auto apply = [this](ModuleGeometry& module, ShaderFieldName field) {
+        if (const TextureLoader* loader = GetLoader(field))
+            module.ApplyTexture(Engine::EnumName(field), loader->LoadedTexture());
+    };
+    for (ModuleGeometry* module : _mountedModules) {
+        if (module->CurrentMountData._applyWeaponSkinTexture) {
+            if (_skinMaterial)
+                module->ApplyMaterial(_skinMaterial, keptProperties);
+            apply(*module, ShaderFieldName::_SkinTex);
+            apply(*module, ShaderFieldName::_SkinAnimTex);
+        }
+        if (module->CurrentMountData._applyWeaponMainTexture)
+            apply(*module, ShaderFieldName::_MainTex);
+    }
+}
+
 void WeaponGeometry::RestoreDefaultVisuals() {
     _isDefaultTexturesLoadingStarted = false;
     OnTexturesLoaded.Clear();
     for (const auto& loader : _loaders)
         loader->RestoreDefaultVisuals();
-    for (std::size_t i = 0; i < _renderers.size(); ++i) {
-        _renderers[i]->propertyBlock.reset();
-        if (_cachedDefaultVisuals)
-            _renderers[i]->sharedMaterial = _defaultMaterials[i];
-    }
-    if (_cachedDefaultVisuals)
-        Utils::SceneObjectUtils::SetLayerRecursively(GetSceneObject(), _defaultLayer);
+    RemoveInstalledModules();
+    _visuals.RestoreDefaults(*this);
+    _skinMaterial = nullptr;
 }
 
 } // namespace Game

@@ -2,21 +2,20 @@
 
 #include "config/ids/Ids.h"
 #include "core/assets/AsynchronousTextureLoader.h"
+#include "core/effects/ModelVisuals.h"
 #include "core/frame/FastBehaviour.h"
+#include "core/pools/ObjectsPool.h"
 #include "core/util/TransformRecords.h"
+#include "weapons/ModuleGeometry.h"
 
 #include <vector>
-
-namespace Engine {
-class Material;
-}
 
 namespace Game {
 
 class AbstractWeapon;
 
 // The visible model of a weapon: where its muzzle is, which parts show, and the skin it wears.
-class WeaponGeometry : public Utils::FastBehaviour {
+class WeaponGeometry : public Utils::FastBehaviour, public IPoolable {
     REFLECTED(WeaponGeometry)
 
 public:
@@ -61,17 +60,22 @@ public:
     VisualType VisualState() const { return _visualState; }
     const CharacterMountOptions& MountOptions() const { return _mountOptions; }
     // Also inactive ones.
-    const std::vector<Engine::Renderer*>& Renderers();
+    const std::vector<Engine::Renderer*>& Renderers() { return _visuals.Renderers(*this); }
 
     void LoadTextures();
     bool LoadingInProgress() const;
     // The material is optional; without it the textures go into the present one.
-    void ApplySkin(const Engine::AssetReference& texture, const Engine::Material* material,
+    void ApplySkin(const Engine::AssetReference& texture, Engine::Material* material,
                    const std::vector<Addressables::AddressableShaderFieldData>& additionalTextures);
     // Adds the objects that wear the skin.
     void GrabSkinRelatedSceneObjects(std::vector<Engine::SceneObject*>& list) const;
+    // One for each slot, in place of those that are there.
+    void InstallModules(const std::vector<ModuleGeometry::MountData>& modules);
+    void RemoveInstalledModules();
     void RestoreDefaultVisuals();
 
+    void ProcessRetrieveFromPool() override;
+    void ProcessReleaseToPool() override { RestoreDefaultVisuals(); }
     void Awake() override;
     void OnDestroy() override;
 
@@ -83,7 +87,7 @@ private:
 
     TextureLoader* GetLoader(Addressables::ShaderFieldName field) const;
     void DeriveLoader(Addressables::ShaderFieldName field);
-    void CacheDefaultVisuals();
+    void ApplyModuleTextures();
     void OnTextureLoaded(std::string_view field, ResourceLoadingResult result, Engine::Texture* texture,
                          const TextureLoader::Renderers& renderers);
     void TryDispatchTexturesLoadedEvent();
@@ -99,10 +103,9 @@ private:
     std::vector<std::unique_ptr<TextureLoader>> _loaders; // the first one of a property counts
     bool _isDefaultTexturesLoadingStarted = false;
     bool _isSkinApplicationInProcess = false;
-    std::vector<Engine::Renderer*> _renderers;
-    bool _cachedDefaultVisuals = false;
-    std::vector<Engine::Material*> _defaultMaterials; // by renderer
-    int _defaultLayer = 0;
+    Engine::Material* _skinMaterial = nullptr;
+    std::vector<ModuleGeometry*> _mountedModules;
+    ModelVisuals _visuals;
 };
 
 } // namespace Game

@@ -4,6 +4,15 @@
 
 using namespace Game;
 
+struct DanceResult : GamePlayEventMatchResult {
+    REFLECTED(DanceResult)
+
+    std::string_view Type() const override { return "dance"; }
+
+    int BestRow = 0;
+};
+REFLECT(DanceResult, GamePlayEventMatchResult, FIELD(BestRow))
+
 // The meta server reads these texts.
 TEST(MatchResultDocumentTest, IsWrittenInTheServersWords) {
     MatchResultsData result;
@@ -34,13 +43,17 @@ TEST(MatchResultDocumentTest, IsWrittenInTheServersWords) {
     life.Preset.PrimaryWeapon.ModulesIds = {5};
     life.DamageIncome = 0.1f;
     life.ZombieKills[3][1] = 5;
+    auto dance = std::make_shared<DanceResult>();
+    dance->Id = 7;
+    dance->BestRow = 2;
+    player.GamePlayEventMatchResults = {dance};
     result.Rounds = {{TeamId::NONE, {player}}};
     const Engine::Json document = result.ToDocument();
     const Engine::Json& written = document["rounds"][0]["players"][0];
     EXPECT_EQ(document["rounds"][0]["winners"].AsString(), "none");
     EXPECT_EQ(written["team"].AsString(), "a");
     EXPECT_EQ(written["tag"].ToText(), R"("")");
-    EXPECT_TRUE(written["gameplay_event_match_results"].IsArray());
+    EXPECT_EQ(written["gameplay_event_match_results"].ToText(), R"([{"id":7,"best_row":2,"type":"dance"}])");
     EXPECT_EQ(written["lifes"][0]["zombie_kills"].ToText(), R"({"3":{"1":5}})");
     EXPECT_EQ(written["lifes"][0]["damage_income"].ToText(), "0.1");
     EXPECT_EQ(written["lifes"][0]["preset"]["primary_weapon"]["module_ids"].ToText(), "[5]");

@@ -1,5 +1,7 @@
 #include "battle/BattleUIHelper.h"
+#include "battle/MissionType.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
+#include "content/battle/GameplayConfig.h"
 #include "weapons/ShootingRange.h"
 
 #include <set>
@@ -64,9 +66,9 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
 
 TEST_F(RespawnTest, TheDeadPlayerSeesWhoKilledHimAndChoosesUntilHeIsBack) {
     BattleUIHelper& choice = match.Battle().BattleUIHelper();
-    SelectPresetData offered;
+    SelectPresetMessage::Data offered;
     int ends = 0;
-    choice.OnSelectPreset.Add([&](const SelectPresetData& data) { offered = data; });
+    choice.OnSelectPreset.Add([&](const SelectPresetMessage::Data& data) { offered = data; });
     choice.OnSelectPresetFinished.Add([&] { ++ends; });
     own->Health()->SetValue(0, {enemies[1], DamageType::Pistol});
     EXPECT_EQ(offered.killerData.killer, enemies[1]);
@@ -75,6 +77,14 @@ TEST_F(RespawnTest, TheDeadPlayerSeesWhoKilledHimAndChoosesUntilHeIsBack) {
     EXPECT_EQ(ends, 0);
     Run(rules.GetRespawnDelay(*own->Player));
     EXPECT_EQ(ends, 1);
+
+    // From a server, half a second ago.
+    const auto message = Vexnet::GetMessage<SelectPresetMessage>();
+    message->time = Vexnet::NetworkEnviroment::Now() - 500;
+    message->selectPresetPenalty = 2;
+    Set(*GameplayConfig::Instance(), R"({"deathmatchSettings": {"_respawnDelay": 5}})");
+    choice.HandleSelectPreset(*message, MissionType::Deathmatch);
+    EXPECT_NEAR(choice.SelectPresetTime, 6.8f, 1e-3f);
 }
 
 TEST_F(RespawnTest, KillerTravelsWithoutWhatNobodyKnows) {
@@ -83,7 +93,7 @@ TEST_F(RespawnTest, KillerTravelsWithoutWhatNobodyKnows) {
     EXPECT_TRUE(sent.Serialize(empty));
     EXPECT_EQ(empty.Offset(), 1u);
 
-    sent = KillerData::Of(enemies[0]);
+    sent = SelectPresetMessage::CreateKillerDataForCharacter(enemies[0]);
     sent.avatarId = Data::AvatarId(60000); // its frame is not known, nor how far its levels go
     sent.avatarFrameLevel = 3;
     sent.countryCode = std::string(40, 'x');

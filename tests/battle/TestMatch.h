@@ -5,11 +5,10 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "core/startup/LaunchParams.h"
+#include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
-#include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
-#include "engine/world/World.h"
 #include "platform/LaunchConfig.h"
 #include "session/ClientManager.h"
 
@@ -51,8 +50,8 @@ public:
     }
     Game::BattleManager& Battle() { return *Game::BattleManager::Instance(); }
 
-    Engine::World world;
-    Engine::World::Scope scope{world};
+    TestWorld test;
+    Engine::World& world = test.world;
     std::vector<std::string> complaints;
     std::optional<Game::MatchResultsData> result;
 

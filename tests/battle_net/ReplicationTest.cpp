@@ -192,6 +192,14 @@ TEST_F(ReplicationTest, StatesOfADestroyedObjectDontStopTheOthers) {
     EXPECT_EQ(client.Get<SyncIntVarComponent>(2).GetValue(0), 49);
 }
 
+TEST_F(ReplicationTest, WhoComesAfterAClosedConnectionGetsEverything) {
+    UseMemory(1);
+    PlaySession(memoryPort, MemoryTime());
+    On(server, [] { NetworkEnviroment::Server().CloseConnection("player"); });
+    On(client, [&] { client.Stop(); });
+    PlaySession(memoryPort, MemoryTime());
+}
+
 TEST_F(ReplicationTest, SpoiledPacketsHarmNothing) {
     UseMemory(1);
     const auto wait = MemoryTime();

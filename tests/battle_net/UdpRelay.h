@@ -10,6 +10,7 @@
 #include <atomic>
 #include <map>
 #include <thread>
+#include <vector>
 
 // Stands between clients and a server on this machine and loses some of their packets.
 class UdpRelay {

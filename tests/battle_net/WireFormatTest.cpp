@@ -92,4 +92,23 @@ TEST_F(WireFormatTest, Messages) {
     });
 }
 
+TEST_F(WireFormatTest, MessageWithoutPayloadIsReadWhereverItStands) {
+    On(server, [&] {
+        const auto loaded = GetMessage<PlayerLoadedMessage>();
+        for (unsigned room = 8; room < 20; ++room) {
+            BinaryStream stream(8);
+            stream.WriteBits(0, 64 - room);
+            const bool isWritten = loaded->Serialize(stream, -1);
+            // With its last bit the packet would seem to have ended before it.
+            EXPECT_EQ(isWritten, room > 9) << room;
+            stream.WriteMessageType(0, -1);
+            BinaryStream received(stream.Buffer(), stream.UsedBytes());
+            received.ReadBits(32);
+            received.ReadBits(32 - room);
+            int type = 0;
+            EXPECT_EQ(received.ReadMessageType(-1, type) && type == PlayerLoadedMessage::Id, isWritten) << room;
+        }
+    });
+}
+
 } // namespace

@@ -45,4 +45,22 @@ TEST(AIConfigTest, GeneratedBotsCarryTheirPreset) {
     EXPECT_EQ(config.GenerateRandomBotPlayer(bot, {}, TeamId::GANG)->name, "");
 }
 
+TEST(AIConfigTest, TablesOfBotsAreExportedForTheServer) {
+    TestWorld world;
+    AIConfig config;
+    AIConfig::BotData& bot = config.bots.emplace_back();
+    bot.weight = 3;
+    bot.maxRating = 500;
+    bot.primaryWeapon.id = Data::WeaponId(1); // a rifle
+    const Engine::Json entry = config.ExportBotsData()[0];
+    EXPECT_EQ(entry["weight"].AsInt(), 3);
+    EXPECT_EQ(entry["max_rating"].AsInt(), 500);
+    EXPECT_EQ(entry["primary_weapon_class"].AsInt(), 3);
+    EXPECT_EQ(entry["preset"]["primary_weapon"]["id"].AsInt(), 1);
+
+    config.botWeaponSkinRarities = {{.defaultSkinProbability = 40, .values = {Meta::ItemRarity::Epic}}};
+    EXPECT_EQ(config.ExportBotWeaponSkinRaritiesData().ToText(),
+              R"([{"default_skin_probability":40,"rarities":["epic"],"min_rating":0,"max_rating":0}])");
+}
+
 } // namespace

@@ -1,15 +1,20 @@
 #include "battle/BattleHistory.h"
 #include "battle/ShipLogic.h"
+#include "characters/AbilityLogic.h"
+#include "characters/CharacterCapsule.h"
 #include "characters/CharacterConstraint.h"
+#include "characters/CharacterRelations.h"
 #include "characters/CollisionLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/input/CharacterInputSequence.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/world/Time.h"
 #include "weapons/ShootingRange.h"
 
 using namespace Game;
@@ -22,6 +27,14 @@ struct CharacterTest : ShootingRange {
     CharacterTest() : other(*enemies[0]), health(*other.Health()) {}
 
     ImpactDealer Dealer(DamageType type) const { return {own, type}; }
+    const LogEntry::GameActionLogEntry& LastAction() {
+        return dynamic_cast<const LogEntry::GameActionLogEntry&>(*match.Battle().History()->log.back());
+    }
+    // Sets a reference, which content gives by name.
+    template <class T, class V>
+    static void Refer(T& object, const char* field, V* value) {
+        *static_cast<V**>(T::StaticType.FindField(field)->In(&object)) = value;
+    }
 
     Character& other;
     Health& health;
@@ -70,6 +83,7 @@ TEST_F(CharacterTest, SomeDamageKillsAtOnceAndSomeNotAtAll) {
 }
 
 TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
+    other.firstAbility->Ability()->syncData.currentCount = 0;
     PlayerActionInput press;
     press.firstAbilityButton = press.crouchButton = true;
     other.input->ApplyActionInput(press);
@@ -77,16 +91,76 @@ TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
         EXPECT_TRUE(other.movement->sync.isCrouching) << i;
         other.input->ApplyActionInput({});
     }
-    const auto* last = dynamic_cast<const LogEntry::GameActionLogEntry*>(match.Battle().History()->log.back().get());
-    ASSERT_TRUE(last);
-    EXPECT_EQ(last->gameActionType, PlayerActionInputType::Crouch);
-    EXPECT_EQ(last->playerId, other.Player->id);
+    EXPECT_EQ(LastAction().gameActionType, PlayerActionInputType::Crouch);
+    EXPECT_EQ(LastAction().playerId, other.Player->id);
     // Once it has waited long enough, the next press has its turn.
     PlayerActionInput crouch;
     crouch.crouchButton = true;
     Run(5);
     other.input->ApplyActionInput(crouch);
     EXPECT_FALSE(other.movement->sync.isCrouching);
+}
+
+TEST_F(CharacterTest, TheCameraStickTurnsTheCharacter) {
+    CharacterLogic::InputLogic& logic = *other.input;
+    const auto turn = [&](float x, float y, float more) {
+        logic.SetDirection(90);
+        PlayerInput completed;
+        const StickState released, moved{.isPressed = true, .offset = {x, y}};
+        logic.ModifyInput(completed, &released, nullptr, 0);
+        logic.ModifyInput(completed, &moved, nullptr, more);
+        return completed.direction - 90;
+    };
+    const float one = turn(1, 0, 0);
+    EXPECT_GT(one, 0);
+    EXPECT_NEAR(turn(-2, 0, 0), -2 * one, 0.01f);
+    EXPECT_NEAR(turn(1, 5, 0), std::sqrt(2.0f) * one, 0.01f);
+    EXPECT_NEAR(turn(0, 5, 30), 30, 0.01f);
+    logic.SetRotationFreezes(1);
+    EXPECT_EQ(turn(2, 0, 30), 0);
+    logic.SetRotationFreezes(0);
+    Engine::Time::SetTimeScale(0.5f);
+    EXPECT_EQ(turn(2, 0, 30), 0);
+}
+
+TEST_F(CharacterTest, AllThatIsDueOfARecordingHappensAtOnce) {
+    other.firstAbility->Ability()->syncData.currentCount = 0;
+    auto& recording = Engine::ConfigAsset::Create<CharacterInputSequence>();
+    recording.Add({.firstAbilityButton = true, .crouchButton = true});
+    Run(0.1);
+    recording.Add({.switchWeapon = true});
+    other.weapon->SetCanUseWeapon(false);
+    other.battleLogic->spawnData.inputSequence = &recording;
+    other.input->ApplyActionInput({});
+    EXPECT_TRUE(other.movement->sync.isCrouching);
+    EXPECT_EQ(LastAction().gameActionType, PlayerActionInputType::Switch);
+}
+
+TEST_F(CharacterTest, CrouchingMakesSmallAndSlow) {
+    const Engine::CapsuleCollider& body = *own->PBController()->Capsule();
+    const auto walk = [&] {
+        const float start = own->GetTransform().Position().x;
+        Run(1);
+        return own->GetTransform().Position().x - start;
+    };
+    const float height = body.Height();
+    const float eyes = own->aim->GetPointOfViewPosition().y;
+    input.speed = 1;
+    Run(0.5);
+    const float upright = walk();
+
+    own->movement->sync.isCrouching = true;
+    Run(0.5);
+    EXPECT_LT(body.Height(), height * 0.8f);
+    EXPECT_LT(own->aim->GetPointOfViewPosition().y, eyes - 0.3f);
+    EXPECT_LT(walk(), upright * 0.7f);
+    Put(other, 15);
+    EXPECT_TRUE(match.RunUntil([&] { return health.IsDead; }, 10));
+
+    own->movement->sync.isCrouching = false;
+    Run(0.5);
+    EXPECT_NEAR(body.Height(), height, 0.01f);
+    EXPECT_NEAR(own->aim->GetPointOfViewPosition().y, eyes, 0.05f);
 }
 
 TEST_F(CharacterTest, FallsGetsUpAndIsSafeForAMoment) {
@@ -119,6 +193,17 @@ TEST_F(CharacterTest, FallsGetsUpAndIsSafeForAMoment) {
     Run(0.1);
     EXPECT_FALSE(fall.IsFell());
     EXPECT_TRUE(other.PBController()->IsActiveAndEnabled());
+}
+
+TEST_F(CharacterTest, ComesToRestOnTheGroundWhenHitInTheAir) {
+    const Vector3 ground = other.GetTransform().Position();
+    other.GetTransform().SetPosition(ground + Vector3(0, 3, 0));
+    other.fallLogic->Fall({}, 2);
+    Run(0.3);
+    EXPECT_GT(other.GetTransform().Position().y, 2);
+    Run(1);
+    EXPECT_TRUE(other.fallLogic->IsFell());
+    EXPECT_LT(Vector3::Distance(other.GetTransform().Position(), ground), 0.1f);
 }
 
 TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
@@ -205,6 +290,95 @@ TEST_F(CharacterTest, SlidesIntoASeatAndTravelsWithIt) {
     EXPECT_LT(Vector3::Distance(place(), {0, 1, 9}), 0.01f);
 }
 
+TEST_F(CharacterTest, DiesOfADeepFallOnly) {
+    const Vector3 ground = other.GetTransform().Position();
+    other.GetTransform().SetPosition(ground + Vector3(0, 6, 0));
+    Run(2);
+    EXPECT_FALSE(health.IsDead);
+    other.GetTransform().SetPosition(ground + Vector3(0, 13, 0));
+    EXPECT_TRUE(match.RunUntil([&] { return health.IsDead; }, 2));
+    EXPECT_EQ(health.LastImpactDealer, (ImpactDealer{&other, DamageType::Physics}));
+}
+
+TEST_F(CharacterTest, CapsulesAndPivotsFollowTheBody) {
+    using Engine::CapsuleCollider;
+    auto& body = Engine::SceneObject::Create("Body").AddComponent<CapsuleCollider>();
+    body.SetHeight(1.8f);
+    body.SetRadius(0.4f);
+    Engine::SceneObject& follower = Engine::SceneObject::Create("Follower");
+    follower.SetActive(false);
+    auto& capsule = follower.AddComponent<CapsuleCollider>();
+    capsule.SetHeight(0.9f);
+    capsule.SetRadius(0.2f);
+    capsule.SetCenter({0, 0.45f, 0});
+    auto& logic = follower.AddComponent<CharacterCapsule>();
+    logic.SetReference(&body);
+    Set(logic, R"({"_updateHeight": true})");
+    follower.GetTransform().SetLocalPosition({0, 1.5f, 0});
+    Refer(follower.AddComponent<CharacterPivot>(), "_reference", &body);
+    follower.SetActive(true);
+
+    body.SetHeight(1.2f);
+    body.SetRadius(0.3f);
+    Run(0.05);
+    EXPECT_FLOAT_EQ(capsule.Height(), 0.6f);
+    EXPECT_FLOAT_EQ(capsule.Radius(), 0.2f);
+    EXPECT_FLOAT_EQ(capsule.Center().y, 0.3f);
+    EXPECT_FLOAT_EQ(follower.GetTransform().LocalPosition().y, 1);
+}
+
+TEST_F(CharacterTest, KnowsFriendFromFoe) {
+    using Relations = CharacterRelationsTypeExtension;
+    EXPECT_EQ(Relations::GetRelationsType(own, own), CharacterRelationsType::Self);
+    EXPECT_EQ(Relations::GetRelationsType(own, friends[0]), CharacterRelationsType::Ally);
+    EXPECT_EQ(Relations::GetRelationsType(own, &other), CharacterRelationsType::Enemy);
+    EXPECT_EQ(Relations::GetRelationsType(own, TeamId::ZOMBIE), CharacterRelationsType::Zombie);
+    EXPECT_EQ(Relations::GetRelationsType(own, nullptr), CharacterRelationsType::None);
+
+    // Within the radius and not behind a wall.
+    Engine::SceneObject& flash = Engine::SceneObject::Create("Flash");
+    auto& selector = flash.AddComponent<CharacterTargetSelectorSphere>();
+    Set(selector, R"({"_raduis": 5})");
+    flash.GetTransform().SetPosition(Lane(20) + Vector3(0, 1, 0));
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    wall.AddComponent<Engine::BoxCollider>();
+    wall.GetTransform().SetPosition(Lane(22));
+    wall.GetTransform().SetLocalScale({0.2f, 5, 2});
+    Put(*enemies[0], 17);
+    Put(*enemies[1], 23);
+    Put(*enemies[2], 14);
+    Put(*friends[0], 18);
+    Run(0.05);
+    EXPECT_THAT(selector.Select(*own), ElementsAre(enemies[0]));
+    Set(selector, R"({"_shouldSelectAllies": true})");
+    selector.ApplyRadiusModificator(1.4f);
+    EXPECT_THAT(selector.Select(*own), testing::UnorderedElementsAre(enemies[0], enemies[2], friends[0]));
+}
+
+TEST_F(CharacterTest, EventsOfClipsSetParameters) {
+    const auto send = [&](const char* name, float number, int whole) {
+        own->animatorLogic->OnAnimationEvent({.functionName = "ParameterChangeRequestAnimatorEvent",
+                                              .stringParameter = name,
+                                              .floatParameter = number,
+                                              .intParameter = whole});
+    };
+    send("tauntType", 0, 3);
+    send("reloadTimeLeft", 2.5f, 0);
+    send("isMounted", 0, 1);
+    EXPECT_EQ(own->Animator()->GetInteger("tauntType"), 3);
+    EXPECT_EQ(own->Animator()->GetFloat("reloadTimeLeft"), 2.5f);
+    EXPECT_TRUE(own->Animator()->GetBool("isMounted"));
+    match.complaints.clear();
+    send("", 0, 0);
+    send("fire", 0, 0);
+    send("dance", 0, 0);
+    EXPECT_THAT(match.complaints,
+                ElementsAre("Failed to set animation parameter from event: parameter name is empty",
+                            "Failed to set animation parameter \"fire\" from event: parameter type must be int, float "
+                            "or bool, current parameter type is Trigger",
+                            "Failed to set animation parameter \"dance\" from event: parameter not found"));
+}
+
 TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
     using namespace Engine;
     auto& controller = ConfigAsset::Create<AnimatorController>();
@@ -215,7 +389,7 @@ TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
     auto& animator = ship.AddComponent<Animator>();
     animator.SetController(&controller);
     auto& logic = ship.AddComponent<ShipLogic>();
-    *static_cast<Animator**>(ShipLogic::StaticType.FindField("_animator")->In(&logic)) = &animator;
+    Refer(logic, "_animator", &animator);
     const int start = Vexnet::NetworkEnviroment::Now() / 1000 + 2;
     Set(logic, Format(R"({{"_startTime": {0}, "_animationName": "Sail"}})", start));
     EXPECT_TRUE(match.RunUntil([&] { return animator.GetCurrentState().IsName("Sail"); }, 5));
@@ -223,4 +397,26 @@ TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
     animator.Play("Moored");
     Run(1);
     EXPECT_TRUE(animator.GetCurrentState().IsName("Moored"));
+}
+
+TEST(BattleWithoutSomeTest, GoesOnWhenCharactersAreDestroyed) {
+    TestMatch match{3};
+    ASSERT_TRUE(match.Start());
+    const std::vector<Character*> all = match.Battle().Characters();
+    match.RunUntil([] { return false; }, 12);
+    for (std::size_t i = 0; i < all.size(); i += 2) {
+        // Some are just getting up.
+        CharacterLogic::FallLogic& fall = *all[i]->fallLogic;
+        ShootingRange::Set(fall, R"({"_animatedStandupSettings": [{"standupAnimationTime": 1}]})");
+        if (i % 4 == 0)
+            fall.Fall({}, 0.1f);
+        match.RunUntil([&] { return fall.CurrentState() == CharacterLogic::FallLogic::State::PrepareToRiseUp; }, 0.5);
+        Engine::Destroy(&all[i]->GetSceneObject());
+        match.RunUntil([] { return false; }, 3);
+    }
+    match.RunUntil([] { return false; }, 20);
+    EXPECT_EQ(match.Battle().Characters().size(), all.size() / 2);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+    match.Battle().FinishBattle(TeamId::GANG);
+    EXPECT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 20));
 }

@@ -1,6 +1,7 @@
 #include "engine/TestWorld.h"
 
 #include "config/settings/ABTestConfig.h"
+#include "config/settings/StringEnumLowercase.h"
 #include "engine/assets/ConfigAsset.h"
 
 #include <gmock/gmock.h>
@@ -54,6 +55,40 @@ TEST(ABTestConfigTest, ChecksNameTheFirstMistake) {
                        "Test dates shouldn't intersects with each ohter. But [10,20] crosses [19,30] for test "
                        "(Presets) and (AntiBot)\n"
                        "Test id must be unique. Presets is the same at [0] and [2]\n");
+}
+
+TEST(ABTestConfigTest, ExportsCarryWhatTheServerNeeds) {
+    TestWorld world;
+    auto& config = Engine::ConfigAsset::Create<ABTestConfig>();
+    config.tests = {{ABTestId::StarterKit, {ABTestGroup::A, ABTestGroup::B}, 1, 2, 3, 4, 50, 60, 70}};
+    EXPECT_EQ(config.ExportData().ToText(), R"([{"id":2,"default_group_ids":[0,1],"weights":[1,2,3,4],)"
+                                            R"("start_time":60,"end_time":70,"shift":50}])");
+    Game::ABTestEntityData binding{false, ABTestId::LvlUpAd, {ABTestGroup::B}};
+    EXPECT_TRUE(binding.ExportData().IsNull());
+    binding.usedInABTest = true;
+    EXPECT_EQ(binding.ExportData().ToText(), R"({"test_id":1,"group_ids":[1]})");
+    const ABTestConfig::TestGroupPreset preset{ABTestGroup::B, ABTestId::LvlUpAd};
+    EXPECT_EQ(preset.ExportData().ToText(), binding.ExportData().ToText());
+}
+
+TEST(StringEnumLowercaseTest, NamesTravelInSnakeCase) {
+    using Game::StringEnumLowercase;
+    for (const auto& [name, snake] : {std::pair("StartMatchmakingAfterTutorial", "start_matchmaking_after_tutorial"),
+                                      {"ABTest", "ab_test"},
+                                      {"StartABTest", "startab_test"},
+                                      {"AbC", "abc"},
+                                      {"", ""}})
+        EXPECT_EQ(StringEnumLowercase::CamelToSnake(name), snake);
+
+    const auto expected = ABTestId::StartMatchmakingAfterTutorial;
+    EXPECT_EQ(StringEnumLowercase::WriteJson(expected).AsString(), "start_matchmaking_after_tutorial");
+    for (const char* text :
+         {"start_matchmaking_after_tutorial", "START_MATCHMAKING_AFTER_TUTORIAL", "startMatchmaking_afterTutorial"})
+        EXPECT_EQ(StringEnumLowercase::ReadJson<ABTestId>(text), expected) << text;
+    EXPECT_EQ(StringEnumLowercase::ReadJson<ABTestId>(11), expected);
+    for (const Engine::Json& wrong :
+         {Engine::Json("start"), Engine::Json("ABTestId"), Engine::Json(""), Engine::Json()})
+        EXPECT_EQ(StringEnumLowercase::ReadJson<ABTestId>(wrong), std::nullopt);
 }
 
 } // namespace

@@ -3,8 +3,10 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataPatchImpl.h"
 #include "config/patch/DataUpdateManager.h"
+#include "config/patch/PatchTables.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/looks/AvatarData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"
@@ -13,9 +15,13 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <stdexcept>
+
 using Game::DataPatchImpl;
 using Game::DataUpdateManager;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -65,6 +71,36 @@ TEST(DataPatchTest, PatchPutsTheWholeConfigurationBack) {
     EXPECT_FALSE(Game::GameplayConfig::Instance()->isFriendlyFireEnabled);
     EXPECT_EQ(Configuration(), shipped);
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST(DataPatchTest, EverythingThatPatchesOverwriteIsShipped) {
+    TestWorld world;
+    for (const Engine::Type* type : Game::PatchTables::ClassesOf(Game::PatchTables::Sections()))
+        if (type && type->IsA(Data::AbstractDataCollection::StaticType))
+            EXPECT_TRUE(Data::AbstractDataCollection::GetInstanceByStorageType(*type)) << type->name;
+        else if (type)
+            EXPECT_TRUE(Utils::ScriptableSingletonsStorage::Instance().Find(*type)) << type->name;
+}
+
+TEST(DataPatchTest, PatchBringsNewRecordsAndFillsThemLater) {
+    TestWorld world;
+    Bytes body = {0xF7, 1, 0, 0, 0};
+    const auto add = [&body](const Bytes& bytes) {
+        body.insert(body.end(), bytes.begin(), bytes.end());
+    };
+    add(Bytes(37));
+    // The avatar frames: one new record, named twice, and one that is missing.
+    add({1, 0, 0, 3, 0, 0, 0, 1, 1, 12, 0, 0, 0, 20, 1, 1, 12, 0, 0, 0, 20, 1, 0});
+    add(Bytes(57));
+    add({1, 0, 0, 0, 12, 0, 0, 0, 90, 3, 'n', 'e', 'w', 0x39, 5, 0, 0, 0, 10, 0, 0, 0, 3, 0, 0, 0, 0});
+    ASSERT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(body))) << testing::PrintToString(world.Errors());
+
+    const auto* frame = Game::AvatarFrameDataIdExtensions::GetData(Data::AvatarFrameDataId(1337));
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame->name, "new");
+    EXPECT_EQ(frame->maxLevel, 10);
+    auto* known = const_cast<Game::AvatarFrameData*>(frame);
+    EXPECT_THAT(Game::AvatarFrameDataCollection::Instance()->elements, ElementsAre(known, known, nullptr));
 }
 
 TEST(DataPatchTest, DamagedPatchChangesNothing) {
@@ -121,6 +157,24 @@ TEST(DataPatchTest, StoredPatchIsAppliedAtTheNextStartOfTheSameBuild) {
     EXPECT_EQ(Weapon(1).grade, 9);
     EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance()->patchSha1);
     EXPECT_FALSE(Engine::Storage::Exists("patch.bin"));
+}
+
+TEST(DataPatchTest, NeitherAFailingHandlerNorAFullDiskUndoesThePatch) {
+    TestWorld world;
+    Weapon(1).grade = 9;
+    const Bytes patch = DataUpdateManager::dataPatch().Create();
+    Weapon(1).grade = 1;
+    bool isSecondCalled = false;
+    DataUpdateManager::OnPatchApplied().Add([] { throw std::runtime_error("no"); });
+    DataUpdateManager::OnPatchApplied().Add([&] { isSecondCalled = true; });
+    // Nothing can be written where a folder lies.
+    std::filesystem::create_directories(Engine::Storage::Folder() + "/patch.bin/folder");
+
+    EXPECT_TRUE(DataUpdateManager::dataPatch().HandleNewVersion("0123", patch));
+    EXPECT_EQ(Weapon(1).grade, 9);
+    EXPECT_FALSE(isSecondCalled);
+    EXPECT_THAT(world.Errors(), Contains("Failed to process patch applied event\nno"));
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance()->patchSha1);
 }
 
 TEST(DataPatchTest, TextPatchesReplaceTextsAndCanHoldTheDifferenceAlone) {

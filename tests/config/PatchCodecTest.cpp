@@ -4,6 +4,7 @@
 #include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/PatchCodec.h"
 #include "config/settings/Multipliers.h"
+#include "content/abilities/AbilityData.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/math/AnimationCurve.h"
 
@@ -101,6 +102,25 @@ TEST_F(PatchCodecTest, FieldsHaveTheFormsThatTheServerWrites) {
     EXPECT_EQ(Write(Curve{Engine::AnimationCurve({{}, {}, {}})}).size(), 93u);
     // A missing asset is there with an empty name; a missing object is not there.
     EXPECT_THAT(Write(Owner{}), ElementsAre(1, 0, 0, 0));
+}
+
+TEST_F(PatchCodecTest, CollectionsNameTheirRecordsByObjectAndClass) {
+    Game::AbilitiesDataCollection collection;
+    auto& ability = Engine::ConfigAsset::Create<Game::AbilityData>();
+    objects.AddObject(ability, 12);
+    collection.convertMode = true;
+    collection.elements = {&ability, nullptr};
+    Utils::PatchWriter writer(objects);
+    writer.WriteCollection(collection);
+    // The id of the empty ability stands behind the records.
+    const Bytes bytes = {1, 0, 2, 0, 0, 0, 1, 1, 12, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+    EXPECT_EQ(writer.out.Take(), bytes);
+
+    collection.elements.clear();
+    Utils::PatchReader reader(bytes.data(), bytes.size(), objects);
+    ASSERT_TRUE(reader.ReadCollection(collection.GetType(), &collection));
+    EXPECT_THAT(collection.elements, ElementsAre(&ability));
+    EXPECT_TRUE(collection.convertMode);
 }
 
 TEST_F(PatchCodecTest, ReadingFillsWhatIsThereAndLeavesTheRest) {

@@ -1,8 +1,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
-#include "config/patch/DataPatchObjectDatabase.h"
-#include "config/patch/PatchCodec.h"
+#include "content/ReadRecord.h"
 #include "content/events/BattleCollectibleItemData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/events/GameplayEventHatKillConfirmData.h"
@@ -10,37 +9,12 @@
 #include "content/looks/AvatarData.h"
 #include "content/looks/HeroEmotionData.h"
 #include "engine/TestWorld.h"
-#include "engine/assets/ContentReader.h"
 
 #include <gtest/gtest.h>
 
 using namespace Game;
 
 namespace {
-
-// As a content file would hold it.
-template <class T>
-T& Read(const char* fields) {
-    auto& record = static_cast<T&>(*Engine::ConfigAsset::Create(T::StaticType));
-    Engine::ContentReader("record").ReadFields(Engine::Json::Parse(fields), T::StaticType, &record);
-    return record;
-}
-
-std::string Hex(const Engine::ByteWriter& out) {
-    std::string text;
-    for (const auto byte : out.Bytes()) {
-        text += "0123456789ABCDEF"[static_cast<unsigned>(byte) >> 4];
-        text += "0123456789ABCDEF"[static_cast<unsigned>(byte) & 15];
-    }
-    return text;
-}
-
-template <class T>
-std::string PatchOf(const char* fields) {
-    Utils::PatchWriter writer(*Utils::DataPatchObjectDatabase::Instance());
-    writer.WriteFields(T::StaticType, &Read<T>(fields));
-    return Hex(writer.out);
-}
 
 const char* const danceEvent = R"({"id": 2, "nextId": 3, "_timeToDanceUncommonMs": 1, "_timeToDanceRareMs": 2,
     "_timeToDanceEpicMs": 3, "_days": [

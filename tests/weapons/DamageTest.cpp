@@ -1,3 +1,4 @@
+#include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
 #include "engine/physics/Collider.h"
 #include "weapons/ShootingRange.h"
@@ -74,6 +75,19 @@ TEST_F(DamageTest, AmountGoesByTheKindOfTarget) {
     Set(*target.Health(), R"({"_type": "Zombie"})");
     target.Health()->SetMaxValue(1000);
     EXPECT_EQ(settings.GetDamage(*target.Health()), 250);
+}
+
+TEST(DamageSettings, LevelsAddUp) {
+    TestWorld world;
+    WeaponData& data = Engine::ConfigAsset::Create<WeaponData>();
+    for (const int power : {10, 5, 4})
+        data.upgrades.emplace_back().powerModifier = power;
+    const std::pair<int, int> cases[] = {{0, 10}, {1, 15}, {2, 19}, {5, 19}};
+    for (const auto& [level, damage] : cases) {
+        DamageSettings settings;
+        settings.ApplyUpgrades(data, level, false);
+        EXPECT_EQ(settings.defaultDamage.value, damage) << level;
+    }
 }
 
 struct BodyTest : testing::Test {

@@ -1,4 +1,6 @@
 #include "engine/graphics/ParticleSystem.h"
+#include "platform/LocalSettings.h"
+#include "weapons/BulletTrails.h"
 #include "weapons/ShootingRange.h"
 
 using namespace Game;
@@ -15,13 +17,14 @@ struct ShotLooksTest : ShootingRange {
         weapon.Aim(enemies[0]->BattleEntity()->GetAimTarget(0)->Position());
         weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
     }
-    // The particles that fly now near a point.
+    // The particles that fly now near a point, but for bullets.
     static int Near(const Engine::Vector3& place) {
         int count = 0;
         for (const auto* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
-            system->ForEachParticle([&](const Engine::ParticleSystem::Particle& particle) {
-                count += Engine::Vector3::Distance(particle.position, place) < 0.6f;
-            });
+            if (!system->GetSceneObject().GetComponent<BulletTrailsSystem>())
+                system->ForEachParticle([&](const Engine::ParticleSystem::Particle& particle) {
+                    count += Engine::Vector3::Distance(particle.position, place) < 0.6f;
+                });
         return count;
     }
     Engine::Vector3 Target() { return enemies[0]->BattleEntity()->GetAimTarget(0)->Position(); }
@@ -38,6 +41,33 @@ TEST_F(ShotLooksTest, MuzzleFlashesAndTheTargetThrowsChips) {
     EXPECT_EQ(Near(muzzle), 0);
     Run(0.4);
     EXPECT_EQ(Near(Target()), 0);
+}
+
+TEST_F(ShotLooksTest, BulletsLeaveTrailsThatRunToTheTarget) {
+    const auto systems = Engine::Scenes::FindObjects<BulletTrailsSystem>();
+    ASSERT_EQ(systems.size(), 1u) << "shared by all weapons with the same look";
+    auto& particles = *systems[0]->GetSceneObject().GetComponent<Engine::ParticleSystem>();
+    Set(*systems[0], R"({"_speed": 100})");
+    particles.startLifetime = 1;
+    const auto heads = [&] {
+        std::vector<float> ways;
+        particles.ForEachParticle(
+            [&](const Engine::ParticleSystem::Particle& particle) { ways.push_back(particle.position.x - Lane(0).x); });
+        return ways;
+    };
+    using testing::ElementsAre, testing::FloatNear;
+    AbstractWeapon& weapon = *own->weapon->PrimaryWeapon();
+    const float muzzle = weapon.GetTransform().Find("Muzzle")->Position().x - Lane(0).x;
+    Shoot(weapon);
+    EXPECT_THAT(heads(), ElementsAre(FloatNear(muzzle, 0.01f)));
+    Run(0.03);
+    EXPECT_THAT(heads(), ElementsAre(FloatNear(muzzle + 3, 0.2f)));
+    Run(0.2);
+    EXPECT_THAT(heads(), ElementsAre(FloatNear(8 - 0.35f, 0.2f))); // the body's surface
+
+    LocalSettings::Instance().SetShowBulletTrace(false);
+    Shoot(weapon);
+    EXPECT_EQ(heads().size(), 1u);
 }
 
 TEST_F(ShotLooksTest, DelayedFlashComesLater) {

@@ -90,4 +90,31 @@ TEST_F(WeaponGeometryTest, PartsShowByTheState) {
     EXPECT_TRUE(folded.IsActiveSelf());
 }
 
+TEST_F(WeaponGeometryTest, ModulesWearTheSkinUntilTheyAreTakenOff) {
+    world.Step();
+    auto& scope = Template("Scope").AddComponent<ModuleGeometry>();
+    scope.GetSceneObject().AddComponent<Engine::Renderer>().sharedMaterial = &plain;
+    using Slot = WeaponModuleSlotId;
+    geometry->InstallModules(
+        {{._template = &scope, ._slotId = Slot::OpticalSight, ._position = {0, 1, 0}, ._applyWeaponSkinTexture = true},
+         {._template = &scope, ._slotId = Slot::OpticalSight},
+         {._template = &scope, ._slotId = Slot::Muzzle}});
+    EXPECT_THAT(world.Errors(), testing::ElementsAre(testing::HasSubstr("already contains installed module")));
+    const auto modules = object.GetComponentsInChildren<ModuleGeometry>();
+    ASSERT_EQ(modules.size(), 2u);
+    EXPECT_EQ(modules[0]->GetTransform().LocalPosition(), Engine::Vector3(0, 1, 0));
+
+    geometry->ApplySkin(AssetReference("skin"), &gold, {});
+    world.Step();
+    const Engine::Renderer& lens = *modules[0]->Renderers()[0];
+    EXPECT_EQ(lens.sharedMaterial, &gold);
+    EXPECT_EQ(lens.CurrentProperties().GetTexture("_SkinTex"), texture);
+    EXPECT_EQ(modules[1]->Renderers()[0]->sharedMaterial, &plain);
+
+    geometry->RestoreDefaultVisuals();
+    EXPECT_TRUE(object.GetComponentsInChildren<ModuleGeometry>().empty());
+    EXPECT_EQ(lens.sharedMaterial, &plain);
+    EXPECT_FALSE(lens.propertyBlock);
+}
+
 } // namespace

@@ -2,6 +2,7 @@
 #include "weapons/ShootingRange.h"
 
 using namespace Game;
+using CharacterLogic::WeaponLogic;
 
 namespace {
 
@@ -75,6 +76,24 @@ TEST_F(WeaponLogicTest, WeaponPutAwayIsRefilledBitByBit) {
     Run(0.03);
     EXPECT_EQ(own->weapon->CurrentFireWeapon(), &weapon);
     EXPECT_FALSE(other.GetSceneObject().IsActiveSelf());
+}
+
+TEST_F(WeaponLogicTest, OnlyWeaponStaysInHand) {
+    WeaponLogic& logic = *own->weapon;
+    AbstractWeapon& other = *logic.SecondaryWeapon();
+    logic.RemoveWeapon(true);
+    logic.SetShouldChangeWeapon(true);
+    Run(0.5);
+    EXPECT_EQ(logic.CurrentFireWeapon(), &other);
+    logic.SetShouldChangeWeapon(true);
+    Run(0.5);
+    EXPECT_EQ(logic.CurrentFireWeapon(), &other);
+
+    own->Health()->SetValue(0, {enemies[0], DamageType::SMG});
+    EXPECT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+    Run(0.1);
+    EXPECT_EQ(logic.CurrentFireWeapon(), &other);
+    EXPECT_TRUE(other.GetSceneObject().IsActiveSelf());
 }
 
 TEST_F(WeaponLogicTest, ForcedWeaponFiresItsShotsAndIsDropped) {

@@ -1,4 +1,5 @@
 #include "weapons/WeaponTriggers.h"
+#include "battle/BattleTriggers.h"
 #include "battle_net/Wire.h"
 #include "weapons/ShootingRange.h"
 
@@ -68,6 +69,23 @@ TEST_F(WeaponTriggersTest, ReflectedBulletNamesItsWeapon) {
     from.weapon = nullptr;
     EXPECT_LT(Send(from, to, event), size);
     EXPECT_EQ(to.weapon, nullptr);
+}
+
+TEST_F(WeaponTriggersTest, KillIsReadAlsoWhenTheKillerIsUnknown) {
+    auto& from = Add<TriggerKillComponent>();
+    auto& to = Add<TriggerKillComponent>();
+    from.victim = enemies[0];
+    from.damageDealer = {own, DamageType::Mine, DamageType::Bleeding};
+    KillEvent event;
+    Send(from, to, event);
+    EXPECT_EQ(event.damageDealer, from.damageDealer);
+
+    const int id = std::exchange(own->NetworkIdentity()->objectId, 4000); // nobody has it
+    Send(from, to, event);
+    own->NetworkIdentity()->objectId = id;
+    EXPECT_FALSE(event.damageDealer.character);
+    EXPECT_EQ(event.damageDealer.damageType, DamageType::Mine);
+    EXPECT_EQ(event.victim, enemies[0]);
 }
 
 } // namespace

@@ -1,12 +1,15 @@
-// Checks the shipped content and makes data patches of it.
+// Checks the shipped content, tells what its ids may name and makes data patches of it.
 //     content_tool CONTENT_FOLDER check         loads every asset and runs the authoring checks
+//     content_tool CONTENT_FOLDER values HeroId lists what an id, or an authored enumeration, may name
 //     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
 //     content_tool CONTENT_FOLDER read FILE     applies a data patch to the content and checks the result
 
+#include "config/ids/IdentifiersScheme.h"
 #include "config/model/ContentCheck.h"
 #include "config/patch/DataUpdateManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
 
@@ -80,8 +83,24 @@ bool ReadPatch(const std::string& file) {
     return Game::DataUpdateManager::dataPatch().ApplyPatch(patch);
 }
 
+bool ListValues(std::string_view name) {
+    const Engine::Type* type = nullptr;
+    for (const auto& row : Data::IdentifiersScheme::DataIdentifiers())
+        if (row.IdentifierName() == name)
+            type = &row.Id();
+    for (const auto& row : Data::IdentifiersScheme::Enumerators())
+        if (row.EnumeratorName() == name)
+            type = &row.Value();
+    const Data::DropdownValues values = type ? Data::IdentifiersScheme::GetValues(*type) : Data::DropdownValues();
+    for (const auto& [label, value] : values)
+        std::printf("%6d  %s\n", value, label.c_str());
+    if (values.empty())
+        std::fprintf(stderr, "there is nothing that a %.*s could name\n", static_cast<int>(name.size()), name.data());
+    return !values.empty();
+}
+
 int Usage() {
-    std::fprintf(stderr, "usage: content_tool CONTENT_FOLDER check | write FILE | read FILE\n");
+    std::fprintf(stderr, "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | write FILE | read FILE\n");
     return 2;
 }
 
@@ -89,7 +108,8 @@ int Usage() {
 
 int main(int argc, char** argv) {
     const std::string command = argc > 2 ? argv[2] : "";
-    if (argc != (command == "check" ? 3 : 4) || (command != "check" && command != "write" && command != "read"))
+    const bool isKnown = command == "check" || command == "values" || command == "write" || command == "read";
+    if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
     if (!Files::is_directory(argv[1])) {
         std::fprintf(stderr, "there is no folder %s\n", argv[1]);
@@ -114,12 +134,14 @@ int main(int argc, char** argv) {
         CheckAssets();
         if (command == "write" && errors == 0)
             isDone = WritePatch(argv[3]);
+        if (command == "values")
+            isDone = ListValues(argv[3]);
         assets = Engine::Assets::Named().size();
     }
     Engine::Log::RemoveListener(listener);
     if (errors > 0)
         std::fprintf(stderr, "%d mistakes\n", errors);
-    else if (isDone && command != "write")
+    else if (isDone && (command == "check" || command == "read"))
         std::printf("%zu assets are sound\n", assets);
     return errors == 0 && isDone ? 0 : 1;
 }

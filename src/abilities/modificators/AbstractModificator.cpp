@@ -7,6 +7,7 @@
 #include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Game {
 
@@ -23,6 +24,10 @@ std::string AbstractModificator::GetFullDescription(const ModificationContext& c
     for (int i = 0; i < ValuesCount(); ++i)
         values.push_back(GetValueDescription(i, context));
     return Engine::FormatTexts(text, values);
+}
+
+Engine::Json AbstractModificator::ExportData() const {
+    throw std::logic_error("ExportData is not implemented for this modificator");
 }
 
 void AbstractWeaponModificator::Modify(Character& character, int&) const {

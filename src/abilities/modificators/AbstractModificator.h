@@ -2,6 +2,7 @@
 
 #include "config/ids/Ids.h"
 #include "engine/assets/ConfigAsset.h"
+#include "engine/json/Json.h"
 
 #include <string>
 #include <vector>
@@ -30,6 +31,8 @@ public:
     // A modificator that creates networked objects takes their ids from the counter.
     virtual void Modify(Character& character, int& freeNetworkId) const = 0;
     virtual std::string GetValueDescription(int valueIndex, const ModificationContext& context) const { return {}; }
+    // As the server's copy of the configuration has it. Only those of the meta game can be exported; others throw.
+    virtual Engine::Json ExportData() const;
 
     std::string GetFullDescription(const ModificationContext& context) const;
 

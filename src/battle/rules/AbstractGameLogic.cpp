@@ -18,6 +18,7 @@
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/looks/HeroEmotionData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
@@ -52,6 +53,8 @@ void AbstractGameLogic::TakeChosenAvatar(Player& player) {
     player.activeAvatar = player.activePreset;
     player.CurrentStats()->metaPreset = player.ActiveMetaPreset();
     for (std::size_t i = 0; i < player.avatars.size(); ++i) {
+        if (!player.avatars[i])
+            continue;
         Character& avatar = *player.avatars[i];
         const bool isActive = (player.isBot || player.aiControlled) && static_cast<int>(i) == player.activePreset;
         avatar.SetActive(isActive);
@@ -111,23 +114,42 @@ void AbstractGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathIn
         stats->IsDead = true;
     player.LastDeathTime = NetworkEnviroment::Now();
     if (player.teamId != TeamId::ZOMBIE)
-        StartRoutine(OnPlayerDeathRoutine(player.shared_from_this(), info.damageDealer.character));
+        StartRoutine(OnPlayerDeathRoutine(player.shared_from_this(), info.damageDealer.character.Get()));
 }
 
 void AbstractGameLogic::PickBotPreset(Player& player) {
     constexpr int mostTries = 101;
+    const auto choice = Vexnet::GetMessage<PresetSelectedMessage>();
     for (int i = 0; i < mostTries; ++i) {
-        const int preset = Utils::RandomUtils::Next(static_cast<int>(player.presets.size()));
-        if (!NetworkEnviroment::IsOffline() && !ServerRespawnState::CanSelectPreset(preset, player.id))
+        choice->presetIndex = Utils::RandomUtils::Next(static_cast<int>(player.presets.size()));
+        if (!NetworkEnviroment::IsOffline() && !ServerRespawnState::CanSelectPreset(*choice, player.id))
             continue;
-        player.activePreset = preset;
+        player.activePreset = choice->presetIndex;
+        if (NetworkEnviroment::IsServer())
+            ServerRespawnState::HandleSelectPreset(*choice, player.id);
         return;
     }
+}
+
+void AbstractGameLogic::OfferPresets(Player& player, Character* killer) {
+    auto message = Vexnet::GetMessage<SelectPresetMessage>();
+    message->killerData = SelectPresetMessage::CreateKillerDataForCharacter(killer);
+    if (!BattleManager::GetPlayer(killer))
+        message->killerData.killer = nullptr;
+    message->activePresetIndex = player.activePreset;
+    std::copy_n(player.isPresetBlocked.begin(),
+                std::min(player.isPresetBlocked.size(), message->isPresetBlocked.size()),
+                message->isPresetBlocked.begin());
+    message->selectPresetPenalty = 0;
+    ModifySelectPresetMessageForPlayer(*message, player);
+    Battle().SendSelectPresetMessage(std::move(message), player.id);
 }
 
 Engine::Routine AbstractGameLogic::OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer) {
     if (player->isBot && Engine::Random::Rules().Value() < 0.5f)
         PickBotPreset(*player);
+    if (NetworkEnviroment::IsServer())
+        OfferPresets(*player, killer);
     const float delay = GetRespawnDelay(*player);
     const Character* avatar = player->ActiveAvatar();
     if (NetworkEnviroment::IsOffline() && avatar && avatar->battleLogic->isLocal)
@@ -147,6 +169,8 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
         return;
     }
     player->activeAvatar = player->activePreset;
+    if (!player->ActiveAvatar())
+        return;
     player->stats.emplace_back().metaPreset = player->ActiveMetaPreset();
 
     Character& avatar = *player->ActiveAvatar();
@@ -158,6 +182,8 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
     avatar.Health()->Revive();
 
     for (std::size_t i = 0; i < player->avatars.size(); ++i) {
+        if (!player->avatars[i])
+            continue;
         CharacterLogic::BattleLogic& logic = *player->avatars[i]->battleLogic;
         logic.sync.isActiveAvatar = static_cast<int>(i) == player->activeAvatar;
         if (logic.sync.isActiveAvatar && logic.isLocal)
@@ -197,6 +223,13 @@ void AbstractGameLogic::RebuildTargets() {
     }
 }
 
+void AbstractGameLogic::RemoveCharacter(const Character& character) {
+    for (auto& enemies : _enemies)
+        std::erase(enemies, &character);
+    for (auto& enemies : _bEnemies)
+        std::erase(enemies, character.BattleEntity());
+}
+
 void AbstractGameLogic::UpdateAI() {
     Player* next = nullptr;
     for (const auto& player : Battle().GetPlayers()) {
@@ -231,7 +264,8 @@ void AbstractGameLogic::UpdateAI() {
 void AbstractGameLogic::UpdateCharactersUpdateTicks() {
     for (const auto& player : Battle().GetPlayers())
         for (Character* avatar : player->avatars)
-            ++avatar->UpdateTick;
+            if (avatar)
+                ++avatar->UpdateTick;
 }
 
 bool AbstractGameLogic::DoNotTrack() const {
@@ -249,10 +283,15 @@ void AbstractGameLogic::TrackHostileAction(const Character* character) {
             player->patchState.MadeHostileAction();
 }
 
+void AbstractGameLogic::TrackDance(const Character& dancer, const HeroEmotionData& emotion) {
+    if (!DoNotTrack() && HasProperty(Property::GivePatches) && dancer.Player)
+        dancer.Player->patchState.TrackDance(emotion.id, emotion.Rarity());
+}
+
 void AbstractGameLogic::TrackDamage(int amount, const Character& target, const ImpactDealer& dealer) {
     if (DoNotTrack() || !HasProperty(Property::GivePatches))
         return;
-    Player* dealerPlayer = BattleManager::GetPlayer(dealer.character);
+    Player* dealerPlayer = BattleManager::GetPlayer(dealer.character.Get());
     if (dealerPlayer && dealer.character->BattleEntity()->teamId != target.BattleEntity()->teamId)
         dealerPlayer->patchState.EmitDamage(amount);
     if (target.Player)
@@ -267,7 +306,7 @@ void AbstractGameLogic::ChangeLowHealthStatus(const Character& character, bool i
 void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& dealer) {
     if (DoNotTrack() || !target.BattleEntity())
         return;
-    Player* killer = BattleManager::GetPlayer(dealer.character);
+    Player* killer = BattleManager::GetPlayer(dealer.character.Get());
     const TeamId targetTeam = target.BattleEntity()->teamId;
     if (targetTeam != TeamId::ZOMBIE || target.battleLogic->IsNPC()) {
         const bool isRevenge = killer && dealer.character != &target && killer->LastKiller == &target;

@@ -11,8 +11,11 @@ class SyncIntVarComponent;
 
 namespace Game {
 
+class GameLogicEventMessage;
+class HeroEmotionData;
 class Perk;
 class PlayerPatchState;
+class SelectPresetMessage;
 
 // The rules of a match: what death costs and earns, where and when players come back, how the match ends and who has
 // won. Each mode is a subclass; times are game times unless a field says otherwise.
@@ -53,6 +56,10 @@ public:
     virtual void OnPlayerReviveEvent(Player&) {}
     virtual void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info);
     virtual void OnPlayerDeathRoutineEnd(Player&) {}
+    // Before the server offers the dead player a choice.
+    virtual void ModifySelectPresetMessageForPlayer(SelectPresetMessage&, Player&) {}
+    // What the rules on the server tell everybody.
+    virtual void HandleGameLogicEventMessage(const GameLogicEventMessage&) {}
     // Brings the player's chosen character into the field.
     void RespawnPlayer(Player* player, bool rebuildEnemies);
 
@@ -62,10 +69,12 @@ public:
     const std::vector<BattleTarget*>* GetEnemyTargets(TeamId team) const { return ListOf(_targets, team); }
     void RebuildEnemies();
     void RebuildTargets();
+    void RemoveCharacter(const Character& character);
 
     // For the badges and the history.
     void TrackRevive(Player& player);
     void TrackHostileAction(const Character* character);
+    void TrackDance(const Character& dancer, const HeroEmotionData& emotion);
     void TrackDamage(int amount, const Character& target, const ImpactDealer& dealer);
     void ChangeLowHealthStatus(const Character& character, bool isLow);
     void TrackAndLogKill(Character& target, const ImpactDealer& dealer);
@@ -95,6 +104,7 @@ private:
     const std::vector<PlayerPatchState*>& PatchStates();
     Engine::Routine OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer);
     void PickBotPreset(Player& player);
+    void OfferPresets(Player& player, Character* killer);
 
     Vexnet::SyncIntVarComponent* _intSync = nullptr;
     int _gameDuration = 90;

@@ -140,7 +140,7 @@ void TeamDeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::D
         PriorityTarget& hunted = isSwat ? _gangPriorityTarget : _swatPriorityTarget;
         const Variable score = isSwat ? GangScore : SwatScore;
         const int points = Settings().scorePerDeath * hunted.GetKillMultiplier(player);
-        Player* killer = BattleManager::GetPlayer(info.damageDealer.character);
+        Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());
         if (killer && killer->teamId != player.teamId)
             killer->Score += points;
         IntSync().SetValue(score, IntSync().GetValue(score) + points);

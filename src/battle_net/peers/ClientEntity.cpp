@@ -95,6 +95,7 @@ void ClientEntity::OnConnect(int connectionId) {
     auth->playerId = _playerId;
     auth->playerSessionId = _playerSessionId;
     auth->playerData.Reset();
+    auth->playerData.SetLimits(NetworkEnviroment::Limits());
     if (_playerAuthData && !_playerAuthData->Serialize(auth->playerData))
         Engine::Log::Error("Too small PlayerAuthData buffer!");
     _serverConnection.SendMessage(std::move(auth), UDPSendType::Reliable);
@@ -113,8 +114,7 @@ void ClientEntity::OnDisconnect(int connectionId) {
 
 void ClientEntity::OnNetworkError(int connectionId, Engine::NetworkError error, std::string_view operation) {
     if (!_serverConnection.IsActive() || _serverConnection.Id != connectionId)
-        Engine::Log::Warning("Unknown connectionId = {0} generated error = {1}", connectionId,
-                             Engine::EnumName(error));
+        Engine::Log::Warning("Unknown connectionId = {0} generated error = {1}", connectionId, Engine::EnumName(error));
     onNetworkError.Raise({connectionId, error, operation});
 }
 

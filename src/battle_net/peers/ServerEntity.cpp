@@ -21,8 +21,8 @@ void ServerEntity::Init() {
         return;
     }
     if (_connections.empty())
-        _connections =
-            std::vector<PlayerConnection>(static_cast<std::size_t>(NetworkEnviroment::Settings().MaxServerConnectionsCount()));
+        _connections = std::vector<PlayerConnection>(
+            static_cast<std::size_t>(NetworkEnviroment::Settings().MaxServerConnectionsCount()));
     PeerEntity::Init();
 }
 
@@ -65,8 +65,8 @@ void ServerEntity::SendMessage(MessageRef<> msg, int connectionId, UDPSendType s
 
 void ServerEntity::SendMessage(MessageRef<> msg, std::string_view playerId, UDPSendType sendType) {
     if (!IsActive()) {
-        Engine::Log::Error("SendMessage(messageType: {0}, playerId: {1}, sendType: {2}) failed: call Init()first",
-                           msg->Type(), playerId, Engine::EnumName(sendType));
+        Engine::Log::Error("SendMessage(messageType: {0} ({1}), playerId: {2}, sendType: {3}) failed: call Init()first",
+                           MessageTypeName(msg->Type()), msg->Type(), playerId, Engine::EnumName(sendType));
         return;
     }
     if (PlayerConnection* slot = GetConnection(playerId))

@@ -9,10 +9,10 @@ REFLECT(Director, Engine::Component, FIELD(_recordStatus), FIELD(_recordsStorage
         FIELD(_playDelay))
 
 void Director::Awake() {
-    _identities = GetSceneObject().GetComponentsInChildren<NetworkIdentity>(true);
-    for (NetworkIdentity* identity : _identities) {
+    for (NetworkIdentity* identity : GetSceneObject().GetComponentsInChildren<NetworkIdentity>(true)) {
         identity->recordStatus = _recordStatus;
         for (RecordStorage* storage : identity->recordStorage) {
+            _storages.push_back(storage);
             storage->isPlaying = false;
             if (_recordStatus == Vexnet::RecordStatus::Play)
                 storage->Rewind();
@@ -29,20 +29,17 @@ void Director::Play(int delay) {
         return;
     _isPlaying = true;
     const int step = NetworkEnviroment::Settings().MsInFixedUpdate();
-    for (NetworkIdentity* identity : _identities) {
-        for (RecordStorage* storage : identity->recordStorage) {
-            storage->isPlaying = true;
-            storage->delay = delay / step * step;
-        }
+    for (RecordStorage* storage : _storages) {
+        storage->isPlaying = true;
+        storage->delay = delay / step * step;
     }
 }
 
 void Director::OnApplicationQuit() {
     if (_recordStatus != Vexnet::RecordStatus::Record)
         return;
-    for (NetworkIdentity* identity : _identities)
-        for (RecordStorage* storage : identity->recordStorage)
-            storage->Close();
+    for (RecordStorage* storage : _storages)
+        storage->Close();
 }
 
 } // namespace Vexnet

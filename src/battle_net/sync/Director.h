@@ -7,8 +7,6 @@
 
 namespace Vexnet {
 
-class NetworkIdentity;
-
 // The root of a scripted scene, whose networked objects are played from recordings, or recorded.
 class Director : public Engine::Component {
     REFLECTED(Director)
@@ -28,7 +26,7 @@ public:
     float _playDelay = 0; // in seconds
 
 private:
-    std::vector<NetworkIdentity*> _identities;
+    std::vector<RecordStorage*> _storages; // of all objects below, which may be gone by the end
     bool _isPlaying = false;
 };
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int readAhead = 1000; // ms
 
-// Reads the records that are due up to the read-ahead. Read takes the payload; false when no component is known for it.
+// Reads the records that are due up to the read-ahead. Read takes the payload; false when it can't.
 template <class Length, class Read>
 void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int delay, Length length, Read read) {
     while (true) {
@@ -33,10 +33,7 @@ void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int dela
             return;
         }
         if (stream.HasFailed() || !read(type, componentId, time)) {
-            Engine::Log::Error("Vexnet.Records error! {0}:{1}", identity.GetSceneObject().name,
-                               type < static_cast<int>(MessageType::Count)
-                                   ? std::string(Engine::EnumName(static_cast<MessageType>(type)))
-                                   : std::to_string(type));
+            Engine::Log::Error("Vexnet.Records error! {0}:{1}", identity.GetSceneObject().name, MessageTypeName(type));
             // The length of what follows is unknown, so the recording ends here.
             stream.Fail();
             return;
@@ -59,10 +56,19 @@ void NetworkIdentity::RegisterTriggerComponent(AbstractTriggerComponent& trigger
 }
 
 AbstractTriggerComponent* NetworkIdentity::GetTriggerComponent(int triggerType) const {
-    for (AbstractTriggerComponent* trigger : _triggerComponents)
-        if (trigger->GetTriggerType() == triggerType)
-            return trigger;
+    for (const auto& trigger : _triggerComponents)
+        if (trigger && trigger->GetTriggerType() == triggerType)
+            return trigger.Get();
     return nullptr;
+}
+
+void NetworkIdentity::CopyTo(NetworkIdentity& other) const {
+    other.objectId = objectId;
+    other.reservedIdsCount = reservedIdsCount;
+    other.rename = rename;
+    other.recordStatus = recordStatus;
+    other.recordStorage = recordStorage;
+    other._triggerComponents = _triggerComponents;
 }
 
 void NetworkIdentity::UpdateRecordedState() {
@@ -81,7 +87,7 @@ void NetworkIdentity::UpdateRecordedSyncState() {
             AbstractSyncComponent* component = world.GetSyncComponent(type, componentId);
             if (component)
                 component->Deserialize(stream, time, componentId);
-            return component != nullptr;
+            return component && !stream.HasFailed();
         });
 }
 
@@ -94,8 +100,17 @@ void NetworkIdentity::UpdateRecordedTriggerState() {
             AbstractTriggerComponent* component = world.GetTriggerComponent(type, componentId);
             if (component)
                 component->Deserialize(stream, time, componentId);
-            return component != nullptr;
+            return component && !stream.HasFailed();
         });
+}
+
+void NetworkIdentity::FollowRecording(const NetworkIdentity& maker, int firstId) {
+    recordStatus = maker.recordStatus;
+    recordStorage.clear();
+    for (int i = 0; i <= reservedIdsCount; ++i) {
+        const auto index = static_cast<std::size_t>(i + firstId - maker.objectId);
+        recordStorage.push_back(index < maker.recordStorage.size() ? maker.recordStorage[index] : nullptr);
+    }
 }
 
 } // namespace Vexnet

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle_net/sync/RecordStorage.h"
+#include "engine/object/Ref.h"
 #include "engine/scene/Component.h"
 
 #include <vector>
@@ -23,6 +24,10 @@ public:
     bool IsPlaying() const { return recordStatus == RecordStatus::Play && Storage() && Storage()->isPlaying; }
     // Hands the recorded messages that come up soon to the components.
     void UpdateRecordedState();
+    // All settings. Storages and trigger components are then known to both.
+    void CopyTo(NetworkIdentity& other) const;
+    // For an object that a recorded or replayed one makes: its messages lie in the maker's storages, by object id.
+    void FollowRecording(const NetworkIdentity& maker, int firstId);
 
     void Awake() override;
 
@@ -36,7 +41,7 @@ private:
     void UpdateRecordedSyncState();
     void UpdateRecordedTriggerState();
 
-    std::vector<AbstractTriggerComponent*> _triggerComponents;
+    std::vector<Engine::Ref<AbstractTriggerComponent>> _triggerComponents;
 };
 
 } // namespace Vexnet

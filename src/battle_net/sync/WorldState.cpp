@@ -6,6 +6,7 @@
 #include "battle_net/sync/AbstractSyncComponent.h"
 #include "battle_net/sync/AbstractTriggerComponent.h"
 #include "core/util/SceneObjectUtils.h"
+#include "engine/json/Json.h"
 #include "engine/reflect/Copy.h"
 
 #include <algorithm>
@@ -150,14 +151,20 @@ void WorldState::Init(bool updateRecordLogic) {
     _triggerMapping.Init(settings.MaxMsgTypesCount());
     for (Engine::SceneObject* root : Utils::SceneObjectUtils::FindAllRootObjects())
         RegisterObject(*root);
-    if (NetworkEnviroment::IsServer())
-        NetworkEnviroment::Server().onDisconnect.Add([this](const ServerEntity::DisconnectData& data) {
-            for (const auto& component : _syncComponents)
-                if (component)
-                    component->OnDisconnect(data.connectionId);
-        });
+    if (NetworkEnviroment::IsServer()) {
+        ServerEntity& server = NetworkEnviroment::Server();
+        server.onDisconnect.Add([this](const auto& data) { ForgetConnection(data.connectionId); });
+        // A connection that the server closed by itself has reported no end.
+        server.onConnect.Add([this](const auto& data) { ForgetConnection(data.connectionId); });
+    }
     _countdownUntilPreparation = 0;
     onInitialized.Raise();
+}
+
+void WorldState::ForgetConnection(int connectionId) {
+    for (const auto& component : _syncComponents)
+        if (component)
+            component->OnDisconnect(connectionId);
 }
 
 void WorldState::Shutdown() {
@@ -382,9 +389,14 @@ void WorldState::Update() {
     _prevUpdateTime = time;
 }
 
-WorldState::Counts WorldState::GetCounts() const {
-    return {static_cast<int>(_spawnedObjects.size()), static_cast<int>(_syncComponents.size()),
-            static_cast<int>(_triggerComponents.size()), static_cast<int>(_notNullNetObjects.size()), _freeObjectId};
+void WorldState::FillAnalyticsData(Engine::Json& paramDict) const {
+    if (!_isActive)
+        return;
+    paramDict.Set("Vexnet_spawnedObjectsCount", static_cast<int>(_spawnedObjects.size()));
+    paramDict.Set("Vexnet_syncComponentsCount", static_cast<int>(_syncComponents.size()));
+    paramDict.Set("Vexnet_triggerComponentsCount", static_cast<int>(_triggerComponents.size()));
+    paramDict.Set("Vexnet_notNullNetObjectsCount", static_cast<int>(_notNullNetObjects.size()));
+    paramDict.Set("Vexnet_FreeObjectId", _freeObjectId);
 }
 
 void WorldState::LogSyncComponents() const {

@@ -11,6 +11,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Vexnet {
 
 class AbstractSyncComponent;
@@ -120,10 +124,8 @@ public:
     void Update();
     void FixedUpdate();
 
-    struct Counts {
-        int spawnedObjects, syncComponents, triggerComponents, notNullNetObjects, freeObjectId;
-    };
-    Counts GetCounts() const; // for analytics
+    // Adds how much there is of everything to an event's parameters.
+    void FillAnalyticsData(Engine::Json& paramDict) const;
     void LogSyncComponents() const;
 
     Engine::Event<> onInitialized;
@@ -137,6 +139,7 @@ private:
 
     bool Require(const char* operation) const;
     const ComponentList* FindList(const Engine::Type& type) const;
+    void ForgetConnection(int connectionId);
     void GiveQueuedIds();
     void Prepare();
 

@@ -108,15 +108,18 @@ Vector3 UtilityAIBehaviour::FindRespawnPosition() const {
 }
 
 void UtilityAIBehaviour::UpdateContext() {
+    std::erase_if(_enemies, [](const auto& enemy) { return !enemy; });
+    if (std::ranges::none_of(_enemies, [this](const auto& enemy) { return enemy == _context.selectedEnemy; }))
+        _context.selectedEnemy = nullptr;
     _context.potentialEnemy = FindPotentialEnemy();
     _context.attackTarget = nullptr;
     if (const Game::BattleEntity* aimedAt = Character->aim->sync.aimTarget.Get()) {
         const auto found =
-            std::ranges::find_if(_enemies, [aimedAt](const auto* enemy) { return enemy->BattleEntity() == aimedAt; });
+            std::ranges::find_if(_enemies, [aimedAt](const auto& enemy) { return enemy->BattleEntity() == aimedAt; });
         if (found != _enemies.end()) {
-            _context.attackTarget = *found;
+            _context.attackTarget = found->Get();
             if (!_context.selectedEnemy)
-                _context.selectedEnemy = *found;
+                _context.selectedEnemy = found->Get();
         }
     }
     const AbstractGameLogic* rules = BattleManager::Instance()->GameLogic();
@@ -131,7 +134,8 @@ void UtilityAIBehaviour::UpdateContext() {
 Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
     Game::Character* nearest = nullptr;
     float best = 0;
-    for (Game::Character* enemy : _enemies) {
+    for (const Engine::Ref<Game::Character>& known : _enemies) {
+        Game::Character* enemy = known.Get();
         if (enemy == _context.selectedEnemy || enemy->BattleEntity()->teamId == TeamId::ZOMBIE ||
             !CharacterExtensions::IsValidTarget(enemy))
             continue;

@@ -52,7 +52,7 @@ private:
     bool _inited = false;
     AIPropertiesContainer _propertiesContainer;
     Game::AI::AIContext _context;
-    std::vector<Game::Character*> _enemies;
+    std::vector<Engine::Ref<Game::Character>> _enemies;
     Engine::Vector3 _goalPosition; // the next waypoint
     Engine::Vector3 _lookPosition;
     AIConfig::AimSettings _aimSettings;

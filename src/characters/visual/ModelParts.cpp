@@ -4,8 +4,6 @@
 
 namespace Game {
 
-REFLECT(HatGeometry, Engine::Component)
-REFLECT(ModuleGeometry, Engine::Component)
 REFLECT(CharacterAccessoryVisualBehaviour, Engine::Component)
 REFLECT(SpecialAnimationProps, Engine::Component)
 

@@ -5,16 +5,6 @@
 
 namespace Game {
 
-// Marks the root of a hat's model.
-class HatGeometry : public Engine::Component {
-    REFLECTED(HatGeometry)
-};
-
-// Marks the root of a weapon module's model.
-class ModuleGeometry : public Engine::Component {
-    REFLECTED(ModuleGeometry)
-};
-
 // What a part of a character's clothing does by itself.
 class CharacterAccessoryVisualBehaviour : public Engine::Component {
     REFLECTED(CharacterAccessoryVisualBehaviour)

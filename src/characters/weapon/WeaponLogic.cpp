@@ -9,6 +9,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
@@ -91,6 +92,7 @@ bool WeaponLogic::CanSwitchWeapons() const {
     const Engine::Animator& animator = *_c->Animator();
     return _primaryWeapon && _secondaryWeapon && _c->Health()->IsCapable() &&
            !(_c->fallLogic && _c->fallLogic->IsFell()) &&
+           !(_c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::SwitchWeapons)) &&
            animator.GetBool(_c->animatorLogic->canChangeWeaponParam.Id()) &&
            animator.GetBool(_c->animatorLogic->canUseWeaponParam.Id());
 }
@@ -186,7 +188,12 @@ void WeaponLogic::OnStart(int& freeNetworkId) {
     _isSecondaryWeaponEnabled = sync.isSecondaryWeaponSelected = sync.isMainWeaponSpined = !_primaryWeapon;
     _bothWeaponsArePrimary = _primaryWeapon && _secondaryWeapon && _primaryWeapon->WeaponData->IsPrimary() &&
                              _secondaryWeapon->WeaponData->IsPrimary();
-    if (!_c->IsClientBehaviour() && _secondaryWeapon && _secondaryWeapon->ForceUseOnRevive())
+    if (!_c->IsClientBehaviour())
+        SwitchIfForced();
+}
+
+void WeaponLogic::SwitchIfForced() {
+    if (!sync.isSecondaryWeaponSelected && _secondaryWeapon && _secondaryWeapon->ForceUseOnRevive())
         _shouldChangeWeapon = true;
 }
 
@@ -194,6 +201,7 @@ void WeaponLogic::OnRevive() {
     if (!NetworkEnviroment::IsHost())
         return;
     sync = {.primaryWeapon = _primaryWeapon, .secondaryWeapon = _secondaryWeapon};
+    _isSecondaryWeaponEnabled = sync.isSecondaryWeaponSelected = sync.isMainWeaponSpined = !_primaryWeapon;
     SetMustUseWeapon(nullptr, false, 0, false);
     _prevMustUseWeapon = nullptr;
     DropManualShots();
@@ -208,8 +216,7 @@ void WeaponLogic::OnRevive() {
     for (AbstractWeapon* weapon : {_secondaryWeapon, _primaryWeapon})
         if (weapon)
             weapon->ResetAmmo(_c);
-    if (_secondaryWeapon && _secondaryWeapon->ForceUseOnRevive())
-        _shouldChangeWeapon = true;
+    SwitchIfForced();
 }
 
 void WeaponLogic::SetActive(bool isActive) {
@@ -260,6 +267,7 @@ void WeaponLogic::ChooseWeapons(bool fullUpdate) {
     _currentFireWeaponSettings = _currentMainWeaponSettings = _selectedWeaponSettings = nullptr;
     _isCurrentWeaponMelee = false;
 
+    _shouldChangeWeapon &= InactiveWeapon() != nullptr; // nobody puts his only weapon away
     AbstractWeapon* selected = _shouldChangeWeapon ? InactiveWeapon() : ActiveWeapon();
     if (AbstractWeaponSettings* settings = selected ? selected->GetSettings(_c) : nullptr) {
         sync.currentMainWeapon = _currentFireWeapon = selected;
@@ -268,8 +276,10 @@ void WeaponLogic::ChooseWeapons(bool fullUpdate) {
     if (AbstractWeaponSettings* settings = _mustUseWeapon ? _mustUseWeapon->GetSettings(_c) : nullptr) {
         _currentFireWeapon = _mustUseWeapon;
         _currentFireWeaponSettings = settings;
-        if (_mustUseWeapon->IsMainWeapon())
+        if (_mustUseWeapon->IsMainWeapon()) {
             sync.currentMainWeapon = _mustUseWeapon;
+            _currentMainWeaponSettings = settings;
+        }
     }
     ChooseMeleeWeapon(fullUpdate);
     if (_currentFireWeapon != previous)
@@ -486,7 +496,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     const float verticalLeft = turn(params.verticalAimParam, vertical, settings.verticalAim.angularSpeed);
     const bool isLinedUp =
         horizontalLeft <= settings.horizontalAim.shootThreshold && verticalLeft <= settings.verticalAim.shootThreshold;
-    const float range = _currentFireWeapon->Modificators().FireRangeMult();
+    const float range = _currentFireWeapon->Modificators().FireRangeMult(_c);
     const bool isInRange =
         !hasTarget || settings.viewCone->IsInside(aim.AimTarget(), 1, 1, range) ||
         (settings.hasSecondViewCone && settings.secondViewCone->IsInside(aim.AimTarget(), 1, 1, range));
@@ -528,11 +538,23 @@ void WeaponLogic::UpdateWeaponLogic(bool fullUpdate) {
         return;
     }
     _cantStopFireTime = std::max(0.0f, _cantStopFireTime - Step());
+    // A burst that can't be stopped goes on at its last aim.
+    const bool isBlocked = _c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::UseWeapons);
+    if (isBlocked && _cantStopFireTime == 0) {
+        if (_currentFireWeapon)
+            _currentFireWeapon->syncData.manualFireForce = 0;
+        _c->Animator()->SetFloat(_c->animatorLogic->aimingParam.Id(), _currentFireWeapon ? 0.0f : -1.0f);
+        DropManualShots();
+        return;
+    }
     _isCurrentWeaponManual = _currentFireWeapon && _currentFireWeapon->IsManualShooting();
     if (!_isCurrentWeaponManual)
         DropManualShots();
     const AimWeaponSettings* settings = _currentFireWeaponSettings ? _currentFireWeaponSettings->aimSettings : nullptr;
-    FindTarget(settings, fullUpdate);
+    if (isBlocked)
+        aim.ClearAimTarget();
+    else
+        FindTarget(settings, fullUpdate);
     if (!CanFireAtAll()) {
         LowerWeapon();
         return;

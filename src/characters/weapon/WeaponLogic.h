@@ -51,6 +51,8 @@ public:
     bool IsSecondaryWeaponActive() const;
     AbstractWeapon* MustUseWeapon() const { return _mustUseWeapon ? _mustUseWeapon : _prevMustUseWeapon; }
     bool IsInManualAimMode() const { return _isInManualAimMode; }
+    Engine::Transform* ShieldAttachmentRoot() const { return _shieldAttachmentRoot; }
+    const std::vector<Engine::Transform*>& WeaponSpineBones() const { return _weaponSpineBones; }
     bool CanAutoReload() const;
     bool CanSwitchWeapons() const;
     bool ShouldChangeWeapon() const { return _shouldChangeWeapon; }
@@ -93,6 +95,7 @@ private:
     };
 
     void SwitchTo(bool secondary, bool playSwitchAnimation);
+    void SwitchIfForced();
     void SwitchByMovement();
     void UpdateWeapon(bool fullUpdate);
     void ChooseWeapons(bool fullUpdate);

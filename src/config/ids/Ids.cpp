@@ -5,9 +5,6 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 
-#include <string_view>
-#include <unordered_map>
-
 namespace Data {
 
 namespace {
@@ -22,17 +19,6 @@ constexpr std::uint8_t wireSize<ClanShopItemDataId> = 4;
     constexpr std::uint8_t wireSize<Name> = bytes;
 DATA_ENUMS(WIDTH)
 #undef WIDTH
-
-template <class T>
-constexpr std::string_view collectionName = {};
-
-#define NAME(Id, Record, Collection)                                                                                   \
-    template <>                                                                                                        \
-    constexpr std::string_view collectionName<Id> = "Game::" #Collection;
-DATA_IDS(NAME)
-#undef NAME
-template <>
-constexpr std::string_view collectionName<KitBundleViewTemplateId> = "Game::KitBundleViewTemplateCollection";
 
 } // namespace
 
@@ -51,10 +37,8 @@ template <class T>
 AbstractDataCollection* DataId<T>::DataCollection() {
     static constinit const Engine::WorldLocal<AbstractDataCollection*> known;
     AbstractDataCollection*& collection = *known;
-    if (!collection) [[unlikely]] {
-        static const Engine::Type* const type = Engine::Type::Find(collectionName<T>);
-        collection = type ? AbstractDataCollection::GetInstanceByStorageType(*type) : nullptr;
-    }
+    if (!collection) [[unlikely]]
+        collection = IdentifiersScheme::GetCollectionByIdType(T::StaticType);
     return collection;
 }
 
@@ -71,8 +55,11 @@ AbstractData* DataId<T>::GetSource() const {
 
 template <class T>
 AbstractEnum* EnumValue<T>::Source() {
-    static const Engine::Type* const type = Engine::Type::Find(std::string(Engine::NameOf<T>()) + "Enum");
-    return type ? AbstractEnum::GetInstance(*type) : nullptr;
+    static constinit const Engine::WorldLocal<AbstractEnum*> known;
+    AbstractEnum*& source = *known;
+    if (!source) [[unlikely]]
+        source = IdentifiersScheme::GetSourceByValueType(T::StaticType);
+    return source;
 }
 
 template <class T>
@@ -83,8 +70,10 @@ bool EnumValue<T>::Validate(int value) {
 
 template <class T>
 std::string EnumValue<T>::GetName() const {
+    if (AbstractEnum::IsNoneValue(this->Value()))
+        return "NONE";
     const AbstractEnum* source = Source();
-    return AbstractEnum::IsNoneValue(this->Value()) ? "NONE" : source ? source->GetElementName(this->Value()) : "";
+    return source ? source->GetElementNameByValue(this->Value(), false) : "";
 }
 
 template <class T>
@@ -107,22 +96,5 @@ INSTANTIATE(PopupMessageId)
     template class EnumValue<Name>;
 DATA_ENUMS(INSTANTIATE)
 #undef INSTANTIATE
-
-bool IsKnownValue(const Engine::Type& type, int value) {
-    using Test = bool (*)(int);
-#define DATA_ID(Id, ...)                                                                                               \
-    {&Id::StaticType, [](int id) {                                                                                     \
-         return !Id::DataCollection() || Id::Validate(id);                                                             \
-     }},
-#define DATA_ENUM(Name, ...)                                                                                           \
-    {&Name::StaticType, [](int id) {                                                                                   \
-         return !Name::Source() || Name::Validate(id);                                                                 \
-     }},
-    static const std::unordered_map<const Engine::Type*, Test> tests{DATA_IDS(DATA_ID) DATA_ENUMS(DATA_ENUM)};
-#undef DATA_ENUM
-#undef DATA_ID
-    const auto found = tests.find(&type);
-    return found == tests.end() || found->second(value);
-}
 
 } // namespace Data

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/IdTable.h"
+#include "config/ids/IdentifiersScheme.h"
 #include "engine/reflect/Reflected.h"
 
 #include <compare>
@@ -24,8 +25,6 @@ class KitBundleViewTemplate;
 namespace Data {
 
 class AbstractData;
-class AbstractDataCollection;
-class AbstractEnum;
 
 struct AnyTypedValue {};
 
@@ -61,6 +60,8 @@ public:
     // True for 0 and for the id of any record in the collection.
     static bool Validate(int value);
     AbstractData* GetSource() const;
+    // For tools: the records that the id may name.
+    static DropdownValues GetValues() { return IdentifiersScheme::GetValues(T::StaticType); }
 
     std::string ToString() const { return std::to_string(this->Value()); }
 };
@@ -102,6 +103,7 @@ public:
 
     static AbstractEnum* Source();
     AbstractEnum* GetSource() const { return Source(); }
+    static DropdownValues GetValues() { return IdentifiersScheme::GetValues(T::StaticType); }
     // True for 0 and for a member of the source.
     static bool Validate(int value);
     // "NONE" for 0; empty when the source has no such member.
@@ -117,10 +119,6 @@ public:
     extern template class EnumValue<Name>;
 DATA_ENUMS(DECLARE)
 #undef DECLARE
-
-// False when a value of this type, an id or an authored enumeration, names nothing although what it would name is there
-// to look in.
-bool IsKnownValue(const Engine::Type& type, int value);
 
 } // namespace Data
 

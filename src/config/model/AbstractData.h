@@ -17,7 +17,8 @@ public:
     static constexpr int NONE_VALUE = 0;
     static constexpr bool IsNoneValue(int value) { return value == NONE_VALUE; }
 
-    // The collection that holds records of this kind.
+    // The class of the collection that holds records of this kind. Classes whose records no id names say it themselves.
+    virtual const Engine::Type* GetStorageType() const;
     AbstractDataCollection* GetStorage() const;
     bool IsNotInCollection() const;
 

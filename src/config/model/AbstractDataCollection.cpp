@@ -1,44 +1,31 @@
 #include "config/model/AbstractDataCollection.h"
 
-#include "config/ids/IdTable.h"
 #include "config/model/ContentCheck.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 
 #include <algorithm>
-#include <unordered_set>
+#include <tuple>
 
 namespace Data {
 
 REFLECT(AbstractData, Engine::ConfigAsset, FIELD(id), FIELD(isAuxiliary))
 // The records travel in a form of their own, which the patch codec knows.
-REFLECT(AbstractDataCollection, Engine::ConfigAsset, FIELD(convertMode), FIELD(increaseIdsConsecutively),
+REFLECT(AbstractDataCollection, Engine::ConfigAsset, FIELD(convertMode), FIELD(_increaseIdsConsecutively),
         FIELD(elements, Engine::NoPatch))
 REFLECT(DataCollectionsStorage, Engine::Component, FIELD(_dataCollections))
 
-namespace {
-
-struct StorageRow {
-    std::string_view record, collection;
-};
-
-// Which collection holds the records of a class, by the class or its nearest base that an id names.
-constexpr StorageRow storageRows[] = {
-#define ROW(Id, Record, Collection) {"Game::" #Record, "Game::" #Collection},
-    DATA_IDS(ROW)
-#undef ROW
-        {"Game::UI::KitBundleViewTemplate", "Game::KitBundleViewTemplateCollection"}};
-
-} // namespace
+const Engine::Type* AbstractData::GetStorageType() const {
+    for (const Engine::Type* type = &GetType(); type; type = type->base)
+        for (const Scheme::DataIdentifierScheme& row : IdentifiersScheme::DataIdentifiers())
+            if (row.DataTypeName() == type->SimpleName())
+                return Engine::Type::Find(Engine::Format("Game::{0}", row.DataCollectionName()));
+    return nullptr;
+}
 
 AbstractDataCollection* AbstractData::GetStorage() const {
-    for (const Engine::Type* type = &GetType(); type; type = type->base)
-        for (const StorageRow& row : storageRows)
-            if (row.record == type->name) {
-                const Engine::Type* collection = Engine::Type::Find(row.collection);
-                return collection ? AbstractDataCollection::GetInstanceByStorageType(*collection) : nullptr;
-            }
-    return nullptr;
+    const Engine::Type* type = GetStorageType();
+    return type ? AbstractDataCollection::GetInstanceByStorageType(*type) : nullptr;
 }
 
 bool AbstractData::IsNotInCollection() const {
@@ -145,6 +132,25 @@ bool AbstractDataCollection::ValidateElements(const std::vector<AbstractData*>& 
         }
     }
     return true;
+}
+
+DropdownValues AbstractDataCollection::GetDropdownValues(bool addDataName, std::string_view dataTypeName) const {
+    const auto isWanted = [&](const AbstractData* record) {
+        const Engine::Type* type = record ? &record->GetType() : nullptr;
+        while (type && !dataTypeName.empty() && type->SimpleName() != dataTypeName)
+            type = type->base;
+        return type != nullptr;
+    };
+    std::vector<const AbstractData*> records;
+    std::ranges::copy_if(elements, std::back_inserter(records), isWanted);
+    std::ranges::sort(records, {}, [](const AbstractData* record) { return std::tie(record->name, record->id); });
+    DropdownValues values{{"NONE", AbstractData::NONE_VALUE}};
+    for (const AbstractData* record : records)
+        values.emplace_back(Engine::Format("{0}{1} |> {2}",
+                                           addDataName ? Engine::Format("({0}) ", record->GetType().SimpleName()) : "",
+                                           record->name, record->id),
+                            record->id);
+    return values;
 }
 
 std::string AbstractDataCollection::GetElementNameByValue(int value, bool addId) const {

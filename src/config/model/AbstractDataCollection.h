@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ids/IdentifiersScheme.h"
 #include "config/model/AbstractData.h"
 #include "config/model/Caches.h"
 #include "core/frame/Singletons.h"
@@ -62,11 +63,14 @@ public:
     // Authoring check: no missing records, none twice, no id twice. The message says what is wrong.
     static bool ValidateElements(const std::vector<AbstractData*>& list, std::string& message);
 
+    // For tools: no record, then the records by name, those of one class (by its simple name) or all.
+    DropdownValues GetDropdownValues(bool addDataName, std::string_view dataTypeName = {}) const;
+
     // The record's asset name for logs: "NONE" for 0, empty when there is no such record.
     std::string GetElementNameByValue(int value, bool addId) const;
 
     bool convertMode = false;
-    bool increaseIdsConsecutively = false;
+    bool _increaseIdsConsecutively = false;
     std::vector<AbstractData*> elements;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/json/Json.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
 
@@ -53,13 +54,62 @@ bool AbstractEnum::Contains(int value) const {
     return IsNoneValue(value) || std::ranges::find(elements, value, &Element::value) != elements.end();
 }
 
-std::string AbstractEnum::GetElementName(int value) const {
+std::string AbstractEnum::GetElementNameByValue(int value, bool addId) const {
+    if (IsNoneValue(value))
+        return "NONE";
     const auto found = std::ranges::find(elements, value, &Element::value);
-    return found == elements.end() ? std::string() : found->name;
+    if (found == elements.end())
+        return {};
+    return addId ? Engine::Format("{0} |> {1}", found->name, value) : found->name;
+}
+
+DropdownValues AbstractEnum::GetDropdownValues() const {
+    DropdownValues values{{"NONE", NONE_VALUE}};
+    for (const Element& element : elements)
+        values.emplace_back(Engine::Format("{0}   |>   id={1}", element.name, element.value), element.value);
+    return values;
+}
+
+AbstractEnum::Element AbstractEnum::CreateNewElement() {
+    int value = countValue;
+    if (reuseDeletedValues)
+        for (value = 1; Contains(value);)
+            ++value;
+    countValue = std::max(countValue, value + 1);
+    return {value, "New Element"};
 }
 
 bool WeaponClassEnum::IsPrimaryWeaponClass(WeaponClass weaponClass) const {
     return std::ranges::find(_secondaryClasses, weaponClass) == _secondaryClasses.end();
+}
+
+Engine::Json WeaponClassEnum::ExportData() const {
+    Engine::Json values = Engine::Json::Array();
+    for (const Element& element : elements)
+        values.Add(element.value);
+    return values;
+}
+
+Engine::Json AbilityClassEnum::ExportData() const {
+    Engine::Json records = Engine::Json::Array();
+    for (const Element& element : elements) {
+        Engine::Json& record = records.Add(Engine::Json::Object());
+        record.Set("id", element.value);
+        record.Set("name", element.name);
+    }
+    return records;
+}
+
+Engine::Json WeaponClassFilterEnum::ExportData() const {
+    Engine::Json records = Engine::Json::Array();
+    for (const MapEntry& entry : _mapping)
+        for (const WeaponClass weaponClass : entry.weaponClasses) {
+            Engine::Json& record = records.Add(Engine::Json::Object());
+            record.Set("id", weaponClass.Value());
+            record.Set("filter_id", entry.filter.Value());
+            record.Set("name", entry.filter.GetName());
+        }
+    return records;
 }
 
 void WeaponClassFilterEnum::AfterFieldsRead() {

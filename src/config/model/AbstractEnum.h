@@ -7,6 +7,10 @@
 #include <unordered_map>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Data {
 
 // An enumeration whose members are written in an asset. 0 means none and is no member.
@@ -32,11 +36,16 @@ public:
     }
 
     bool Contains(int value) const;
-    // Of the first member with the value; empty when there is none.
-    std::string GetElementName(int value) const;
+    // Of the first member with the value, "NONE" for 0; empty when there is none.
+    std::string GetElementNameByValue(int value, bool addId) const;
 
-    int countValue = 1; // one more than the highest value; bounds the range on the battle wire
-    bool reuseDeletedValues = true;
+    // For tools: none, then the members in their order.
+    DropdownValues GetDropdownValues() const;
+    // A proposal for the next member, with a value that is free. It isn't added.
+    Element CreateNewElement();
+
+    int countValue = 1;             // one more than the highest value; bounds the range on the battle wire
+    bool reuseDeletedValues = true; // new members take the smallest free value
     std::vector<Element> elements;
 };
 
@@ -47,6 +56,8 @@ class WeaponClassEnum : public AbstractEnum {
 public:
     static constexpr bool IsMeleeWeapon(WeaponClass weaponClass) { return weaponClass.Value() == 8; }
     bool IsPrimaryWeaponClass(WeaponClass weaponClass) const;
+    // The exports build the server's copy of the configuration.
+    Engine::Json ExportData() const;
 
 private:
     std::vector<WeaponClass> _secondaryClasses;
@@ -67,6 +78,8 @@ public:
     const std::vector<WeaponClass>& GetWeaponClasses(WeaponClassFilter filter) const;
     WeaponClassFilter GetWeaponClassFilter(WeaponClass weaponClass) const;
 
+    Engine::Json ExportData() const;
+
     void AfterFieldsRead();
 
 private:
@@ -75,12 +88,18 @@ private:
     std::unordered_map<WeaponClass, WeaponClassFilter> _classMap;
 };
 
+class AbilityClassEnum : public AbstractEnum {
+    REFLECTED(AbilityClassEnum)
+
+public:
+    Engine::Json ExportData() const;
+};
+
 #define DECLARE(Name)                                                                                                  \
     class Name##Enum : public AbstractEnum {                                                                           \
         REFLECTED(Name##Enum)                                                                                          \
     };
 DECLARE(WeaponType)
-DECLARE(AbilityClass)
 DECLARE(AbilityFamily)
 DECLARE(BoxType)
 DECLARE(ClanMissionPoolType)

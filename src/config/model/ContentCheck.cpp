@@ -1,48 +1,53 @@
 #include "config/model/ContentCheck.h"
 
-#include "config/ids/Ids.h"
+#include "config/ids/IdentifiersScheme.h"
 #include "engine/base/Format.h"
 
 namespace Data {
 
-namespace {
-
 using Engine::Kind;
 using Engine::Type;
 
-void CheckIds(const Type& type, const void* value, const std::string& place, std::vector<std::string>& problems) {
+void ContentCheck::CheckValue(const Type& type, const void* value, const std::string& place,
+                              std::vector<std::string>& problems) {
     switch (type.kind) {
     case Kind::Class:
         if (type.wireSize != 0) {
             const int id = *static_cast<const std::int32_t*>(value);
-            if (!IsKnownValue(type, id))
+            if (!IdentifiersScheme::IsKnownValue(type, id))
                 problems.push_back(Engine::Format("{0}: there is no {1} {2}", place, type.SimpleName(), id));
             return;
         }
         type.ForEachField([&](const Engine::Field& field) {
-            CheckIds(*field.type, field.In(value),
-                     place.empty() ? std::string(field.name) : place + "." + std::string(field.name), problems);
+            CheckValue(*field.type, field.In(value),
+                       place.empty() ? std::string(field.name) : place + "." + std::string(field.name), problems);
         });
+        for (const Entry& entry : Entries()) {
+            std::string message;
+            if (!type.IsA(*entry.type) || entry.call(entry.check, value, message))
+                continue;
+            if (message.empty())
+                message = Engine::Format("a check of {0} failed", entry.type->name);
+            problems.push_back(place.empty() ? message : place + ": " + message);
+        }
         return;
     case Kind::List: {
         const auto* items = static_cast<const std::byte*>(type.holder->get(value));
         for (std::size_t i = 0; i < type.holder->count(value); ++i)
-            CheckIds(*type.element, items + i * type.element->size, Engine::Format("{0}[{1}]", place, i), problems);
+            CheckValue(*type.element, items + i * type.element->size, Engine::Format("{0}[{1}]", place, i), problems);
         return;
     }
     case Kind::Optional:
     case Kind::Owned:
         if (const void* held = type.holder->get(value))
-            CheckIds(type.element->IsPolymorphic() ? static_cast<const Engine::Reflected*>(held)->GetType()
-                                                   : *type.element,
-                     held, place, problems);
+            CheckValue(type.element->IsPolymorphic() ? static_cast<const Engine::Reflected*>(held)->GetType()
+                                                     : *type.element,
+                       held, place, problems);
         return;
     default:
         return; // referred assets are checked on their own
     }
 }
-
-} // namespace
 
 std::vector<ContentCheck::Entry>& ContentCheck::Entries() {
     static std::vector<Entry> entries;
@@ -51,12 +56,7 @@ std::vector<ContentCheck::Entry>& ContentCheck::Entries() {
 
 std::vector<std::string> ContentCheck::Run(const Engine::ConfigAsset& asset) {
     std::vector<std::string> problems;
-    CheckIds(asset.GetType(), &asset, {}, problems);
-    for (const Entry& entry : Entries()) {
-        std::string message;
-        if (asset.GetType().IsA(*entry.type) && !entry.call(entry.check, asset, message))
-            problems.push_back(message.empty() ? Engine::Format("a check of {0} failed", entry.type->name) : message);
-    }
+    CheckValue(asset.GetType(), &asset, {}, problems);
     return problems;
 }
 

@@ -11,25 +11,22 @@ namespace Game {
 
 namespace {
 
-constexpr std::uint8_t untypedObject = 255;
-
-// The tables with their names looked up; none where a class isn't built.
-struct Classes {
-    explicit Classes(std::span<const std::string_view> names) {
-        for (const std::string_view name : names)
-            types.push_back(name.empty() ? nullptr : Engine::Type::Find(name));
-    }
-    std::vector<const Engine::Type*> types;
-};
+constexpr std::uint8_t noTypeId = 255;
 
 const std::vector<const Engine::Type*>& SectionClasses() {
-    static const Classes classes(PatchTables::Sections());
-    return classes.types;
+    static const auto classes = PatchTables::ClassesOf(PatchTables::Sections());
+    return classes;
 }
 
 const std::vector<const Engine::Type*>& ObjectClasses() {
-    static const Classes classes(PatchTables::Types());
-    return classes.types;
+    static const auto classes = PatchTables::ClassesOf(PatchTables::Types());
+    return classes;
+}
+
+// For a class whose objects patches don't carry: noTypeId.
+std::uint8_t GetTypeId(const Engine::Type& type) {
+    const auto found = std::ranges::find(ObjectClasses(), &type);
+    return found == ObjectClasses().end() ? noTypeId : static_cast<std::uint8_t>(found - ObjectClasses().begin());
 }
 
 bool IsCollection(const Engine::Type& type) {
@@ -62,11 +59,11 @@ bool ReadSections(Utils::PatchReader& reader, bool apply) {
     return reader.IsGood();
 }
 
-bool ReadObject(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase& objects, bool apply) {
+bool PatchReadObject(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase& objects, bool apply) {
     const auto id = reader.in.Read<std::int32_t>();
     const auto typeId = reader.in.Read<std::uint8_t>();
     const std::string_view name = reader.ReadString();
-    if (!reader.IsGood() || typeId == untypedObject)
+    if (!reader.IsGood() || typeId == noTypeId)
         return reader.IsGood();
     const Engine::Type* type = typeId < ObjectClasses().size() ? ObjectClasses()[typeId] : nullptr;
     if (!type) {
@@ -84,6 +81,14 @@ bool ReadObject(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase
     return true;
 }
 
+void PatchWriteObject(Utils::PatchWriter& writer, const Utils::DataPatchObjectDatabase& objects,
+                      const Engine::ConfigAsset& asset) {
+    writer.out.Write(objects.GetObjectId(&asset));
+    writer.out.Write(GetTypeId(asset.GetType()));
+    writer.WriteString(asset.name);
+    writer.WriteFields(asset.GetType(), &asset);
+}
+
 bool ReadAll(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase& objects, bool apply) {
     const auto version = reader.in.Read<std::int32_t>();
     if (version != DataPatchImpl::FORMAT_VERSION)
@@ -95,7 +100,7 @@ bool ReadAll(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase& o
         return false;
     const auto count = reader.in.Read<std::int32_t>();
     for (std::int32_t i = 0; i < count; ++i)
-        if (!ReadObject(reader, objects, apply))
+        if (!PatchReadObject(reader, objects, apply))
             return false;
     if (reader.IsGood() && reader.in.Left() > 0)
         return reader.Refuse("there is more than it should hold");
@@ -151,20 +156,11 @@ std::vector<std::uint8_t> DataPatchImpl::Write(std::string_view masterDigest) {
             writer.WriteFields(target->GetType(), target);
     }
 
-    const std::vector<Engine::ConfigAsset*> assets = objects->GetConfigAssets();
-    std::vector<std::pair<const Engine::ConfigAsset*, std::uint8_t>> carried;
-    for (const Engine::ConfigAsset* asset : assets) {
-        const auto found = std::ranges::find(ObjectClasses(), &asset->GetType());
-        if (found != ObjectClasses().end())
-            carried.emplace_back(asset, static_cast<std::uint8_t>(found - ObjectClasses().begin()));
-    }
-    writer.out.Write(static_cast<std::int32_t>(carried.size()));
-    for (const auto& [asset, typeId] : carried) {
-        writer.out.Write(objects->GetObjectId(asset));
-        writer.out.Write(typeId);
-        writer.WriteString(asset->name);
-        writer.WriteFields(asset->GetType(), asset);
-    }
+    std::vector<Engine::ConfigAsset*> assets = objects->GetConfigAssets();
+    std::erase_if(assets, [](const Engine::ConfigAsset* asset) { return GetTypeId(asset->GetType()) == noTypeId; });
+    writer.out.Write(static_cast<std::int32_t>(assets.size()));
+    for (const Engine::ConfigAsset* asset : assets)
+        PatchWriteObject(writer, *objects, *asset);
     return writer.out.Take();
 }
 

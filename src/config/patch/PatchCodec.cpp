@@ -105,7 +105,7 @@ void PatchWriter::WriteReference(const PatchForm& form, const Engine::Object* ob
 
 void PatchWriter::WriteCollection(const Data::AbstractDataCollection& collection) {
     out.Write(collection.convertMode);
-    out.Write(collection.increaseIdsConsecutively);
+    out.Write(collection._increaseIdsConsecutively);
     out.Write(static_cast<std::int32_t>(collection.elements.size()));
     for (const Data::AbstractData* record : collection.elements) {
         out.Write(record != nullptr);
@@ -314,7 +314,7 @@ bool PatchReader::ReadCollection(const Type& type, Data::AbstractDataCollection*
     if (collection) {
         collection->ResetCache();
         collection->convertMode = convertMode;
-        collection->increaseIdsConsecutively = increases;
+        collection->_increaseIdsConsecutively = increases;
         collection->elements.clear();
         collection->elements.reserve(static_cast<std::size_t>(count));
     }

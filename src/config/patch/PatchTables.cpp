@@ -1,5 +1,9 @@
 #include "config/patch/PatchTables.h"
 
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
 namespace Game::PatchTables {
 
 namespace {
@@ -620,6 +624,12 @@ constexpr Factory factoryList[] = {
     {"Data::AbstractData", "Game::AbilityData", abstractDataFactoryClasses},
 };
 
+// Constant once main runs.
+std::vector<const Engine::Type*>& UnfinishedClasses() {
+    static std::vector<const Engine::Type*> classes;
+    return classes;
+}
+
 } // namespace
 
 std::span<const std::string_view> Sections() {
@@ -632,6 +642,19 @@ std::span<const std::string_view> Types() {
 
 std::span<const Factory> Factories() {
     return factoryList;
+}
+
+Unfinished::Unfinished(const Engine::Type& type) {
+    UnfinishedClasses().push_back(&type);
+}
+
+std::vector<const Engine::Type*> ClassesOf(std::span<const std::string_view> names) {
+    std::vector<const Engine::Type*> classes;
+    for (const std::string_view name : names) {
+        const Engine::Type* type = name.empty() ? nullptr : Engine::Type::Find(name);
+        classes.push_back(std::ranges::count(UnfinishedClasses(), type) > 0 ? nullptr : type);
+    }
+    return classes;
 }
 
 } // namespace Game::PatchTables

@@ -2,6 +2,11 @@
 
 #include <span>
 #include <string_view>
+#include <vector>
+
+namespace Engine {
+struct Type;
+}
 
 // The numbering that data patches share with the server: orders and indices are part of the format. Classes are named,
 // not referred to: a class takes its place as soon as it is built.
@@ -20,5 +25,15 @@ struct Factory {
     std::span<const std::string_view> classes;
 };
 std::span<const Factory> Factories();
+
+// Stands beside a class that lacks some of its patch fields. Patches treat the class as one that isn't built:
+//     const PatchTables::Unfinished uiConfig(UIConfig::StaticType);
+class Unfinished {
+public:
+    explicit Unfinished(const Engine::Type& type);
+};
+
+// The classes of a table, none where one isn't built or isn't finished.
+std::vector<const Engine::Type*> ClassesOf(std::span<const std::string_view> names);
 
 } // namespace Game::PatchTables

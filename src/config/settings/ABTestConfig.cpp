@@ -1,9 +1,12 @@
 #include "config/settings/ABTestConfig.h"
 
 #include "config/model/ContentCheck.h"
+#include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
+#include "engine/json/Json.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Game {
 
@@ -12,6 +15,52 @@ REFLECT(ABTestConfig::ABTest, Engine::NoBase, FIELD(id), FIELD(defaultGroups), F
 REFLECT(ABTestConfig::TestGroupPreset, Engine::NoBase, FIELD(group), FIELD(id))
 REFLECT(ABTestConfig, Engine::ConfigAsset, FIELD(tests))
 REFLECT(ABTestEntityData, Engine::NoBase, FIELD(usedInABTest), FIELD(abTestId), FIELD(abTestGroups))
+
+namespace {
+
+Engine::Json Numbers(const std::vector<Meta::ABTestGroup>& groups) {
+    Engine::Json numbers = Engine::Json::Array();
+    for (const Meta::ABTestGroup group : groups)
+        numbers.Add(static_cast<int>(group));
+    return numbers;
+}
+
+Engine::Json ExportGroups(Meta::ABTestId id, const std::vector<Meta::ABTestGroup>& groups) {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("test_id", static_cast<int>(id));
+    json.Set("group_ids", Numbers(groups));
+    return json;
+}
+
+} // namespace
+
+Engine::Json ABTestConfig::ABTest::ExportData() const {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", static_cast<int>(id));
+    json.Set("default_group_ids", Numbers(defaultGroups));
+    Engine::Json& weights = json.Set("weights", Engine::Json::Array());
+    for (const int weight : {weightA, weightB, weightC, weightD})
+        weights.Add(weight);
+    json.Set("start_time", startDate);
+    json.Set("end_time", endDate);
+    json.Set("shift", rnd);
+    return json;
+}
+
+Engine::Json ABTestConfig::TestGroupPreset::ExportData() const {
+    return ExportGroups(id, {group});
+}
+
+Engine::Json ABTestConfig::ExportData() const {
+    Engine::Json json = Engine::Json::Array();
+    for (const ABTest& test : tests)
+        json.Add(test.ExportData());
+    return json;
+}
+
+ABTestConfig::ABTest ABTestConfig::AddAbTest() {
+    return {.rnd = Utils::RandomUtils::Next(std::numeric_limits<int>::max())};
+}
 
 void ABTestConfig::ApplyActiveTest(const std::vector<Meta::ABTest>& active) {
     _activeTests.reset();
@@ -77,6 +126,10 @@ bool ABTestConfig::ValidateDefaultGroups(const std::vector<Meta::ABTestGroup>& g
     if (groups.empty())
         message += "At least one default group must be defined";
     return !groups.empty();
+}
+
+Engine::Json ABTestEntityData::ExportData() const {
+    return usedInABTest ? ExportGroups(abTestId, abTestGroups) : Engine::Json();
 }
 
 bool ABTestEntityData::IsInABTestGroup() const {

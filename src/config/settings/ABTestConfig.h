@@ -7,6 +7,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 class ABTestConfig;
@@ -30,6 +34,8 @@ public:
         bool IntersectsWith(const ABTest& other) const {
             return startDate < other.startDate ? other.startDate < endDate : startDate < other.endDate;
         }
+        // The exports build the server's copy of the configuration.
+        Engine::Json ExportData() const;
 
         Meta::ABTestId id = Meta::ABTestId::RouletteChargeLabel;
         std::vector<Meta::ABTestGroup> defaultGroups;
@@ -45,6 +51,9 @@ public:
     // One group of one test, as other records name it.
     struct TestGroupPreset {
         REFLECTED_RECORD(TestGroupPreset)
+
+        Engine::Json ExportData() const;
+
         Meta::ABTestGroup group = Meta::ABTestGroup::A;
         Meta::ABTestId id = Meta::ABTestId::RouletteChargeLabel;
     };
@@ -57,6 +66,11 @@ public:
     std::vector<Meta::ABTestGroup> GetGroupsForTest(Meta::ABTestId id) const;
     bool HasGroupForTest(Meta::ABTestId id, Meta::ABTestGroup group) const;
     bool HasGroupForTest(const TestGroupPreset& preset) const { return HasGroupForTest(preset.id, preset.group); }
+
+    Engine::Json ExportData() const;
+
+    // For tools: a test with nothing but its random shift. It isn't added.
+    static ABTest AddAbTest();
 
     // Authoring checks. They add to the message.
     static bool ValidateUniqueTestId(const std::vector<ABTest>& tests, std::string& message);
@@ -76,6 +90,8 @@ struct ABTestEntityData {
 
     bool IsInABTestGroup() const;
     bool IsValid() const { return !usedInABTest || IsInABTestGroup(); }
+    // Null when the record isn't bound to a test.
+    Engine::Json ExportData() const;
 
     bool usedInABTest = false;
     Meta::ABTestId abTestId = Meta::ABTestId::RouletteChargeLabel;

@@ -4,8 +4,6 @@
 
 #include <cmath>
 #include <cstdint>
-#include <string>
-#include <string_view>
 
 namespace Game {
 
@@ -51,12 +49,6 @@ public:
 private:
     float _value = 1;
     MultiplierStackType _stackType = MultiplierStackType::Multiply;
-};
-
-// Names of enumerations in texts for others: "point_control_scoring".
-class StringEnumLowercase {
-public:
-    static std::string CamelToSnake(std::string_view name);
 };
 
 } // namespace Game

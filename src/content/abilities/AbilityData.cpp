@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "progression/ProgressionConfigs.h"
@@ -42,11 +43,11 @@ Display DisplayOf(Type type, const AbstractAbility& ability) {
     using Form = Display::Form;
     switch (type) {
     case Type::StackCapacityAdd:
-        return {Form::Integer, static_cast<float>(ability._stackCount)};
+        return {Form::Integer, static_cast<float>(ability.StackCount())};
     case Type::MissilesCountAdd:
         return {Form::Integer, static_cast<float>(ability.MissilesCount())};
     case Type::InitalStackCapacityAdd:
-        return {Form::Integer, static_cast<float>(ability._initalStackCount)};
+        return {Form::Integer, static_cast<float>(ability.InitalStackCount())};
     case Type::ShotsCountAdd:
         return {Form::Integer, static_cast<float>(ability.MissileShotsCount())};
     case Type::StackCooldownMult:
@@ -72,7 +73,7 @@ Display DisplayOf(Type type, const AbstractAbility& ability) {
     case Type::WeaponPreparationTimeMult:
         return {Form::Multiplier, ability.WeaponPreparationTime()};
     case Type::CooldownMult:
-        return {Form::Multiplier, ability._cooldown};
+        return {Form::Multiplier, ability.Cooldown()};
     case Type::AfterDeathExplosionDelayMult:
         return {Form::Multiplier, ability.AfterDeathExplosionDelay()};
     case Type::Duration:
@@ -112,7 +113,49 @@ int Percent(float share) {
     return static_cast<int>(std::nearbyint(std::abs(share) * 100));
 }
 
+std::string WithChange(const std::string& value, std::string_view colorHex, const std::string& change,
+                       bool hideUpgrade) {
+    return value + " " + (hideUpgrade ? std::string() : Engine::Format("<color={0}>({1})</color>", colorHex, change));
+}
+
 } // namespace
+
+AbilityData::UpgradeModifier::UpgradeModifier(const UpgradeModifier& other)
+    : type(other.type), addInt(other.addInt), setGO(other.setGO), mult(other.mult), buffId(other.buffId),
+      buffUpgradeString(other.buffUpgradeString), buffAbsoluteString(other.buffAbsoluteString),
+      buffAbsoluteUpgradeString(other.buffAbsoluteUpgradeString) {
+    for (const auto& upgrade : other.buffUpgrades) {
+        auto& copy = buffUpgrades.emplace_back(upgrade ? std::make_unique<Game::BuffUpgrade>() : nullptr);
+        if (copy) {
+            copy->type = upgrade->type;
+            copy->value = upgrade->value;
+        }
+    }
+}
+
+bool AbilityData::UpgradeModifier::ShowAddInt() const {
+    return type == Type::StackCapacityAdd || type == Type::MissilesCountAdd || type == Type::InitalStackCapacityAdd ||
+           type == Type::ShotsCountAdd || type == Type::WeaponDamageAdd || type == Type::WeaponClipCapacityAdd;
+}
+
+bool AbilityData::UpgradeModifier::ShowSetGO() const {
+    return type == Type::MissileExplodableVisualSet || type == Type::MissileGasCloudVisualSet ||
+           type == Type::MissileFriendlyGasCloudVisualSet;
+}
+
+bool AbilityData::UpgradeModifier::ShowBuff() const {
+    return type == Type::BuffIdSet || type == Type::BuffUpgrade || type == Type::BuffAdd;
+}
+
+bool AbilityData::UpgradeModifier::ShowMult() const {
+    const bool hasNoField = type == Type::Duration || type == Type::HideTargetEffectsFromEnemies ||
+                            type == Type::EnableMissileDeactivationOnTargetMarking;
+    return !hasNoField && !ShowAddInt() && !ShowSetGO() && !ShowBuff();
+}
+
+bool AbilityData::UpgradeModifier::ShowUpgradeValuesOverride() const {
+    return type == Type::BuffIdSet || type == Type::BuffUpgrade || type == Type::AllyBuffDurationMult;
+}
 
 void AbilityData::UpgradeModifier::Add(const UpgradeModifier& other) {
     if (type != other.type)
@@ -153,28 +196,33 @@ std::string AbilityData::UpgradeModifier::GetUpgradeString(const AbilityData& ab
     return Engine::Format(format, GetUpgradeString(ability));
 }
 
+std::string AbilityData::UpgradeModifier::GetMultString(std::string_view colorHex, float value, float mult,
+                                                        bool hideUpgrade) {
+    return WithChange(Engine::Format("{0:0.#}", value), colorHex,
+                      Engine::Format("{0}{1:0.#}", mult >= 1 ? "+" : "-", std::abs((mult - 1) * value)), hideUpgrade);
+}
+
+std::string AbilityData::UpgradeModifier::GetPercentString(std::string_view colorHex, float value, float mult,
+                                                           bool hideUpgrade) {
+    return WithChange(Engine::Format("{0}%", Percent(value)), colorHex,
+                      Engine::Format("{0}{1}%", mult >= 1 ? "+" : "-", Percent((1 - mult) * value)), hideUpgrade);
+}
+
 std::string AbilityData::UpgradeModifier::GetAbsoluteString(const AbilityData& ability, std::string_view colorHex,
                                                             bool hideUpgrade) const {
     if (!ability.asset)
         return {};
-    const auto inColor = [&](std::string_view color, const std::string& text) {
-        return hideUpgrade ? std::string() : Engine::Format("<color={0}>({1})</color>", color, text);
-    };
-    const std::string_view sign = mult >= 1 ? "+" : "-";
     const Display display = DisplayOf(type, *ability.asset);
     switch (display.form) {
     case Display::Form::Integer:
-        return Engine::Format("{0} {1}", display.value, inColor(colorHex, Engine::Format("+{0}", addInt)));
+        return WithChange(Engine::Format("{0}", display.value), colorHex, Engine::Format("+{0}", addInt), hideUpgrade);
     case Display::Form::Multiplier:
-        return Engine::Format(
-            "{0:0.#} {1}", display.value,
-            inColor(colorHex, Engine::Format("{0}{1:0.#}", sign, std::abs((mult - 1) * display.value))));
+        return GetMultString(colorHex, display.value, mult, hideUpgrade);
     case Display::Form::Percent:
-        return Engine::Format("{0}% {1}", Percent(display.value),
-                              inColor(colorHex, Engine::Format("{0}{1}%", sign, Percent((1 - mult) * display.value))));
+        return GetPercentString(colorHex, display.value, mult, hideUpgrade);
     case Display::Form::Buff:
-        return Engine::Format("{0} {1}", buffAbsoluteString,
-                              inColor(UIConfig::Instance()->GreenColorHex(), buffAbsoluteUpgradeString));
+        return WithChange(buffAbsoluteString, UIConfig::Instance()->GreenColorHex(), buffAbsoluteUpgradeString,
+                          hideUpgrade);
     case Display::Form::Nothing:
         return {};
     }
@@ -220,6 +268,36 @@ const AbilityData::AccountData& AbilityData::ActualAccountData() const {
     });
 }
 
+Engine::Json AbilityData::ExportData() const {
+    Engine::Json list = Engine::Json::Array();
+    for (const Upgrade& upgrade : upgrades) {
+        Engine::Json levels = Engine::Json::Array();
+        for (const Upgrade::Level& level : upgrade.levels) {
+            Engine::Json& entry = levels.Add(Engine::Json::Object());
+            entry.Set("min_player_level", level.minPlayerLevel);
+            entry.Set("min_player_rating", level.minPlayerRating);
+            entry.Set("prices", Price::ExportLevelPrices(level.softPrice, level.hardPrice));
+        }
+        Engine::Json& entry = list.Add(Engine::Json::Object());
+        entry.Set("id", upgrade.id);
+        entry.Set("levels", std::move(levels));
+    }
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("name", Engine::Object::name);
+    json.Set("ability_class", classType.Value());
+    json.Set("damage_type", asset ? Engine::Json(static_cast<int>(asset->DamageType())) : Engine::Json());
+    json.Set("base_gear_score", baseGearScore);
+    json.Set("upgrade_gear_score", upgradeGearScore);
+    json.Set("min_player_level", minPlayerLevel);
+    json.Set("min_player_rating", MinPlayerRating());
+    json.Set("is_hero_ability", IsUniqueHeroAbility());
+    json.Set("price", price.ExportData());
+    json.Set("upgrades", std::move(list));
+    return json;
+}
+
 bool AbilityData::ValidateUpgrades(std::string& message) const {
     for (std::size_t i = 0; i < upgrades.size(); ++i)
         for (std::size_t j = 0; j < i; ++j)
@@ -263,6 +341,13 @@ const AbilityData::Upgrade::Level* AbilitiesDataCollection::GetAbilityUpgradeLev
 Data::AbstractData* AbilitiesDataCollection::DefaultItem() const {
     const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
     return config ? GetItem(config->defaultAbilityId) : nullptr;
+}
+
+Engine::Json AbilitiesDataCollection::ExportData() const {
+    std::vector<AbilityData*> abilities = GetItems(AbilityData::EquipmentType::IsEquippable);
+    const auto& unique = GetItems(AbilityData::EquipmentType::IsUniqueHeroAbility);
+    abilities.insert(abilities.end(), unique.begin(), unique.end());
+    return Data::ExportAll(abilities, &AbilityData::ExportData);
 }
 
 namespace {

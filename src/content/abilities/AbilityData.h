@@ -93,6 +93,9 @@ public:
 
         UpgradeModifier() = default;
         explicit UpgradeModifier(Type type) : type(type), mult(1) {}
+        UpgradeModifier(const UpgradeModifier& other);
+        UpgradeModifier(UpgradeModifier&&) = default;
+        UpgradeModifier& operator=(UpgradeModifier&&) = default;
 
         bool IsEmpty() const { return addInt == 0 && mult == 1; }
         // Takes over what a modifier of the same type changes.
@@ -103,6 +106,16 @@ public:
         std::string GetUpgradeString(const AbilityData& ability, std::string_view format) const;
         // The ability's value with the change behind it.
         std::string GetAbsoluteString(const AbilityData& ability, std::string_view colorHex, bool hideUpgrade) const;
+        // A value with what the multiplier adds to it, as they are or in percent.
+        static std::string GetMultString(std::string_view colorHex, float value, float mult, bool hideUpgrade);
+        static std::string GetPercentString(std::string_view colorHex, float value, float mult, bool hideUpgrade);
+
+        // Which fields the type uses.
+        bool ShowAddInt() const;
+        bool ShowMult() const;
+        bool ShowSetGO() const;
+        bool ShowBuff() const;
+        bool ShowUpgradeValuesOverride() const;
 
         Type type = Type::StackCapacityAdd;
         int addInt = 0;
@@ -169,6 +182,9 @@ public:
     bool HasAlert() const override;
     std::string GetFormatedName() const;
     const AccountData& ActualAccountData() const;
+    // Set by screens that show another player.
+    AccountData& FakeAccountData() { return _fakeAccountData; }
+    Engine::Json ExportData() const;
 
     // Authoring check: no upgrade id twice.
     bool ValidateUpgrades(std::string& message) const;
@@ -190,13 +206,13 @@ public:
     Data::WeaponGeometryId geometryId;
 
     // Set by screens.
-    AccountData fakeAccountData;
     bool isRecommendation = false;
     bool showUpgradeCounter = false;
 
 private:
     Data::AbilityFamily _abilityFamily;
     AccountView<AccountData> _accountData;
+    AccountData _fakeAccountData;
 };
 
 class AbilitiesDataCollection : public Data::DataCollection<AbilitiesDataCollection> {
@@ -217,6 +233,8 @@ public:
     const AbilityData::Upgrade::Level* GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId, int level) const;
 
     Data::AbstractData* DefaultItem() const override;
+    // What players can equip.
+    Engine::Json ExportData() const;
 
     Data::AbilityId emptyAbilityId; // stands for an empty place in a loadout
 

@@ -45,7 +45,7 @@ REFLECT(GameplayConfig, Engine::ConfigAsset, FIELD(_networkSerialization), FIELD
 float GameplayConfig::CameraStickSensetivity() const {
     const Engine::DeviceInfo& device = Engine::Device::Info();
     const float size = device.screenDpi > 0 ? static_cast<float>(device.screenWidth) / device.screenDpi / 10 : 1;
-    return size * _cameraStickSensetivity * LocalSettings::Instance().Sensitivity();
+    return size * _cameraStickSensetivity * LocalSettings::Instance().Sensititvity();
 }
 
 bool GameplayConfig::IsControllableDriverSeat(Data::ControllableType type) const {

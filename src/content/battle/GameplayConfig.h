@@ -24,9 +24,30 @@ public:
         float _maxRespawnTimeAdjustment = 5;
     };
 
-    // Times in seconds, here and below.
-    struct DeathmatchSettings {
+    // The mode with the money case. Times are in seconds, here and below.
+    class DeathmatchSettings {
+    public:
         REFLECTED_RECORD(DeathmatchSettings)
+
+        int GameDuration() const { return _gameDuration; }
+        int OvertimeMaxDuration() const { return _overtimeMaxDuration; }
+        float RespawnDelay() const { return _respawnDelay; }
+        int KillScoreMaxValue() const { return _killScoreMaxValue; }
+        int WinScoreValue() const { return _winScoreValue; }
+        int ScorePerDeath() const { return _scorePerDeath; }
+        int ScorePerMoneyCaseTick() const { return _scorePerMoneyCaseTick; }
+        int MoneyCaseTickInterval() const { return _moneyCaseTickInterval; }
+        float MoneyCaseOwnershipResetTime() const { return _moneyCaseOwnershipResetTime; }
+        float DefendersTeamRespawnTimeAdjustment() const { return _defendersTeamRespawnTimeAdjustment; }
+        float AttackersTeamRespawnTimeAdjustment() const { return _attackersTeamRespawnTimeAdjustment; }
+        int MoneyCaseGroundedRespawnTime() const { return _moneyCaseGroundedRespawnTime; }
+        const Engine::Vector3& MoneyCaseRespawnPoint() const { return _moneyCaseRespawnPoint; }
+        const Engine::Vector3& MoneyCaseToParachuteOffset() const { return _moneyCaseToParachuteOffset; }
+        int OvertimeMoneyCaseRespawnsAmountToFinishMatch() const {
+            return _overtimeMoneyCaseRespawnsAmountToFinishMatch;
+        }
+
+    private:
         int _gameDuration = 300;
         int _overtimeMaxDuration = 300;
         float _respawnDelay = 8;

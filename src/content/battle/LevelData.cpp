@@ -2,8 +2,13 @@
 
 #include "account/Account.h"
 #include "battle/BattleManagerModule.h"
+#include "config/model/Export.h"
+#include "config/settings/ABTestConfig.h"
+#include "core/text/StringUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "progression/ProgressionConfigs.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -42,6 +47,35 @@ int LevelData::MinPlayerRating() const {
 
 bool LevelData::IsAvailableByPlayerProgression() const {
     return Account::Instance().MaxReachedRating() >= MinPlayerRating();
+}
+
+bool LevelData::IsInABTestGroup() const {
+    const ABTestConfig* config = ABTestConfig::Instance();
+    return config && config->HasGroupForTest(abTestId, abTestGroup);
+}
+
+Engine::Json LevelData::ExportData() const {
+    Engine::Json test;
+    if (usedInABTest) {
+        test = Engine::Json::Object();
+        test.Set("test_id", static_cast<int>(abTestId));
+        test.Set("group_id", static_cast<int>(abTestGroup));
+    }
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("mode", Utils::StringUtils::ToUnderscoreCase(missionType));
+    json.Set("custom_code", customCode.empty() ? Engine::Json() : Engine::Json(customCode));
+    json.Set("min_player_rating", MinPlayerRating());
+    json.Set("frequency", frequency);
+    json.Set("enabled_in_matchmaker", enabledInMatchmaker);
+    json.Set("ab_test", std::move(test));
+    return json;
+}
+
+Engine::Json LevelsDataCollection::ExportData() const {
+    std::vector<LevelData*> levels = GetOnlineLevels();
+    std::ranges::sort(levels, {}, &LevelData::id);
+    return Data::ExportAll(levels, &LevelData::ExportData);
 }
 
 std::vector<LevelData*> LevelsDataCollection::GetTournamentLevels() const {

@@ -4,10 +4,12 @@
 #include "config/model/AbstractDataCollection.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/math/Vector.h"
+#include "meta/ABTest.h"
 
 namespace Engine {
+class Json;
 class Sprite;
-}
+} // namespace Engine
 
 namespace Game {
 
@@ -44,6 +46,9 @@ public:
     }
     int MinPlayerRating() const;
     bool IsAvailableByPlayerProgression() const;
+    // Counts only for a level that is used in a test.
+    bool IsInABTestGroup() const;
+    Engine::Json ExportData() const;
 
     bool isDisabled = false;
     NetworkType networkType = NetworkType::None;
@@ -56,8 +61,8 @@ public:
     bool haveCutScenes = false;
     bool needFxTextureEmitters = false;
     bool usedInABTest = false;
-    std::uint8_t abTestId = 0;
-    std::uint8_t abTestGroup = 0;
+    Meta::ABTestId abTestId{};
+    Meta::ABTestGroup abTestGroup{};
     Goals goals;
     Engine::AssetReferenceAtlasedSprite mapBackground;
     Engine::AssetReferenceAtlasedSprite background4x3;
@@ -94,6 +99,8 @@ public:
     const std::vector<LevelData*>& GetOnlineLevels() const { return GetItems(NetworkType::Online); }
     const std::vector<LevelData*>& GetOfflineLevels() const { return GetItems(NetworkType::Offline); }
     std::vector<LevelData*> GetTournamentLevels() const;
+    // The online levels by their ids.
+    Engine::Json ExportData() const;
 
 private:
     mutable Data::Caches::AllByKey<LevelsDataCollection, LevelData, int> _cacheByNetworkType{

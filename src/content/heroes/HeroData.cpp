@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
+#include "engine/audio/AudioSource.h"
 #include "progression/ProgressionConfigs.h"
 #include "ui/framework/UIConfig.h"
 
@@ -20,7 +21,10 @@ REFLECT(HeroData, Data::AbstractData, FIELD(_talentTree), FIELD(rarity), FIELD(e
         FIELD(skins), FIELD(upgrades), FIELD(_baseHealth), FIELD(killCharacterAudioPlayer), FIELD(playableType),
         FIELD(_battleLogDisplayFlags), FIELD(name), FIELD(description), FIELD(_heroLevelFormatValues),
         FIELD(recommendationDescription), FIELD(squadSprite), FIELD(popupDescription), FIELD(viewDiplayType),
-        FIELD(customAnimationName), FIELD(perk, Engine::NoPatch), FIELD(ratingThreshold, Engine::NoPatch))
+        FIELD(customAnimationName), FIELD(perk, Engine::NoPatch), FIELD(ratingThreshold, Engine::NoPatch),
+        FIELD(spawnVoiceLines, Engine::NoPatch), FIELD(enemyUltimateLines, Engine::NoPatch),
+        FIELD(teamUltimateLines, Engine::NoPatch), FIELD(backSprite, Engine::NoPatch),
+        FIELD(portraitSprite, Engine::NoPatch), FIELD(imageSpriteReference, Engine::NoPatch))
 REFLECT(HeroesDataCollection, Data::AbstractDataCollection)
 
 bool HeroData::CanUseSkin(Data::HeroSkinId skinId) const {

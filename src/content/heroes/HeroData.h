@@ -3,8 +3,13 @@
 #include "account/Account.h"
 #include "config/model/AbstractDataCollection.h"
 #include "content/abilities/AbilityData.h"
+#include "engine/assets/AssetReference.h"
 #include "engine/graphics/Sprite.h"
 #include "meta/ItemRarity.h"
+
+namespace Engine {
+class AudioSource;
+}
 
 namespace Utils {
 class AudioClipPlayer;
@@ -86,6 +91,8 @@ public:
     std::string GetFormattedDescription(int heroLevel, bool hideAvailableAbilitySlots) const;
 
     const AccountData& ActualAccountData() const;
+    // Set by screens that show another player.
+    AccountData& FakeAccountData() { return _fakeAccountData; }
     bool CanUpgradeOrUnlockHero() const;
     bool HasAlert() const;
 
@@ -113,9 +120,14 @@ public:
     // Not changed by patches.
     Perk* perk = nullptr;
     int ratingThreshold = 0; // below it, loadouts with this hero stay locked
+    Utils::AudioClipPlayer* spawnVoiceLines = nullptr;
+    std::vector<Engine::AudioSource*> enemyUltimateLines;
+    std::vector<Engine::AudioSource*> teamUltimateLines;
+    Engine::Sprite* backSprite = nullptr;
+    Engine::Sprite* portraitSprite = nullptr;
+    Engine::AssetReference imageSpriteReference;
 
     // Set by screens.
-    AccountData fakeAccountData;
     bool isRecommendation = false;
     bool showUpgradeCounter = false;
 
@@ -129,6 +141,7 @@ private:
     std::uint8_t _battleLogDisplayFlags = 0;
     std::vector<DescriptionFormatData> _heroLevelFormatValues;
     AccountView<AccountData> _accountData;
+    AccountData _fakeAccountData;
 };
 
 class HeroesDataCollection : public Data::DataCollection<HeroesDataCollection> {

@@ -4,6 +4,8 @@
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
+#include "core/text/StringUtils.h"
 
 #include <algorithm>
 
@@ -25,6 +27,17 @@ void TalentData::ApplyModificators(Character& character, ModificatorApplicabilit
             modificator->Modify(character, freeNetworkId);
 }
 
+Engine::Json TalentData::ExportData() const {
+    // The server applies only what concerns the meta game.
+    Engine::Json modificators = Engine::Json::Array();
+    for (const AbstractModificator* modificator : _modificators)
+        if (modificator && modificator->Applicability() == ModificatorApplicability::OnMeta)
+            modificators.Add(modificator->ExportData());
+    Engine::Json json = Engine::Json::Object();
+    json.Set("modificators", std::move(modificators));
+    return json;
+}
+
 bool TalentData::ValidateDistinction(const std::vector<TalentData>& talents, std::size_t first, std::size_t second,
                                      std::string& message) {
     const bool isDistinct = talents[first]._name != talents[second]._name;
@@ -41,6 +54,18 @@ void TalentNode::ApplyModificators(Character& character, int talentIndex, Modifi
                                    int& freeNetworkId) const {
     if (const TalentData* talent = GetTalent(talentIndex))
         talent->ApplyModificators(character, applicability, freeNetworkId);
+}
+
+Engine::Json TalentNode::ExportData() const {
+    Engine::Json talents = Engine::Json::Array();
+    for (const TalentData& talent : _talents)
+        talents.Add(talent.ExportData());
+    Engine::Json json = Engine::Json::Object();
+    json.Set("rarity", Utils::StringUtils::ToUnderscoreCase(_rarity));
+    json.Set("price", _priceInIntels);
+    json.Set("required_hero_level", _requiredOperatorLevel);
+    json.Set("talents", std::move(talents));
+    return json;
 }
 
 bool TalentNode::Validate(std::string& message) const {
@@ -91,6 +116,17 @@ void TalentTreeData::ApplyModificators(Character& character, ModificatorApplicab
             node->ApplyModificators(character, picks[static_cast<std::size_t>(i)], applicability, freeNetworkId);
 }
 
+Engine::Json TalentTreeData::ExportData() const {
+    Engine::Json nodes = Engine::Json::Array();
+    for (int i = 0; i < NodesCount(); ++i)
+        if (const TalentNode* node = GetNode(i))
+            nodes.Add(node->ExportData());
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("talent_nodes", std::move(nodes));
+    return json;
+}
+
 bool TalentTreeData::ValidateBaseTreeId(std::string& message) const {
     const TalentTreeData* tree = this;
     for (int step = 0; step <= MAX_INHERITANCE_DEPTH; ++step)
@@ -118,6 +154,10 @@ bool TalentTreeData::ValidateNodes(std::string& message) const {
             return false;
     }
     return true;
+}
+
+Engine::Json TalentTreesDataCollection::ExportData() const {
+    return Data::ExportAll(GetItems(), &TalentTreeData::ExportData);
 }
 
 namespace {

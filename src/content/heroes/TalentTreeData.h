@@ -23,6 +23,7 @@ public:
     const std::vector<DescriptionModificator>& DescriptionModificators() const { return _descriptionModificators; }
     const std::vector<AbstractModificator*>& Modificators() const { return _modificators; }
     void ApplyModificators(Character& character, ModificatorApplicability applicability, int& freeNetworkId) const;
+    Engine::Json ExportData() const;
 
     // Authoring check.
     static bool ValidateDistinction(const std::vector<TalentData>& talents, std::size_t first, std::size_t second,
@@ -46,6 +47,7 @@ public:
     const std::vector<TalentData>& Talents() const { return _talents; }
     void ApplyModificators(Character& character, int talentIndex, ModificatorApplicability applicability,
                            int& freeNetworkId) const;
+    Engine::Json ExportData() const;
     // Authoring check.
     bool Validate(std::string& message) const;
 
@@ -79,6 +81,8 @@ public:
     // The talents that the character's loadout picked.
     void ApplyModificators(Character& character, ModificatorApplicability applicability, int& freeNetworkId) const;
 
+    Engine::Json ExportData() const;
+
     // Authoring checks.
     bool ValidateBaseTreeId(std::string& message) const;
     bool ValidateNodes(std::string& message) const;
@@ -102,6 +106,7 @@ public:
     const std::vector<TalentTreeData*>& GetItems() const { return GetItems<TalentTreeData>(); }
     int TalentsPerNodeLimit() const { return _talentsPerNodeLimit; }
     int NodesPerTree() const { return _nodesPerTree; }
+    Engine::Json ExportData() const;
 
 private:
     int _talentsPerNodeLimit = 0;

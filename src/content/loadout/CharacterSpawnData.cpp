@@ -3,7 +3,9 @@
 #include "characters/PickableItem.h"
 #include "characters/input/CharacterInputSequence.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
@@ -55,6 +57,30 @@ int CharacterSpawnData::Weapon::GetGearScore() const {
     return score;
 }
 
+Engine::Json CharacterSpawnData::Weapon::ExportData() const {
+    // The server fits out the weapons of bots by itself.
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id.Value());
+    json.Set("level", level);
+    json.Set("skin_id", skinId.Value());
+    json.Set("collectible_id", 0);
+    json.Set("module_ids", Engine::Json::Array());
+    return json;
+}
+
+bool CharacterSpawnData::Weapon::ValidateWeaponId(Data::WeaponId id) {
+    // The empty weapon included.
+    return id.IsValidValue();
+}
+
+bool CharacterSpawnData::Weapon::ValidateLevel(std::string& message) const {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(id);
+    if (!weapon || level <= static_cast<int>(weapon->upgrades.size()))
+        return true;
+    message = "Weapon level is higher than it upgrades level";
+    return false;
+}
+
 void CharacterSpawnData::Hero::Fields(Vexnet::Wire& wire) {
     wire.DataId(id);
     wire.Int(level, 0, HighestLevel());
@@ -65,17 +91,81 @@ void CharacterSpawnData::Hero::Fields(Vexnet::Wire& wire) {
     wire.DataId(hatId);
 }
 
+Engine::Json CharacterSpawnData::Hero::ExportData() const {
+    Engine::Json picks = Engine::Json::Array();
+    for (const int talent : talents)
+        picks.Add(talent);
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id.Value());
+    json.Set("level", level);
+    json.Set("talents", std::move(picks));
+    json.Set("skin_id", skinId.Value());
+    json.Set("hat_id", 0);
+    return json;
+}
+
+bool CharacterSpawnData::Hero::ValidateLevel(std::string& message) const {
+    const HeroData* hero = HeroIdExtensions::GetData(id);
+    const int highest = hero ? static_cast<int>(hero->upgrades.size()) : level;
+    if (level <= highest)
+        return true;
+    message = Engine::Format("hero level ({0}) is higher than it max level ({1})", level, highest);
+    return false;
+}
+
+bool CharacterSpawnData::Hero::ValidateSkinId() const {
+    const HeroData* hero = HeroIdExtensions::GetData(id);
+    return !hero || hero->skins.empty() || hero->CanUseSkin(skinId);
+}
+
 void CharacterSpawnData::Ability::Fields(Vexnet::Wire& wire) {
     wire.DataId(id);
     if (!id.IsValidValue())
         return;
+    // The range of the count follows from the record, so nothing behind an unknown ability can be read.
     const AbilityData* data = AbilityIdExtensions::GetData(id);
-    wire.Elements(upgrades, (data ? static_cast<int>(data->upgrades.size()) : 0) + 1, [&](Upgrade& upgrade) {
+    if (!data)
+        return wire.Fail();
+    wire.Elements(upgrades, static_cast<int>(data->upgrades.size()) + 1, [&](Upgrade& upgrade) {
         wire.Bits(upgrade.id, 8);
         wire.Bits(upgrade.level, 8);
         if (wire.IsReading())
             upgrade.parentId = {};
     });
 }
+
+Engine::Json CharacterSpawnData::Ability::ExportData() const {
+    Engine::Json list = Engine::Json::Array();
+    for (const Upgrade& upgrade : upgrades) {
+        Engine::Json& entry = list.Add(Engine::Json::Object());
+        entry.Set("id", upgrade.id);
+        entry.Set("level", upgrade.level);
+    }
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id.Value());
+    json.Set("upgrades", std::move(list));
+    return json;
+}
+
+void CharacterSpawnData::Fields(Vexnet::Wire& wire) {
+    primaryWeapon.Fields(wire);
+    secondaryWeapon.Fields(wire);
+    hero.Fields(wire);
+    firstAbility.Fields(wire);
+    secondAbility.Fields(wire);
+}
+
+namespace {
+
+const Data::ContentCheck weaponCheck(+[](const CharacterSpawnData::Weapon& weapon, std::string& message) {
+    message = "a weapon is missing; the empty weapon stands for none";
+    return CharacterSpawnData::Weapon::ValidateWeaponId(weapon.id) && weapon.ValidateLevel(message);
+});
+const Data::ContentCheck heroCheck(+[](const CharacterSpawnData::Hero& hero, std::string& message) {
+    message = "the hero can't wear the skin";
+    return hero.ValidateSkinId() && hero.ValidateLevel(message);
+});
+
+} // namespace
 
 } // namespace Game

@@ -6,13 +6,17 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 class CharacterInputSequence;
 class PickableItem;
 
 // What one character comes into the battle with.
-struct CharacterSpawnData {
+struct CharacterSpawnData : Vexnet::WireRecord<CharacterSpawnData> {
     REFLECTED_RECORD(CharacterSpawnData)
 
     struct Weapon : Vexnet::WireRecord<Weapon> {
@@ -21,6 +25,10 @@ struct CharacterSpawnData {
         void Fields(Vexnet::Wire& wire);
         bool NotNone() const;
         int GetGearScore() const;
+        Engine::Json ExportData() const;
+        // Authoring checks.
+        static bool ValidateWeaponId(Data::WeaponId id);
+        bool ValidateLevel(std::string& message) const;
         bool operator==(const Weapon&) const = default;
 
         Data::WeaponId id;
@@ -35,6 +43,10 @@ struct CharacterSpawnData {
 
         void Fields(Vexnet::Wire& wire);
         bool NotNone() const { return id.IsValidValue(); }
+        Engine::Json ExportData() const;
+        // Authoring checks.
+        bool ValidateLevel(std::string& message) const;
+        bool ValidateSkinId() const;
         bool operator==(const Hero&) const = default;
 
         Data::HeroId id;
@@ -58,11 +70,15 @@ struct CharacterSpawnData {
 
         void Fields(Vexnet::Wire& wire);
         bool NotNone() const { return id.IsValidValue(); }
+        Engine::Json ExportData() const;
         bool operator==(const Ability&) const = default;
 
         Data::AbilityId id;
         std::vector<Upgrade> upgrades;
     };
+
+    // What the character can do; the rest is not sent.
+    void Fields(Vexnet::Wire& wire);
 
     std::string customName; // none: the loadout's
     Weapon primaryWeapon;

@@ -1,11 +1,14 @@
 #include "content/looks/HatData.h"
 
 #include "account/Account.h"
-#include "characters/visual/ModelParts.h"
+#include "characters/visual/HatGeometry.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/scene/SceneObject.h"
 #include "ui/framework/UIConfig.h"
 
 #include <algorithm>
@@ -22,8 +25,8 @@ REFLECT(HatsDataCollection, Data::AbstractDataCollection)
 
 namespace {
 
-std::string LowerName(const Engine::Object* object) {
-    std::string text = object ? object->name : std::string();
+std::string LowerName(const HatGeometry* model) {
+    std::string text = model ? model->GetSceneObject().name : std::string();
     std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
     return text;
 }
@@ -63,6 +66,17 @@ HatGeometry* HatData::GetAsset(CharacterHeroSkinData::HeadType headType, Data::H
 TransformSettings HatData::GetRenderTransformSettings(UI::UsageContext usageContext) const {
     const TransformSettings* found = UsageContextTransformSettings::Find(_renderTransformSettings, usageContext);
     return found ? *found : TransformSettings();
+}
+
+Engine::Json HatData::ExportData() const {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("base_price", _basePrice.ExportData());
+    json.Set("sale_price", _salePrice.ExportData());
+    json.Set("rarity", Utils::StringUtils::ToUnderscoreCase(rarity));
+    json.Set("name", name);
+    return json;
 }
 
 bool HatData::ValidateHatAssets(std::string& message) const {
@@ -109,8 +123,18 @@ bool HatData::ValidateHatAssets(std::string& message) const {
     return true;
 }
 
+Engine::Json HatsDataCollection::ExportData() const {
+    std::vector<HatData*> hats = GetItems(false);
+    std::erase_if(hats, [](const HatData* hat) { return HatIdExtensions::IsActiveInPresetValue(hat->HatId()); });
+    return Data::ExportAll(hats, &HatData::ExportData);
+}
+
 namespace {
 
+const Data::ContentCheck nameCheck(+[](const HatData& hat, std::string& message) {
+    message = "the hat's name is missing";
+    return hat.ValidateHatName(hat.name);
+});
 const Data::ContentCheck hatCheck(+[](const HatData& hat, std::string& message) {
     return hat.ValidateHatAssets(message);
 });

@@ -36,6 +36,7 @@ public:
     // The hero's own model, or else the head's, or else the default one.
     HatGeometry* GetAsset(CharacterHeroSkinData::HeadType headType, Data::HeroSkinId heroSkinId) const;
     TransformSettings GetRenderTransformSettings(UI::UsageContext usageContext) const;
+    Engine::Json ExportData() const;
 
     // Authoring checks.
     bool ValidateHatName(std::string_view hatName) const { return isDefaultHat || !hatName.empty(); }
@@ -71,6 +72,8 @@ public:
     const std::vector<HatData*>& GetItems(bool isDefaultHats) const {
         return _cacheByDefaultFlag.GetResult(*this, isDefaultHats);
     }
+    // What players can own.
+    Engine::Json ExportData() const;
 
 private:
     mutable Data::Caches::AllByKey<HatsDataCollection, HatData, bool> _cacheByDefaultFlag{

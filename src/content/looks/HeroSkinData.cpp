@@ -2,6 +2,7 @@
 
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
@@ -89,5 +90,18 @@ VisualBehaviourSettings CharacterVisualsConfig::GetSettings(VisualBehaviourType 
                                     [&](const VisualBehaviourSettings& settings) { return settings.type == type; });
     return found == visualBehaviourSettings.end() ? VisualBehaviourSettings() : *found;
 }
+
+namespace {
+
+const Data::ContentCheck skinCheck(+[](const HeroSkinData& skin, std::string& message) {
+    message = "the skin's name or its icon is missing, or its special animation";
+    return skin.ValidateSpriteReference(skin.spriteReference) &&
+           skin.ValidateSpecialAnimationName(skin.specialAnimationName);
+});
+const Data::ContentCheck materialCheck(+[](const CharacterHeroSkinData& skin, std::string& message) {
+    return CharacterHeroSkinData::ValidateMaterial(skin.material, message);
+});
+
+} // namespace
 
 } // namespace Game

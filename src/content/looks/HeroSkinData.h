@@ -41,6 +41,8 @@ public:
         Engine::Renderer* mesh = nullptr;
         Engine::Material* material = nullptr;
         Engine::AssetReference textureAssetReference;
+        CharacterAccessoryVisualBehaviour* VisualBehaviourTemplate() const { return _visualBehaviourTemplate; }
+
         CharacterAccessoryVisualBehaviour* _visualBehaviourTemplate = nullptr;
     };
     // What shows that the character carries something.

@@ -1,6 +1,7 @@
 #include "content/weapons/CollectibleWeaponData.h"
 
 #include "abilities/modificators/AbstractModificator.h"
+#include "config/model/Export.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "ui/framework/UIConfig.h"
@@ -23,6 +24,19 @@ std::string CollectibleWeaponData::GetFormattedClassName() const {
 
 std::string CollectibleWeaponData::GetFormattedStandartClassName() const {
     return "<" + TextsManager::GetText(standartClassLocalizationKey);
+}
+
+Engine::Json CollectibleWeaponData::ExportData() const {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("name", TextsManager::GetText(nameLocalizationKey));
+    json.Set("weapon_class", classType.Value());
+    return json;
+}
+
+Engine::Json CollectibleWeaponsDataCollection::ExportData() const {
+    return Data::ExportAll(GetItems(), &CollectibleWeaponData::ExportData);
 }
 
 } // namespace Game

@@ -5,6 +5,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 class AbstractWeaponModificator;
@@ -18,6 +22,7 @@ public:
     std::string GetFormattedName() const;
     std::string GetFormattedClassName() const;
     std::string GetFormattedStandartClassName() const;
+    Engine::Json ExportData() const;
 
     Data::WeaponClass classType;
     Data::WeaponGeometryId geometryId; // in place of the weapon's
@@ -38,6 +43,7 @@ public:
         return _cacheByWeaponClass.GetResult(*this, weaponClass);
     }
     const std::vector<CollectibleWeaponData*>& GetItems() const { return GetItems<CollectibleWeaponData>(); }
+    Engine::Json ExportData() const;
 
 private:
     mutable Data::Caches::FirstByKey<CollectibleWeaponsDataCollection, CollectibleWeaponData, Data::WeaponClass>

@@ -1,11 +1,12 @@
 #include "content/weapons/ModuleData.h"
 
 #include "abilities/modificators/AbstractModificator.h"
-#include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "ui/framework/UIConfig.h"
+#include "weapons/ModuleGeometry.h"
 
 #include <algorithm>
 
@@ -35,6 +36,53 @@ std::string ModuleData::FormattedName() const {
                                         UIConfig::Instance()->GetRarityColorSet(rarity).color);
 }
 
+std::optional<Engine::Json> ModuleData::ExportData() const {
+    const ModulesConfig* config = ModulesConfig::Instance();
+    const std::optional<ModulesConfig::ModuleInfo> info = config ? config->GetModuleInfo(ModuleId()) : std::nullopt;
+    if (!info)
+        return {};
+    Engine::Json dependencies = Engine::Json::Array();
+    for (const int dependency : info->dependencies)
+        dependencies.Add(dependency);
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("name", TextsManager::GetText(nameLocalizationKey));
+    json.Set("weapon_class", info->weaponClass.Value());
+    json.Set("slot_id", info->moduleSlotId);
+    json.Set("slot_index", info->moduleSlotIndex);
+    json.Set("dependency_ids", std::move(dependencies));
+    json.Set("rarity", Utils::StringUtils::ToUnderscoreCase(info->rarity));
+    json.Set("price", config->weaponModulePriceValueInIntels);
+    json.Set("gear_score", info->gearScore);
+    return json;
+}
+
+bool ModuleData::CheckModificatorSupport(const std::vector<AbstractModificator*>& modificators, std::string& message) {
+    for (std::size_t i = 0; i < modificators.size(); ++i) {
+        const AbstractModificator* modificator = modificators[i];
+        if (dynamic_cast<const AbstractWeaponModificator*>(modificator))
+            continue;
+        message += modificator ? Engine::Format("Unsupported modificator {0} of type {1}", modificator->name,
+                                                modificator->GetType().SimpleName())
+                               : Engine::Format("Null modificator at {0}!", i + 1);
+        return false;
+    }
+    return true;
+}
+
+Engine::Json ModulesDataCollection::ExportData() const {
+    Engine::Json list = Engine::Json::Array();
+    for (const ModuleData* module : GetItems())
+        if (std::optional<Engine::Json> json = module->ExportData())
+            list.Add(std::move(*json));
+    return list;
+}
+
+Engine::Color ModulesConfig::WeaponModuleSlotColumn::GetRarityColor() const {
+    return UIConfig::Instance()->GetRarityColorSet(rarity).color;
+}
+
 std::optional<ModulesConfig::ModuleInfo> ModulesConfig::GetModuleInfo(Data::ModuleId id) const {
     const ModuleData* module = ModuleIdExtensions::GetData(id);
     if (!module)
@@ -59,14 +107,13 @@ std::optional<ModulesConfig::ModuleInfo> ModulesConfig::GetModuleInfo(Data::Modu
     return {};
 }
 
-const std::vector<AbstractModificator*>* ModulesConfig::GetAffections(const std::string& propertyName) const {
-    if (_affectionsByName.empty())
+const ModulesConfig::ModificatorsByProperty& ModulesConfig::WeaponModuleModificatorAffections() const {
+    if (_weaponModuleModificatorAffectionsCache.empty())
         for (const WeaponModuleModificatorAffection& affection : _weaponModuleModificatorAffections) {
-            auto& list = _affectionsByName[affection.affectedNumericalPropertyName];
+            auto& list = _weaponModuleModificatorAffectionsCache[affection.affectedNumericalPropertyName];
             list.insert(list.end(), affection.modificators.begin(), affection.modificators.end());
         }
-    const auto found = _affectionsByName.find(propertyName);
-    return found == _affectionsByName.end() ? nullptr : &found->second;
+    return _weaponModuleModificatorAffectionsCache;
 }
 
 bool ModulesConfig::ValidateModuleSlots(const std::vector<WeaponModuleSlot>& slots) {
@@ -101,6 +148,9 @@ bool ModulesConfig::ValidateModuleSlots(const std::vector<WeaponModuleSlot>& slo
 
 namespace {
 
+const Data::ContentCheck modificatorsCheck(+[](const ModuleData& module, std::string& message) {
+    return ModuleData::CheckModificatorSupport(module.modificators, message);
+});
 const Data::ContentCheck slotsCheck(+[](const ModulesConfig& config, std::string& message) {
     message = "a weapon class has too many module slots, one twice, or two columns of one rarity";
     return ModulesConfig::ValidateModuleSlots(config.weaponModuleSlots);

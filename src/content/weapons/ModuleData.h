@@ -2,6 +2,7 @@
 
 #include "content/weapons/WeaponData.h"
 #include "core/frame/ConfigSingleton.h"
+#include "engine/math/Color.h"
 #include "meta/ItemRarity.h"
 #include "ui/framework/UsageContext.h"
 
@@ -29,6 +30,10 @@ class ModuleData : public Data::AbstractData {
 public:
     Data::ModuleId ModuleId() const { return Data::ModuleId(id); }
     std::string FormattedName() const;
+    // None for a module that no weapon class has.
+    std::optional<Engine::Json> ExportData() const;
+    // Authoring check: all of them change weapons. Adds to the message.
+    static bool CheckModificatorSupport(const std::vector<AbstractModificator*>& modificators, std::string& message);
 
     Meta::ItemRarity rarity = Meta::ItemRarity::Common;
     WeaponModuleSlotId slot = WeaponModuleSlotId::Muzzle;
@@ -48,6 +53,7 @@ public:
 
     ModuleData* GetItem(Data::ModuleId id) const { return AbstractDataCollection::GetItem<ModuleData>(id.Value()); }
     const std::vector<ModuleData*>& GetItems() const { return GetItems<ModuleData>(); }
+    Engine::Json ExportData() const;
 };
 
 // Which modules fit which weapon class, and which modificators count for which displayed property.
@@ -62,6 +68,7 @@ public:
         bool IsCorrectRaritySelected() const {
             return rarity != Meta::ItemRarity::Clan && rarity <= Meta::ItemRarity::Legendary;
         }
+        Engine::Color GetRarityColor() const;
 
         Meta::ItemRarity rarity = Meta::ItemRarity::Common;
         std::vector<ModuleData*> modules;
@@ -89,10 +96,15 @@ public:
         int gearScore = 0;
     };
 
+    using ModificatorsByProperty = std::unordered_map<std::string, std::vector<AbstractModificator*>>;
+
     // None for a module that no slot lists.
     std::optional<ModuleInfo> GetModuleInfo(Data::ModuleId id) const;
-    // Null for a property that nothing affects.
-    const std::vector<AbstractModificator*>* GetAffections(const std::string& propertyName) const;
+    // By the displayed property that they affect.
+    const ModificatorsByProperty& WeaponModuleModificatorAffections() const;
+
+    // After a patch.
+    void AfterFieldsRead() { _weaponModuleModificatorAffectionsCache.clear(); }
 
     // Authoring check. Tells the modules the places where they are listed.
     static bool ValidateModuleSlots(const std::vector<WeaponModuleSlot>& slots);
@@ -102,7 +114,7 @@ public:
 
 private:
     std::vector<WeaponModuleModificatorAffection> _weaponModuleModificatorAffections;
-    mutable std::unordered_map<std::string, std::vector<AbstractModificator*>> _affectionsByName;
+    mutable ModificatorsByProperty _weaponModuleModificatorAffectionsCache;
 };
 
 } // namespace Game

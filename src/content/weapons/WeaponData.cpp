@@ -3,6 +3,7 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "content/buffs/BuffData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/CollectibleWeaponData.h"
@@ -30,7 +31,7 @@ REFLECT(WeaponData, Data::AbstractData, FIELD(slot), FIELD(classType), FIELD(gra
         FIELD(buyRecommendationBlockers), FIELD(upgradeRecommendationBlockers), FIELD(upgrades), FIELD(_salePrice),
         FIELD(_hideBuyLabel), FIELD(firstName), FIELD(lastName), FIELD(description), FIELD(recommendationDescription),
         FIELD(numericalProperties), FIELD(customBackground), FIELD(powerPropertyName), FIELD(powerPropertyLocKey),
-        FIELD(isModulesEnabled), FIELD(slotUnlockDependencies))
+        FIELD(isModulesEnabled), FIELD(slotUnlockDependencies), FIELD(iconSprite, Engine::NoPatch))
 REFLECT(WeaponsDataCollection, Data::AbstractDataCollection, FIELD(emptyWeaponId))
 
 std::string WeaponData::NumericalProperty::GetValue() const {
@@ -181,7 +182,7 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
     const int base = property ? static_cast<int>(property->valueMax == 0 ? property->valueMin : property->valueMax)
                      : upgrades.empty() ? 0
                                         : upgrades[0].powerModifier;
-    const AccountData& view = isAccountDataFake ? fakeAccountData : ActualAccountData();
+    const AccountData& view = isAccountDataFake ? _fakeAccountData : ActualAccountData();
     int added = 0;
     for (std::size_t i = 1; i < upgrades.size(); ++i) {
         // A locked weapon already has the free levels that follow the first.
@@ -203,11 +204,13 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
     append(heroModificators);
 
     const ModulesConfig* config = ModulesConfig::Instance();
-    const Modificators* affections = config ? config->GetAffections(PowerPropertyName()) : nullptr;
-    if (!affections)
+    if (!config)
+        return {base, added};
+    const auto affections = config->WeaponModuleModificatorAffections().find(PowerPropertyName());
+    if (affections == config->WeaponModuleModificatorAffections().end())
         return {base, added};
     const float difference =
-        GetModifiedPropertyValue(modificators, *affections, static_cast<float>(base + added), heroLevel) -
+        GetModifiedPropertyValue(modificators, affections->second, static_cast<float>(base + added), heroLevel) -
         static_cast<float>(base);
     if (property && property->IsWholeNumberValue())
         return {base, static_cast<int>(difference + 0.5f)};
@@ -224,6 +227,48 @@ float WeaponData::GetModifiedPropertyValue(const Modificators& modificators, con
                 if (const auto* single = dynamic_cast<const ISingleValueModificator*>(modificator))
                     single->ModifyDescriptionValue(value, level);
     return value;
+}
+
+Engine::Json WeaponData::ExportData() const {
+    Engine::Json levels = Engine::Json::Array();
+    for (const UpgradeData& upgrade : upgrades) {
+        Engine::Json& level = levels.Add(Engine::Json::Object());
+        level.Set("gear_score", upgrade.gearScore);
+        level.Set("min_player_level", upgrade.minPlayerLevel);
+        level.Set("min_player_rating", upgrade.minPlayerRating);
+        level.Set("prices", Price::ExportLevelPrices(upgrade.softPrice, upgrade.hardPrice));
+    }
+    Engine::Json dependencies = Engine::Json::Array();
+    for (const Data::WeaponId dependency : {unlockDependency, additionalUnlockDependency})
+        if (dependency.IsValidValue())
+            dependencies.Add(dependency.Value());
+    Engine::Json gradeRule = Engine::Json::Object();
+    gradeRule.Set("grade", gradeUnlockDependency.grade);
+    gradeRule.Set("count", gradeUnlockDependency.count);
+    Engine::Json slots = Engine::Json::Array();
+    for (const WeaponModuleSlotUnlockDependency& dependency : slotUnlockDependencies) {
+        Engine::Json& entry = slots.Add(Engine::Json::Object());
+        entry.Set("id", static_cast<int>(dependency.moduleSlotId));
+        entry.Set("level", dependency.level);
+    }
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("sale_price", _salePrice.ExportData());
+    json.Set("weapon_class", classType.Value());
+    json.Set("last_name", lastName);
+    json.Set("grade", grade);
+    json.Set("name", name);
+    json.Set("is_premium", isPremium);
+    json.Set("kill_reward", killReward);
+    json.Set("levels", std::move(levels));
+    json.Set("damage_type", asset ? Engine::Json(static_cast<int>(asset->DamageType())) : Engine::Json());
+    json.Set("unlock_dependency_ids", std::move(dependencies));
+    json.Set("grade_dependency", std::move(gradeRule));
+    json.Set("upgrade_recycle_compensation", upgradeRecycleCompensation);
+    json.Set("slot_required_levels", std::move(slots));
+    json.Set("modules_enabled", isModulesEnabled);
+    return json;
 }
 
 bool WeaponData::ValidateWeaponClass(Slot slot, Data::WeaponClass weaponClass) {
@@ -250,6 +295,14 @@ const std::vector<WeaponData*>& WeaponsDataCollection::GetItems(WeaponData::Slot
 Data::AbstractData* WeaponsDataCollection::DefaultItem() const {
     const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
     return config ? GetItem(config->defaultWeaponId) : nullptr;
+}
+
+Engine::Json WeaponsDataCollection::ExportPrimaryWeaponsData() const {
+    return Data::ExportAll(GetPrimaryWeapons(), &WeaponData::ExportData);
+}
+
+Engine::Json WeaponsDataCollection::ExportSecondaryWeaponsData() const {
+    return Data::ExportAll(GetSecondaryWeapons(), &WeaponData::ExportData);
 }
 
 namespace {

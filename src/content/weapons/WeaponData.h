@@ -126,6 +126,8 @@ public:
     std::string GetBuffString() const;
 
     const AccountData& ActualAccountData() const;
+    // Set by screens that show another player.
+    AccountData& FakeAccountData() { return _fakeAccountData; }
     bool HideBuyLabel() const { return _hideBuyLabel && !ActualAccountData().isUnlocked; }
     bool ShouldShowEliteGlow() const;
     bool HasAlert() const override;
@@ -143,6 +145,9 @@ public:
                          bool isAccountDataFake, std::optional<int> heroLevel = {}) const;
     static float GetModifiedPropertyValue(const Modificators& modificators, const Modificators& affections, float value,
                                           std::optional<int> heroLevel);
+
+    // The record as the server's copy of the configuration has it.
+    Engine::Json ExportData() const;
 
     // Authoring checks.
     static bool ValidateWeaponClass(Slot slot, Data::WeaponClass weaponClass);
@@ -174,8 +179,9 @@ public:
     bool isModulesEnabled = true;
     std::vector<WeaponModuleSlotUnlockDependency> slotUnlockDependencies;
 
+    Engine::Sprite* iconSprite = nullptr; // not changed by patches
+
     // Set by screens.
-    AccountData fakeAccountData; // of another player
     bool isRecommendation = false;
     bool showUpgradeCount = false;
 
@@ -185,6 +191,7 @@ private:
     Price _salePrice;
     bool _hideBuyLabel = false;
     AccountView<AccountData> _accountData;
+    AccountData _fakeAccountData;
 };
 
 class WeaponsDataCollection : public Data::DataCollection<WeaponsDataCollection> {
@@ -201,6 +208,8 @@ public:
     const std::vector<WeaponData*>& GetEquippableWeapons() const { return GetItems(WeaponData::Slot::Any); }
 
     Data::AbstractData* DefaultItem() const override;
+    Engine::Json ExportPrimaryWeaponsData() const;
+    Engine::Json ExportSecondaryWeaponsData() const;
 
     Data::WeaponId emptyWeaponId; // stands for an empty place in a loadout
 

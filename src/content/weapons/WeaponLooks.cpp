@@ -1,11 +1,13 @@
 #include "content/weapons/WeaponLooks.h"
 
-#include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "ui/framework/UIConfig.h"
+#include "weapons/ModuleGeometry.h"
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
@@ -37,6 +39,21 @@ std::string WeaponSkinData::GetFormatedName() const {
 bool WeaponSkinData::HasAlert() const {
     const WeaponData* weapon = WeaponIdExtensions::GetData(weaponId);
     return weapon && UI::AlertManager::Instance().HasAlert(UI::WeaponSkinAlert{WeaponSkinId(), weapon->classType});
+}
+
+Engine::Json WeaponSkinData::ExportData() const {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("rarity", Utils::StringUtils::ToUnderscoreCase(rarity));
+    json.Set("required_shards", requiredShards);
+    json.Set("is_unique", isUnique);
+    json.Set("name", name);
+    return json;
+}
+
+Engine::Json WeaponSkinsDataCollection::ExportData() const {
+    return Data::ExportAll(GetItems(), &WeaponSkinData::ExportData);
 }
 
 bool WeaponSkinData::ValidateAdditionalMaterialTextures(

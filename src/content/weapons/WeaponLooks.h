@@ -35,6 +35,7 @@ public:
     const Engine::AssetReference& Sprite() const;
     std::string GetFormatedName() const;
     bool HasAlert() const;
+    Engine::Json ExportData() const;
 
     // Authoring check.
     static bool
@@ -68,6 +69,7 @@ public:
         return AbstractDataCollection::GetItem<WeaponSkinData>(id.Value());
     }
     const std::vector<WeaponSkinData*>& GetItems() const { return GetItems<WeaponSkinData>(); }
+    Engine::Json ExportData() const;
 };
 
 // A weapon's model, and where modules are mounted on it.

@@ -31,10 +31,17 @@ float AddressablesAnalyzer::CurrentTime() {
     return Engine::World::HasCurrent() ? static_cast<float>(Engine::Time::RealTime()) : -1;
 }
 
+AddressablesAnalyzer::LogLevel AddressablesAnalyzer::CurrentLogLevel() {
+    return AddressablesConfig::HasInstance() ? AddressablesConfig::Instance()->AnalyzerLogLevel() : LogLevel::None;
+}
+
+bool AddressablesAnalyzer::CurrentAccumulateLogData() {
+    return AddressablesConfig::HasInstance() && AddressablesConfig::Instance()->AnalyzerAccumulateLogData();
+}
+
 void AddressablesAnalyzer::Initialize() {
-    AddressablesConfig* config = AddressablesConfig::HasInstance() ? AddressablesConfig::Instance() : nullptr;
-    _logLevel = config ? config->AnalyzerLogLevel() : LogLevel::None;
-    _isAccumulating = config && config->AnalyzerAccumulateLogData();
+    _logLevel = CurrentLogLevel();
+    _isAccumulating = CurrentAccumulateLogData();
     if (!_isAccumulating) {
         _assetReferenceWrappersInfo.clear();
         _accumulatedActionsByAssetReferenceWrapper.clear();

@@ -56,11 +56,16 @@ public:
     const auto& RequestsByWrapper() const { return _accumulatedActionsByAssetReferenceWrapper; }
     const auto& Wrappers() const { return _assetReferenceWrappersInfo; }
 
+    // What the configuration asks for; nothing while it is not loaded.
+    static LogLevel CurrentLogLevel();
+    static bool CurrentAccumulateLogData();
+    // Real seconds since the start, or -1 where there is no clock.
+    static float CurrentTime();
+
     // After the settings changed, also in the middle of a run.
     static Engine::Event<>& onReinitialize();
 
 private:
-    static float CurrentTime();
     void Initialize();
     void Print(OperationType type, const std::string& message) const;
 

@@ -89,11 +89,11 @@ void AssetReferenceWrapperBase<TReference>::SetAssetReference(const TReference& 
         return Format("[ARW{0}] Trying to set asset reference from {1} to {2} and usage context to {3}", _instanceId,
                       Text(_assetReference), Text(reference), Engine::EnumName(usageContext));
     });
-    if (reference == _assetReference)
+    const bool isValid = AssetReferenceHelper::IsVaild(static_cast<const Engine::AssetReference&>(reference));
+    if (isValid && reference == _assetReference)
         return;
     if (GameResources::HasInstance())
         GameResources::Instance()->Unload(_lastAsyncRequestId, _assetReference);
-    const bool isValid = AssetReferenceHelper::IsVaild(static_cast<const Engine::AssetReference&>(reference));
     _assetReference = isValid ? reference : TReference();
     _usageContext = isValid ? usageContext : GameResourceUsageContext::None;
     Analyzer().Log(reported, Operation::ReferenceUpdateSuccess, [&] {
@@ -132,8 +132,8 @@ void AssetReferenceWrapperBase<TReference>::Process(const std::shared_ptr<const 
         plan->loadingSpinner->Show();
     if (!plan->names.target.empty())
         Analyzer().Log(_lastAsyncRequestId, Operation::LoadingStart, [&] {
-            return Format("{0} loading started: assetReference is {1}, {2} is {3}", plan->names.asset, Text(reference),
-                          plan->names.target, Text(plan->target.Get()));
+            return Format("{0} loading started: assetReference is {1}, targetImage is {2}", plan->names.asset,
+                          Text(reference), Text(plan->target.Get()));
         });
     GameResources* loader = GameResources::Instance();
     if (!loader)
@@ -156,7 +156,7 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
         if (!AssetReferenceHelper::IsVaild(_assetReference))
             Engine::Log::Error("Invalid asset reference state: {0} was loaded but asset reference is not valid anymore "
                                "({1})",
-                               plan.names.kind, Text(_assetReference));
+                               plan.names.kind, Text(reference));
         if (plan.target)
             plan.target->ShowAsset(asset);
         if (plan.canvasGroup) {

@@ -22,7 +22,8 @@ enum class GameResourceUsageContext : std::int32_t { None = 0, UI_Screen = 1, UI
 namespace Addressables {
 
 // Holds the one asset that its owner shows now. A new reference gives the previous request back and starts loading; an
-// empty one only gives back. The owner hears of the result unless it destroyed the wrapper before.
+// empty one only gives back, and clears what the owner shows. The owner hears of the result unless it destroyed the
+// wrapper before.
 template <class TReference>
 class AssetReferenceWrapperBase : public Engine::Object {
 public:
@@ -37,7 +38,10 @@ public:
     const TReference& AssetReference() const { return _assetReference; }
     void SetAssetReference(const TReference& reference,
                            GameResourceUsageContext usageContext = GameResourceUsageContext::None);
-    virtual void Dispose() { SetAssetReference({}); }
+    virtual void Dispose() {
+        if (_assetReference.RuntimeKeyIsValid())
+            SetAssetReference({});
+    }
 
     float LastRequestLoadingTime() const { return _lastRequestLoadingTime; }
     std::uint64_t InstanceId() const { return _instanceId; }

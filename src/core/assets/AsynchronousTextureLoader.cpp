@@ -61,7 +61,7 @@ void AsynchronousTextureLoader::RestoreDefaultVisuals() {
     Cleanup();
     for (std::size_t i = 0; i < _targetRenderers.size(); ++i)
         if (_targetRenderers[i] && _cachedDefaultTextures[i])
-            Apply(*_targetRenderers[i], _cachedDefaultTextures[i]);
+            _targetRenderers[i]->OverrideTexture(ShaderFieldStringName(), _cachedDefaultTextures[i]);
     _textureReference = _defaultTextureReference;
 }
 
@@ -84,15 +84,9 @@ void AsynchronousTextureLoader::OnLoaded(const Engine::AssetReference& reference
         for (const auto& renderer : _targetRenderers)
             if (renderer && renderer->sharedMaterial &&
                 renderer->sharedMaterial->properties.HasTexture(ShaderFieldStringName()))
-                Apply(*renderer, texture);
+                renderer->OverrideTexture(ShaderFieldStringName(), texture);
     }
     OnTextureLoadingFinished.Raise(ShaderFieldStringName(), result, texture, _targetRenderers);
-}
-
-void AsynchronousTextureLoader::Apply(Engine::Renderer& renderer, Engine::Texture* texture) const {
-    Engine::MaterialPropertyBlock block = renderer.CurrentProperties();
-    block.SetTexture(ShaderFieldStringName(), texture);
-    renderer.propertyBlock = std::move(block);
 }
 
 } // namespace Game::Addressables

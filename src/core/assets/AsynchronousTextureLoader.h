@@ -51,7 +51,6 @@ private:
     void CacheDefaultVisuals();
     void OnReferenceSet(const Engine::AssetReference& reference);
     void OnLoaded(const Engine::AssetReference& reference, ResourceLoadingResult result, Engine::Texture* texture);
-    void Apply(Engine::Renderer& renderer, Engine::Texture* texture) const;
 
     Addressables::ShaderFieldName _shaderFieldName = Addressables::ShaderFieldName::_MainTex;
     Engine::AssetReference _textureReference;

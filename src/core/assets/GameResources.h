@@ -112,7 +112,6 @@ private:
     void FinishLoading(const Request& request, Engine::LoadOperation& operation);
     void MarkLoading(const Request& request);
     void UnmarkLoading(const Request& request);
-    bool TakePendingUnload(AsyncRequestId id);
     void Answer(const Request& request, ResourceLoadingResult result, Engine::Object* object);
 
     void ScheduleUnload(const Engine::AssetReference& reference);

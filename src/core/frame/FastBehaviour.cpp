@@ -2,19 +2,40 @@
 
 #include "core/frame/EventForwarders.h"
 #include "core/frame/UpdateManager.h"
+#include "engine/object/Ref.h"
 
 namespace Utils {
 
 REFLECT(FastBehaviour, Engine::Component)
 
+namespace {
+
+// Once the application quits there may be no dispatcher any more.
+void Register(FastBehaviour& behaviour, void (UpdateManager::*add)(FastBehaviour&)) {
+    if (UpdateManager* manager = UpdateManager::Instance())
+        (manager->*add)(behaviour);
+}
+
+// The forwarder stays on the object when the behaviour is destroyed alone.
+template <class Forwarder, class... Args>
+void Forward(FastBehaviour& behaviour, void (FastBehaviour::*event)(Args...)) {
+    behaviour.GetSceneObject().AddComponent<Forwarder>().callback = [target = Engine::Ref(&behaviour),
+                                                                     event](Args... args) {
+        if (FastBehaviour* alive = target.Get())
+            (alive->*event)(args...);
+    };
+}
+
+} // namespace
+
 void FastBehaviour::OnEnable() {
     shouldBeUpdated = true;
     if (_isUpdate)
-        UpdateManager::Instance()->AddUpdate(*this);
+        Register(*this, &UpdateManager::AddUpdate);
     if (_isFixedUpdate)
-        UpdateManager::Instance()->AddFixedUpdate(*this);
+        Register(*this, &UpdateManager::AddFixedUpdate);
     if (_isLateUpdate)
-        UpdateManager::Instance()->AddLateUpdate(*this);
+        Register(*this, &UpdateManager::AddLateUpdate);
 }
 
 void FastBehaviour::OnDisable() {
@@ -30,43 +51,42 @@ void FastBehaviour::OnDisable() {
 }
 
 void FastBehaviour::AddEvent(EventType kind) {
-    Engine::SceneObject& object = GetSceneObject();
     switch (kind) {
     case EventType::OnUpdate:
         _isUpdate = true;
         if (shouldBeUpdated)
-            UpdateManager::Instance()->AddUpdate(*this);
+            Register(*this, &UpdateManager::AddUpdate);
         break;
     case EventType::OnFixedUpdate:
         _isFixedUpdate = true;
         if (shouldBeUpdated)
-            UpdateManager::Instance()->AddFixedUpdate(*this);
+            Register(*this, &UpdateManager::AddFixedUpdate);
         break;
     case EventType::OnLateUpdate:
         _isLateUpdate = true;
         if (shouldBeUpdated)
-            UpdateManager::Instance()->AddLateUpdate(*this);
+            Register(*this, &UpdateManager::AddLateUpdate);
         break;
     case EventType::OnAnimatorIK:
-        object.AddComponent<Utils::OnAnimatorIKEvent>().callback = {this, &FastBehaviour::OnAnimatorIKEvent};
+        Forward<Utils::OnAnimatorIKEvent>(*this, &FastBehaviour::OnAnimatorIKEvent);
         break;
     case EventType::OnAnimatorMove:
-        object.AddComponent<Utils::OnAnimatorMoveEvent>().callback = {this, &FastBehaviour::OnAnimatorMoveEvent};
+        Forward<Utils::OnAnimatorMoveEvent>(*this, &FastBehaviour::OnAnimatorMoveEvent);
         break;
     case EventType::OnCollisionEnter:
-        object.AddComponent<Utils::OnCollisionEnterEvent>().callback = {this, &FastBehaviour::OnCollisionEnterEvent};
+        Forward<Utils::OnCollisionEnterEvent>(*this, &FastBehaviour::OnCollisionEnterEvent);
         break;
     case EventType::OnCollisionStay:
-        object.AddComponent<Utils::OnCollisionStayEvent>().callback = {this, &FastBehaviour::OnCollisionStayEvent};
+        Forward<Utils::OnCollisionStayEvent>(*this, &FastBehaviour::OnCollisionStayEvent);
         break;
     case EventType::OnTriggerEnter:
-        object.AddComponent<Utils::OnTriggerEnterEvent>().callback = {this, &FastBehaviour::OnTriggerEnterEvent};
+        Forward<Utils::OnTriggerEnterEvent>(*this, &FastBehaviour::OnTriggerEnterEvent);
         break;
     case EventType::OnTriggerStay:
-        object.AddComponent<Utils::OnTriggerStayEvent>().callback = {this, &FastBehaviour::OnTriggerStayEvent};
+        Forward<Utils::OnTriggerStayEvent>(*this, &FastBehaviour::OnTriggerStayEvent);
         break;
     case EventType::OnTriggerExit:
-        object.AddComponent<Utils::OnTriggerExitEvent>().callback = {this, &FastBehaviour::OnTriggerExitEvent};
+        Forward<Utils::OnTriggerExitEvent>(*this, &FastBehaviour::OnTriggerExitEvent);
         break;
     }
 }

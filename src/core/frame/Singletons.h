@@ -88,7 +88,7 @@ public:
             Engine::Log::Error("Can't create {0} singleton - already created!", name);
             return nullptr;
         }
-        if (Engine::World::Current().IsQuitting()) {
+        if (!Engine::World::Current().IsPlaying() || Engine::World::Current().IsQuitting()) {
             Engine::Log::Error("Can't create {0} singleton - not in play mode!", name);
             return nullptr;
         }

@@ -1,5 +1,6 @@
 #include "core/startup/CensorshipManager.h"
 
+#include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
 #include "platform/LocalSettings.h"
 #include "ui/framework/CensorshipConfig.h"
@@ -26,8 +27,7 @@ bool CensorshipManager::IsCensored(ContentType type) {
 }
 
 bool CensorshipManager::ShouldShowAgeConfirmation() {
-    constexpr auto deviceLanguage = Meta::Language::English; // texts begin in it on every device
-    return !IsAgeConfirmationAsked() && RuleFor(deviceLanguage);
+    return !IsAgeConfirmationAsked() && RuleFor(TextsManager::GetDefaultLanguage());
 }
 
 bool CensorshipManager::IsAgeConfirmationAsked() {

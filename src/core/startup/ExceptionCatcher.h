@@ -23,7 +23,6 @@ public:
     static void PreviousMessage();
     static void ClearCurrentMessage();
     static void ClearAllMessages();
-
-private:
+    // Brings a cursor that left the list to its other end.
     static void FixCurrentMessageIndex();
 };

@@ -43,23 +43,24 @@ void HorizontalRectTransfornFlipper::OnLanguageUpdate() {
 }
 
 void HorizontalRectTransfornFlipper::FlipTransform(Engine::RectTransform& rectangle) {
-    rectangle.anchorMin.x = 1 - rectangle.anchorMin.x;
-    rectangle.anchorMax.x = 1 - rectangle.anchorMax.x;
-    rectangle.pivot.x = 1 - rectangle.pivot.x;
-    rectangle.anchoredPosition.x = -rectangle.anchoredPosition.x;
+    const Engine::Vector2 min = rectangle.AnchorMin(), max = rectangle.AnchorMax(), pivot = rectangle.Pivot();
+    const Engine::Vector2 position = rectangle.AnchoredPosition();
+    rectangle.SetAnchors({1 - min.x, min.y}, {1 - max.x, max.y});
+    rectangle.SetPivot({1 - pivot.x, pivot.y});
+    rectangle.SetAnchoredPosition({-position.x, position.y});
 }
 
 FlipElements::FlipElements(const std::vector<Engine::RectTransform*>& rectangles) {
     for (Engine::RectTransform* rectangle : rectangles)
         if (rectangle)
-            _elements.push_back({rectangle, rectangle->anchoredPosition});
+            _elements.push_back({rectangle, rectangle->AnchoredPosition()});
 }
 
 void FlipElements::FlipAnchors(bool flip) {
     for (const Element& element : _elements)
         if (element.rectTransform)
-            element.rectTransform->anchoredPosition = {flip ? -element.initialPosition.x : element.initialPosition.x,
-                                                       element.initialPosition.y};
+            element.rectTransform->SetAnchoredPosition(
+                {flip ? -element.initialPosition.x : element.initialPosition.x, element.initialPosition.y});
 }
 
 } // namespace Utils

@@ -189,7 +189,8 @@ ConfigAsset& ContentReader::ReadAsset(const Json& json, const Type* declared, st
     Assets::Keep(std::unique_ptr<Object>(asset), !path.empty()  ? std::string(path)
                                                  : part.empty() ? std::string()
                                                                 : _path + "#" + part);
-    ReadFields(json, type, asset, {"class", "name"});
+    // Records have a "name" of their own, a text's key.
+    ReadFields(json, type, asset, {"class"});
     asset->OnEnable();
     return *asset;
 }

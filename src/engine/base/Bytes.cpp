@@ -50,6 +50,23 @@ std::string ValidUtf8(std::string_view text) {
     return valid;
 }
 
+char32_t NextLetter(std::string_view text, std::size_t& at) {
+    const auto byte = [&](std::size_t i) {
+        return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u;
+    };
+    const unsigned first = byte(at++);
+    if (first < 0x80)
+        return first;
+    const int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : 0;
+    char32_t letter = more == 3 ? first & 7 : more == 2 ? first & 15 : first & 31;
+    for (int i = 0; i < more; ++i, ++at) {
+        if ((byte(at) & 0xC0) != 0x80)
+            return 0xFFFD;
+        letter = letter << 6 | (byte(at) & 63);
+    }
+    return more > 0 ? letter : 0xFFFD;
+}
+
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     const std::string valid = Engine::ValidUtf8(text);

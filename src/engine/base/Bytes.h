@@ -91,6 +91,8 @@ static_assert(std::endian::native == std::endian::little);
 
 // A copy in which each damaged sequence is replaced by U+FFFD; sound texts are copied as they are.
 std::string ValidUtf8(std::string_view text);
+// Reads one letter of a UTF-8 text and moves on; damaged bytes read as U+FFFD.
+char32_t NextLetter(std::string_view text, std::size_t& at);
 
 std::u16string ToUtf16(std::string_view text);
 // Halves of pairs that stand alone, as where a text was cut, become U+FFFD.

@@ -3,36 +3,67 @@
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
 
+#include <algorithm>
+
 namespace Engine {
 
 REFLECT(MaterialPropertyBlock::TextureProperty, NoBase, FIELD(name), FIELD(texture))
-REFLECT(MaterialPropertyBlock, NoBase, FIELD(textures))
+REFLECT(MaterialPropertyBlock::ColorProperty, NoBase, FIELD(name), FIELD(color))
+REFLECT(MaterialPropertyBlock, NoBase, FIELD(textures), FIELD(colors))
 REFLECT(Material, ConfigAsset, FIELD(properties))
 REFLECT(Renderer, Component, FIELD(sharedMaterial), FIELD(propertyBlock, NoContent))
 
-const MaterialPropertyBlock::TextureProperty* MaterialPropertyBlock::Find(std::string_view name) const {
-    for (const TextureProperty& property : textures)
-        if (property.name == name)
-            return &property;
-    return nullptr;
+template <class Property>
+const Property* MaterialPropertyBlock::Find(const std::vector<Property>& properties, std::string_view name) {
+    const auto found = std::ranges::find(properties, name, &Property::name);
+    return found == properties.end() ? nullptr : &*found;
+}
+
+bool MaterialPropertyBlock::HasTexture(std::string_view name) const {
+    return Find(textures, name) != nullptr;
 }
 
 Texture* MaterialPropertyBlock::GetTexture(std::string_view name) const {
-    const TextureProperty* property = Find(name);
+    const TextureProperty* property = Find(textures, name);
     return property ? property->texture : nullptr;
 }
 
 void MaterialPropertyBlock::SetTexture(std::string_view name, Texture* texture) {
-    if (const TextureProperty* property = Find(name))
+    if (const TextureProperty* property = Find(textures, name))
         const_cast<TextureProperty*>(property)->texture = texture;
     else
         textures.push_back({std::string(name), texture});
+}
+
+std::optional<Color> MaterialPropertyBlock::GetColor(std::string_view name) const {
+    const ColorProperty* property = Find(colors, name);
+    return property ? std::optional(property->color) : std::nullopt;
+}
+
+void MaterialPropertyBlock::SetColor(std::string_view name, const Color& color) {
+    if (const ColorProperty* property = Find(colors, name))
+        const_cast<ColorProperty*>(property)->color = color;
+    else
+        colors.push_back({std::string(name), color});
+}
+
+void MaterialPropertyBlock::TakeFrom(const MaterialPropertyBlock& other, std::string_view name) {
+    if (Texture* texture = other.GetTexture(name); texture && HasTexture(name))
+        SetTexture(name, texture);
+    if (const std::optional<Color> color = other.GetColor(name); color && GetColor(name))
+        SetColor(name, *color);
 }
 
 MaterialPropertyBlock Renderer::CurrentProperties() const {
     if (propertyBlock)
         return *propertyBlock;
     return sharedMaterial ? sharedMaterial->properties : MaterialPropertyBlock();
+}
+
+void Renderer::OverrideTexture(std::string_view property, Texture* texture) {
+    MaterialPropertyBlock block = CurrentProperties();
+    block.SetTexture(property, texture);
+    propertyBlock = std::move(block);
 }
 
 } // namespace Engine

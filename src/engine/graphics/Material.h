@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/assets/ConfigAsset.h"
+#include "engine/math/Color.h"
 #include "engine/scene/Component.h"
 
 #include <optional>
@@ -23,15 +24,29 @@ public:
         Texture* texture = nullptr;
     };
 
+    struct ColorProperty {
+        REFLECTED_RECORD(ColorProperty)
+        std::string name;
+        Color color = Color::White();
+    };
+
     // A property may be there without a texture.
-    bool HasTexture(std::string_view name) const { return Find(name) != nullptr; }
+    bool HasTexture(std::string_view name) const;
     Texture* GetTexture(std::string_view name) const;
     void SetTexture(std::string_view name, Texture* texture);
+    // None without such a property.
+    std::optional<Color> GetColor(std::string_view name) const;
+    void SetColor(std::string_view name, const Color& color);
+
+    // Takes over the other's value of a property that both have. A missing texture replaces none.
+    void TakeFrom(const MaterialPropertyBlock& other, std::string_view name);
 
 private:
-    const TextureProperty* Find(std::string_view name) const;
+    template <class Property>
+    static const Property* Find(const std::vector<Property>& properties, std::string_view name);
 
     std::vector<TextureProperty> textures;
+    std::vector<ColorProperty> colors;
 };
 
 // How a surface looks. Renderers share it; what is special to one of them stands in its own block.
@@ -49,6 +64,8 @@ class Renderer : public Component {
 public:
     // The block that overrides the material's values, or the material's own values when there is none.
     MaterialPropertyBlock CurrentProperties() const;
+    // In its own block.
+    void OverrideTexture(std::string_view property, Texture* texture);
 
     Material* sharedMaterial = nullptr;
     std::optional<MaterialPropertyBlock> propertyBlock;

@@ -6,11 +6,13 @@
 #include "engine/scene/Transform.h"
 #include "engine/world/Time.h"
 
+#include <algorithm>
+
 namespace Engine {
 
 REFLECT(ParticleColor, NoBase, FIELD(mode), FIELD(color), FIELD(colorMin), FIELD(gradient), FIELD(gradientMin))
 REFLECT(ParticleSystem, Component, FIELD(startColor), FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier),
-        FIELD(maxParticles), FIELD(velocityMin), FIELD(velocityMax))
+        FIELD(maxParticles), FIELD(streakLength), FIELD(velocityMin), FIELD(velocityMax))
 
 Color ParticleColor::Evaluate(float time, float between) const {
     switch (mode) {
@@ -43,12 +45,18 @@ void ParticleSystem::Emit(const EmitParams& params, int count) {
     const Vector3 position = params.position.value_or(GetTransform().Position());
     const Quaternion rotation = params.rotation.value_or(GetTransform().Rotation());
     Random& random = Random::Looks();
+    _births.reserve(static_cast<std::size_t>(std::max(0, maxParticles)));
     for (int i = 0; i < count && maxParticles > 0; ++i) {
         const Vector3 velocity = {random.Range(velocityMin.x, velocityMax.x),
                                   random.Range(velocityMin.y, velocityMax.y),
                                   random.Range(velocityMin.z, velocityMax.z)};
         const Color color = startColor.Evaluate(0, random.Value());
-        const Birth birth{position, rotation * velocity, color, Time::Now(), params.randomSeed};
+        const Birth birth{.position = position,
+                          .velocity = rotation * velocity,
+                          .origin = position,
+                          .color = params.startColor.value_or(color),
+                          .time = Time::Now(),
+                          .randomSeed = params.randomSeed};
         if (_births.size() < static_cast<std::size_t>(maxParticles)) {
             _births.push_back(birth);
             continue;
@@ -71,7 +79,8 @@ bool ParticleSystem::IsAlive(const Birth& birth) const {
 ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {
     const auto age = static_cast<float>(Time::Now() - birth.time);
     const Vector3 fall = Physics::Gravity() * (gravityModifier * age * age / 2);
-    return {birth.position + birth.velocity * age + fall, startSize, birth.color};
+    const Vector3 position = birth.position + birth.velocity * age + fall;
+    return {position, startSize, birth.color, Vector3::MoveTowards(position, birth.origin, streakLength)};
 }
 
 } // namespace Engine

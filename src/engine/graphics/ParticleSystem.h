@@ -40,16 +40,25 @@ public:
         std::optional<Vector3> position; // in the world, as the rotation
         std::optional<Quaternion> rotation;
         std::uint32_t randomSeed = 0; // by which they can be found again
+        std::optional<Color> startColor;
     };
     // New particles fly off with any velocity between the least and the greatest. Too many push out the oldest.
     void Emit(const EmitParams& params, int count);
     // Those with the seed start anew from there.
     void MoveParticles(std::uint32_t randomSeed, const Vector3& position);
+    // Puts every particle that flies where the call says for its seed.
+    template <class Call>
+    void PlaceParticles(Call call) {
+        for (Birth& birth : _births)
+            if (IsAlive(birth))
+                birth.position = call(birth.randomSeed);
+    }
 
     struct Particle {
         Vector3 position;
         float size;
         Color color;
+        Vector3 tail; // where its streak ends; the position itself without one
     };
     // As they fly now.
     template <class Call>
@@ -69,13 +78,14 @@ public:
     float startSize = 0.05f;
     float gravityModifier = 0; // share of the world's gravity that pulls them
     int maxParticles = 100;
+    float streakLength = 0; // metres of their way that particles show behind them
     // In metres per second, each axis for itself; forward is away from what they come from.
     Vector3 velocityMin;
     Vector3 velocityMax;
 
 private:
     struct Birth {
-        Vector3 position, velocity;
+        Vector3 position, velocity, origin;
         Color color;
         double time;
         std::uint32_t randomSeed;

@@ -2,12 +2,15 @@
 
 #include "engine/math/Color.h"
 #include "engine/math/Matrix.h"
+#include "engine/math/Rect.h"
 
 #include <cstdint>
 #include <string>
 #include <vector>
 
 namespace Engine {
+
+class Texture;
 
 enum class Shape : std::uint8_t { Box, Sphere, Cylinder, Capsule, Plane };
 
@@ -22,24 +25,30 @@ struct Picture {
         Vector3 from, to;
         Color color;
     };
-    // In the picture's own pixels, from its upper left corner.
-    struct Text {
-        Vector2 position;
-        float size; // height of a line
+    struct Vertex {
+        Vector3 position;
         Color color;
-        std::string text;
-        bool isCentred = false;
+        Vector2 uv;
     };
-    struct Bar {
-        Vector2 position, size;
-        Color color;
+    // Triangles of the interface, drawn in their order over everything else. Their positions are pixels from the lower
+    // left corner, or places in the world.
+    struct Sheet {
+        enum class Use : std::uint8_t { Show, BeginMask, EndMask };
+
+        const Texture* texture; // white without one
+        Rect clip;              // in pixels
+        std::uint32_t firstIndex, indexCount;
+        std::uint8_t maskDepth; // so many masks must cover what is shown
+        Use use;
+        bool isInWorld;
     };
 
     void Clear() {
         solids.clear();
         lines.clear();
-        texts.clear();
-        bars.clear();
+        sheets.clear();
+        vertices.clear();
+        indexes.clear();
     }
 
     Matrix4 view; // world to clip space
@@ -48,8 +57,9 @@ struct Picture {
     Color background{0.55f, 0.68f, 0.80f, 1};
     std::vector<Solid> solids;
     std::vector<Line> lines;
-    std::vector<Bar> bars;
-    std::vector<Text> texts;
+    std::vector<Sheet> sheets;
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> indexes;
 };
 
 // Pixels in rows from the top, four bytes each: red, green, blue, opacity.

@@ -26,6 +26,10 @@ void Camera::Draw(Picture& picture, float aspect) const {
     }
     for (const ParticleSystem* system : Scenes::FindObjects<ParticleSystem>())
         system->ForEachParticle([&](const ParticleSystem::Particle& particle) {
+            if (system->streakLength > 0) {
+                picture.lines.push_back({particle.tail, particle.position, particle.color});
+                return;
+            }
             const Vector3 size = {particle.size, particle.size, particle.size};
             picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
         });

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/assets/ConfigAsset.h"
-#include "engine/math/Vector.h"
+#include "engine/math/Rect.h"
 
 #include <string_view>
 #include <vector>
@@ -15,12 +15,21 @@ class Sprite : public ConfigAsset {
     REFLECTED(Sprite)
 
 public:
+    // How wide its edges are, which keep their size when the middle is stretched.
+    struct Border {
+        REFLECTED_RECORD(Border)
+        float left = 0, right = 0, top = 0, bottom = 0;
+    };
+
     // In pixels; a sprite without a size of its own shows the whole texture.
     Vector2 Size() const;
+    // Its part of the texture, as shares from the lower left corner.
+    Rect UvRect() const;
 
     Texture* texture = nullptr;
     Vector2 corner; // the upper left one, from that of the texture
     Vector2 size;
+    Border border;
 };
 
 // Sprites that are loaded together, as a rule from one texture.

@@ -1,8 +1,10 @@
 #include "engine/graphics/Window.h"
 
 #include "engine/base/Log.h"
-#include "engine/graphics/FontAtlas.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/Meshes.h"
+#include "engine/graphics/Texture.h"
+#include "engine/input/Input.h"
 
 #define GL_GLEXT_PROTOTYPES
 #include <SDL.h>
@@ -52,36 +54,32 @@ void main() {
 
 constexpr const char* flatVertexShader = R"(#version 330 core
 layout(location = 0) in vec3 position;
-layout(location = 1) in vec2 letter;
+layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 uniform mat4 view;
-out vec2 letterPoint;
+out vec2 texturePoint;
 out vec4 ownColor;
 void main() {
-    letterPoint = letter;
+    texturePoint = uv;
     ownColor = color;
     gl_Position = view * vec4(position, 1);
 })";
 
-// Lines and bars carry a negative letter point and are filled whole.
-constexpr const char* flatFragmentShader = R"(#version 330 core
-in vec2 letterPoint;
+// The interface. Textures have their first row at the top.
+constexpr const char* sheetFragmentShader = R"(#version 330 core
+in vec2 texturePoint;
 in vec4 ownColor;
-uniform sampler2D letters;
+uniform sampler2D image;
+uniform bool isMask;
 out vec4 result;
 void main() {
-    float cover = letterPoint.x < 0.0 ? 1.0 : texture(letters, letterPoint).r;
-    result = vec4(ownColor.rgb, ownColor.a * cover);
+    result = ownColor * texture(image, vec2(texturePoint.x, 1.0 - texturePoint.y));
+    if (isMask && result.a < 0.01)
+        discard;
 })";
 
 struct SolidInstance {
     Matrix4 place;
-    Color color;
-};
-
-struct FlatVertex {
-    Vector3 position;
-    Vector2 letter;
     Color color;
 };
 
@@ -128,18 +126,17 @@ struct Window::Surface {
         std::vector<SolidInstance> drawn;
     };
     ShapeBuffers shapes[ShapeCount];
-    GLuint solidProgram = 0, flatProgram = 0, flatArray = 0, flatVertices = 0, letters = 0;
+    GLuint solidProgram = 0;
+    GLuint sheetProgram = 0, sheetArray = 0, sheetVertices = 0, sheetIndexes = 0, white = 0;
     GLuint target = 0, targetColor = 0, targetDepth = 0;
-    FontAtlas font;
-    std::vector<FlatVertex> flat;
 
     bool Create(const char* title, int wantedWidth, int wantedHeight, bool hidden);
     void MakeTarget();
     void MakeBuffers();
     void DrawSolids(const Picture& picture);
-    void DrawFlat(const Matrix4& view, GLenum kind);
-    void AddBar(const Vector2& position, const Vector2& size, const Color& color);
-    void AddText(const Picture::Text& text);
+    void DrawLines(const Picture& picture);
+    GLuint NameOf(const Texture* texture);
+    void DrawSheets(const Picture& picture, const Matrix4& pixels);
     ~Surface();
 };
 
@@ -156,6 +153,7 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     const Uint32 flags = SDL_WINDOW_OPENGL | (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
     window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
@@ -187,13 +185,12 @@ void Window::Surface::MakeTarget() {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, targetColor);
     glGenRenderbuffers(1, &targetDepth);
     glBindRenderbuffer(GL_RENDERBUFFER, targetDepth);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, targetDepth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, targetDepth);
 }
 
 void Window::Surface::MakeBuffers() {
     solidProgram = MakeProgram(solidVertexShader, solidFragmentShader);
-    flatProgram = MakeProgram(flatVertexShader, flatFragmentShader);
     for (int i = 0; i < ShapeCount; ++i) {
         const Mesh mesh = MakeShape(static_cast<Shape>(i));
         ShapeBuffers& shape = shapes[i];
@@ -216,23 +213,21 @@ void Window::Surface::MakeBuffers() {
             SetAttribute(2 + column, 4, sizeof(SolidInstance), column * 4 * sizeof(float), 1);
         SetAttribute(6, 4, sizeof(SolidInstance), sizeof(Matrix4), 1);
     }
-    glGenVertexArrays(1, &flatArray);
-    glBindVertexArray(flatArray);
-    glGenBuffers(1, &flatVertices);
-    glBindBuffer(GL_ARRAY_BUFFER, flatVertices);
-    SetAttribute(0, 3, sizeof(FlatVertex), 0);
-    SetAttribute(1, 2, sizeof(FlatVertex), offsetof(FlatVertex, letter));
-    SetAttribute(2, 4, sizeof(FlatVertex), offsetof(FlatVertex, color));
-
-    if (!font.Load(32))
-        return;
-    glGenTextures(1, &letters);
-    glBindTexture(GL_TEXTURE_2D, letters);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, font.Width(), font.Height(), 0, GL_RED, GL_UNSIGNED_BYTE,
-                 font.Pixels().data());
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    sheetProgram = MakeProgram(flatVertexShader, sheetFragmentShader);
+    glGenVertexArrays(1, &sheetArray);
+    glBindVertexArray(sheetArray);
+    glGenBuffers(1, &sheetVertices);
+    glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
+    SetAttribute(0, 3, sizeof(Picture::Vertex), 0);
+    SetAttribute(1, 2, sizeof(Picture::Vertex), offsetof(Picture::Vertex, uv));
+    SetAttribute(2, 4, sizeof(Picture::Vertex), offsetof(Picture::Vertex, color));
+    glGenBuffers(1, &sheetIndexes);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, sheetIndexes);
+    glGenTextures(1, &white);
+    glBindTexture(GL_TEXTURE_2D, white);
+    const std::uint32_t whitePixel = 0xFFFFFFFF;
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &whitePixel);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
 }
 
 void Window::Surface::DrawSolids(const Picture& picture) {
@@ -258,53 +253,92 @@ void Window::Surface::DrawSolids(const Picture& picture) {
     }
 }
 
-void Window::Surface::DrawFlat(const Matrix4& view, GLenum kind) {
-    if (!flat.empty()) {
-        glUseProgram(flatProgram);
-        glUniformMatrix4fv(glGetUniformLocation(flatProgram, "view"), 1, GL_FALSE, view.m);
-        glBindTexture(GL_TEXTURE_2D, letters);
-        glBindVertexArray(flatArray);
-        glBindBuffer(GL_ARRAY_BUFFER, flatVertices);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(flat.size() * sizeof(FlatVertex)), flat.data(),
-                     GL_STREAM_DRAW);
-        glDrawArrays(kind, 0, static_cast<GLsizei>(flat.size()));
-    }
-    flat.clear();
-}
-
-void Window::Surface::AddBar(const Vector2& position, const Vector2& size, const Color& color) {
-    const float right = position.x + size.x, bottom = position.y + size.y;
-    for (const Vector2& corner : {position, Vector2{right, position.y}, Vector2{position.x, bottom},
-                                  Vector2{right, position.y}, Vector2{right, bottom}, Vector2{position.x, bottom}})
-        flat.push_back({{corner.x, corner.y, 0}, {-1, -1}, color});
-}
-
-void Window::Surface::AddText(const Picture::Text& text) {
-    if (!letters)
+void Window::Surface::DrawLines(const Picture& picture) {
+    std::vector<Picture::Vertex> ends;
+    for (const Picture::Line& line : picture.lines)
+        for (const Vector3& end : {line.from, line.to})
+            ends.push_back({end, line.color, {}});
+    if (ends.empty())
         return;
-    const float scale = text.size / font.LineHeight();
-    float width = 0;
-    for (std::size_t at = 0; at < text.text.size();)
-        if (const auto* glyph = font.Find(NextLetter(text.text, at)))
-            width += glyph->advance * scale;
-    float pen = text.position.x - (text.isCentred ? width / 2 : 0);
-    const float base = text.position.y + font.Ascent() * scale;
-    for (std::size_t at = 0; at < text.text.size();) {
-        const auto* glyph = font.Find(NextLetter(text.text, at));
-        if (!glyph)
-            continue;
-        const float left = pen + glyph->offsetX * scale, top = base + glyph->offsetY * scale;
-        const float imageWidth = static_cast<float>(font.Width()), imageHeight = static_cast<float>(font.Height());
-        for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 0}, {1, 1}, {0, 1}}) {
-            const float u = glyph->left + static_cast<float>(x) * glyph->width;
-            const float v = glyph->top + static_cast<float>(y) * glyph->height;
-            flat.push_back({{left + static_cast<float>(x) * glyph->width * scale,
-                             top + static_cast<float>(y) * glyph->height * scale, 0},
-                            {u / imageWidth, v / imageHeight},
-                            text.color});
-        }
-        pen += glyph->advance * scale;
+    glUseProgram(sheetProgram);
+    glUniformMatrix4fv(glGetUniformLocation(sheetProgram, "view"), 1, GL_FALSE, picture.view.m);
+    glUniform1i(glGetUniformLocation(sheetProgram, "isMask"), 0);
+    glBindTexture(GL_TEXTURE_2D, white);
+    glBindVertexArray(sheetArray);
+    glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(ends.size() * sizeof(Picture::Vertex)), ends.data(),
+                 GL_STREAM_DRAW);
+    glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(ends.size()));
+}
+
+namespace {
+
+// A texture's copy on the graphics card; it goes with the texture.
+struct CardTexture {
+    CardTexture() { glGenTextures(1, &name); }
+    ~CardTexture() {
+        if (SDL_GL_GetCurrentContext())
+            glDeleteTextures(1, &name);
     }
+
+    GLuint name = 0;
+    std::uint32_t version = 0;
+    bool isFilled = false;
+};
+
+} // namespace
+
+GLuint Window::Surface::NameOf(const Texture* texture) {
+    if (!texture || texture->Width() == 0)
+        return white;
+    if (!texture->backEndData)
+        texture->backEndData = std::make_shared<CardTexture>();
+    auto& card = *static_cast<CardTexture*>(texture->backEndData.get());
+    if (card.isFilled && card.version == texture->Version())
+        return card.name;
+    card.isFilled = true;
+    card.version = texture->Version();
+    glBindTexture(GL_TEXTURE_2D, card.name);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture->Width(), texture->Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 texture->Pixels().pixels.data());
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    return card.name;
+}
+
+// Masks count in the stencil how many of them cover a pixel.
+void Window::Surface::DrawSheets(const Picture& picture, const Matrix4& pixels) {
+    if (picture.sheets.empty())
+        return;
+    glUseProgram(sheetProgram);
+    glBindVertexArray(sheetArray);
+    glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(picture.vertices.size() * sizeof(Picture::Vertex)),
+                 picture.vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(picture.indexes.size() * sizeof(std::uint32_t)),
+                 picture.indexes.data(), GL_STREAM_DRAW);
+    glEnable(GL_SCISSOR_TEST);
+    glEnable(GL_STENCIL_TEST);
+    const GLint view = glGetUniformLocation(sheetProgram, "view"),
+                isMask = glGetUniformLocation(sheetProgram, "isMask");
+    for (const Picture::Sheet& sheet : picture.sheets) {
+        const bool shows = sheet.use == Picture::Sheet::Use::Show;
+        glScissor(static_cast<GLint>(sheet.clip.x), static_cast<GLint>(sheet.clip.y),
+                  static_cast<GLsizei>(sheet.clip.width + 0.5f), static_cast<GLsizei>(sheet.clip.height + 0.5f));
+        glUniformMatrix4fv(view, 1, GL_FALSE, (sheet.isInWorld ? picture.view : pixels).m);
+        glUniform1i(isMask, !shows);
+        glColorMask(shows, shows, shows, shows);
+        const bool ends = sheet.use == Picture::Sheet::Use::EndMask;
+        glStencilFunc(GL_EQUAL, sheet.maskDepth + (ends ? 1 : 0), 0xFF);
+        glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : ends ? GL_DECR : GL_INCR);
+        glBindTexture(GL_TEXTURE_2D, NameOf(sheet.texture));
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(sheet.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(std::size_t{sheet.firstIndex} * sizeof(std::uint32_t)));
+    }
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDisable(GL_STENCIL_TEST);
+    glDisable(GL_SCISSOR_TEST);
 }
 
 Window::Window(std::unique_ptr<Surface> surface) : _surface(std::move(surface)) {}
@@ -336,23 +370,16 @@ void Window::Draw(const Picture& picture) {
     glViewport(0, 0, surface.width, surface.height);
     const Color& background = picture.background;
     glClearColor(background.r, background.g, background.b, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     surface.DrawSolids(picture);
-    for (const Picture::Line& line : picture.lines)
-        for (const Vector3& end : {line.from, line.to})
-            surface.flat.push_back({end, {-1, -1}, line.color});
-    surface.DrawFlat(picture.view, GL_LINES);
+    surface.DrawLines(picture);
 
     glDisable(GL_DEPTH_TEST);
-    for (const Picture::Bar& bar : picture.bars)
-        surface.AddBar(bar.position, bar.size, bar.color);
-    for (const Picture::Text& text : picture.texts)
-        surface.AddText(text);
     const float width = static_cast<float>(surface.width), height = static_cast<float>(surface.height);
-    surface.DrawFlat({{2 / width, 0, 0, 0, 0, -2 / height, 0, 0, 0, 0, 1, 0, -1, 1, 0, 1}}, GL_TRIANGLES);
+    surface.DrawSheets(picture, {{2 / width, 0, 0, 0, 0, 2 / height, 0, 0, 0, 0, 0, 0, -1, -1, 0, 1}});
     if (!surface.isHidden)
         SDL_GL_SwapWindow(surface.window);
 }
@@ -369,13 +396,85 @@ Image Window::Read() const {
     return image;
 }
 
+namespace {
+
+Key KeyOf(SDL_Scancode code) {
+    const auto within = [code](SDL_Scancode first, SDL_Scancode last) {
+        return code >= first && code <= last;
+    };
+    const auto from = [](Key key, int steps) {
+        return static_cast<Key>(static_cast<int>(key) + steps);
+    };
+    if (within(SDL_SCANCODE_A, SDL_SCANCODE_Z))
+        return from(Key::A, code - SDL_SCANCODE_A);
+    if (within(SDL_SCANCODE_1, SDL_SCANCODE_9))
+        return from(Key::Alpha1, code - SDL_SCANCODE_1);
+    if (within(SDL_SCANCODE_F1, SDL_SCANCODE_F12))
+        return from(Key::F1, code - SDL_SCANCODE_F1);
+    // Both lists name these in one order.
+    if (within(SDL_SCANCODE_RETURN, SDL_SCANCODE_BACKSLASH))
+        return from(Key::Return, code - SDL_SCANCODE_RETURN);
+    if (within(SDL_SCANCODE_SEMICOLON, SDL_SCANCODE_CAPSLOCK))
+        return from(Key::Semicolon, code - SDL_SCANCODE_SEMICOLON);
+    if (within(SDL_SCANCODE_INSERT, SDL_SCANCODE_UP))
+        return from(Key::Insert, code - SDL_SCANCODE_INSERT);
+    if (within(SDL_SCANCODE_LCTRL, SDL_SCANCODE_RGUI))
+        return from(Key::LeftControl, code - SDL_SCANCODE_LCTRL);
+    return code == SDL_SCANCODE_0 ? Key::Alpha0 : code == SDL_SCANCODE_KP_ENTER ? Key::KeypadEnter : Key::None;
+}
+
+int MouseButtonOf(Uint8 button) {
+    return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2;
+}
+
+} // namespace
+
 bool Window::HandleSystemEvents() {
     SDL_Event event;
+    const auto width = static_cast<float>(_surface->width), height = static_cast<float>(_surface->height);
     while (SDL_PollEvent(&event)) {
-        if (event.type == SDL_QUIT)
+        switch (event.type) {
+        case SDL_QUIT:
             return false;
-        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
-            SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+                SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
+            Device::Info().screenWidth = _surface->width;
+            Device::Info().screenHeight = _surface->height;
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            if (!event.key.repeat)
+                Input::TellKey(KeyOf(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
+            break;
+        case SDL_TEXTINPUT:
+            Input::TellText(event.text.text);
+            break;
+        case SDL_TEXTEDITING:
+            Input::TellComposition(event.edit.text);
+            break;
+        case SDL_MOUSEMOTION:
+            Input::TellMouse({static_cast<float>(event.motion.x), height - static_cast<float>(event.motion.y)});
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            Input::TellMouseButton(MouseButtonOf(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
+            break;
+        case SDL_MOUSEWHEEL:
+            Input::TellScroll({static_cast<float>(event.wheel.x), static_cast<float>(event.wheel.y)});
+            break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            Input::TellTouch(static_cast<int>(event.tfinger.fingerId),
+                             {event.tfinger.x * width, (1 - event.tfinger.y) * height},
+                             event.type == SDL_FINGERDOWN     ? TouchPhase::Began
+                             : event.type == SDL_FINGERMOTION ? TouchPhase::Moved
+                                                              : TouchPhase::Ended);
+            break;
+        default:
+            break;
+        }
     }
     return true;
 }

@@ -1,5 +1,6 @@
 #include "engine/math/Color.h"
 #include "engine/math/Quaternion.h"
+#include "engine/math/Rect.h"
 #include "engine/math/Vector.h"
 
 #include "engine/base/Format.h"
@@ -8,6 +9,7 @@
 namespace Engine {
 
 REFLECT(Vector2, NoBase, FIELD(x), FIELD(y))
+REFLECT(Rect, NoBase, FIELD(x), FIELD(y), FIELD(width), FIELD(height))
 REFLECT(Vector3, NoBase, FIELD(x), FIELD(y), FIELD(z))
 REFLECT(Quaternion, NoBase, FIELD(x), FIELD(y), FIELD(z), FIELD(w))
 REFLECT(Color, NoBase, FIELD(r), FIELD(g), FIELD(b), FIELD(a))

@@ -17,7 +17,8 @@ namespace {
 
 constinit const WorldLocal<UdpHost::Opener> ownOpener;
 
-constexpr std::size_t maxQueued = 8192;
+// Enough for the seconds in which a main thread loads a scene.
+constexpr std::size_t queuedPerConnection = 1024, queuedAtLeast = 4096;
 constexpr enet_uint8 reliableChannel = 0, unreliableChannel = 1;
 
 bool StartLibrary() {
@@ -29,14 +30,13 @@ bool StartLibrary() {
 // two sides exchange work through a queue each way.
 class EnetHost : public UdpHost {
 public:
-    explicit EnetHost(const UdpSettings& settings) : _settings(settings), _states(Slots()), _isKnown(Slots()) {
+    explicit EnetHost(const UdpSettings& settings) : _settings(settings), _states(Slots()) {
         ENetAddress address{};
         address.port = static_cast<enet_uint16>(settings.port);
         if (settings.accepts && enet_address_set_host_ip(&address, settings.address.c_str()) != 0)
             return;
-        const bool isBound = settings.accepts || settings.port != 0;
         // More places than connections, so that a surplus client gets an answer.
-        _host = enet_host_create(isBound ? &address : nullptr, Slots() + 4, 2, 0, 0);
+        _host = enet_host_create(&address, Slots() + 4, 2, 0, 0);
         if (!_host)
             return;
         _host->checksum = enet_crc32;
@@ -54,6 +54,7 @@ public:
             _isStopping = true;
         }
         _thread.join();
+        _received.insert(_received.end(), _taken.begin() + static_cast<std::ptrdiff_t>(_next), _taken.end());
         for (Incoming& incoming : _received)
             Free(incoming.packet);
         Free(_shown);
@@ -78,7 +79,6 @@ public:
             error = NetworkError::NoResources;
             return 0;
         }
-        _isKnown[static_cast<std::size_t>(connection - 1)] = true;
         State(connection) = SlotState::Connecting;
         _orders.push_back({Order::Kind::Connect, connection, target, nullptr});
         error = NetworkError::Ok;
@@ -89,8 +89,9 @@ public:
         std::lock_guard lock(_mutex);
         if (!IsTaken(connection))
             return NetworkError::WrongConnection;
-        _isKnown[static_cast<std::size_t>(connection - 1)] = false;
         State(connection) = SlotState::Closing;
+        DropQueued(_received, 0, connection);
+        DropQueued(_taken, _next, connection);
         _orders.push_back({Order::Kind::Disconnect, connection, {}, nullptr});
         return NetworkError::Ok;
     }
@@ -99,9 +100,12 @@ public:
         if (data.size() > _settings.maxPacketSize)
             return NetworkError::MessageToLong;
         std::lock_guard lock(_mutex);
-        if (!IsTaken(connection) || State(connection) != SlotState::Open)
+        if (!IsTaken(connection) || State(connection) == SlotState::Connecting)
             return NetworkError::WrongConnection;
-        if (_orders.size() >= maxQueued) {
+        // Why the connection ended is about to be received.
+        if (State(connection) == SlotState::Lost)
+            return NetworkError::Ok;
+        if (_orders.size() >= MaxQueued()) {
             // What may be lost is lost; a gap in the other road would break it.
             return isReliable ? NetworkError::NoResources : NetworkError::Ok;
         }
@@ -126,15 +130,10 @@ public:
         }
         const Incoming& incoming = _taken[_next++];
         _shown = incoming.packet;
-        const std::size_t slot = static_cast<std::size_t>(incoming.connection - 1);
-        // What is left of a connection that was closed here has nothing to do with the next one of its number.
-        if (incoming.kind != UdpEvent::Kind::Connect && !_isKnown[slot])
-            return Receive();
-        _isKnown[slot] = incoming.kind != UdpEvent::Kind::Disconnect;
         if (incoming.kind == UdpEvent::Kind::Disconnect) {
             std::lock_guard lock(_mutex);
-            if (State(incoming.connection) == SlotState::Lost)
-                State(incoming.connection) = SlotState::Free;
+            DropQueued(_orders, 0, incoming.connection);
+            State(incoming.connection) = SlotState::Free;
         }
         UdpEvent event{incoming.kind, incoming.connection, incoming.error, {}};
         if (_shown)
@@ -164,10 +163,11 @@ private:
         ENetPeer* peer = nullptr;
         bool isConnected = false;
         bool isClosing = false;
-        enet_uint32 since = 0; // when connecting or closing began
+        enet_uint32 since = 0; // when it got into this state
     };
 
     std::size_t Slots() const { return static_cast<std::size_t>(std::max(_settings.maxConnections, 1)); }
+    std::size_t MaxQueued() const { return queuedAtLeast + queuedPerConnection * Slots(); }
     SlotState& State(int connection) { return _states[static_cast<std::size_t>(connection - 1)]; }
     bool IsTaken(int connection) {
         return connection >= 1 && static_cast<std::size_t>(connection) <= _states.size() &&
@@ -180,6 +180,17 @@ private:
     static void Free(ENetPacket* packet) {
         if (packet)
             enet_packet_destroy(packet);
+    }
+    // What still waits for a connection that has ended has nothing to do with the next one of its number.
+    template <class Entry>
+    static void DropQueued(std::vector<Entry>& queue, std::size_t start, int connection) {
+        const auto isOld = [&](const Entry& entry) {
+            if (entry.connection == connection)
+                Free(entry.packet);
+            return entry.connection == connection;
+        };
+        queue.erase(std::remove_if(queue.begin() + static_cast<std::ptrdiff_t>(start), queue.end(), isOld),
+                    queue.end());
     }
 
     void Run() {
@@ -199,6 +210,7 @@ private:
             for (; found > 0; found = enet_host_check_events(_host, &event))
                 Handle(event);
             WatchTimes();
+            KeepResending();
         }
         for (Link& link : _links)
             if (link.peer)
@@ -251,7 +263,6 @@ private:
         case ENET_EVENT_TYPE_CONNECT:
             // Unreliable packets are never held back.
             event.peer->packetThrottleDeceleration = 0;
-            event.peer->lastReceiveTime = enet_time_get(); // from here on that of the last answer to a ping
             if (connection == 0) {
                 std::lock_guard lock(_mutex);
                 connection = _settings.accepts ? FreeSlot() : 0;
@@ -261,12 +272,14 @@ private:
                 }
                 State(connection) = SlotState::Open;
                 Prepare(*event.peer, connection);
-                _links[static_cast<std::size_t>(connection - 1)] = {event.peer, true, false, 0};
+                _links[static_cast<std::size_t>(connection - 1)] = {event.peer, true, false, enet_time_get()};
             } else {
                 std::lock_guard lock(_mutex);
                 if (State(connection) == SlotState::Connecting)
                     State(connection) = SlotState::Open;
-                _links[static_cast<std::size_t>(connection - 1)].isConnected = true;
+                Link& link = _links[static_cast<std::size_t>(connection - 1)];
+                link.isConnected = true;
+                link.since = enet_time_get();
             }
             Report({UdpEvent::Kind::Connect, connection, NetworkError::Ok, nullptr});
             break;
@@ -295,14 +308,32 @@ private:
             if (!link.peer)
                 continue;
             const int connection = static_cast<int>(i) + 1;
+            // The peer notes the time of each answer; while it is connected, pings ask for some.
+            const enet_uint32 heard = link.isConnected ? std::max(link.since, link.peer->lastReceiveTime) : link.since;
+            const enet_uint32 silence = now > heard ? now - heard : 0;
             if (link.isClosing) {
                 if (now - link.since > _settings.disconnectTimeout)
                     Forget(connection);
-            } else if (link.isConnected ? now - link.peer->lastReceiveTime > _settings.disconnectTimeout &&
-                                              now > link.peer->lastReceiveTime
-                                        : now - link.since > _settings.connectTimeout * _settings.connectAttempts) {
+            } else if (silence > (link.isConnected ? _settings.disconnectTimeout
+                                                   : _settings.connectTimeout * _settings.connectAttempts)) {
                 Lose(connection, NetworkError::Timeout);
             }
+        }
+    }
+
+    // The library waits twice as long after each try. Over a bad link everything behind a lost packet would stand still
+    // for seconds.
+    void KeepResending() {
+        for (ENetPeer& peer : std::span(_host->peers, _host->peerCount)) {
+            if (peer.state == ENET_PEER_STATE_DISCONNECTED)
+                continue;
+            const enet_uint32 wait = peer.roundTripTime + 4 * peer.roundTripTimeVariance;
+            ENetList& sent = peer.sentReliableCommands;
+            for (auto node = enet_list_begin(&sent); node != enet_list_end(&sent); node = enet_list_next(node)) {
+                auto& command = *reinterpret_cast<ENetOutgoingCommand*>(node);
+                command.roundTripTimeout = std::min(command.roundTripTimeout, wait);
+            }
+            peer.nextTimeout = _host->serviceTime;
         }
     }
 
@@ -316,10 +347,9 @@ private:
         Drop(link);
         {
             std::lock_guard lock(_mutex);
-            if (State(connection) == SlotState::Closing) {
-                State(connection) = SlotState::Free;
+            // The order to close it is on its way, and frees the slot.
+            if (State(connection) == SlotState::Closing)
                 return;
-            }
             State(connection) = SlotState::Lost;
         }
         Report({UdpEvent::Kind::Disconnect, connection, error, nullptr});
@@ -341,7 +371,11 @@ private:
 
     void Report(const Incoming& incoming) {
         std::unique_lock lock(_mutex);
-        if (_received.size() < maxQueued || incoming.kind != UdpEvent::Kind::Data) {
+        if (State(incoming.connection) == SlotState::Closing) {
+            Free(incoming.packet);
+            return;
+        }
+        if (_received.size() < MaxQueued() || incoming.kind != UdpEvent::Kind::Data) {
             _received.push_back(incoming);
             return;
         }
@@ -365,7 +399,6 @@ private:
     bool _isStopping = false;
 
     // The main thread's.
-    std::vector<bool> _isKnown;
     std::vector<Incoming> _taken;
     std::size_t _next = 0;
     ENetPacket* _shown = nullptr;

@@ -135,4 +135,12 @@ void Physics::SetLayersCollide(int a, int b, bool collide) {
     PhysicsWorld::Current().Space().SetLayersCollide(a, b, collide);
 }
 
+bool Physics::AutoSimulation() {
+    return PhysicsWorld::Current().autoSimulation;
+}
+
+void Physics::SetAutoSimulation(bool value) {
+    PhysicsWorld::Current().autoSimulation = value;
+}
+
 } // namespace Engine

@@ -69,6 +69,9 @@ public:
     static void SetGravity(const Vector3& gravity);
     static bool DoLayersCollide(int a, int b);
     static void SetLayersCollide(int a, int b, bool collide);
+    // Whether fixed steps move bodies and report contacts. Questions are answered either way.
+    static bool AutoSimulation();
+    static void SetAutoSimulation(bool value);
 };
 
 } // namespace Engine

@@ -109,6 +109,8 @@ void PhysicsWorld::WriteTransforms() {
 }
 
 void PhysicsWorld::Step() {
+    if (!autoSimulation)
+        return;
     ReadTransforms();
     _space.Step(Time::FixedDeltaTime());
     WriteTransforms();

@@ -36,6 +36,8 @@ public:
 
     Collider& Get(ColliderId id) const { return *_colliders[id]; }
 
+    bool autoSimulation = true;
+
     // Kept for the queries' results.
     std::vector<ColliderHit> hits;
     std::vector<ColliderId> found;

@@ -50,6 +50,11 @@ public:
     virtual void FixedUpdate() { _unused |= CallFixedUpdate; }
     virtual void LateUpdate() { _unused |= CallLateUpdate; }
 
+    // This object, or one above it, has another parent or another place among its siblings.
+    virtual void OnTransformParentChanged() {}
+    // A child came, went or moved.
+    virtual void OnTransformChildrenChanged() {}
+
     virtual void OnApplicationPause(bool paused) {}
     virtual void OnApplicationQuit() {}
 
@@ -73,6 +78,7 @@ private:
     friend struct SceneBuilder;
     friend class SceneCalls;
     friend class Routines;
+    friend class Transform;
 
     static constexpr std::uint8_t CallUpdate = 1, CallFixedUpdate = 2, CallLateUpdate = 4, CallAnimatorMove = 8;
 

@@ -86,6 +86,8 @@ void SceneBuilder::Wake(SceneObject& root, Scene& scene, Transform* parent) {
     const bool stays = parent && parent->GetSceneObject()._isTemplate;
     ForEachBelow(*root._transform, [stays](SceneObject& object) { object._isTemplate = stays; });
     root.RefreshActivity();
+    if (parent)
+        parent->TellChildrenChanged();
 }
 
 } // namespace Engine

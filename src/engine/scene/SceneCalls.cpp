@@ -136,8 +136,11 @@ void SceneCalls::DestroyMarked() {
         Object* object = _doomed[i].object.Get();
         _doomed[i].object = nullptr;
         if (auto* sceneObject = dynamic_cast<SceneObject*>(object)) {
+            const Transform* parent = sceneObject->GetTransform().GetParent();
             sceneObject->Teardown();
             delete sceneObject;
+            if (parent)
+                parent->TellChildrenChanged();
         } else if (auto* component = dynamic_cast<Component*>(object)) {
             Disable(*component);
             if (component->_isAwake)

@@ -29,6 +29,8 @@ SceneObject& SceneObject::Create(std::string_view name, Transform* parent) {
     else
         object->SetScene(&Scenes::Active());
     object->RefreshActivity();
+    if (parent)
+        parent->TellChildrenChanged();
     return *object;
 }
 

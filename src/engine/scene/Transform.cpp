@@ -133,6 +133,7 @@ void Transform::SetParent(Transform* parent, bool worldStays) {
     if (parent == _parent || (parent && (parent == this || parent->IsChildOf(*this))))
         return;
     const Place before = World();
+    const Transform* parentBefore = _parent;
     Attach(parent);
     if (worldStays) {
         const Vector3 scale = parent ? parent->LossyScale() : Vector3::One();
@@ -142,6 +143,26 @@ void Transform::SetParent(Transform* parent, bool worldStays) {
         MarkChanged();
     }
     GetSceneObject().RefreshActivity();
+    TellParentChanged();
+    for (const Transform* family : {parentBefore, static_cast<const Transform*>(parent)})
+        if (family)
+            family->TellChildrenChanged();
+}
+
+void Transform::TellParentChanged() const {
+    for (const auto& component : GetSceneObject()._components)
+        if (component->_isAwake)
+            component->OnTransformParentChanged();
+    for (std::size_t i = 0; i < _children.size(); ++i)
+        _children[i]->TellParentChanged();
+}
+
+void Transform::TellChildrenChanged() const {
+    if (GetSceneObject()._isMarked)
+        return;
+    for (const auto& component : GetSceneObject()._components)
+        if (component->_isAwake)
+            component->OnTransformChildrenChanged();
 }
 
 int Transform::GetSiblingIndex() const {
@@ -156,10 +177,15 @@ void Transform::SetSiblingIndex(int index) {
         std::erase(list, item);
         list.insert(list.begin() + std::clamp<std::ptrdiff_t>(index, 0, std::ssize(list)), item);
     };
+    if (index == GetSiblingIndex())
+        return;
     if (_parent)
         move(_parent->_children, this);
     else if (Scene* scene = GetSceneObject()._scene)
         move(scene->_roots, &GetSceneObject());
+    TellParentChanged();
+    if (_parent)
+        _parent->TellChildrenChanged();
 }
 
 bool Transform::IsChildOf(const Transform& other) const {

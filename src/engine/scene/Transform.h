@@ -74,6 +74,7 @@ public:
     void RemoveWatcher(TransformWatcher& watcher);
 
 private:
+    friend class SceneCalls;
     friend class SceneObject;
     friend struct SceneBuilder;
 
@@ -88,6 +89,8 @@ private:
     void TellWatchers() const;
     void Detach();
     void Attach(Transform* parent);
+    void TellParentChanged() const;
+    void TellChildrenChanged() const;
 
     Vector3 localPosition;
     Quaternion localRotation;

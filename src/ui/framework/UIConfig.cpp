@@ -1,5 +1,7 @@
 #include "ui/framework/UIConfig.h"
 
+#include "config/patch/PatchTables.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -10,6 +12,12 @@ REFLECT(UIConfig::RarityColorSet, Engine::NoBase, FIELD(rarity), FIELD(color), F
 REFLECT(UIConfig, Engine::ConfigAsset, FIELD(redColor), FIELD(greenColor), FIELD(goldColor), FIELD(whiteColor),
         FIELD(collectibleColor), FIELD(rarityColorSets), FIELD(buffSign), FIELD(debuffSign), FIELD(menuSceneName),
         FIELD(emptySceneName))
+
+namespace {
+
+const PatchTables::Unfinished uiConfig(UIConfig::StaticType);
+
+} // namespace
 
 std::string UIConfig::GetHexColor(const Engine::Color& color) {
     std::string hex = "#";

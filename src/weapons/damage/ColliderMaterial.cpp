@@ -50,14 +50,18 @@ const Engine::WorldLocal<SharedEffects> effects;
 
 } // namespace
 
-ColliderMaterial* ColliderMaterial::GetMaterial(const Engine::Collider* collider) {
+ColliderMaterial* ColliderExtensions::GetMaterial(const Engine::Collider* collider) {
     const auto found = materials->find(collider);
     return found == materials->end() ? nullptr : found->second;
 }
 
-ImpactDealer ColliderMaterial::GetImpactDealer(const Engine::Collider& collider) {
-    RigidbodyMaterial* material = RigidbodyMaterial::GetMaterial(collider.GetRigidbody());
-    return (material ? material->GetImpactDealer() : std::nullopt).value_or(Game::ImpactDealer::Physics());
+ImpactDealer ColliderExtensions::GetImpactDealer(const Engine::Collider& collider) {
+    RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(collider.GetRigidbody());
+    return (material ? material->GetImpactDealer() : std::nullopt).value_or(ImpactDealer::Physics());
+}
+
+DamageType ColliderExtensions::GetDamageType(const Engine::Collider& collider) {
+    return RigidbodyExtensions::GetDamageType(collider.GetRigidbody());
 }
 
 Engine::Event<ColliderMaterial*, bool>& ColliderMaterial::OnActiveStateChange() {
@@ -65,16 +69,28 @@ Engine::Event<ColliderMaterial*, bool>& ColliderMaterial::OnActiveStateChange() 
 }
 
 void ColliderMaterial::SetHealth(Game::Health* value) {
+    LeaveHealth();
     _health = value;
+    JoinHealth();
+}
+
+void ColliderMaterial::JoinHealth() {
+    if (_health)
+        _health->DamageReceivers.insert(_health->DamageReceivers.end(), _colliders.begin(), _colliders.end());
+}
+
+void ColliderMaterial::LeaveHealth() {
+    if (_health)
+        std::erase_if(_health->DamageReceivers, [this](const Engine::Collider* collider) {
+            return std::find(_colliders.begin(), _colliders.end(), collider) != _colliders.end();
+        });
 }
 
 void ColliderMaterial::Awake() {
     _colliders = GetSceneObject().GetComponents<Engine::Collider>();
-    for (Engine::Collider* collider : _colliders) {
+    for (const Engine::Collider* collider : _colliders)
         (*materials)[collider] = this;
-        if (_health)
-            _health->DamageReceivers.push_back(collider);
-    }
+    JoinHealth();
     _rigidbody = _colliders.empty() ? nullptr : _colliders[0]->GetRigidbody();
     if (_rigidbody)
         _rigidbodyMaterial = _rigidbody->GetSceneObject().GetComponent<RigidbodyMaterial>();
@@ -99,10 +115,7 @@ void ColliderMaterial::OnDisable() {
 
 void ColliderMaterial::OnDestroy() {
     std::erase_if(*materials, [this](const auto& entry) { return entry.second == this; });
-    if (_health)
-        std::erase_if(_health->DamageReceivers, [this](const Engine::Collider* collider) {
-            return std::find(_colliders.begin(), _colliders.end(), collider) != _colliders.end();
-        });
+    LeaveHealth();
 }
 
 bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType damageType) const {
@@ -130,7 +143,7 @@ void ColliderMaterial::HandleBulletHitDamage(const Engine::RaycastHit&, int bull
     if (!NetworkEnviroment::IsHost() || !_health || !_receiveBulletDamage)
         return;
     const int damage = FilterDamage(bulletDamage, dealer, DamageMethod::Bullet);
-    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character);
+    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     _health->SetValue(_health->GetValue() - static_cast<int>(mult * static_cast<float>(damage)), dealer);
 }
 
@@ -156,8 +169,9 @@ bool ColliderMaterial::StartEffects(const Engine::RaycastHit& hit, bool playSoun
 void ColliderMaterial::StartEffects(const Vector3& hitPosition, const Vector3& hitNormal, bool playSound,
                                     const ColliderMaterialPreset::BulletHitEffect& hitEffect) {
     if (hitEffect.effectInstance)
-        hitEffect.effectInstance->Emit({hitPosition, Engine::Quaternion::LookRotation(hitNormal)},
-                                       hitEffect.particlesCount);
+        hitEffect.effectInstance->Emit(
+            {.position = hitPosition, .rotation = Engine::Quaternion::LookRotation(hitNormal)},
+            hitEffect.particlesCount);
     // Every particle is heard.
     if (playSound && hitEffect.audioPlayer)
         for (int i = 0; i < hitEffect.particlesCount; ++i)
@@ -187,7 +201,7 @@ void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage
         distance = std::min(distance, Vector3::Distance(position, receiver->ClosestPoint(position)));
     const float closeness = std::max(0.0f, 1 - distance / radius);
     const float share = useDamageCurve ? GameplayConfig::Instance()->explosionsDamageCurve.Evaluate(closeness) : 1;
-    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character);
+    const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     const int amount = static_cast<int>(mult * static_cast<float>(damage) * share * _explosionDamageMultiplier);
     _health->SetValue(_health->GetValue() - amount, dealer);
 }
@@ -226,7 +240,8 @@ float ColliderMaterial::GetBulletReflectRangeMult() const {
 bool ColliderMaterial::HandleBulletReflection(const Engine::RaycastHit&, int damage, const Game::ImpactDealer& dealer) {
     CharacterLogic::IncomingLogic* incoming = character ? character->incomingLogic : nullptr;
     if (!incoming || !incoming->IsBulletShieldActive() || !incoming->IsBulletShieldEnabled ||
-        !incoming->CanReflectDamage(dealer.damageType) || !CanReceivesDamageFrom(dealer.character, dealer.damageType))
+        !incoming->CanReflectDamage(dealer.damageType) ||
+        !CanReceivesDamageFrom(dealer.character.Get(), dealer.damageType))
         return false;
     incoming->HandleBulletHit(damage);
     return true;
@@ -255,11 +270,12 @@ void ColliderMaterial::HandleCollision(const Engine::Collision& collision) {
     if (settings.printDebugLogs)
         Engine::Log::Info("{0} * {1} * {2} * {3} = {4}", byMass, bySpeed, byImpulse, output, damage);
 
-    const Game::ImpactDealer dealer = GetImpactDealer(collision.collider);
+    const Game::ImpactDealer dealer = ColliderExtensions::GetImpactDealer(collision.collider);
     if (dealer.character && _rigidbodyMaterial)
         _rigidbodyMaterial->SetImpactDealer(dealer);
     if (_health && _receiveCollisionDamage && damage > settings.minCollisionDamage)
-        _health->SetValue(_health->GetValue() - damage, {nullptr, RigidbodyMaterial::GetDamageType(other)});
+        _health->SetValue(_health->GetValue() - damage,
+                          {nullptr, ColliderExtensions::GetDamageType(collision.collider)});
 }
 
 } // namespace Game

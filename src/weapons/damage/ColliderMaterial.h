@@ -22,9 +22,20 @@ class AudioClipPlayer;
 namespace Game {
 
 class AbstractWeapon;
+class ColliderMaterial;
 class CollisionRigidbody;
 class Health;
 class RigidbodyMaterial;
+
+// What a collider is in the eyes of those whom it touches.
+class ColliderExtensions {
+public:
+    // Null for a collider without one.
+    static ColliderMaterial* GetMaterial(const Engine::Collider* collider);
+    // Who is answerable for what its body does.
+    static ImpactDealer GetImpactDealer(const Engine::Collider& collider);
+    static DamageType GetDamageType(const Engine::Collider& collider);
+};
 
 // How it looks and sounds when bullets hit.
 class ColliderMaterialPreset : public Engine::ConfigAsset {
@@ -59,11 +70,6 @@ public:
     // Bits.
     enum class DamageMultiplicationSource : std::uint8_t { None = 0, Projectile = 1, Melee = 2 };
     enum class DamageMethod : std::uint8_t { Explosion = 0, Bullet = 1 };
-
-    // Null for a collider without one.
-    static ColliderMaterial* GetMaterial(const Engine::Collider* collider);
-    // Who is answerable for what the collider's body does.
-    static Game::ImpactDealer GetImpactDealer(const Engine::Collider& collider);
 
     Game::Health* Health() const { return _health.Get(); }
     void SetHealth(Game::Health* value);
@@ -121,6 +127,9 @@ public:
     Game::Character* character = nullptr;
 
 private:
+    // Its colliders receive damage for the health.
+    void JoinHealth();
+    void LeaveHealth();
     void OnCollision(const Engine::Collision& collision);
     void HandleCollision(const Engine::Collision& collision);
 

@@ -2,7 +2,12 @@
 
 #include "characters/Health.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/weapons/WeaponData.h"
+#include "engine/base/Log.h"
 #include "weapons/damage/DamageType.h"
+
+#include <algorithm>
+#include <span>
 
 namespace Game {
 
@@ -16,6 +21,17 @@ float DamageSettings::GetDamage(const Health& health) const {
                                                                 : defaultDamage;
     return damage.isAbsolute ? static_cast<float>(health.GetMaxValue() * damage.value) / 100
                              : static_cast<float>(damage.value);
+}
+
+void DamageSettings::ApplyUpgrades(const WeaponData& data, int level, bool isAttached) {
+    if (data.upgrades.empty())
+        return;
+    if (defaultDamage.isAbsolute)
+        Engine::Log::Error("Can't apply damage upgrade to absolute damage value!");
+    const std::size_t count = std::min(static_cast<std::size_t>(std::max(0, level + 1)), data.upgrades.size());
+    defaultDamage.value = 0;
+    for (const WeaponData::UpgradeData& upgrade : std::span(data.upgrades).first(count))
+        defaultDamage.value += isAttached ? upgrade.attachedWeaponPowerModifier : upgrade.powerModifier;
 }
 
 namespace {

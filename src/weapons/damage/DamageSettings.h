@@ -5,6 +5,7 @@
 namespace Game {
 
 class Health;
+class WeaponData;
 
 // How much one hit takes from each kind of target.
 struct DamageSettings {
@@ -17,6 +18,8 @@ struct DamageSettings {
     };
 
     float GetDamage(const Health& health) const;
+    // Takes the default damage from the weapon's levels up to this one, counted from 0. Without levels it stays.
+    void ApplyUpgrades(const WeaponData& data, int level, bool isAttached);
 
     Value defaultDamage;
     Value carDamage;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/object/Ref.h"
 #include "weapons/damage/DamageType.h"
 
 namespace Game {
@@ -16,11 +17,11 @@ struct ImpactDealer {
     bool IsEmpty() const { return damageType == DamageType::None && extraDamageType == DamageType::None && !character; }
     bool operator==(const ImpactDealer&) const = default;
 
-    Character* character = nullptr;
+    Engine::Ref<Character> character;
     DamageType damageType = DamageType::None;
     DamageType extraDamageType = DamageType::None;
 };
 
-inline constexpr ImpactDealer ImpactDealer::empty{};
+inline constinit const ImpactDealer ImpactDealer::empty{};
 
 } // namespace Game

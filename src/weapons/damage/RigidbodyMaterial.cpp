@@ -24,14 +24,14 @@ const Engine::WorldLocal<std::unordered_map<const Engine::Rigidbody*, RigidbodyM
 
 } // namespace
 
-RigidbodyMaterial* RigidbodyMaterial::GetMaterial(const Engine::Rigidbody* body) {
+RigidbodyMaterial* RigidbodyExtensions::GetMaterial(const Engine::Rigidbody* body) {
     const auto found = bodyMaterials->find(body);
     return found == bodyMaterials->end() ? nullptr : found->second;
 }
 
-DamageType RigidbodyMaterial::GetDamageType(const Engine::Rigidbody* body) {
+DamageType RigidbodyExtensions::GetDamageType(const Engine::Rigidbody* body) {
     const RigidbodyMaterial* material = GetMaterial(body);
-    return material ? material->_damageType : Game::DamageType::Physics;
+    return material ? material->DamageType() : DamageType::Physics;
 }
 
 std::optional<ImpactDealer> RigidbodyMaterial::GetImpactDealer() {

@@ -22,6 +22,15 @@ public:
     float targetDrag = 0;
 };
 
+class RigidbodyMaterial;
+
+class RigidbodyExtensions {
+public:
+    // Null for a body without one.
+    static RigidbodyMaterial* GetMaterial(const Engine::Rigidbody* body);
+    static DamageType GetDamageType(const Engine::Rigidbody* body);
+};
+
 // What a moving thing is in the eyes of those whom it hits: who set it moving, and what kind of damage it does.
 class RigidbodyMaterial : public Utils::FastBehaviour {
     REFLECTED(RigidbodyMaterial)
@@ -29,10 +38,6 @@ class RigidbodyMaterial : public Utils::FastBehaviour {
 public:
     static constexpr float IMPACT_TIMEOUT = 5; // seconds for which the one who moved it is answerable
     static constexpr RigidbodyConnectionMode DEFAULT_MISSILE_CONNECTION_MODE = RigidbodyConnectionMode::Joined;
-
-    // Null for a body without one.
-    static RigidbodyMaterial* GetMaterial(const Engine::Rigidbody* body);
-    static DamageType GetDamageType(const Engine::Rigidbody* body);
 
     Game::DamageType DamageType() const { return _damageType; }
     RigidbodyConnectionMode MissileConnectionMode() const { return _missileConnectionMode; }

@@ -62,6 +62,14 @@ TEST_F(AssetReferenceWrapperTest, ImageShowsOnlyTheNewestAssetAndFadesInWhenSlow
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(AssetReferenceWrapperTest, EmptyReferenceClearsWhatTheImageShowedBefore) {
+    image.sprite = hat;
+    wrapper->SetAssetReference({});
+    EXPECT_EQ(image.sprite, nullptr);
+    EXPECT_EQ(image.seen, "hidden ");
+    EXPECT_THAT(answers, IsEmpty());
+}
+
 TEST_F(AssetReferenceWrapperTest, WrapperMayGoWhileItsAssetLoads) {
     wrapper->SetAssetReference(AssetReference("hat"));
     wrapper.reset();

@@ -1,8 +1,11 @@
 #include "core/frame/UpdateManager.h"
+#include "core/frame/EventForwarders.h"
 #include "core/frame/FastBehaviour.h"
+#include "core/frame/FramerateCounter.h"
 #include "core/frame/Singletons.h"
 #include "engine/TestWorld.h"
 #include "engine/scene/Scene.h"
+#include "engine/world/Time.h"
 
 #include <gmock/gmock.h>
 
@@ -64,6 +67,46 @@ TEST_F(UpdateManagerTest, QuittingCreatesNoDispatcherAnew) {
     world.world.Quit();
     EXPECT_FALSE(Utils::UpdateManager::Exists());
     a.SetEnabled(false);
+}
+
+TEST(FastBehaviourTest, WhatIsEnabledWhileQuittingNeedsNoDispatcher) {
+    TestWorld world;
+    auto& object = SceneObject::Create("Late");
+    object.SetActive(false);
+    object.AddComponent<Member>();
+    world.world.Quit();
+    object.SetActive(true);
+    EXPECT_EQ(Utils::UpdateManager::Instance(), nullptr);
+    EXPECT_THAT(world.Errors(), ElementsAre());
+}
+
+TEST(FastBehaviourTest, ForwardedCallsEndWithTheBehaviour) {
+    struct Mover : Utils::FastBehaviour {
+        void Awake() override { AddEvent(EventType::OnAnimatorMove); }
+        void OnAnimatorMoveEvent() override { calls += "moved "; }
+    };
+    TestWorld world;
+    auto& object = SceneObject::Create("Mover");
+    auto& mover = object.AddComponent<Mover>();
+    calls.clear();
+    object.GetComponent<Utils::OnAnimatorMoveEvent>()->OnAnimatorMove();
+    Destroy(&mover);
+    world.Step();
+    object.GetComponent<Utils::OnAnimatorMoveEvent>()->OnAnimatorMove();
+    EXPECT_EQ(calls, "moved ");
+}
+
+TEST(FramerateCounterTest, FramesASecondAreTheMeanOfEachHalfSecond) {
+    TestWorld world;
+    const Utils::FramerateCounter& counter = *Utils::FramerateCounter::Instance();
+    for (int i = 0; i < 4; ++i)
+        world.Step(0.1);
+    EXPECT_EQ(counter.FPS(), 0);
+    Time::SetTimeScale(0);
+    world.Step(0.1);
+    Time::SetTimeScale(0.5f);
+    world.Step(0.25);
+    EXPECT_NEAR(counter.FPS(), (4 * 10 + 4) / 5.0, 0.001);
 }
 
 struct Manager : Utils::SingletonCrossSceneAutoCreate<Manager> {};

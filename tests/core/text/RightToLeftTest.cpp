@@ -70,28 +70,28 @@ TEST(RightToLeftLayoutTest, ElementsAreMirroredWhileArabicIsSpoken) {
     SceneObject& panel = SceneObject::Create("Panel");
     auto& outer = panel.AddComponent<RectTransform>();
     auto& inner = SceneObject::Create("Icon", &panel.GetTransform()).AddComponent<RectTransform>();
-    outer.anchorMin = {0, 0};
-    outer.anchorMax = {0.25f, 1};
-    inner.anchoredPosition = {10, 5};
+    outer.SetAnchorMin({0, 0});
+    outer.SetAnchorMax({0.25f, 1});
+    inner.SetAnchoredPosition({10, 5});
     panel.AddComponent<Utils::HorizontalRectTransfornFlipper>();
 
     Game::TextsManager::SetLanguage(Meta::Language::Arabic);
-    EXPECT_EQ(outer.anchorMin, Vector2(1, 0));
-    EXPECT_EQ(outer.anchorMax, Vector2(0.75f, 1));
-    EXPECT_EQ(inner.anchoredPosition, Vector2(-10, 5));
+    EXPECT_EQ(outer.AnchorMin(), Vector2(1, 0));
+    EXPECT_EQ(outer.AnchorMax(), Vector2(0.75f, 1));
+    EXPECT_EQ(inner.AnchoredPosition(), Vector2(-10, 5));
 
     // What comes meanwhile was never mirrored.
     auto& late = SceneObject::Create("Late", &panel.GetTransform()).AddComponent<RectTransform>();
-    late.anchoredPosition = {3, 0};
+    late.SetAnchoredPosition({3, 0});
     Game::TextsManager::SetLanguage(Meta::Language::English);
-    EXPECT_EQ(outer.anchorMax, Vector2(0.25f, 1));
-    EXPECT_EQ(inner.anchoredPosition, Vector2(10, 5));
-    EXPECT_EQ(late.anchoredPosition, Vector2(3, 0));
+    EXPECT_EQ(outer.AnchorMax(), Vector2(0.25f, 1));
+    EXPECT_EQ(inner.AnchoredPosition(), Vector2(10, 5));
+    EXPECT_EQ(late.AnchoredPosition(), Vector2(3, 0));
 
     Utils::FlipElements elements({&inner});
     for (const bool flip : {true, true, false}) {
         elements.FlipAnchors(flip);
-        EXPECT_EQ(inner.anchoredPosition, Vector2(flip ? -10 : 10, 5));
+        EXPECT_EQ(inner.AnchoredPosition(), Vector2(flip ? -10 : 10, 5));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/net/UdpHost.h"
 
+#include "battle_net/UdpRelay.h"
 #include "engine/TestWorld.h"
 
 #include <gtest/gtest.h>
@@ -70,12 +71,35 @@ TEST_F(UdpHostTest, ConnectionOutlivesABusyMainThreadButNotADeadPeer) {
     // Nobody answers at a closed port.
     const int port = server->Port();
     server.reset();
-    EXPECT_EQ(Next(*client).kind, UdpEvent::Kind::Disconnect);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(client->Send(1, true, data), NetworkError::Ok) << "The reason of the end comes first";
+    const UdpEvent end = Next(*client);
+    EXPECT_EQ(end.kind, UdpEvent::Kind::Disconnect);
+    EXPECT_EQ(end.error, NetworkError::Ok);
     NetworkError error;
     ASSERT_EQ(client->Connect("127.0.0.1", port, error), 1);
     const UdpEvent event = Next(*client);
     EXPECT_EQ(event.kind, UdpEvent::Kind::Disconnect);
     EXPECT_EQ(event.error, NetworkError::Timeout);
+}
+
+TEST_F(UdpHostTest, LostPacketHoldsUpTheOthersOnlyForMoments) {
+    server = UdpHost::Open({.maxConnections = 2, .accepts = true});
+    UdpRelay relay(server->Port(), 0.3f);
+    const auto client = UdpHost::Open({});
+    NetworkError error;
+    client->Connect("127.0.0.1", relay.Port(), error);
+    ASSERT_EQ(Next(*client).kind, UdpEvent::Kind::Connect);
+    ASSERT_EQ(Next(*server).kind, UdpEvent::Kind::Connect);
+    for (std::uint8_t i = 0; i < 100; ++i) {
+        client->Send(1, true, {&i, 1});
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    std::uint8_t next = 0;
+    for (int i = 0; i < 300 && next < 100; ++i)
+        for (UdpEvent event = Next(*server, 1); event.kind == UdpEvent::Kind::Data; event = Next(*server, 1))
+            EXPECT_EQ(event.data[0], next++);
+    EXPECT_EQ(next, 100);
 }
 
 } // namespace

@@ -13,7 +13,8 @@ namespace Vexnet {
 REFLECT(SyncEnabledComponent, AbstractSyncComponent)
 REFLECT(SyncAudioSourceComponent, AbstractSyncComponent)
 // The length is listed for readers of components that are gone.
-REFLECT(SyncAnimationComponent, AbstractSyncComponent, FIELD(_resettable), FIELD(_clipLength, Engine::NoContent))
+REFLECT(SyncAnimationComponent, AbstractSyncComponent, FIELD(_resettable), FIELD(_resetFlag),
+        FIELD(_clipLength, Engine::NoContent))
 
 namespace {
 

@@ -1,0 +1,141 @@
+#include "characters/HealthLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/ModificatorsLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::CharacterLogic {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(HealthLogic, AbstractLogic, FIELD(_disableRegeneration), FIELD(_regenerationDelay), FIELD(_regenerationTime))
+REFLECT(SecondBreathBuffsLogic, AbstractLogic)
+REFLECT(CharacterBuffsLogic, BuffsLogic)
+
+void HealthLogic::StartForcedRegenerationForPercent(float percent, float regenerationTime) {
+    _hpToRegenerate = static_cast<int>(std::ceil(static_cast<float>(_c->Health()->GetMaxValue()) * percent));
+    _forceRegenSpeed = static_cast<float>(_hpToRegenerate) /
+                       (regenerationTime > 0 ? regenerationTime : Engine::Time::FixedDeltaTime());
+}
+
+void HealthLogic::ServerUpdate(bool) {
+    const Health& health = *_c->Health();
+    if (health.IsCapable()) {
+        if (health.IsSecondBreathActive()) {
+            TickSecondBreath();
+        } else if (_c->BattleEntity()->teamId != TeamId::ZOMBIE) {
+            if (!_disableRegeneration)
+                Regenerate();
+            if (_hpToRegenerate > 0 && health.GetValue() < health.GetMaxValue())
+                RegenerateByForce();
+        }
+    }
+    if (_c->buffLogic)
+        ApplyBuffs();
+}
+
+void HealthLogic::TickSecondBreath() {
+    Health& health = *_c->Health();
+    const int now = NetworkEnviroment::Now();
+    if (_nextSecondBreathTickTime >= now)
+        return;
+    const Health::SecondBreathInfo& info = health.SecondBreath();
+    // The first tick only starts the count.
+    if (info.startTime < _nextSecondBreathTickTime) {
+        const float loss = info.HealthShareReductionPerTick() * static_cast<float>(health.GetMaxValue());
+        health.SetValue(health.GetValue() - static_cast<int>(loss),
+                        {nullptr, DamageType::None, DamageType::SecondBreath});
+    }
+    _nextSecondBreathTickTime = now + info.TickInterval();
+}
+
+void HealthLogic::Regenerate() {
+    Health& health = *_c->Health();
+    if (static_cast<float>(NetworkEnviroment::Now() - health.DealtDamageTiming) < _regenerationDelay * 1000) {
+        _healthAdd = 0;
+        return;
+    }
+    if (health.GetValue() >= health.GetMaxValue())
+        return;
+    _healthAdd += static_cast<float>(health.GetMaxValue()) / _regenerationTime * Engine::Time::FixedDeltaTime();
+    const float whole = std::floor(_healthAdd);
+    _healthAdd -= whole;
+    health.SetValue(health.GetValue() + static_cast<int>(whole), {});
+}
+
+void HealthLogic::RegenerateByForce() {
+    Health& health = *_c->Health();
+    const int step = static_cast<int>(std::ceil(_forceRegenSpeed * Engine::Time::FixedDeltaTime()));
+    _hpToRegenerate -= step;
+    health.SetValue(std::min(health.GetMaxValue(), health.GetValue() + step), {});
+    if (health.GetValue() == health.GetMaxValue())
+        _hpToRegenerate = 0;
+}
+
+void HealthLogic::ApplyBuffs() {
+    Health& health = *_c->Health();
+    ImpactDealer dealer;
+    const int value = health.GetValue();
+    const int target = static_cast<int>(_c->buffLogic->GetBuffedValue(
+        static_cast<float>(value), static_cast<float>(health.GetMaxValue()), BuffData::Type::Health, &dealer));
+    if (target == value)
+        return;
+    int loss = value - target;
+    if (loss > 0 && _c->modificators)
+        loss = static_cast<int>(static_cast<float>(loss) * _c->modificators->buffIncomingDamageMult);
+    health.SetValue(value - loss, dealer);
+}
+
+void SecondBreathBuffsLogic::Setup(const std::vector<Data::BuffId>& buffs) {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    _buffs = buffs;
+    _c->Health()->onSecondBreathStateChanged.Add(this, &SecondBreathBuffsLogic::OnSecondBreathStateChanged);
+}
+
+void SecondBreathBuffsLogic::OnSecondBreathStateChanged(bool isActive) {
+    if (isActive == _secondBreathPreviousActiveState)
+        return;
+    _secondBreathPreviousActiveState = isActive;
+    if (!_c || !_c->buffLogic) {
+        Engine::Log::Error("Second breath buff failed bad state. _c: {0}, _c.buffLogic: {1}", _c ? "set" : "NULL",
+                           _c && _c->buffLogic ? "set" : "NULL");
+        return;
+    }
+    for (const Data::BuffId id : _buffs) {
+        if (isActive)
+            _c->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {});
+        else if (const BuffData* data = BuffIdExtensions::GetData(id))
+            _c->buffLogic->RemoveBuff(data->family);
+        else
+            Engine::Log::Error("Second breath buff removal failed: invalid data for {0} buff", id.Value());
+    }
+}
+
+float CharacterBuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDealer& dealer, int firstApplyTime,
+                                     const Upgrades& upgrades) {
+    const BuffData* data = id.IsValidValue() ? BuffIdExtensions::GetData(id) : nullptr;
+    if (!data || _c->BattleEntity()->teamId == TeamId::ZOMBIE || data->family == Family::DroneRestrictedArea)
+        return 0;
+    if (const ModificatorsLogic* values = _c->modificators) {
+        if (values->HasBuffImmunity(data->family))
+            return 0;
+        if (const auto own = values->incomingBuffUpgrades.find(data->family);
+            own != values->incomingBuffUpgrades.end()) {
+            Upgrades all = upgrades;
+            all.insert(all.end(), own->second.begin(), own->second.end());
+            return BuffsLogic::ApplyBuff(id, lastApplyTime, dealer, firstApplyTime, all);
+        }
+    }
+    return BuffsLogic::ApplyBuff(id, lastApplyTime, dealer, firstApplyTime, upgrades);
+}
+
+} // namespace Game::CharacterLogic

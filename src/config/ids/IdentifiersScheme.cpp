@@ -1,0 +1,102 @@
+#include "config/ids/IdentifiersScheme.h"
+
+#include "config/ids/Ids.h"
+#include "config/model/AbstractDataCollection.h"
+#include "config/model/AbstractEnum.h"
+#include "engine/base/Format.h"
+
+#include <algorithm>
+
+namespace Data {
+
+namespace Scheme {
+
+namespace {
+
+SerializedType WidthOf(const Engine::Type& type) {
+    return type.wireSize == 1   ? SerializedType::Byte
+           : type.wireSize == 2 ? SerializedType::UInt16
+                                : SerializedType::UInt32;
+}
+
+} // namespace
+
+std::string_view DataIdentifierScheme::IdentifierName() const {
+    return _id->SimpleName();
+}
+
+Scheme::SerializedType DataIdentifierScheme::SerializedType() const {
+    return WidthOf(*_id);
+}
+
+std::string_view EnumeratorScheme::EnumeratorName() const {
+    return _value->SimpleName();
+}
+
+Scheme::SerializedType EnumeratorScheme::SerializedType() const {
+    return WidthOf(*_value);
+}
+
+} // namespace Scheme
+
+namespace {
+
+constexpr Scheme::DataIdentifierScheme dataIdentifiers[] = {
+#define ROW(Id, Record, Collection) {Id::StaticType, #Record, #Collection},
+    DATA_IDS(ROW)
+#undef ROW
+        {KitBundleViewTemplateId::StaticType, "KitBundleViewTemplate", "KitBundleViewTemplateCollection"}};
+
+constexpr Scheme::EnumeratorScheme enumerators[] = {
+#define ROW(Name, wireSize) {Name::StaticType, #Name "Enum"},
+    DATA_ENUMS(ROW)
+#undef ROW
+};
+
+} // namespace
+
+std::span<const Scheme::DataIdentifierScheme> IdentifiersScheme::DataIdentifiers() {
+    return dataIdentifiers;
+}
+
+std::span<const Scheme::EnumeratorScheme> IdentifiersScheme::Enumerators() {
+    return enumerators;
+}
+
+const Scheme::DataIdentifierScheme* IdentifiersScheme::GetDataIdentifierSchemeByType(const Engine::Type& idType) {
+    const auto row = std::ranges::find_if(dataIdentifiers, [&](const auto& row) { return &row.Id() == &idType; });
+    return row == std::end(dataIdentifiers) ? nullptr : row;
+}
+
+const Scheme::EnumeratorScheme* IdentifiersScheme::GetEnumeratorSchemeByType(const Engine::Type& valueType) {
+    const auto row = std::ranges::find_if(enumerators, [&](const auto& row) { return &row.Value() == &valueType; });
+    return row == std::end(enumerators) ? nullptr : row;
+}
+
+AbstractDataCollection* IdentifiersScheme::GetCollectionByIdType(const Engine::Type& idType) {
+    const auto* row = GetDataIdentifierSchemeByType(idType);
+    const auto* type = row ? Engine::Type::Find(Engine::Format("Game::{0}", row->DataCollectionName())) : nullptr;
+    return type ? AbstractDataCollection::GetInstanceByStorageType(*type) : nullptr;
+}
+
+AbstractEnum* IdentifiersScheme::GetSourceByValueType(const Engine::Type& valueType) {
+    const auto* row = GetEnumeratorSchemeByType(valueType);
+    const auto* type = row ? Engine::Type::Find(Engine::Format("Data::{0}", row->EnumeratorSourceName())) : nullptr;
+    return type ? AbstractEnum::GetInstance(*type) : nullptr;
+}
+
+bool IdentifiersScheme::IsKnownValue(const Engine::Type& type, int value) {
+    if (const AbstractDataCollection* collection = GetCollectionByIdType(type))
+        return AbstractData::IsNoneValue(value) || collection->GetItem(value);
+    const AbstractEnum* source = GetSourceByValueType(type);
+    return !source || source->Contains(value);
+}
+
+DropdownValues IdentifiersScheme::GetValues(const Engine::Type& type) {
+    if (const AbstractDataCollection* collection = GetCollectionByIdType(type))
+        return collection->GetDropdownValues(false, GetDataIdentifierSchemeByType(type)->DataTypeName());
+    const AbstractEnum* source = GetSourceByValueType(type);
+    return source ? source->GetDropdownValues() : DropdownValues();
+}
+
+} // namespace Data

@@ -1,0 +1,7 @@
+#include "core/frame/RoutinesHelper.h"
+
+namespace Utils {
+
+REFLECT(RoutinesHelper, Engine::Component)
+
+} // namespace Utils

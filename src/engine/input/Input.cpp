@@ -1,0 +1,188 @@
+#include "engine/input/Input.h"
+
+#include "engine/world/World.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+namespace {
+
+// Switches of one kind, as they are now and as they were a frame before. A press and a release within one frame both
+// count: the release waits for the next.
+template <std::size_t Count>
+struct Switches {
+    void Tell(std::size_t index, bool isDown) {
+        if (!isDown && changed[index] && next[index])
+            late.push_back(index);
+        else
+            next[index] = isDown;
+        changed[index] = true;
+    }
+    void Advance() {
+        before = now;
+        now = next;
+        changed.reset();
+        for (const std::size_t index : late)
+            next[index] = false;
+        late.clear();
+    }
+    bool IsDown(std::size_t i) const { return now[i]; }
+    bool WentDown(std::size_t i) const { return now[i] && !before[i]; }
+    bool WentUp(std::size_t i) const { return !now[i] && before[i]; }
+
+    std::bitset<Count> before, now, next, changed;
+    std::vector<std::size_t> late;
+};
+
+constexpr auto keyCount = static_cast<std::size_t>(Key::Count);
+constexpr auto buttonCount = static_cast<std::size_t>(GamepadButton::Count);
+
+struct State {
+    State() {
+        World::Current().AddCall(Phase::Input, [this] { Advance(); });
+    }
+
+    void Advance() {
+        keys.Advance();
+        mouseButtons.Advance();
+        buttons.Advance();
+        text = std::move(nextText);
+        nextText.clear();
+        mouse = nextMouse;
+        scroll = nextScroll;
+        nextScroll = {};
+        AdvanceTouches();
+    }
+
+    void AdvanceTouches() {
+        std::erase_if(touches, [](const Touch& touch) {
+            return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
+        });
+        for (Touch& touch : touches) {
+            touch.phase = TouchPhase::Stationary;
+            touch.deltaPosition = {};
+        }
+        std::vector<Touch> later;
+        for (const Touch& told : nextTouches) {
+            const auto found = std::find_if(touches.begin(), touches.end(),
+                                            [&](const Touch& touch) { return touch.fingerId == told.fingerId; });
+            if (found == touches.end()) {
+                if (told.phase == TouchPhase::Began)
+                    touches.push_back(told);
+            } else if (found->phase == TouchPhase::Began) {
+                later.push_back(told); // its beginning is seen for a frame
+            } else {
+                found->deltaPosition += told.position - found->position;
+                found->position = told.position;
+                found->phase = told.phase;
+            }
+        }
+        nextTouches = std::move(later);
+    }
+
+    Switches<keyCount> keys;
+    Switches<3> mouseButtons;
+    Switches<buttonCount> buttons;
+    std::string text, nextText, composition;
+    Vector2 mouse, nextMouse, scroll, nextScroll;
+    std::vector<Touch> touches, nextTouches;
+    std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
+    bool hasGamepad = false;
+};
+
+constinit const WorldLocal<State> state;
+
+template <class E>
+std::size_t IndexOf(E value) {
+    return static_cast<std::size_t>(value);
+}
+
+} // namespace
+
+bool Input::GetKey(Key key) {
+    return state->keys.IsDown(IndexOf(key));
+}
+bool Input::GetKeyDown(Key key) {
+    return state->keys.WentDown(IndexOf(key));
+}
+bool Input::GetKeyUp(Key key) {
+    return state->keys.WentUp(IndexOf(key));
+}
+bool Input::AnyKeyDown() {
+    return (state->keys.now & ~state->keys.before).any();
+}
+const std::string& Input::TypedText() {
+    return state->text;
+}
+const std::string& Input::CompositionText() {
+    return state->composition;
+}
+
+Vector2 Input::MousePosition() {
+    return state->mouse;
+}
+Vector2 Input::MouseScroll() {
+    return state->scroll;
+}
+bool Input::GetMouseButton(int button) {
+    return state->mouseButtons.IsDown(IndexOf(button));
+}
+bool Input::GetMouseButtonDown(int button) {
+    return state->mouseButtons.WentDown(IndexOf(button));
+}
+bool Input::GetMouseButtonUp(int button) {
+    return state->mouseButtons.WentUp(IndexOf(button));
+}
+const std::vector<Touch>& Input::Touches() {
+    return state->touches;
+}
+
+bool Input::HasGamepad() {
+    return state->hasGamepad;
+}
+bool Input::GetButton(GamepadButton button) {
+    return state->buttons.IsDown(IndexOf(button));
+}
+bool Input::GetButtonDown(GamepadButton button) {
+    return state->buttons.WentDown(IndexOf(button));
+}
+bool Input::GetButtonUp(GamepadButton button) {
+    return state->buttons.WentUp(IndexOf(button));
+}
+float Input::GetAxis(GamepadAxis axis) {
+    return state->axes[IndexOf(axis)];
+}
+
+void Input::TellKey(Key key, bool isDown) {
+    state->keys.Tell(IndexOf(key), isDown);
+}
+void Input::TellText(std::string_view text) {
+    state->nextText += text;
+}
+void Input::TellComposition(std::string_view text) {
+    state->composition = text;
+}
+void Input::TellMouse(Vector2 position) {
+    state->nextMouse = position;
+}
+void Input::TellScroll(Vector2 delta) {
+    state->nextScroll += delta;
+}
+void Input::TellMouseButton(int button, bool isDown) {
+    state->mouseButtons.Tell(IndexOf(button), isDown);
+}
+void Input::TellTouch(int fingerId, Vector2 position, TouchPhase phase) {
+    state->nextTouches.push_back({fingerId, position, {}, phase});
+}
+void Input::TellGamepad(bool isThere) {
+    state->hasGamepad = isThere;
+}
+void Input::TellButton(GamepadButton button, bool isDown) {
+    state->buttons.Tell(IndexOf(button), isDown);
+}
+void Input::TellAxis(GamepadAxis axis, float value) {
+    state->axes[IndexOf(axis)] = value;
+}
+
+} // namespace Engine

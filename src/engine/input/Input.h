@@ -1,0 +1,173 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+#include <array>
+#include <bitset>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+// By their place on an English keyboard.
+enum class Key : std::uint8_t {
+    None,
+    A,
+    B,
+    C,
+    D,
+    E,
+    F,
+    G,
+    H,
+    I,
+    J,
+    K,
+    L,
+    M,
+    N,
+    O,
+    P,
+    Q,
+    R,
+    S,
+    T,
+    U,
+    V,
+    W,
+    X,
+    Y,
+    Z,
+    Alpha0,
+    Alpha1,
+    Alpha2,
+    Alpha3,
+    Alpha4,
+    Alpha5,
+    Alpha6,
+    Alpha7,
+    Alpha8,
+    Alpha9,
+    Return,
+    Escape,
+    Backspace,
+    Tab,
+    Space,
+    Minus,
+    Equals,
+    LeftBracket,
+    RightBracket,
+    Backslash,
+    Semicolon,
+    Quote,
+    BackQuote,
+    Comma,
+    Period,
+    Slash,
+    CapsLock,
+    F1,
+    F2,
+    F3,
+    F4,
+    F5,
+    F6,
+    F7,
+    F8,
+    F9,
+    F10,
+    F11,
+    F12,
+    Insert,
+    Home,
+    PageUp,
+    Delete,
+    End,
+    PageDown,
+    RightArrow,
+    LeftArrow,
+    DownArrow,
+    UpArrow,
+    KeypadEnter,
+    LeftControl,
+    LeftShift,
+    LeftAlt,
+    LeftCommand,
+    RightControl,
+    RightShift,
+    RightAlt,
+    RightCommand,
+    Count
+};
+
+enum class GamepadButton : std::uint8_t {
+    South,
+    East,
+    West,
+    North,
+    Back,
+    Guide,
+    Start,
+    LeftStick,
+    RightStick,
+    LeftShoulder,
+    RightShoulder,
+    DpadUp,
+    DpadDown,
+    DpadLeft,
+    DpadRight,
+    Count
+};
+enum class GamepadAxis : std::uint8_t { LeftX, LeftY, RightX, RightY, LeftTrigger, RightTrigger, Count };
+
+enum class TouchPhase : std::uint8_t { Began, Moved, Stationary, Ended, Canceled };
+
+// Positions are pixels from the lower left corner of the screen.
+struct Touch {
+    int fingerId = 0;
+    Vector2 position;
+    Vector2 deltaPosition;
+    TouchPhase phase = TouchPhase::Began;
+};
+
+// What the player does with the device, frame by frame. The window tells it, or a test; what is told counts from the
+// next frame on.
+class Input {
+public:
+    static bool GetKey(Key key);
+    static bool GetKeyDown(Key key);
+    static bool GetKeyUp(Key key);
+    static bool AnyKeyDown();
+    // Of what was typed: finished text, and what an input method still composes.
+    static const std::string& TypedText();
+    static const std::string& CompositionText();
+
+    static Vector2 MousePosition();
+    static Vector2 MouseScroll();
+    // 0 left, 1 right, 2 middle.
+    static bool GetMouseButton(int button);
+    static bool GetMouseButtonDown(int button);
+    static bool GetMouseButtonUp(int button);
+    static const std::vector<Touch>& Touches();
+
+    static bool HasGamepad();
+    static bool GetButton(GamepadButton button);
+    static bool GetButtonDown(GamepadButton button);
+    static bool GetButtonUp(GamepadButton button);
+    // -1 to 1, up and right positive; triggers 0 to 1.
+    static float GetAxis(GamepadAxis axis);
+
+    // For the side that tells.
+    static void TellKey(Key key, bool isDown);
+    static void TellText(std::string_view text);
+    static void TellComposition(std::string_view text);
+    static void TellMouse(Vector2 position);
+    static void TellScroll(Vector2 delta);
+    static void TellMouseButton(int button, bool isDown);
+    static void TellTouch(int fingerId, Vector2 position, TouchPhase phase);
+    static void TellGamepad(bool isThere);
+    static void TellButton(GamepadButton button, bool isDown);
+    static void TellAxis(GamepadAxis axis, float value);
+};
+
+} // namespace Engine

@@ -1,0 +1,175 @@
+#include "engine/text/Font.h"
+
+#include "engine/base/Log.h"
+#include "engine/graphics/Texture.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_SYNTHESIS_H
+
+#include <cstring>
+#include <unordered_map>
+#include <vector>
+
+namespace Engine {
+
+REFLECT(Font, ConfigAsset, FIELD(file))
+
+namespace {
+
+constexpr int atlasSize = 2048;
+constexpr const char* standIns[] = {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"};
+
+struct Fonts {
+    std::vector<Font*> all;
+    std::unique_ptr<Font> plain;
+};
+
+constinit const WorldLocal<Fonts> fonts;
+
+} // namespace
+
+struct Font::Face {
+    ~Face() {
+        if (face)
+            FT_Done_Face(face);
+        FT_Done_FreeType(library);
+    }
+
+    struct Pending {
+        char32_t letter;
+        Style style;
+        int x, y;
+    };
+
+    bool Load(char32_t letter, const Style& style) {
+        if (!face)
+            return false;
+        FT_Set_Pixel_Sizes(face, 0, static_cast<unsigned>(std::max(1, style.size)));
+        if (FT_Load_Char(face, letter, FT_LOAD_DEFAULT) != 0)
+            return false;
+        if (style.isBold)
+            FT_GlyphSlot_Embolden(face->glyph);
+        if (style.isItalic)
+            FT_GlyphSlot_Oblique(face->glyph);
+        return true;
+    }
+
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+    std::unordered_map<std::uint64_t, Glyph> glyphs;
+    std::vector<Pending> pending;
+    int x = 1, y = 1, rowHeight = 0;
+};
+
+Font::Font() : _texture(std::make_unique<Texture>()) {}
+
+Font::~Font() = default;
+
+Font::Face& Font::Open() {
+    if (_face)
+        return *_face;
+    _face = std::make_unique<Face>();
+    fonts->all.push_back(this);
+    FT_Init_FreeType(&_face->library);
+    if (!file.empty() && FT_New_Face(_face->library, ("content/" + file).c_str(), 0, &_face->face) == 0)
+        return *_face;
+    if (!file.empty())
+        Log::Warning("The font {0} can't be read", file);
+    for (const char* standIn : standIns)
+        if (FT_New_Face(_face->library, standIn, 0, &_face->face) == 0)
+            return *_face;
+    _face->face = nullptr;
+    Log::Warning("No font was found: texts are not drawn");
+    return *_face;
+}
+
+const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
+    Face& face = Open();
+    const std::uint64_t key = static_cast<std::uint64_t>(letter) << 32 | static_cast<std::uint64_t>(style.size) << 2 |
+                              static_cast<std::uint64_t>(style.isBold) << 1 |
+                              static_cast<std::uint64_t>(style.isItalic);
+    const auto [entry, isNew] = face.glyphs.try_emplace(key);
+    Glyph& glyph = entry->second;
+    if (!isNew || !face.Load(letter, style))
+        return glyph;
+    const FT_GlyphSlot slot = face.face->glyph;
+    glyph.advance = static_cast<float>(slot->advance.x) / 64;
+    FT_BBox box;
+    if (slot->format != FT_GLYPH_FORMAT_OUTLINE || slot->outline.n_points == 0)
+        return glyph;
+    FT_Outline_Get_CBox(&slot->outline, &box);
+    const int left = static_cast<int>(box.xMin >> 6), bottom = static_cast<int>(box.yMin >> 6);
+    const int width = static_cast<int>((box.xMax + 63) >> 6) - left;
+    const int height = static_cast<int>((box.yMax + 63) >> 6) - bottom;
+    if (face.x + width + 1 > atlasSize) {
+        face.x = 1;
+        face.y += face.rowHeight + 1;
+        face.rowHeight = 0;
+    }
+    if (face.y + height + 1 > atlasSize)
+        return glyph; // no room: measured, but not shown
+    face.rowHeight = std::max(face.rowHeight, height);
+    constexpr auto full = static_cast<float>(atlasSize);
+    glyph.place = {static_cast<float>(left), static_cast<float>(bottom), static_cast<float>(width),
+                   static_cast<float>(height)};
+    glyph.uv = {static_cast<float>(face.x) / full, 1 - static_cast<float>(face.y + height) / full,
+                static_cast<float>(width) / full, static_cast<float>(height) / full};
+    face.pending.push_back({letter, style, face.x, face.y});
+    face.x += width + 1;
+    return glyph;
+}
+
+float Font::LineHeight(int size) {
+    const FT_Face face = Open().face;
+    return face ? static_cast<float>(size) * static_cast<float>(face->height) / static_cast<float>(face->units_per_EM)
+                : static_cast<float>(size);
+}
+
+float Font::Ascent(int size) {
+    const FT_Face face = Open().face;
+    return face ? static_cast<float>(size) * static_cast<float>(face->ascender) / static_cast<float>(face->units_per_EM)
+                : static_cast<float>(size);
+}
+
+Font& Font::Default() {
+    if (!fonts->plain)
+        fonts->plain = std::make_unique<Font>();
+    return *fonts->plain;
+}
+
+void Font::DrawPending() {
+    for (Font* font : fonts->all) {
+        Face& face = *font->_face;
+        if (face.pending.empty())
+            continue;
+        Image image = font->_texture->Pixels();
+        if (image.width == 0) {
+            image = {atlasSize, atlasSize, {}};
+            image.pixels.assign(std::size_t{atlasSize} * atlasSize * 4, 255);
+            for (std::size_t i = 3; i < image.pixels.size(); i += 4)
+                image.pixels[i] = 0;
+        }
+        for (const Face::Pending& pending : face.pending) {
+            if (!face.Load(pending.letter, pending.style) ||
+                FT_Render_Glyph(face.face->glyph, FT_RENDER_MODE_NORMAL) != 0)
+                continue;
+            const FT_Bitmap& bitmap = face.face->glyph->bitmap;
+            for (unsigned row = 0; row < bitmap.rows; ++row)
+                for (unsigned column = 0; column < bitmap.width; ++column) {
+                    const std::size_t x = static_cast<std::size_t>(pending.x) + column;
+                    const std::size_t y = static_cast<std::size_t>(pending.y) + row;
+                    if (x < atlasSize && y < atlasSize)
+                        image.pixels[(y * atlasSize + x) * 4 + 3] =
+                            bitmap.buffer[static_cast<int>(row) * bitmap.pitch + static_cast<int>(column)];
+                }
+        }
+        face.pending.clear();
+        font->_texture->SetPixels(std::move(image));
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,269 @@
+#include "engine/text/TextGenerator.h"
+
+#include "engine/base/Bytes.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <iterator>
+#include <limits>
+#include <optional>
+
+namespace Engine {
+
+struct TextGenerator::Letter {
+    char32_t code;
+    std::uint32_t offset;
+    int size;
+    Color color;
+    bool isBold, isItalic;
+    bool isTag; // takes no place
+};
+
+namespace {
+
+std::optional<Color> ParseColor(std::string_view value) {
+    static constexpr std::pair<std::string_view, std::uint32_t> names[] = {
+        {"white", 0xFFFFFFFF}, {"black", 0x000000FF}, {"red", 0xFF0000FF},    {"green", 0x008000FF},
+        {"blue", 0x0000FFFF},  {"grey", 0x808080FF},  {"yellow", 0xFFFF00FF}, {"orange", 0xFFA500FF},
+        {"lime", 0x00FF00FF},  {"cyan", 0x00FFFFFF}};
+    std::uint32_t bits = 0;
+    if (value.starts_with('#')) {
+        const auto [end, error] = std::from_chars(value.data() + 1, value.data() + value.size(), bits, 16);
+        if (error != std::errc() || end != value.data() + value.size() || (value.size() != 7 && value.size() != 9))
+            return std::nullopt;
+        if (value.size() == 7)
+            bits = bits << 8 | 0xFF;
+    } else {
+        const auto* found =
+            std::find_if(std::begin(names), std::end(names), [&](const auto& n) { return n.first == value; });
+        if (found == std::end(names))
+            return std::nullopt;
+        bits = found->second;
+    }
+    const auto part = [bits](int shift) {
+        return static_cast<float>(bits >> shift & 0xFF) / 255;
+    };
+    return Color{part(24), part(16), part(8), part(0)};
+}
+
+// The look that open tags give.
+struct Look {
+    char tag; // b, i, s or c
+    int size;
+    Color color;
+    bool isBold, isItalic;
+};
+
+// Opens or closes a tag. False when it is none.
+bool ApplyTag(std::string_view tag, std::vector<Look>& looks) {
+    Look look = looks.back();
+    if (tag.starts_with('/')) {
+        const std::string_view name = tag.substr(1);
+        const char kind = name == "b" || name == "i" || name == "size" || name == "color" ? name[0] : '\0';
+        if (kind == '\0' || looks.size() < 2 || look.tag != kind)
+            return false;
+        looks.pop_back();
+        return true;
+    }
+    if (tag == "b") {
+        look.isBold = true;
+    } else if (tag == "i") {
+        look.isItalic = true;
+    } else if (tag.starts_with("size=")) {
+        if (std::from_chars(tag.data() + 5, tag.data() + tag.size(), look.size).ec != std::errc())
+            return false;
+    } else if (tag.starts_with("color=")) {
+        std::string_view value = tag.substr(6);
+        if (value.size() > 1 && value.front() == '"' && value.back() == '"')
+            value = value.substr(1, value.size() - 2);
+        const auto color = ParseColor(value);
+        if (!color)
+            return false;
+        look.color = *color;
+        look.color.a *= looks.front().color.a;
+    } else {
+        return false;
+    }
+    look.tag = tag[0];
+    looks.push_back(look);
+    return true;
+}
+
+bool BreaksAnywhere(char32_t letter) {
+    return letter >= 0x2E80 && letter < 0xFE00;
+}
+
+} // namespace
+
+std::vector<TextGenerator::Letter> TextGenerator::Parse(std::string_view text, const TextSettings& settings) {
+    const int style = static_cast<int>(settings.fontStyle);
+    std::vector<Look> looks{{'\0', settings.fontSize, settings.color, (style & 1) != 0, (style & 2) != 0}};
+    std::vector<Letter> letters;
+    for (std::size_t at = 0; at < text.size();) {
+        std::size_t tagEnd = at;
+        if (settings.richText && text[at] == '<') {
+            const std::size_t close = text.find('>', at);
+            if (close != std::string_view::npos && ApplyTag(text.substr(at + 1, close - at - 1), looks))
+                tagEnd = close + 1;
+        }
+        const Look& look = looks.back();
+        do {
+            const auto offset = static_cast<std::uint32_t>(at);
+            const char32_t code = NextLetter(text, at);
+            letters.push_back({code, offset, look.size, look.color, look.isBold, look.isItalic, at <= tagEnd});
+        } while (at < tagEnd);
+    }
+    return letters;
+}
+
+Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& settings, float scale) {
+    Font& font = settings.font ? *settings.font : Font::Default();
+    const auto sizeOf = [&](const Letter& letter) {
+        return std::max(1, static_cast<int>(std::lround(static_cast<float>(letter.size) * scale)));
+    };
+    const auto glyphOf = [&](const Letter& letter) -> const Font::Glyph& {
+        return font.GetGlyph(letter.code, {sizeOf(letter), letter.isBold, letter.isItalic});
+    };
+    _characters.clear();
+    _lines.clear();
+    _pieces.clear();
+    _pieceEnds.clear();
+
+    const int count = static_cast<int>(letters.size());
+    const auto at = [&](int i) -> Letter& {
+        return letters[static_cast<std::size_t>(i)];
+    };
+    const float widest = settings.wraps ? settings.extents.x : std::numeric_limits<float>::infinity();
+    std::vector<float> widths; // of the lines
+    float textWidth = 0, top = 0;
+    for (int start = 0; start <= count;) {
+        // The line ends at a line break, or before the word that doesn't fit.
+        float width = 0, widthAtBreak = 0;
+        int end = start, lastBreak = -1;
+        for (; end < count && at(end).code != '\n'; ++end) {
+            const Letter& letter = at(end);
+            const float advance = letter.isTag ? 0 : glyphOf(letter).advance;
+            if (width + advance > widest + 0.01f && end > start && letter.code != ' ') {
+                if (lastBreak > start) {
+                    end = lastBreak;
+                    width = widthAtBreak;
+                }
+                break;
+            }
+            if (BreaksAnywhere(letter.code)) {
+                lastBreak = end;
+                widthAtBreak = width;
+            }
+            width += advance;
+            if (letter.code == ' ' && !letter.isTag) {
+                lastBreak = end + 1;
+                widthAtBreak = width - advance;
+            }
+        }
+        const bool isBroken = end < count && at(end).code == '\n';
+        int size = std::max(1, static_cast<int>(std::lround(static_cast<float>(settings.fontSize) * scale)));
+        for (int i = start; i < end; ++i)
+            size = std::max(size, at(i).isTag ? 0 : sizeOf(at(i)));
+        const float height = font.LineHeight(size), leading = height * (settings.lineSpacing - 1);
+        _lines.push_back({start, top, height, leading});
+        const float base = top - font.Ascent(size);
+        float pen = 0;
+        const int next = isBroken ? end + 1 : end;
+        for (int i = start; i < next; ++i) {
+            const Letter& letter = at(i);
+            const bool isShown = !letter.isTag && letter.code != '\n';
+            const Font::Glyph glyph = isShown ? glyphOf(letter) : Font::Glyph();
+            _characters.push_back({{pen, top}, glyph.advance, letter.offset});
+            if (glyph.place.width > 0)
+                _pieces.push_back({{pen + glyph.place.x, base + glyph.place.y, glyph.place.width, glyph.place.height},
+                                   glyph.uv,
+                                   letter.color});
+            pen += glyph.advance;
+        }
+        widths.push_back(width);
+        _pieceEnds.push_back(_pieces.size());
+        textWidth = std::max(textWidth, width);
+        top -= height + leading;
+        if (next == count && !isBroken) {
+            _characters.push_back({{pen, top + height + leading}, 0, 0});
+            break;
+        }
+        start = next;
+    }
+    const Vector2 size{textWidth, -top - _lines.back().leading};
+
+    // What was laid out from the upper left corner goes where the alignment wants it.
+    const Vector2 corner{-settings.extents.x * settings.pivot.x, settings.extents.y * (1 - settings.pivot.y)};
+    const float across = static_cast<float>(settings.alignment % 3) / 2,
+                down = static_cast<float>(settings.alignment / 3) / 2;
+    const float y = std::round(corner.y - (settings.extents.y - size.y) * down);
+    std::size_t piece = 0;
+    for (std::size_t line = 0; line < _lines.size(); ++line) {
+        const float x = std::round(corner.x + (settings.extents.x - widths[line]) * across);
+        const std::size_t end =
+            line + 1 < _lines.size() ? static_cast<std::size_t>(_lines[line + 1].startCharIndex) : _characters.size();
+        for (auto i = static_cast<std::size_t>(_lines[line].startCharIndex); i < end; ++i)
+            _characters[i].cursor += {x, y};
+        for (; piece < _pieceEnds[line]; ++piece) {
+            _pieces[piece].place.x += x;
+            _pieces[piece].place.y += y;
+        }
+        _lines[line].topY += y;
+    }
+    return size;
+}
+
+void TextGenerator::Populate(std::string_view text, const TextSettings& settings) {
+    std::vector<Letter> letters = Parse(text, settings);
+    _usedSize = settings.fontSize;
+    _extents = {-settings.extents.x * settings.pivot.x, -settings.extents.y * settings.pivot.y, settings.extents.x,
+                settings.extents.y};
+    if (settings.bestFit && settings.fontSize > 0) {
+        const auto fits = [&](int size) {
+            const Vector2 taken =
+                LayOut(letters, settings, static_cast<float>(size) / static_cast<float>(settings.fontSize));
+            return taken.x <= settings.extents.x + 0.5f && taken.y <= settings.extents.y + 0.5f;
+        };
+        int low = settings.minSize, high = std::max(settings.minSize, settings.maxSize);
+        while (low < high) {
+            const int middle = (low + high + 1) / 2;
+            if (fits(middle))
+                low = middle;
+            else
+                high = middle - 1;
+        }
+        _usedSize = low;
+    }
+    LayOut(letters, settings,
+           settings.fontSize > 0 ? static_cast<float>(_usedSize) / static_cast<float>(settings.fontSize) : 1);
+    if (!_characters.empty())
+        _characters.back().offset = static_cast<std::uint32_t>(text.size());
+
+    _visibleCount = static_cast<int>(letters.size());
+    if (settings.overflows)
+        return;
+    // Lines that begin below the rectangle are not shown; the first one always is.
+    const float bottom = _extents.y - 0.5f;
+    for (std::size_t line = 1; line < _lines.size(); ++line)
+        if (_lines[line].topY - _lines[line].height < bottom) {
+            _visibleCount = _lines[line].startCharIndex;
+            _pieces.resize(_pieceEnds[line - 1]);
+            break;
+        }
+}
+
+float TextGenerator::GetPreferredWidth(std::string_view text, TextSettings settings) {
+    settings.wraps = false;
+    TextGenerator generator;
+    std::vector<Letter> letters = Parse(text, settings);
+    return generator.LayOut(letters, settings, 1).x;
+}
+
+float TextGenerator::GetPreferredHeight(std::string_view text, TextSettings settings) {
+    TextGenerator generator;
+    std::vector<Letter> letters = Parse(text, settings);
+    return generator.LayOut(letters, settings, 1).y;
+}
+
+} // namespace Engine

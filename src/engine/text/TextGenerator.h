@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "engine/text/Font.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+enum class FontStyle : std::uint8_t { Normal = 0, Bold = 1, Italic = 2, BoldAndItalic = 3 };
+
+// How a text is to be laid out. Sizes are in pixels.
+struct TextSettings {
+    Font* font = nullptr; // null: the default one
+    int fontSize = 14;
+    FontStyle fontStyle = FontStyle::Normal;
+    float lineSpacing = 1;
+    bool richText = true; // <b>, <i>, <size=20>, <color=#RRGGBBAA>
+    Color color = Color::White();
+    int alignment = 0; // a TextAnchor
+    bool wraps = true;
+    bool overflows = false; // lines below the rectangle are shown, too
+    bool bestFit = false;   // the greatest size between the two with which everything fits
+    int minSize = 10, maxSize = 40;
+    Vector2 extents; // of the rectangle
+    Vector2 pivot;   // of the rectangle: positions are seen from there
+};
+
+// Lays out a text: where each letter and each line stands. A letter is a Unicode code point.
+class TextGenerator {
+public:
+    struct Character {
+        Vector2 cursor; // its left edge, at the top of its line
+        float width;
+        std::uint32_t offset; // in the text's bytes
+    };
+    struct Line {
+        int startCharIndex;
+        float topY;
+        float height;
+        float leading;
+    };
+    struct Piece {
+        Rect place, uv;
+        Color color;
+    };
+
+    void Populate(std::string_view text, const TextSettings& settings);
+
+    // One for each letter, and one for the text's end.
+    const std::vector<Character>& Characters() const { return _characters; }
+    const std::vector<Line>& Lines() const { return _lines; }
+    // What is to be drawn.
+    const std::vector<Piece>& Pieces() const { return _pieces; }
+    int CharacterCount() const { return static_cast<int>(_characters.size()); }
+    // Without the end, and what does not fit.
+    int CharacterCountVisible() const { return _visibleCount; }
+    int LineCount() const { return static_cast<int>(_lines.size()); }
+    const Rect& RectExtents() const { return _extents; }
+    int FontSizeUsedForBestFit() const { return _usedSize; }
+
+    // Without any limit to the width, or to the height.
+    static float GetPreferredWidth(std::string_view text, TextSettings settings);
+    static float GetPreferredHeight(std::string_view text, TextSettings settings);
+
+private:
+    struct Letter;
+
+    static std::vector<Letter> Parse(std::string_view text, const TextSettings& settings);
+    // The size that the text takes.
+    Vector2 LayOut(std::vector<Letter>& letters, const TextSettings& settings, float scale);
+
+    std::vector<Character> _characters;
+    std::vector<Line> _lines;
+    std::vector<Piece> _pieces;
+    std::vector<std::size_t> _pieceEnds; // for each line
+    int _visibleCount = 0;
+    int _usedSize = 0;
+    Rect _extents;
+};
+
+} // namespace Engine

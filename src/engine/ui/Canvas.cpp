@@ -1,0 +1,232 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/device/Device.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/Font.h"
+#include "engine/ui/CanvasUpdates.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+REFLECT(UIBehaviour, Component)
+REFLECT(CanvasRenderer, UIBehaviour)
+REFLECT(CanvasGroup, Component, FIELD(alpha), FIELD(interactable), FIELD(blocksRaycasts), FIELD(ignoreParentGroups))
+REFLECT(RectMask2D, UIBehaviour)
+REFLECT(Mask, UIBehaviour, FIELD(showMaskGraphic))
+REFLECT(Canvas, UIBehaviour, FIELD(renderMode), FIELD(sortingOrder), FIELD(overrideSorting), FIELD(scaleFactor))
+REFLECT(CanvasScaler, UIBehaviour, FIELD(uiScaleMode), FIELD(scaleFactor), FIELD(referenceResolution),
+        FIELD(matchWidthOrHeight))
+
+RectTransform& UIBehaviour::GetRectTransform() const {
+    if (!_rectTransform)
+        _rectTransform = GetSceneObject().GetComponent<RectTransform>();
+    if (!_rectTransform)
+        _rectTransform = &GetSceneObject().AddComponent<RectTransform>();
+    return *_rectTransform;
+}
+
+Canvas* UIBehaviour::GetCanvas() const {
+    return GetSceneObject().GetComponentInParent<Canvas>();
+}
+
+void UIMesh::AddQuad(const std::array<UIVertex, 4>& corners) {
+    const auto first = static_cast<std::uint32_t>(vertices.size());
+    vertices.insert(vertices.end(), corners.begin(), corners.end());
+    AddTriangle(first, first + 1, first + 2);
+    AddTriangle(first + 2, first + 3, first);
+}
+
+void UIMesh::AddQuad(const Rect& place, const Rect& uv, const Color& color) {
+    const Vector2 min = place.Min(), max = place.Max(), uvMin = uv.Min(), uvMax = uv.Max();
+    AddQuad({UIVertex{{min.x, min.y, 0}, color, uvMin}, UIVertex{{min.x, max.y, 0}, color, {uvMin.x, uvMax.y}},
+             UIVertex{{max.x, max.y, 0}, color, uvMax}, UIVertex{{max.x, min.y, 0}, color, {uvMax.x, uvMin.y}}});
+}
+
+CanvasGroup::State CanvasGroup::Above(const Transform& transform) {
+    State state;
+    for (const Transform* t = &transform; t; t = t->GetParent()) {
+        const auto* group = t->GetSceneObject().GetComponent<CanvasGroup>();
+        if (!group || !group->IsEnabled())
+            continue;
+        state.alpha *= group->alpha;
+        state.isInteractable &= group->interactable;
+        state.blocksRaycasts &= group->blocksRaycasts;
+        if (group->ignoreParentGroups)
+            break;
+    }
+    return state;
+}
+
+Canvas* Canvas::Above() const {
+    const Transform* parent = GetTransform().GetParent();
+    return parent ? parent->GetSceneObject().GetComponentInParent<Canvas>() : nullptr;
+}
+
+Canvas& Canvas::Root() const {
+    const Canvas* root = this;
+    while (const Canvas* above = root->Above())
+        root = above;
+    return const_cast<Canvas&>(*root);
+}
+
+void Canvas::SetScaleFactor(float value) {
+    if (scaleFactor == value)
+        return;
+    scaleFactor = value;
+    FitScreen();
+}
+
+Rect Canvas::PixelRect() const {
+    const DeviceInfo& device = Device::Info();
+    return {0, 0, static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
+}
+
+void Canvas::OnEnable() {
+    CanvasUpdates::Start();
+    FitScreen();
+}
+
+void Canvas::Update() {
+    FitScreen();
+}
+
+void Canvas::FitScreen() {
+    if (renderMode == RenderMode::WorldSpace || !IsRoot())
+        return;
+    RectTransform& rectangle = GetRectTransform();
+    const Vector2 size = PixelRect().Size() / scaleFactor;
+    const Vector2 middle = PixelRect().Center();
+    if (rectangle.Size() != size) {
+        rectangle.anchorMin = rectangle.anchorMax = {};
+        rectangle.SetSizeDelta(size);
+    }
+    Transform& transform = GetTransform();
+    if (transform.LocalScale().x != scaleFactor)
+        transform.SetLocalScale({scaleFactor, scaleFactor, scaleFactor});
+    rectangle.SetAnchoredPosition({middle.x + (rectangle.pivot.x - 0.5f) * size.x * scaleFactor,
+                                   middle.y + (rectangle.pivot.y - 0.5f) * size.y * scaleFactor});
+}
+
+void CanvasScaler::Apply() {
+    auto* canvas = GetSceneObject().GetComponent<Canvas>();
+    if (!canvas || !canvas->IsRoot())
+        return;
+    if (uiScaleMode == ScaleMode::ConstantPixelSize) {
+        canvas->SetScaleFactor(scaleFactor);
+        return;
+    }
+    const Vector2 screen = canvas->PixelRect().Size();
+    const float byWidth = std::log2(screen.x / referenceResolution.x);
+    const float byHeight = std::log2(screen.y / referenceResolution.y);
+    canvas->SetScaleFactor(std::exp2(Mathf::Lerp(byWidth, byHeight, matchWidthOrHeight)));
+}
+
+std::vector<Canvas*> Canvas::Sorted() {
+    // Of equal order, the one that comes first in its scene lies below.
+    std::vector<Canvas*> canvases;
+    for (Canvas* canvas : Scenes::FindObjects<Canvas>()) {
+        if (!canvas->IsEnabled() || (!canvas->overrideSorting && !canvas->IsRoot()))
+            continue;
+        const auto place =
+            std::upper_bound(canvases.begin(), canvases.end(), canvas,
+                             [](const Canvas* a, const Canvas* b) { return a->sortingOrder < b->sortingOrder; });
+        canvases.insert(place, canvas);
+    }
+    return canvases;
+}
+
+// Walks through the elements in the order in which they cover each other.
+struct Canvas::Painter {
+    struct State {
+        float alpha = 1;
+        Rect clip;
+        std::uint8_t maskDepth = 0;
+    };
+
+    void Add(const CanvasRenderer& renderer, const State& state, Picture::Sheet::Use use) {
+        if (renderer.mesh.triangles.empty() || renderer.cull || !renderer.IsEnabled())
+            return;
+        const auto firstVertex = static_cast<std::uint32_t>(picture.vertices.size());
+        const auto firstIndex = static_cast<std::uint32_t>(picture.indexes.size());
+        const Transform& place = renderer.GetTransform();
+        Color color = renderer.GetColor();
+        color.a *= state.alpha;
+        for (const UIVertex& vertex : renderer.mesh.vertices)
+            picture.vertices.push_back({place.TransformPoint(vertex.position), vertex.color * color, vertex.uv});
+        for (const std::uint32_t vertex : renderer.mesh.triangles)
+            picture.indexes.push_back(firstVertex + vertex);
+        const auto count = static_cast<std::uint32_t>(renderer.mesh.triangles.size());
+        // Neighbours with the same texture are one sheet.
+        if (!picture.sheets.empty() && use == Picture::Sheet::Use::Show) {
+            Picture::Sheet& last = picture.sheets.back();
+            if (last.use == use && last.texture == renderer.texture && last.clip == state.clip &&
+                last.maskDepth == state.maskDepth && last.isInWorld == isInWorld) {
+                last.indexCount += count;
+                return;
+            }
+        }
+        picture.sheets.push_back({renderer.texture, state.clip, firstIndex, count, state.maskDepth, use, isInWorld});
+    }
+
+    void Draw(const Transform& transform, State state, const Canvas& canvas) {
+        const SceneObject& object = transform.GetSceneObject();
+        if (!object.IsActiveInHierarchy())
+            return;
+        const CanvasRenderer* renderer = nullptr;
+        const Engine::Mask* mask = nullptr;
+        for (const auto& component : object.Components()) {
+            if (const auto* nested = dynamic_cast<const Canvas*>(component.get())) {
+                if (nested != &canvas && (!nested->IsEnabled() || nested->overrideSorting))
+                    return;
+            } else if (const auto* group = dynamic_cast<const CanvasGroup*>(component.get())) {
+                if (group->IsEnabled())
+                    state.alpha = group->ignoreParentGroups ? group->alpha : state.alpha * group->alpha;
+            } else if (const auto* area = dynamic_cast<const RectMask2D*>(component.get())) {
+                if (area->IsEnabled()) {
+                    const auto corners = area->GetRectTransform().WorldCorners();
+                    state.clip = state.clip.Intersect(
+                        Rect::FromCorners({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y}));
+                }
+            } else if (const auto* found = dynamic_cast<const CanvasRenderer*>(component.get())) {
+                renderer = found;
+            } else if (const auto* shape = dynamic_cast<const Engine::Mask*>(component.get())) {
+                mask = shape->IsEnabled() ? shape : nullptr;
+            }
+        }
+        if (state.alpha <= 0)
+            return;
+        if (mask && !renderer)
+            return;
+        if (mask) {
+            State full = state;
+            full.alpha = 1;
+            Add(*renderer, full, Picture::Sheet::Use::BeginMask);
+            ++state.maskDepth;
+        }
+        if (renderer && (!mask || mask->showMaskGraphic))
+            Add(*renderer, state, Picture::Sheet::Use::Show);
+        for (const Transform* child : transform.Children())
+            Draw(*child, state, canvas);
+        if (mask)
+            Add(*renderer, state, Picture::Sheet::Use::EndMask);
+    }
+
+    Picture& picture;
+    bool isInWorld = false;
+};
+
+void Canvas::DrawAll(Picture& picture) {
+    Font::DrawPending();
+    Painter painter{picture};
+    for (const Canvas* canvas : Sorted()) {
+        painter.isInWorld = canvas->Root().renderMode == RenderMode::WorldSpace;
+        const Transform* parent = canvas->GetTransform().GetParent();
+        painter.Draw(canvas->GetTransform(), {parent ? CanvasGroup::Above(*parent).alpha : 1, canvas->PixelRect(), 0},
+                     *canvas);
+    }
+}
+
+} // namespace Engine

@@ -1,0 +1,276 @@
+#include "engine/ui/EventSystem.h"
+
+#include "engine/input/Input.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/Guard.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Graphic.h"
+#include "engine/world/Time.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+REFLECT(GraphicRaycaster, UIBehaviour)
+REFLECT(EventSystem, Component, FIELD(pixelDragThreshold), FIELD(sendNavigationEvents))
+
+namespace {
+
+struct Systems {
+    std::vector<EventSystem*> enabled;
+};
+
+constinit const WorldLocal<Systems> systems;
+
+// Elements that cover the point, those drawn last at the end.
+void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point, bool isTouchable,
+                 std::vector<Graphic*>& hits) {
+    const SceneObject& object = transform.GetSceneObject();
+    if (!object.IsActiveInHierarchy())
+        return;
+    Graphic* graphic = nullptr;
+    for (const auto& component : object.Components()) {
+        if (const auto* nested = dynamic_cast<const Canvas*>(component.get())) {
+            if (nested != &canvas && (!nested->IsEnabled() || nested->overrideSorting))
+                return;
+            const auto* raycaster = object.GetComponent<GraphicRaycaster>();
+            isTouchable = raycaster && raycaster->IsEnabled();
+        } else if (auto* found = dynamic_cast<Graphic*>(component.get())) {
+            graphic = found;
+        }
+    }
+    const auto* area = object.GetComponent<RectMask2D>();
+    const auto* mask = object.GetComponent<Mask>();
+    if ((area && area->IsEnabled()) || (mask && mask->IsEnabled())) {
+        const Vector3 local = transform.InverseTransformPoint({point.x, point.y, transform.Position().z});
+        const auto* rectangle = object.GetComponent<RectTransform>();
+        if (rectangle && !rectangle->GetRect().Contains({local.x, local.y}))
+            return;
+    }
+    if (isTouchable && graphic && graphic->IsActiveAndEnabled() && graphic->raycastTarget &&
+        !graphic->Renderer().cull && graphic->Raycast({point.x, point.y, transform.Position().z}) &&
+        CanvasGroup::Above(transform).blocksRaycasts)
+        hits.push_back(graphic);
+    for (const Transform* child : transform.Children())
+        CollectHits(*child, canvas, point, isTouchable, hits);
+}
+
+} // namespace
+
+EventSystem* EventSystem::Current() {
+    return systems->enabled.empty() ? nullptr : systems->enabled.back();
+}
+
+void EventSystem::OnEnable() {
+    systems->enabled.push_back(this);
+}
+
+void EventSystem::OnDisable() {
+    std::erase(systems->enabled, this);
+}
+
+SceneObject* EventSystem::ParentOf(const SceneObject& object) {
+    const Transform* parent = object.GetTransform().GetParent();
+    return parent ? &parent->GetSceneObject() : nullptr;
+}
+
+void EventSystem::Call(Component& component, const Function<void()>& call) {
+    Guard(component, call);
+}
+
+std::vector<Graphic*> EventSystem::RaycastAll(Vector2 position) {
+    std::vector<Graphic*> hits;
+    for (const Canvas* canvas : Canvas::Sorted())
+        CollectHits(canvas->GetTransform(), *canvas, position, false, hits);
+    std::reverse(hits.begin(), hits.end());
+    return hits;
+}
+
+void EventSystem::SetSelected(SceneObject* object) {
+    if (_isSelecting || _selected == object)
+        return;
+    _isSelecting = true;
+    Execute(_selected.Get(), &IDeselectHandler::OnDeselect);
+    _selected = object;
+    Execute(object, &ISelectHandler::OnSelect);
+    _isSelecting = false;
+}
+
+bool EventSystem::IsPointerOverGameObject(int pointerId) const {
+    for (const auto& pointer : _pointers)
+        if (pointer->pointerId == pointerId)
+            return static_cast<bool>(pointer->pointerEnter);
+    return false;
+}
+
+PointerEventData& EventSystem::GetPointer(int id) {
+    for (const auto& pointer : _pointers)
+        if (pointer->pointerId == id)
+            return *pointer;
+    _pointers.push_back(std::make_unique<PointerEventData>());
+    _pointers.back()->pointerId = id;
+    return *_pointers.back();
+}
+
+void EventSystem::Update() {
+    if (Current() != this)
+        return;
+    Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
+    if (sendNavigationEvents)
+        ProcessKeys();
+    if (Input::Touches().empty())
+        ProcessMouse();
+    else
+        ProcessTouches();
+}
+
+void EventSystem::ProcessTouches() {
+    for (const Touch& touch : Input::Touches()) {
+        PointerEventData& pointer = GetPointer(touch.fingerId);
+        if (touch.phase == TouchPhase::Began)
+            pointer.position = touch.position;
+        MovePointer(pointer, touch.position);
+        if (touch.phase == TouchPhase::Began)
+            Press(pointer);
+        Drag(pointer);
+        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) {
+            Release(pointer);
+            Enter(pointer, nullptr);
+            std::erase_if(_pointers, [&](const auto& known) { return known.get() == &pointer; });
+        }
+    }
+}
+
+void EventSystem::ProcessMouse() {
+    for (int button = 0; button < 3; ++button) {
+        PointerEventData& pointer = GetPointer(-1 - button);
+        pointer.button = static_cast<PointerEventData::Button>(button);
+        MovePointer(pointer, Input::MousePosition());
+        pointer.scrollDelta = Input::MouseScroll();
+        if (button == 0 && pointer.IsScrolling())
+            Execute(FindHandler<IScrollHandler>(pointer.pointerEnter.Get()), &IScrollHandler::OnScroll, pointer);
+        if (Input::GetMouseButtonDown(button))
+            Press(pointer);
+        if (Input::GetMouseButton(button))
+            Drag(pointer);
+        if (Input::GetMouseButtonUp(button))
+            Release(pointer);
+    }
+}
+
+void EventSystem::ProcessKeys() {
+    SceneObject* selected = _selected.Get();
+    if (!selected)
+        return;
+    if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter) ||
+        Input::GetButtonDown(GamepadButton::South))
+        Execute(selected, &ISubmitHandler::OnSubmit);
+    if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East))
+        Execute(selected, &ICancelHandler::OnCancel);
+
+    const auto held = [](Key key, GamepadButton button) {
+        return Input::GetKey(key) || Input::GetButton(button);
+    };
+    constexpr float stickThreshold = 0.6f;
+    const float x = Input::GetAxis(GamepadAxis::LeftX), y = Input::GetAxis(GamepadAxis::LeftY);
+    const MoveDirection direction =
+        held(Key::LeftArrow, GamepadButton::DpadLeft) || x < -stickThreshold    ? MoveDirection::Left
+        : held(Key::RightArrow, GamepadButton::DpadRight) || x > stickThreshold ? MoveDirection::Right
+        : held(Key::UpArrow, GamepadButton::DpadUp) || y > stickThreshold       ? MoveDirection::Up
+        : held(Key::DownArrow, GamepadButton::DpadDown) || y < -stickThreshold  ? MoveDirection::Down
+                                                                                : MoveDirection::None;
+    if (direction == MoveDirection::None) {
+        _nextMove = 0;
+    } else if (Time::UnscaledTime() >= _nextMove) {
+        // A held key repeats, after a moment.
+        _nextMove = Time::UnscaledTime() + (_nextMove == 0 ? 0.5 : 0.1);
+        Execute(selected, &IMoveHandler::OnMove, direction);
+    }
+}
+
+void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position) {
+    pointer.delta = position - pointer.position;
+    pointer.position = position;
+    const std::vector<Graphic*> hits = RaycastAll(position);
+    Enter(pointer, hits.empty() ? nullptr : &hits.front()->GetSceneObject());
+}
+
+// Whoever stands above both the old and the new element is neither left nor entered.
+void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
+    SceneObject* before = pointer.pointerEnter.Get();
+    if (before == target)
+        return;
+    const auto isAbove = [](const SceneObject* object, const SceneObject* other) {
+        return other && other->GetTransform().IsChildOf(object->GetTransform());
+    };
+    pointer.pointerEnter = target;
+    for (SceneObject* left = before; left && !isAbove(left, target); left = ParentOf(*left))
+        Execute(left, &IPointerExitHandler::OnPointerExit, pointer);
+    for (SceneObject* entered = target; entered && !isAbove(entered, before); entered = ParentOf(*entered))
+        Execute(entered, &IPointerEnterHandler::OnPointerEnter, pointer);
+}
+
+void EventSystem::Press(PointerEventData& pointer) {
+    SceneObject* target = pointer.pointerEnter.Get();
+    pointer.eligibleForClick = true;
+    pointer.dragging = false;
+    pointer.useDragThreshold = true;
+    pointer.pressPosition = pointer.position;
+    pointer.rawPointerPress = target;
+    if (FindHandler<ISelectHandler>(target) != _selected.Get())
+        SetSelected(nullptr);
+
+    SceneObject* pressed = FindHandler<IPointerDownHandler>(target);
+    Execute(pressed, &IPointerDownHandler::OnPointerDown, pointer);
+    if (!pressed)
+        pressed = FindHandler<IPointerClickHandler>(target);
+    constexpr double doubleClickTime = 0.3;
+    const double now = Time::UnscaledTime();
+    pointer.clickCount =
+        _lastClick.object == pressed && now - _lastClick.time < doubleClickTime ? pointer.clickCount + 1 : 1;
+    _lastClick = {pressed, now};
+    pointer.pointerPress = pressed;
+    pointer.pointerDrag = FindHandler<IDragHandler>(target);
+    Execute(pointer.pointerDrag.Get(), &IInitializePotentialDragHandler::OnInitializePotentialDrag, pointer);
+}
+
+void EventSystem::Drag(PointerEventData& pointer) {
+    SceneObject* dragged = pointer.pointerDrag.Get();
+    if (!dragged || pointer.delta == Vector2())
+        return;
+    const auto threshold = static_cast<float>(pixelDragThreshold);
+    if (!pointer.dragging && (!pointer.useDragThreshold ||
+                              (pointer.position - pointer.pressPosition).SqrMagnitude() >= threshold * threshold)) {
+        pointer.dragging = true;
+        Execute(dragged, &IBeginDragHandler::OnBeginDrag, pointer);
+    }
+    if (!pointer.dragging)
+        return;
+    // What is dragged is not clicked.
+    if (pointer.pointerPress != dragged) {
+        Execute(pointer.pointerPress.Get(), &IPointerUpHandler::OnPointerUp, pointer);
+        pointer.eligibleForClick = false;
+        pointer.pointerPress = nullptr;
+        pointer.rawPointerPress = nullptr;
+    }
+    Execute(pointer.pointerDrag.Get(), &IDragHandler::OnDrag, pointer);
+}
+
+void EventSystem::Release(PointerEventData& pointer) {
+    SceneObject* target = pointer.pointerEnter.Get();
+    SceneObject* pressed = pointer.pointerPress.Get();
+    Execute(pressed, &IPointerUpHandler::OnPointerUp, pointer);
+    if (pointer.eligibleForClick && pressed && FindHandler<IPointerClickHandler>(target) == pressed)
+        Execute(pressed, &IPointerClickHandler::OnPointerClick, pointer);
+    else if (pointer.dragging)
+        Execute(FindHandler<IDropHandler>(target), &IDropHandler::OnDrop, pointer);
+    pointer.eligibleForClick = false;
+    pointer.pointerPress = nullptr;
+    pointer.rawPointerPress = nullptr;
+    if (pointer.dragging)
+        Execute(pointer.pointerDrag.Get(), &IEndDragHandler::OnEndDrag, pointer);
+    pointer.dragging = false;
+    pointer.pointerDrag = nullptr;
+}
+
+} // namespace Engine

@@ -1,0 +1,143 @@
+#pragma once
+
+#include "engine/base/Function.h"
+#include "engine/object/Ref.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIBehaviour.h"
+
+#include <memory>
+#include <type_traits>
+#include <vector>
+
+namespace Engine {
+
+class Graphic;
+
+// One finger, or one button of the mouse, and what it does.
+struct PointerEventData {
+    enum class Button : std::uint8_t { Left = 0, Right = 1, Middle = 2 };
+
+    int pointerId = 0; // a finger's number; -1, -2 and -3 for the buttons of the mouse
+    Button button = Button::Left;
+    Vector2 position;
+    Vector2 delta;
+    Vector2 pressPosition;
+    Vector2 scrollDelta;
+    int clickCount = 0;
+    bool eligibleForClick = false;
+    bool dragging = false;
+    bool useDragThreshold = true;
+    Ref<SceneObject> pointerEnter;    // the topmost element below the pointer
+    Ref<SceneObject> pointerPress;    // took the press
+    Ref<SceneObject> rawPointerPress; // was pressed, whoever took it
+    Ref<SceneObject> pointerDrag;
+
+    bool IsScrolling() const { return scrollDelta.SqrMagnitude() > 0; }
+};
+
+enum class MoveDirection : std::uint8_t { Left = 0, Up = 1, Right = 2, Down = 3, None = 4 };
+
+// Components that want to hear of the pointer implement these.
+#define ENGINE_UI_HANDLER(Interface, Call, Argument)                                                                   \
+    class Interface {                                                                                                  \
+    public:                                                                                                            \
+        virtual ~Interface() = default;                                                                                \
+        virtual void Call(Argument) = 0;                                                                               \
+    }
+ENGINE_UI_HANDLER(IPointerEnterHandler, OnPointerEnter, PointerEventData&);
+ENGINE_UI_HANDLER(IPointerExitHandler, OnPointerExit, PointerEventData&);
+ENGINE_UI_HANDLER(IPointerDownHandler, OnPointerDown, PointerEventData&);
+ENGINE_UI_HANDLER(IPointerUpHandler, OnPointerUp, PointerEventData&);
+ENGINE_UI_HANDLER(IPointerClickHandler, OnPointerClick, PointerEventData&);
+ENGINE_UI_HANDLER(IInitializePotentialDragHandler, OnInitializePotentialDrag, PointerEventData&);
+ENGINE_UI_HANDLER(IBeginDragHandler, OnBeginDrag, PointerEventData&);
+ENGINE_UI_HANDLER(IDragHandler, OnDrag, PointerEventData&);
+ENGINE_UI_HANDLER(IEndDragHandler, OnEndDrag, PointerEventData&);
+ENGINE_UI_HANDLER(IDropHandler, OnDrop, PointerEventData&);
+ENGINE_UI_HANDLER(IScrollHandler, OnScroll, PointerEventData&);
+// The element that keys and gamepads speak to.
+ENGINE_UI_HANDLER(ISelectHandler, OnSelect, );
+ENGINE_UI_HANDLER(IDeselectHandler, OnDeselect, );
+ENGINE_UI_HANDLER(IUpdateSelectedHandler, OnUpdateSelected, );
+ENGINE_UI_HANDLER(ISubmitHandler, OnSubmit, );
+ENGINE_UI_HANDLER(ICancelHandler, OnCancel, );
+ENGINE_UI_HANDLER(IMoveHandler, OnMove, MoveDirection);
+#undef ENGINE_UI_HANDLER
+
+// Lets a canvas be touched.
+class GraphicRaycaster : public UIBehaviour {
+    REFLECTED(GraphicRaycaster)
+};
+
+// Brings the player's touches, clicks and keys to the interface. One is at work at a time.
+class EventSystem : public Component {
+    REFLECTED(EventSystem)
+
+public:
+    static EventSystem* Current();
+
+    SceneObject* Selected() const { return _selected.Get(); }
+    void SetSelected(SceneObject* object);
+    bool IsPointerOverGameObject(int pointerId = -1) const;
+    // The elements below the point that can be touched, from the topmost one.
+    static std::vector<Graphic*> RaycastAll(Vector2 position);
+
+    // Calls the handlers of that kind on the object. False when there are none.
+    template <class Handler, class... Args>
+    static bool Execute(SceneObject* target, void (Handler::*call)(Args...), std::type_identity_t<Args>... args) {
+        bool isHandled = false;
+        if (!target || !target->IsActiveInHierarchy())
+            return false;
+        for (Handler* handler : target->GetComponents<Handler>()) {
+            auto* component = dynamic_cast<Component*>(handler);
+            if (!component->IsActiveAndEnabled())
+                continue;
+            isHandled = true;
+            Call(*component, [&] { (handler->*call)(args...); });
+        }
+        return isHandled;
+    }
+    // The object, or the nearest one above it, that has such a handler.
+    template <class Handler>
+    static SceneObject* FindHandler(SceneObject* target) {
+        for (; target; target = ParentOf(*target))
+            for (Handler* handler : target->GetComponents<Handler>())
+                if (dynamic_cast<Component*>(handler)->IsActiveAndEnabled())
+                    return target;
+        return nullptr;
+    }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Update() override;
+
+    int pixelDragThreshold = 10;
+    bool sendNavigationEvents = true;
+
+private:
+    static SceneObject* ParentOf(const SceneObject& object);
+    static void Call(Component& component, const Function<void()>& call);
+
+    PointerEventData& GetPointer(int id);
+    void ProcessTouches();
+    void ProcessMouse();
+    void ProcessKeys();
+    void MovePointer(PointerEventData& pointer, Vector2 position);
+    void Enter(PointerEventData& pointer, SceneObject* target);
+    void Press(PointerEventData& pointer);
+    void Drag(PointerEventData& pointer);
+    void Release(PointerEventData& pointer);
+
+    struct Click {
+        Ref<SceneObject> object;
+        double time = -1;
+    };
+
+    std::vector<std::unique_ptr<PointerEventData>> _pointers;
+    Ref<SceneObject> _selected;
+    Click _lastClick;
+    bool _isSelecting = false;
+    double _nextMove = 0;
+};
+
+} // namespace Engine

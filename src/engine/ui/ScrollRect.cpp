@@ -1,0 +1,236 @@
+#include "engine/ui/ScrollRect.h"
+
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/world/Time.h"
+
+#include <cmath>
+
+namespace Engine {
+
+REFLECT(ScrollRect, UIBehaviour, FIELD(content), FIELD(viewport), FIELD(horizontal), FIELD(vertical),
+        FIELD(movementType), FIELD(elasticity), FIELD(inertia), FIELD(decelerationRate), FIELD(scrollSensitivity),
+        FIELD(horizontalScrollbar), FIELD(verticalScrollbar))
+
+namespace {
+
+// The further it is pulled beyond its end, the less it follows.
+float RubberDelta(float stretch, float viewSize) {
+    return (1 - 1 / (std::abs(stretch) * 0.55f / viewSize + 1)) * viewSize * (stretch < 0 ? -1.0f : 1.0f);
+}
+
+float& Part(Vector2& vector, int axis) {
+    return axis == 0 ? vector.x : vector.y;
+}
+float Part(const Vector2& vector, int axis) {
+    return axis == 0 ? vector.x : vector.y;
+}
+
+} // namespace
+
+ScrollRect::Bounds ScrollRect::ContentBounds() const {
+    const Transform& view = Viewport().GetTransform();
+    Bounds bounds{{INFINITY, INFINITY}, {-INFINITY, -INFINITY}};
+    for (const Vector3& corner : content->WorldCorners()) {
+        const Vector3 local = view.InverseTransformPoint(corner);
+        bounds.min = {std::min(bounds.min.x, local.x), std::min(bounds.min.y, local.y)};
+        bounds.max = {std::max(bounds.max.x, local.x), std::max(bounds.max.y, local.y)};
+    }
+    // Content smaller than the view counts as filling it, from its pivot.
+    const Rect rect = Viewport().GetRect();
+    for (int axis = 0; axis < 2; ++axis) {
+        const float excess = Part(rect.Size(), axis) - (Part(bounds.max, axis) - Part(bounds.min, axis));
+        if (excess <= 0)
+            continue;
+        const float pivot = Part(content->Pivot(), axis);
+        Part(bounds.min, axis) -= excess * pivot;
+        Part(bounds.max, axis) += excess * (1 - pivot);
+    }
+    return bounds;
+}
+
+Vector2 ScrollRect::CalculateOffset(Vector2 delta) const {
+    Vector2 offset;
+    if (movementType == MovementType::Unrestricted)
+        return offset;
+    const Bounds bounds = ContentBounds();
+    const Rect view = Viewport().GetRect();
+    for (int axis = 0; axis < 2; ++axis) {
+        if (!(axis == 0 ? horizontal : vertical))
+            continue;
+        const float min = Part(bounds.min, axis) + Part(delta, axis), max = Part(bounds.max, axis) + Part(delta, axis);
+        const float toEnd = Part(view.Max(), axis) - max, toStart = Part(view.Min(), axis) - min;
+        if (toStart < -0.001f)
+            Part(offset, axis) = toStart;
+        else if (toEnd > 0.001f)
+            Part(offset, axis) = toEnd;
+    }
+    return offset;
+}
+
+Vector2 ScrollRect::LocalPoint(Vector2 position) const {
+    const Transform& view = Viewport().GetTransform();
+    const Vector3 local = view.InverseTransformPoint({position.x, position.y, view.Position().z});
+    return {local.x, local.y};
+}
+
+void ScrollRect::OnEnable() {
+    if (horizontalScrollbar)
+        horizontalScrollbar->onValueChanged.Add(this, &ScrollRect::OnHorizontalBar);
+    if (verticalScrollbar)
+        verticalScrollbar->onValueChanged.Add(this, &ScrollRect::OnVerticalBar);
+}
+
+void ScrollRect::OnDisable() {
+    if (horizontalScrollbar)
+        horizontalScrollbar->onValueChanged.Remove(this, &ScrollRect::OnHorizontalBar);
+    if (verticalScrollbar)
+        verticalScrollbar->onValueChanged.Remove(this, &ScrollRect::OnVerticalBar);
+    _isDragging = false;
+    velocity = {};
+}
+
+void ScrollRect::OnInitializePotentialDrag(PointerEventData& pointer) {
+    if (pointer.button == PointerEventData::Button::Left)
+        velocity = {};
+}
+
+void ScrollRect::OnBeginDrag(PointerEventData& pointer) {
+    if (pointer.button != PointerEventData::Button::Left || !content)
+        return;
+    _pointerStart = LocalPoint(pointer.position);
+    _contentStart = content->AnchoredPosition();
+    _isDragging = true;
+}
+
+void ScrollRect::OnDrag(PointerEventData& pointer) {
+    if (!_isDragging || pointer.button != PointerEventData::Button::Left)
+        return;
+    Vector2 position = _contentStart + LocalPoint(pointer.position) - _pointerStart;
+    const Vector2 offset = CalculateOffset(position - content->AnchoredPosition());
+    position += offset;
+    if (movementType == MovementType::Elastic) {
+        const Vector2 view = Viewport().Size();
+        for (int axis = 0; axis < 2; ++axis)
+            if (Part(offset, axis) != 0)
+                Part(position, axis) -= RubberDelta(Part(offset, axis), Part(view, axis));
+    }
+    SetContentAnchoredPosition(position);
+}
+
+void ScrollRect::OnEndDrag(PointerEventData& pointer) {
+    if (pointer.button == PointerEventData::Button::Left)
+        _isDragging = false;
+}
+
+void ScrollRect::OnScroll(PointerEventData& pointer) {
+    if (!content)
+        return;
+    // The wheel moves a list that has only one way along it.
+    Vector2 delta{pointer.scrollDelta.x, -pointer.scrollDelta.y};
+    if (vertical && !horizontal)
+        delta = {0, std::abs(delta.x) > std::abs(delta.y) ? delta.x : delta.y};
+    else if (horizontal && !vertical)
+        delta = {std::abs(delta.y) > std::abs(delta.x) ? delta.y : delta.x, 0};
+    Vector2 position = content->AnchoredPosition() + delta * scrollSensitivity;
+    if (movementType == MovementType::Clamped)
+        position += CalculateOffset(position - content->AnchoredPosition());
+    SetContentAnchoredPosition(position);
+}
+
+void ScrollRect::SetContentAnchoredPosition(Vector2 position) {
+    const Vector2 now = content->AnchoredPosition();
+    if (!horizontal)
+        position.x = now.x;
+    if (!vertical)
+        position.y = now.y;
+    if (position != now)
+        content->SetAnchoredPosition(position);
+}
+
+void ScrollRect::LateUpdate() {
+    if (!content)
+        return;
+    const float deltaTime = Time::UnscaledDeltaTime();
+    const Vector2 offset = CalculateOffset({});
+    if (deltaTime > 0 && !_isDragging && (offset != Vector2() || velocity != Vector2())) {
+        Vector2 position = content->AnchoredPosition();
+        for (int axis = 0; axis < 2; ++axis) {
+            float& speed = Part(velocity, axis);
+            if (movementType == MovementType::Elastic && Part(offset, axis) != 0) {
+                const float start = Part(position, axis);
+                Part(position, axis) =
+                    Mathf::SmoothDamp(start, start + Part(offset, axis), speed, elasticity, INFINITY, deltaTime);
+                if (std::abs(speed) < 1)
+                    speed = 0;
+            } else if (inertia) {
+                speed *= std::pow(decelerationRate, deltaTime);
+                if (std::abs(speed) < 1)
+                    speed = 0;
+                Part(position, axis) += speed * deltaTime;
+            } else {
+                speed = 0;
+            }
+        }
+        if (movementType == MovementType::Clamped)
+            position += CalculateOffset(position - content->AnchoredPosition());
+        SetContentAnchoredPosition(position);
+    }
+    if (deltaTime > 0 && _isDragging && inertia) {
+        const Vector2 speed = (content->AnchoredPosition() - _previousPosition) / deltaTime;
+        velocity = Vector2::Lerp(velocity, speed, deltaTime * 10);
+    }
+    _previousPosition = content->AnchoredPosition();
+    const Vector2 share = NormalizedPosition();
+    UpdateScrollbars(offset);
+    if (share != _previousShare) {
+        _previousShare = share;
+        onValueChanged.Raise(share);
+    }
+}
+
+void ScrollRect::UpdateScrollbars(Vector2 offset) {
+    const Bounds bounds = ContentBounds();
+    const Vector2 view = Viewport().Size(), share = NormalizedPosition();
+    for (int axis = 0; axis < 2; ++axis) {
+        Scrollbar* bar = axis == 0 ? horizontalScrollbar : verticalScrollbar;
+        if (!bar)
+            continue;
+        const float length = Part(bounds.max, axis) - Part(bounds.min, axis);
+        bar->SetSize(length > 0 ? (Part(view, axis) - std::abs(Part(offset, axis))) / length : 1);
+        bar->SetValue(Part(share, axis), false);
+    }
+}
+
+Vector2 ScrollRect::NormalizedPosition() const {
+    if (!content)
+        return {};
+    const Bounds bounds = ContentBounds();
+    const Rect view = Viewport().GetRect();
+    Vector2 share;
+    for (int axis = 0; axis < 2; ++axis) {
+        const float hidden = Part(bounds.max, axis) - Part(bounds.min, axis) - Part(view.Size(), axis);
+        const float before = Part(view.Min(), axis) - Part(bounds.min, axis);
+        Part(share, axis) = hidden <= 0.001f ? (before > 0 ? 1.0f : 0.0f) : before / hidden;
+    }
+    return share;
+}
+
+void ScrollRect::SetNormalizedPosition(float share, Axis axis) {
+    if (!content)
+        return;
+    const int index = static_cast<int>(axis);
+    const Bounds bounds = ContentBounds();
+    const Rect view = Viewport().GetRect();
+    const float hidden = Part(bounds.max, index) - Part(bounds.min, index) - Part(view.Size(), index);
+    const float start = Part(view.Min(), index) - share * hidden;
+    Vector2 position = content->AnchoredPosition();
+    Part(position, index) += start - Part(bounds.min, index);
+    if (std::abs(start - Part(bounds.min, index)) > 0.01f) {
+        content->SetAnchoredPosition(position);
+        Part(velocity, index) = 0;
+    }
+}
+
+} // namespace Engine

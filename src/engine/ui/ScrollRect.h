@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Layout.h"
+
+namespace Engine {
+
+class Scrollbar;
+
+// A view onto content that is larger than itself. The player drags it, and it glides on.
+class ScrollRect : public UIBehaviour,
+                   public IInitializePotentialDragHandler,
+                   public IBeginDragHandler,
+                   public IDragHandler,
+                   public IEndDragHandler,
+                   public IScrollHandler {
+    REFLECTED(ScrollRect)
+
+public:
+    enum class MovementType : std::uint8_t { Unrestricted = 0, Elastic = 1, Clamped = 2 };
+
+    RectTransform& Viewport() const { return viewport ? *viewport : GetRectTransform(); }
+    // 0 is the left and the bottom, 1 the right and the top.
+    Vector2 NormalizedPosition() const;
+    virtual void SetNormalizedPosition(float share, Axis axis);
+    void StopMovement() { velocity = {}; }
+    bool IsDragging() const { return _isDragging; }
+
+    void OnInitializePotentialDrag(PointerEventData& pointer) override;
+    void OnBeginDrag(PointerEventData& pointer) override;
+    void OnDrag(PointerEventData& pointer) override;
+    void OnEndDrag(PointerEventData& pointer) override;
+    void OnScroll(PointerEventData& pointer) override;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void LateUpdate() override;
+
+    RectTransform* content = nullptr;
+    RectTransform* viewport = nullptr;
+    bool horizontal = true, vertical = true;
+    MovementType movementType = MovementType::Elastic;
+    float elasticity = 0.1f; // seconds in which it springs back
+    bool inertia = true;
+    float decelerationRate = 0.135f; // what is left of the speed after a second
+    float scrollSensitivity = 1;
+    Scrollbar* horizontalScrollbar = nullptr;
+    Scrollbar* verticalScrollbar = nullptr;
+    Vector2 velocity;
+    Event<Vector2> onValueChanged;
+
+protected:
+    virtual void SetContentAnchoredPosition(Vector2 position);
+
+private:
+    struct Bounds {
+        Vector2 min, max;
+    };
+    Bounds ContentBounds() const; // seen from the viewport
+    // How far the content is off where it may be, once it has moved so much.
+    Vector2 CalculateOffset(Vector2 delta) const;
+    Vector2 LocalPoint(Vector2 position) const;
+    void OnHorizontalBar(float value) { SetNormalizedPosition(value, Axis::Horizontal); }
+    void OnVerticalBar(float value) { SetNormalizedPosition(value, Axis::Vertical); }
+    void UpdateScrollbars(Vector2 offset);
+
+    bool _isDragging = false;
+    Vector2 _pointerStart, _contentStart, _previousPosition, _previousShare;
+};
+
+} // namespace Engine

@@ -1,0 +1,67 @@
+#include "engine/ui/UIText.h"
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
+#include "engine/reflect/Reflect.h"
+
+namespace Engine {
+
+REFLECT(UIText, Graphic, FIELD(text), FIELD(font), FIELD(fontSize), FIELD(fontStyle), FIELD(lineSpacing),
+        FIELD(alignment), FIELD(richText), FIELD(horizontalOverflow), FIELD(verticalOverflow),
+        FIELD(resizeTextForBestFit), FIELD(resizeTextMinSize), FIELD(resizeTextMaxSize))
+
+void UIText::SetText(std::string value) {
+    Set(text, std::move(value));
+}
+
+float UIText::PixelsPerUnit() const {
+    const Canvas* canvas = GetCanvas();
+    return canvas ? canvas->ScaleFactor() : 1;
+}
+
+TextSettings UIText::GetGenerationSettings(Vector2 extents) const {
+    const float scale = PixelsPerUnit();
+    const auto scaled = [scale](int size) {
+        return std::max(1, static_cast<int>(static_cast<float>(size) * scale));
+    };
+    TextSettings settings;
+    settings.font = font;
+    settings.fontSize = scaled(fontSize);
+    settings.fontStyle = fontStyle;
+    settings.lineSpacing = lineSpacing;
+    settings.richText = richText;
+    settings.color = color;
+    settings.alignment = static_cast<int>(alignment);
+    settings.wraps = !horizontalOverflow;
+    settings.overflows = verticalOverflow;
+    settings.bestFit = resizeTextForBestFit;
+    settings.minSize = scaled(resizeTextMinSize);
+    settings.maxSize = scaled(resizeTextMaxSize);
+    settings.extents = extents * scale;
+    settings.pivot = GetRectTransform().Pivot();
+    return settings;
+}
+
+const Texture* UIText::MainTexture() const {
+    return &(font ? font : &Font::Default())->GetTexture();
+}
+
+LayoutSizes UIText::GetLayoutSizes(Axis axis) const {
+    const float scale = PixelsPerUnit();
+    const std::string shown = ShownText();
+    if (axis == Axis::Horizontal)
+        return {0, TextGenerator::GetPreferredWidth(shown, GetGenerationSettings({})) / scale, -1};
+    return {0,
+            TextGenerator::GetPreferredHeight(shown, GetGenerationSettings({GetRectTransform().Size().x, 0})) / scale,
+            -1};
+}
+
+void UIText::OnPopulateMesh(UIMesh& mesh) {
+    _generator.Populate(ShownText(), GetGenerationSettings(GetRectTransform().Size()));
+    const float unit = 1 / PixelsPerUnit();
+    for (const TextGenerator::Piece& piece : _generator.Pieces())
+        mesh.AddQuad({piece.place.x * unit, piece.place.y * unit, piece.place.width * unit, piece.place.height * unit},
+                     piece.uv, piece.color);
+}
+
+} // namespace Engine

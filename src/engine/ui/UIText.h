@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/text/TextGenerator.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
+
+namespace Engine {
+
+// Shows a text in its rectangle.
+class UIText : public Graphic, public ILayoutElement {
+    REFLECTED(UIText)
+
+public:
+    const std::string& GetText() const { return text; }
+    virtual void SetText(std::string value);
+
+    Font* GetFont() const { return font; }
+    int FontSize() const { return fontSize; }
+    void SetFontSize(int value) { Set(fontSize, value); }
+    FontStyle GetFontStyle() const { return fontStyle; }
+    void SetFontStyle(FontStyle value) { Set(fontStyle, value); }
+    TextAnchor Alignment() const { return alignment; }
+    void SetAlignment(TextAnchor value) { Set(alignment, value); }
+    bool SupportsRichText() const { return richText; }
+    void SetSupportsRichText(bool value) { Set(richText, value); }
+    bool ResizeTextForBestFit() const { return resizeTextForBestFit; }
+    void SetResizeTextForBestFit(bool value) { Set(resizeTextForBestFit, value); }
+    int ResizeTextMaxSize() const { return resizeTextMaxSize; }
+    void SetResizeTextMaxSize(int value) { Set(resizeTextMaxSize, value); }
+    int ResizeTextMinSize() const { return resizeTextMinSize; }
+    void SetResizeTextMinSize(int value) { Set(resizeTextMinSize, value); }
+
+    // Pixels of the screen for one unit of the interface. Layouts are in pixels.
+    float PixelsPerUnit() const;
+    TextSettings GetGenerationSettings(Vector2 extents) const;
+    // Of what is shown.
+    const TextGenerator& CachedTextGenerator() const { return _generator; }
+
+    const Texture* MainTexture() const override;
+    LayoutSizes GetLayoutSizes(Axis axis) const override;
+
+protected:
+    void OnPopulateMesh(UIMesh& mesh) override;
+    // The text as it is drawn.
+    virtual std::string ShownText() const { return text; }
+
+    std::string text;
+    Font* font = nullptr;
+    int fontSize = 14;
+    FontStyle fontStyle = FontStyle::Normal;
+    float lineSpacing = 1;
+    TextAnchor alignment = TextAnchor::UpperLeft;
+    bool richText = true;
+    bool horizontalOverflow = false; // lines are not broken
+    bool verticalOverflow = false;
+    bool resizeTextForBestFit = false;
+    int resizeTextMinSize = 10, resizeTextMaxSize = 40;
+
+private:
+    template <class T>
+    void Set(T& field, T value) {
+        if (field == value)
+            return;
+        field = value;
+        SetVerticesDirty();
+        SetLayoutDirty();
+    }
+
+    TextGenerator _generator;
+};
+
+} // namespace Engine

@@ -1,0 +1,183 @@
+#pragma once
+
+#include "battle/BattleManager.h"
+#include "battle/KillerData.h"
+#include "battle_net/Message.h"
+#include "characters/input/PlayerInput.h"
+#include "content/loot/UniversalLootId.h"
+#include "session/CheatCommand.h"
+#include "session/GameMessageType.h"
+
+#include <map>
+
+// The messages of a match beside the states of its objects. Game times are in ms.
+namespace Game {
+
+// From the server to one client: he is dead and may choose with what he comes back.
+class SelectPresetMessage : public Vexnet::Message<SelectPresetMessage, GameMessageType::SelectPreset> {
+public:
+    static constexpr int MAX_PRESETS_COUNT = 10;
+
+    // What the interface shows of it.
+    struct Data {
+        KillerData killerData;
+        int time = 0; // game time at which the choice was offered; 0 without a message
+        int activePresetIndex = 0;
+        std::vector<std::uint8_t> isPresetBlocked;
+    };
+
+    Data GetData() const { return {killerData, time, activePresetIndex, isPresetBlocked}; }
+    // Where there is no message, since the match is decided here.
+    static Data CreateDataForPlayer(const BattleManager::Player& player, Character* killer);
+    static KillerData CreateKillerDataForCharacter(Character* killer);
+
+    KillerData killerData;
+    int activePresetIndex = 0;
+    std::vector<std::uint8_t> isPresetBlocked = std::vector<std::uint8_t>(MAX_PRESETS_COUNT);
+    float selectPresetPenalty = 0; // seconds by which he has to wait longer
+
+protected:
+    void Fields(Vexnet::Wire& wire) override;
+};
+
+// The player's choice.
+class PresetSelectedMessage : public Vexnet::Message<PresetSelectedMessage, GameMessageType::PresetSelected> {
+public:
+    int presetIndex = 0;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override { wire.Int(presetIndex, 0, SelectPresetMessage::MAX_PRESETS_COUNT); }
+};
+
+// Which hero each player of a team uses, by player id.
+struct RespawnState {
+    std::map<std::string, Data::HeroId> usedHeroes;
+};
+
+class UpdateRespawnStateMessage
+    : public Vexnet::Message<UpdateRespawnStateMessage, GameMessageType::UpdateRespawnState> {
+public:
+    RespawnState state;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override;
+};
+
+// From the server to one client: he has opened something and may take of it.
+class SelectLootMessage : public Vexnet::Message<SelectLootMessage, GameMessageType::SelectLoot> {
+public:
+    static constexpr int MAX_LOOT_COUNT = 7;
+    static constexpr int CURRENT_LOOT_COUNT = 32;
+
+    struct Data {
+        bool CanSelectMultipleLoot() const { return !lootedPlayerId.empty() && possibleLoot.size() > 1; }
+
+        std::vector<UniversalLootId> possibleLoot;
+        std::vector<UniversalLootId> currentLoot;
+        int lockTimestamp = 0;
+        std::string lootedPlayerId; // whose things they were, if anybody's
+    };
+
+    Data GetData() const { return {possibleLoot, currentLoot, lockTime, lootedPlayerId}; }
+
+    std::vector<UniversalLootId> possibleLoot;
+    std::vector<UniversalLootId> currentLoot;
+    int lockTime = 0;
+    std::string lootedPlayerId;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override;
+};
+
+class GameStartCountdownMessage
+    : public Vexnet::Message<GameStartCountdownMessage, GameMessageType::GameStartCountdown> {
+public:
+    int duration = 0; // seconds
+
+protected:
+    void Fields(Vexnet::Wire& wire) override { wire.Int(duration, 0, 60); }
+};
+
+class StartGameMessage : public Vexnet::Message<StartGameMessage, GameMessageType::StartGame> {
+public:
+    int serverTime = 0;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override { wire.GameTime(serverTime); }
+};
+
+class GameResultMessage : public Vexnet::Message<GameResultMessage, GameMessageType::GameResult> {
+public:
+    TeamId winnerTeam = TeamId::NONE;
+    int position = 0; // where everybody fights alone; 1 to 15, or none
+    KillerData killerData;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override;
+};
+
+// Something that the rules of a mode tell everybody.
+class GameLogicEventMessage : public Vexnet::Message<GameLogicEventMessage, GameMessageType::GameLogicEvent> {
+public:
+    enum class MessageType : std::uint8_t {
+        None = 0,
+        PlayerDeathScore = 1,
+        ObjectiveTickScore = 2,
+        ObjectiveLost = 3,
+        Count = 4
+    };
+
+    MessageType messageType = MessageType::None;
+    TeamId teamId = TeamId::NONE; // to be set by the sender
+
+protected:
+    void Fields(Vexnet::Wire& wire) override {
+        wire.Bits(messageType, 4);
+        wire.Bits(teamId, 18);
+    }
+};
+
+// A badge was earned.
+class PatchMessage : public Vexnet::Message<PatchMessage, GameMessageType::Patch> {
+public:
+    Data::PatchId patchId;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override { wire.DataId(patchId); }
+};
+
+class PlayerInputMessage : public Vexnet::Message<PlayerInputMessage, GameMessageType::PlayerInput> {
+public:
+    PlayerInput input;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override { input.Fields(wire); }
+};
+
+class PlayerActionInputMessage : public Vexnet::Message<PlayerActionInputMessage, GameMessageType::PlayerActionInput> {
+public:
+    PlayerActionInput input;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override { input.Fields(wire); }
+};
+
+class HeroEmotionMessage : public Vexnet::Message<HeroEmotionMessage, GameMessageType::HeroEmotion> {
+public:
+    Data::HeroEmotionId heroEmotionId;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override { wire.DataId(heroEmotionId); }
+};
+
+class CheatMessage : public Vexnet::Message<CheatMessage, GameMessageType::Cheat> {
+public:
+    using CheatCommand = Game::CheatCommand;
+
+    CheatCommand command{};
+
+protected:
+    void Fields(Vexnet::Wire& wire) override { wire.Bits(command, 8); }
+};
+
+} // namespace Game

@@ -1,0 +1,19 @@
+#include "session/WorldStateExtensions.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "characters/PickableItem.h"
+#include "weapons/AbstractWeapon.h"
+
+namespace Game {
+
+void WorldStateExtensions::PrepareComponents(Vexnet::WorldState& worldState) {
+    worldState.PrepareComponents<BattleEntity>();
+    worldState.PrepareComponents<BattleTarget>();
+    worldState.PrepareComponents<Character>();
+    worldState.PrepareComponents<PickableItem>();
+    worldState.PrepareComponents<AbstractWeapon>();
+}
+
+} // namespace Game

@@ -1,0 +1,222 @@
+#include "engine/TestWorld.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+
+#include <gmock/gmock.h>
+
+using namespace Engine;
+using testing::ElementsAre;
+
+namespace {
+
+// A screen of 1280 x 720 pixels with one canvas, a unit for each pixel.
+class InterfaceTest : public testing::Test {
+protected:
+    InterfaceTest() {
+        root.AddComponent<EventSystem>();
+        root.AddComponent<Canvas>();
+        root.AddComponent<GraphicRaycaster>();
+        world.Step();
+    }
+
+    template <class T = RectTransform>
+    T& Add(Vector2 position, Vector2 size, Component* parent = nullptr) {
+        T& added =
+            SceneObject::Create("Element", parent ? &parent->GetTransform() : &root.GetTransform()).AddComponent<T>();
+        auto& rectangle = *static_cast<Component&>(added).GetSceneObject().template GetComponent<RectTransform>();
+        rectangle.SetSizeDelta(size);
+        rectangle.SetAnchoredPosition(position);
+        return added;
+    }
+    template <class T>
+    T& AddGraphic(Vector2 position, Vector2 size, Component* parent = nullptr) {
+        RectTransform& rectangle = Add(position, size, parent);
+        rectangle.GetSceneObject().AddComponent<Graphic>();
+        return rectangle.GetSceneObject().AddComponent<T>();
+    }
+
+    // From the middle of the screen.
+    void Press(Vector2 at) {
+        Input::TellMouse(Middle + at);
+        Input::TellMouseButton(0, true);
+        world.Step();
+    }
+    void Release() {
+        Input::TellMouseButton(0, false);
+        world.Step();
+    }
+    void Move(Vector2 to) {
+        Input::TellMouse(Middle + to);
+        world.Step();
+    }
+
+    static constexpr Vector2 Middle{640, 360};
+
+    TestWorld world;
+    SceneObject& root = SceneObject::Create("Canvas");
+};
+
+TEST_F(InterfaceTest, RectanglesFollowTheirParentAndTheirTransform) {
+    RectTransform& frame = Add({100, 50}, {200, 100});
+    RectTransform& inner = Add({0, 0}, {-20, -20}, &frame);
+    inner.SetAnchors({0, 0}, {1, 1});
+    EXPECT_EQ(inner.Size(), Vector2(180, 80));
+    frame.SetSizeDelta({400, 100});
+    EXPECT_EQ(inner.Size(), Vector2(380, 80));
+    EXPECT_EQ(inner.WorldCorners()[0], Vector3(640 + 100 - 190, 360 + 50 - 40, 0));
+
+    RectTransform& pinned = Add({-10, 0}, {50, 50}, &frame);
+    pinned.SetAnchors({1, 0.5f}, {1, 0.5f});
+    pinned.SetAnchoredPosition({-10, 0});
+    EXPECT_EQ(pinned.GetTransform().LocalPosition(), Vector3(190, 0, 0));
+    pinned.GetTransform().SetLocalPosition({150, 5, 0});
+    EXPECT_EQ(pinned.AnchoredPosition(), Vector2(-50, 5));
+    frame.SetSizeDelta({200, 100});
+    EXPECT_EQ(pinned.GetTransform().LocalPosition(), Vector3(50, 5, 0));
+}
+
+TEST_F(InterfaceTest, GroupsShareTheirSpace) {
+    auto& row = Add<HorizontalLayoutGroup>({0, 0}, {300, 40});
+    row.spacing = 10;
+    row.padding = {5, 5, 0, 0};
+    row.childForceExpandWidth = false;
+    std::vector<LayoutElement*> cells;
+    for (const float flexible : {-1.0f, 1.0f, 3.0f}) {
+        cells.push_back(&Add<LayoutElement>({}, {}, &row));
+        cells.back()->preferredWidth = 50;
+        cells.back()->flexibleWidth = flexible;
+    }
+    const auto spans = [&] {
+        std::vector<std::pair<float, float>> found;
+        for (const LayoutElement* cell : cells)
+            found.emplace_back(cell->GetRectTransform().WorldCorners()[0].x -
+                                   row.GetRectTransform().WorldCorners()[0].x,
+                               cell->GetRectTransform().Size().x);
+        return found;
+    };
+    world.Step();
+    // 120 are left over: one part in four, and three.
+    EXPECT_THAT(spans(), ElementsAre(std::pair(5, 50), std::pair(65, 80), std::pair(155, 140)));
+    EXPECT_EQ(cells[0]->GetRectTransform().Size().y, 40);
+
+    cells[1]->GetSceneObject().SetActive(false);
+    auto& fitter = row.GetSceneObject().AddComponent<ContentSizeFitter>();
+    fitter.horizontalFit = ContentSizeFitter::FitMode::PreferredSize;
+    world.Step();
+    EXPECT_EQ(row.GetRectTransform().Size().x, 120);
+}
+
+TEST_F(InterfaceTest, TheTopmostElementIsClicked) {
+    int below = 0, above = 0;
+    AddGraphic<Button>({0, 0}, {200, 200}).onClick.Add([&] { ++below; });
+    auto& cover = AddGraphic<Button>({50, 0}, {100, 100});
+    cover.onClick.Add([&] { ++above; });
+    Press({50, 0});
+    EXPECT_EQ(cover.CurrentState(), Selectable::SelectionState::Pressed);
+    Release();
+    Press({-50, 0});
+    Release();
+    EXPECT_EQ(std::pair(below, above), std::pair(1, 1));
+
+    // Pressed here and released elsewhere is no click.
+    Press({50, 0});
+    Move({-80, 0});
+    Release();
+    auto& group = cover.GetSceneObject().AddComponent<CanvasGroup>();
+    group.blocksRaycasts = false;
+    Press({50, 0});
+    Release();
+    group.blocksRaycasts = true;
+    group.interactable = false;
+    Press({50, 0});
+    Release();
+    EXPECT_EQ(std::pair(below, above), std::pair(2, 1));
+}
+
+TEST_F(InterfaceTest, ListsAreDraggedAndSpringBack) {
+    auto& list = AddGraphic<ScrollRect>({0, 0}, {100, 100});
+    list.horizontal = false;
+    list.content = &Add({0, -50}, {100, 300}, &list);
+    list.content->SetPivot({0.5f, 1});
+    list.content->SetAnchors({0.5f, 1}, {0.5f, 1});
+    list.content->SetAnchoredPosition({0, 0});
+    int clicks = 0;
+    AddGraphic<Button>({0, 100}, {100, 100}, list.content).onClick.Add([&] { ++clicks; });
+    world.Step();
+    EXPECT_FLOAT_EQ(list.NormalizedPosition().y, 1);
+    Press({0, 0});
+    for (int i = 1; i <= 10; ++i)
+        Move({0, 8.0f * static_cast<float>(i)});
+    EXPECT_NEAR(list.content->AnchoredPosition().y, 80 - 16, 10);
+    Release();
+    EXPECT_EQ(clicks, 0) << "What is dragged is not clicked";
+    world.Run(0.3);
+    EXPECT_GT(list.content->AnchoredPosition().y, 80) << "It glides on";
+
+    list.SetNormalizedPosition(1, Axis::Vertical);
+    Press({0, 0});
+    for (int i = 1; i <= 10; ++i)
+        Move({0, -8.0f * static_cast<float>(i)});
+    EXPECT_LT(list.content->AnchoredPosition().y, -10);
+    Release();
+    world.Run(2);
+    EXPECT_NEAR(list.content->AnchoredPosition().y, 0, 0.5f);
+}
+
+TEST_F(InterfaceTest, OneToggleOfAGroupIsOn) {
+    auto& group = root.AddComponent<ToggleGroup>();
+    auto& a = AddGraphic<Toggle>({-100, 0}, {50, 50});
+    auto& b = AddGraphic<Toggle>({100, 0}, {50, 50});
+    a.SetGroup(&group);
+    b.SetGroup(&group);
+    a.SetIsOn(true);
+    Press({100, 0});
+    Release();
+    EXPECT_THAT(group.ActiveToggles(), ElementsAre(&b));
+    Press({100, 0});
+    Release();
+    EXPECT_TRUE(b.IsOn()) << "The last one stays on";
+}
+
+TEST_F(InterfaceTest, PicturesKeepTheOrderAndTheMasksOfElements) {
+    auto& masked = AddGraphic<RectMask2D>({0, 0}, {100, 100});
+    AddGraphic<RectMask2D>({80, 0}, {100, 100}, &masked).GetSceneObject().AddComponent<CanvasGroup>().alpha = 0.5f;
+    world.Step();
+    Picture picture;
+    Canvas::DrawAll(picture);
+    ASSERT_EQ(picture.sheets.size(), 2u);
+    EXPECT_EQ(picture.sheets[0].clip, Rect(590, 310, 100, 100));
+    EXPECT_EQ(picture.sheets[1].clip, Rect(670, 310, 20, 100));
+    EXPECT_EQ(picture.vertices[4].color.a, 0.5f);
+}
+
+TEST(TextGeneratorTest, TextsAreBrokenAlignedAndFitted) {
+    TestWorld world;
+    TextSettings settings;
+    settings.fontSize = 20;
+    const float letter = TextGenerator::GetPreferredWidth("m", settings);
+    settings.extents = {letter * 4.5f, 200};
+    TextGenerator text;
+    text.Populate("mmm mm <b>m</b>", settings);
+    ASSERT_EQ(text.LineCount(), 2);
+    EXPECT_EQ(text.Lines()[1].startCharIndex, 4);
+    EXPECT_EQ(text.CharacterCountVisible(), 15) << "Tags count, but take no place";
+    EXPECT_EQ(text.Characters()[7].width, 0);
+    EXPECT_EQ(text.Pieces().size(), 6u);
+
+    settings.alignment = static_cast<int>(TextAnchor::LowerRight);
+    text.Populate("m", settings);
+    EXPECT_NEAR(text.Characters()[1].cursor.x, settings.extents.x, 1);
+    EXPECT_NEAR(text.Lines()[0].topY - text.Lines()[0].height, 0, 1);
+
+    settings.bestFit = true;
+    settings.extents.y = 30;
+    text.Populate("mmmmmmmmmmm", settings);
+    EXPECT_LT(text.FontSizeUsedForBestFit(), 20);
+    EXPECT_EQ(text.CharacterCountVisible(), 11);
+}
+
+} // namespace

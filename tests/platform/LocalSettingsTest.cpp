@@ -1,0 +1,113 @@
+#include "platform/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/TestWorld.h"
+#include "engine/json/Json.h"
+#include "platform/AudioConfig.h"
+#include "platform/LaunchConfig.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using Engine::Json;
+using Utils::PrefsUtils;
+using AuthenticationType = LocalSettings::AuthenticationType;
+using NotificationType = LocalSettings::NotificationType;
+
+namespace {
+
+struct LocalSettingsTest : testing::Test {
+    static Json Stored() { return Json::Parse(PrefsUtils::GetString("LocalSettings0.994")); }
+
+    TestWorld world;
+};
+
+TEST_F(LocalSettingsTest, FirstRunStoresTheDefaultsAndEveryChangeFollows) {
+    LocalSettings& settings = LocalSettings::Instance();
+    const Json first = Stored();
+    EXPECT_EQ(first["_sensitivity"].AsDouble(), 2);
+    EXPECT_EQ(first["_masterVolume"].AsInt(), 100);
+    EXPECT_EQ(first["_graphicsQuality"].AsInt(), -1);
+    EXPECT_EQ(first["_vsyncMode"].AsInt(), 2);
+    EXPECT_TRUE(first["_showBullets"].AsBool());
+    EXPECT_EQ(first["_uiLayoutDataV2"]["fireButton"]["position"]["x"].AsDouble(-1), 0);
+
+    int changes = 0;
+    LocalSettings::OnChanged().Add([&] { ++changes; });
+    settings.SetSensititvity(9);
+    settings.SetAlternativeCarControlsPosition({3, 4});
+    settings.ActivePreset = 2;
+    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(Stored()["_sensitivity"].AsDouble(), 4);
+    EXPECT_EQ(Stored()["_alternativeCarControlsPosition"]["y"].AsDouble(), 4);
+}
+
+TEST_F(LocalSettingsTest, StoredTextIsReadAsFarAsItGoes) {
+    PrefsUtils::SetString(LocalSettings::PREF_KEY, R"({"_sessionsCount": 7, "_gone": 1, "_graphicsQuality": 2,
+        "_lastBattlePrefs": {"_playerSessionId": "a", "_mutedPlayerIds": ["x"]}, "_notification": null})");
+    LocalSettings& settings = LocalSettings::Instance();
+    EXPECT_EQ(settings.SessionsCount(), 7);
+    EXPECT_EQ(settings.Sensititvity(), 2);
+    EXPECT_EQ(settings.CurrentGraphicsQuality(), GraphicsQualityManager::Preset::High);
+    EXPECT_TRUE(settings.LastBattlePrefs().IsPlayerMuted("x"));
+    settings.LastBattlePrefs().SetPlayerSessionId("b");
+    EXPECT_FALSE(settings.LastBattlePrefs().IsPlayerMuted("x"));
+    settings.LastBattlePrefs().SavePlayerMuteState("y", true);
+    EXPECT_EQ(Stored()["_lastBattlePrefs"]["_mutedPlayerIds"][0].AsString(), "y");
+}
+
+TEST_F(LocalSettingsTest, UnreadableTextIsReplacedByDefaults) {
+    PrefsUtils::SetString(LocalSettings::PREF_KEY, R"({"_sessionsCount": 7,)");
+    EXPECT_EQ(LocalSettings::Instance().SessionsCount(), 0);
+    EXPECT_TRUE(Stored().IsObject());
+}
+
+TEST_F(LocalSettingsTest, SignInWithThePlatformLastsForTheRun) {
+    const struct {
+        int stored;
+        AuthenticationType read;
+    } cases[] = {{0, AuthenticationType::None}, {2, AuthenticationType::None}, {3, AuthenticationType::VostrelinId}};
+    for (const auto& [stored, read] : cases) {
+        PrefsUtils::SetInt("pref_auth_type", stored);
+        EXPECT_EQ(LocalSettings().AuthType(), read);
+    }
+    int changes = 0;
+    LocalSettings::OnChanged().Add([&] { ++changes; });
+    LocalSettings settings;
+    settings.SetAuthType(AuthenticationType::Social);
+    settings.SetAuthType(AuthenticationType::Social);
+    EXPECT_EQ(settings.AuthType(), AuthenticationType::Social);
+    EXPECT_EQ(PrefsUtils::GetInt("pref_auth_type"), 2);
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(LocalSettingsTest, VolumesAndSwitchesFollowEachOther) {
+    LocalSettings& settings = LocalSettings::Instance();
+    const float least = AudioConfig::Instance()->audioVolumeMin;
+    settings.SetMusicVolume(least);
+    EXPECT_FALSE(settings.IsMusicEnabled());
+    settings.SetMasterVolume(150);
+    EXPECT_EQ(settings.MasterVolume(), 100);
+    EXPECT_EQ(settings.MusicVolume(), least);
+    settings.SetMasterVolume(50);
+    settings.SetIsMusicEnabled(true);
+    EXPECT_EQ(settings.MusicVolume(), settings.MaxVolume());
+    EXPECT_NEAR(settings.MaxVolume(), 0.5f, 0.001f);
+}
+
+TEST_F(LocalSettingsTest, NotificationsAreTurnedOverByKind) {
+    LocalSettings::NotificationPrefs& wanted = LocalSettings::Instance().Notification();
+    EXPECT_TRUE(wanted.IsEnable(NotificationType::All));
+    EXPECT_FALSE(wanted.ChangeAvailability(NotificationType::Events));
+    EXPECT_EQ(Stored()["_notification"]["_notificationsStatus"].AsInt(), 27);
+    EXPECT_TRUE(wanted.ChangeAvailability(NotificationType::Events));
+}
+
+TEST_F(LocalSettingsTest, TestModeNeedsARunWithoutMetaServer) {
+    LocalSettings::Instance().SetTestMode(true);
+    EXPECT_TRUE(LocalSettings::Instance().TestMode());
+    LaunchParams::Init(Engine::ConfigAsset::Create<LaunchParamsData>());
+    EXPECT_FALSE(LocalSettings::Instance().TestMode());
+}
+
+} // namespace
