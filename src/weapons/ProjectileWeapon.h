@@ -10,6 +10,7 @@
 namespace Game {
 
 class BulletTrailsSystem;
+class ProjectileBulletExplodable;
 
 // A gun whose bullets arrive at once. Each shot draws its bullets from a generator that starts anew from the shot's
 // time, so that every device sees the same ones. Where the match is decided, a first pass over them does the damage and
@@ -27,6 +28,7 @@ public:
     };
 
     Utils::EllipticCone* FireCone() const { return _fireCone; }
+    ProjectileBulletExplodable* BulletExplodable() const { return _bulletExplodable; }
 
     void Aim(const Engine::Vector3& point) override { _fireCone->LookAt(point); }
     const std::vector<Data::BuffId>& WeaponBuffs() const { return _weaponBuffs; }
@@ -64,6 +66,7 @@ private:
     DamageSettings _damageSettings;
     Utils::EllipticCone* _fireCone = nullptr;
     Engine::Transform* _bulletStart = nullptr;
+    ProjectileBulletExplodable* _bulletExplodable = nullptr; // goes off where a bullet ends
     int _minBulletsPerShotCount = 1;
     int _maxBulletsPerShotCount = 1; // not reached, unless both are the same
     bool _evenDistribution = false;

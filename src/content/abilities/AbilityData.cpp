@@ -43,11 +43,11 @@ Display DisplayOf(Type type, const AbstractAbility& ability) {
     using Form = Display::Form;
     switch (type) {
     case Type::StackCapacityAdd:
-        return {Form::Integer, static_cast<float>(ability._stackCount)};
+        return {Form::Integer, static_cast<float>(ability.StackCount())};
     case Type::MissilesCountAdd:
         return {Form::Integer, static_cast<float>(ability.MissilesCount())};
     case Type::InitalStackCapacityAdd:
-        return {Form::Integer, static_cast<float>(ability._initalStackCount)};
+        return {Form::Integer, static_cast<float>(ability.InitalStackCount())};
     case Type::ShotsCountAdd:
         return {Form::Integer, static_cast<float>(ability.MissileShotsCount())};
     case Type::StackCooldownMult:
@@ -73,7 +73,7 @@ Display DisplayOf(Type type, const AbstractAbility& ability) {
     case Type::WeaponPreparationTimeMult:
         return {Form::Multiplier, ability.WeaponPreparationTime()};
     case Type::CooldownMult:
-        return {Form::Multiplier, ability._cooldown};
+        return {Form::Multiplier, ability.Cooldown()};
     case Type::AfterDeathExplosionDelayMult:
         return {Form::Multiplier, ability.AfterDeathExplosionDelay()};
     case Type::Duration:

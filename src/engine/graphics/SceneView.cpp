@@ -1,6 +1,7 @@
 #include "engine/graphics/SceneView.h"
 
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/TrailRenderer.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 
@@ -32,6 +33,10 @@ void Camera::Draw(Picture& picture, float aspect) const {
             }
             const Vector3 size = {particle.size, particle.size, particle.size};
             picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
+        });
+    for (const TrailRenderer* trail : Scenes::FindObjects<TrailRenderer>())
+        trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
+            picture.lines.push_back({from, to, color});
         });
 }
 

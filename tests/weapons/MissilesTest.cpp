@@ -1,0 +1,164 @@
+#include "weapons/ShootingRange.h"
+
+#include "battle_net/sync/WorldState.h"
+#include "engine/physics/Rigidbody.h"
+#include "weapons/missiles/Mine.h"
+#include "weapons/missiles/MissileWeapon.h"
+
+using namespace Game;
+using Engine::Vector3;
+using testing::ElementsAre;
+
+namespace {
+
+enum Weapon { Launcher = 11, Grenades = 31, ClusterGrenades = 32, Mines = 33, Rockets = 34 };
+
+struct MissilesTest : ShootingRange {
+    MissileWeapon& Arm(Weapon id) {
+        MissileWeapon& weapon = Spawn<MissileWeapon>(id, own);
+        weapon.OnThrow.Add([this](Character*, AbstractMissile* missile) { thrown.push_back(missile); });
+        weapon.OnThrowFail.Add([this](Character*) { ++failed; });
+        return weapon;
+    }
+    AbstractMissile& Throw(MissileWeapon& weapon) {
+        weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+        return *thrown.back();
+    }
+    static bool IsInUse(const AbstractMissile& missile) { return missile.GetSceneObject().IsActiveSelf(); }
+    // Seconds until it is gone.
+    double LifeOf(const AbstractMissile& missile) {
+        const double start = Now();
+        match.RunUntil([&] { return !IsInUse(missile); }, 10);
+        return Now() - start;
+    }
+
+    std::vector<AbstractMissile*> thrown;
+    int failed = 0;
+    Character& enemy = *enemies[0];
+    Character& ally = *friends[0];
+};
+
+TEST_F(MissilesTest, GrenadesComeDownOnTheEnemyAndSpareTheOwnSide) {
+    Put(enemy, 13, -2);
+    Put(ally, 13, -3.5f);
+    Run(0.3);
+    for (const auto& [id, type] : {std::pair(Launcher, DamageType::MGLGrenade), {Grenades, DamageType::FragGrenade}}) {
+        SCOPED_TRACE(id);
+        const int before = Lost(enemy);
+        EXPECT_LT(LifeOf(Throw(Arm(id))), 2);
+        EXPECT_GT(Lost(enemy), before + 50);
+        EXPECT_EQ(Lost(ally), 0);
+        EXPECT_EQ(Lost(*own), 0);
+        EXPECT_EQ(enemy.Health()->LastImpactDealer, (ImpactDealer{own, type}));
+        enemy.Health()->ForceSetValue(enemy.Health()->GetMaxValue(), {});
+    }
+    EXPECT_THAT(match.complaints, ElementsAre());
+}
+
+TEST_F(MissilesTest, TheMissileThatRestedLongestIsTakenAndTheOldestGoesWhenAllFly) {
+    MissileWeapon& weapon = Arm(Launcher);
+    std::vector<int> taken;
+    for (int i = 0; i < 6; ++i) {
+        AbstractMissile& missile = Throw(weapon);
+        const auto& all = weapon.Missiles();
+        taken.push_back(static_cast<int>(
+            std::find_if(all.begin(), all.end(), [&](const auto& slot) { return slot.missile == &missile; }) -
+            all.begin()));
+    }
+    EXPECT_THAT(taken, ElementsAre(3, 2, 1, 0, 3, 2));
+    EXPECT_EQ(weapon.ActiveMissilesLength(), 4);
+}
+
+TEST_F(MissilesTest, ThrowsAreAimedByTheirSpeedAndFanOut) {
+    MissileWeapon& weapon = Arm(Launcher);
+    Set(weapon, R"({"_desiredVelocity": 10, "_defaultTargetDistance": 10, "_useSpread": true})");
+    for (const float angle : {-15.0f, -7.5f, 0.0f, 7.5f}) {
+        const Vector3 velocity = own->GetTransform().InverseTransformDirection(Throw(weapon).Rigidbody()->velocity);
+        EXPECT_NEAR(std::hypot(velocity.x, velocity.z), 10.03, 0.02);
+        EXPECT_NEAR(velocity.y, 4.89, 0.02);
+        EXPECT_NEAR(std::atan2(velocity.x, velocity.z) * Engine::Mathf::RadToDeg, angle, 0.1);
+    }
+}
+
+TEST_F(MissilesTest, WhoMovesOrDiesBeforeItLeavesThrowsNothing) {
+    MissileWeapon& weapon = Arm(Grenades);
+    Set(weapon, R"({"_cancelOnPositionShift": true})");
+    Set(static_cast<MissileWeaponSettings&>(*weapon.CharacterRunSettings()), R"({"delay": 0.3})");
+    const auto attack = [&] {
+        weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+        Run(0.1);
+    };
+    attack();
+    EXPECT_TRUE(thrown.empty());
+    Run(0.3);
+    EXPECT_EQ(thrown.size(), 1u);
+
+    attack();
+    Put(*own, 1.2f);
+    Run(0.4);
+    attack();
+    own->Health()->ForceSetValue(0, {});
+    Run(0.4);
+    EXPECT_EQ(thrown.size(), 1u);
+    EXPECT_EQ(failed, 2);
+}
+
+TEST_F(MissilesTest, ADelayedExplosionHappensOnce) {
+    AbstractMissile& missile = Throw(Arm(Grenades));
+    Set(missile, R"({"_explosionDelay": 0.25})");
+    missile.Explode();
+    Run(0.15);
+    missile.Explode();
+    EXPECT_NEAR(LifeOf(missile), 0.1, 0.02);
+    missile.Explode(); // asleep
+    missile.GetSceneObject().SetActive(true);
+    Run(0.5);
+    EXPECT_TRUE(IsInUse(missile));
+}
+
+TEST_F(MissilesTest, ClusterGrenadesScatterEvenly) {
+    AbstractMissile& missile = Throw(Arm(ClusterGrenades));
+    const auto children = [&] {
+        std::vector<Engine::Rigidbody*> found;
+        for (int i = 1; i <= 4; ++i)
+            found.push_back(Vexnet::NetworkEnviroment::World()
+                                .GetObject(missile.NetworkIdentity()->objectId + i)
+                                ->GetSceneObject()
+                                .GetComponent<Engine::Rigidbody>());
+        return found;
+    }();
+    EXPECT_NEAR(LifeOf(missile), 1.5, 0.05);
+    match.Step();
+    for (std::size_t i = 0; i < 4; ++i) {
+        const Vector3 a = children[i]->velocity, b = children[(i + 1) % 4]->velocity;
+        EXPECT_NEAR(Vector3::Angle({a.x, 0, a.z}, {b.x, 0, b.z}), 90, 1);
+        EXPECT_GT(a.y, 2);
+    }
+}
+
+TEST_F(MissilesTest, RocketsExplodeInFrontOfWhatTheyHit) {
+    Put(enemy, 15);
+    Run(0.3);
+    const AbstractMissile& rocket = Throw(Arm(Rockets));
+    EXPECT_LT(LifeOf(rocket), 2);
+    EXPECT_LT(rocket.GetTransform().Position().x, enemy.GetTransform().Position().x + 0.5f);
+    EXPECT_GT(Lost(enemy), 500);
+}
+
+TEST_F(MissilesTest, MinesWaitForEnemies) {
+    auto& mine = static_cast<Mine&>(Throw(Arm(Mines)));
+    EXPECT_LT(mine.GetTransform().Position().y, 0.1f);
+    Run(0.5);
+    EXPECT_FALSE(mine.IsActivated());
+    Run(1);
+    EXPECT_TRUE(mine.IsActivated());
+    Put(ally, 1.5f);
+    Run(0.3);
+    EXPECT_TRUE(IsInUse(mine));
+    Put(enemy, 2);
+    EXPECT_LT(LifeOf(mine), 0.3);
+    EXPECT_GT(Lost(enemy), 200);
+    EXPECT_EQ(Lost(ally), 0);
+}
+
+} // namespace
