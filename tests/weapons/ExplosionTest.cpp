@@ -14,6 +14,7 @@ namespace {
 struct ExplosionTest : ShootingRange {
     ExplosionTest() : explosion(Engine::SceneObject::Create("Explosion").AddComponent<Explodable>()) {
         Set(explosion, R"({"_damage": 100, "_useDamageCurve": false, "_radius": 4, "_castRadius": 4, "_force": 1})");
+        own->weapon->SetCanUseWeapon(true);
         Put(enemy, 10);
         Put(ally, 10, 1.5f);
         Run(0.5);
@@ -83,10 +84,10 @@ TEST_F(ExplosionTest, BulletsExplodeWhereTheyEndAndHurtEverybodyThere) {
     Engine::SceneObject& object = Engine::SceneObject::Create("Bullets");
     object.SetActive(false);
     auto& bullets = object.AddComponent<ProjectileBulletExplodable>();
-    Refer(bullets, "_explodableTemplate", explosion);
+    Refer(bullets, "_explodableTemplate", &explosion);
     object.SetActive(true);
     ProjectileWeapon& gun = Spawn(1, own);
-    Refer(gun, "_bulletExplodable", bullets);
+    Refer(gun, "_bulletExplodable", &bullets);
     gun.GetTransform().SetPositionAndRotation(Lane(0) + Vector3::Up(), Engine::Quaternion::Euler(0, 90, 0));
     gun.Attack(own, Vexnet::NetworkEnviroment::Now());
     EXPECT_EQ(Lost(ally), 100);
@@ -95,7 +96,7 @@ TEST_F(ExplosionTest, BulletsExplodeWhereTheyEndAndHurtEverybodyThere) {
 
 TEST_F(ExplosionTest, AWeaponMayExplodeWithEveryShotUnlessItsOwnerDiesFirst) {
     ProjectileWeapon& gun = Spawn(1, own);
-    Refer(gun, "_fireExplosion", explosion);
+    Refer(gun, "_fireExplosion", &explosion);
     Set(gun, R"({"_isFireExplosionInCharacterCoordinates": true, "_fireExplosionCharacterCoordinates": [0, 0, 11],
                  "_fireExplosionDelay": 0.2})");
     gun.GetTransform().SetRotation(Engine::Quaternion::Euler(-90, 0, 0));

@@ -1,9 +1,15 @@
 #include "weapons/ShootingRange.h"
 
 #include "battle_net/sync/WorldState.h"
+#include "characters/FallLogic.h"
+#include "engine/base/Format.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Scene.h"
+#include "weapons/Explodable.h"
+#include "weapons/missiles/GasCloud.h"
+#include "weapons/missiles/MGLWeapon.h"
 #include "weapons/missiles/Mine.h"
-#include "weapons/missiles/MissileWeapon.h"
 
 using namespace Game;
 using Engine::Vector3;
@@ -11,9 +17,10 @@ using testing::ElementsAre;
 
 namespace {
 
-enum Weapon { Launcher = 11, Grenades = 31, ClusterGrenades = 32, Mines = 33, Rockets = 34 };
+enum Weapon { Launcher = 11, Mortar = 12, Grenades = 31, ClusterGrenades, Mines, Rockets, GasGrenades };
 
 struct MissilesTest : ShootingRange {
+    MissilesTest() { own->weapon->SetCanUseWeapon(true); }
     MissileWeapon& Arm(Weapon id) {
         MissileWeapon& weapon = Spawn<MissileWeapon>(id, own);
         weapon.OnThrow.Add([this](Character*, AbstractMissile* missile) { thrown.push_back(missile); });
@@ -80,7 +87,7 @@ TEST_F(MissilesTest, ThrowsAreAimedByTheirSpeedAndFanOut) {
     }
 }
 
-TEST_F(MissilesTest, WhoMovesOrDiesBeforeItLeavesThrowsNothing) {
+TEST_F(MissilesTest, WhoMovesOrFallsBeforeItLeavesThrowsNothing) {
     MissileWeapon& weapon = Arm(Grenades);
     Set(weapon, R"({"_cancelOnPositionShift": true})");
     Set(static_cast<MissileWeaponSettings&>(*weapon.CharacterRunSettings()), R"({"delay": 0.3})");
@@ -96,8 +103,9 @@ TEST_F(MissilesTest, WhoMovesOrDiesBeforeItLeavesThrowsNothing) {
     attack();
     Put(*own, 1.2f);
     Run(0.4);
+    EXPECT_EQ(failed, 1);
     attack();
-    own->Health()->ForceSetValue(0, {});
+    own->fallLogic->Fall({}, 1);
     Run(0.4);
     EXPECT_EQ(thrown.size(), 1u);
     EXPECT_EQ(failed, 2);
@@ -159,6 +167,67 @@ TEST_F(MissilesTest, MinesWaitForEnemies) {
     EXPECT_LT(LifeOf(mine), 0.3);
     EXPECT_GT(Lost(enemy), 200);
     EXPECT_EQ(Lost(ally), 0);
+}
+
+TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
+    auto& mortar = static_cast<MGLWeapon&>(Arm(Mortar));
+    for (const auto& [clip, charge, shots] : {std::tuple(6, 0.5f, 3), {6, 0.25f, 2}, {6, 0.05f, 1}, {5, 0.5f, 2}}) {
+        Set(mortar, Engine::Format(R"({{"_clipCapacity": {0}}})", clip));
+        EXPECT_EQ(mortar.GetManualShotsCount(charge), shots) << clip << " " << charge;
+    }
+
+    Set(mortar, R"({"_clipCapacity": 6})");
+    mortar.ResetAmmo(own);
+    own->weapon->PickUpWeapon(&mortar, true);
+    own->weapon->SetCanUseWeapon(false);
+    own->weapon->ToggleManualAimMode(true);
+    match.RunUntil([&] { return mortar.syncData.manualFireForce >= 0.5f; }, 3);
+    const auto* marker = Engine::Scenes::FindObject<MGLTarget>();
+    ASSERT_TRUE(marker);
+    const Vector3 marked = marker->GetTransform().Position();
+    own->weapon->ToggleManualAimMode(false);
+
+    std::vector<float> across;
+    match.RunUntil(
+        [&] {
+            if (thrown.size() > across.size())
+                across.push_back(own->GetTransform().InverseTransformDirection(thrown.back()->Rigidbody()->velocity).x);
+            return false;
+        },
+        4);
+    ASSERT_EQ(across.size(), 3u);
+    std::sort(across.begin(), across.end());
+    EXPECT_NEAR(across[0], -across[2], 0.1);
+    EXPECT_NEAR(across[1], 0, 0.1);
+    EXPECT_GT(across[2], 0.5);
+    Vector3 middle;
+    for (const AbstractMissile* missile : thrown)
+        middle += missile->GetTransform().Position() / 3;
+    EXPECT_LT(Vector3::Distance(middle, marked), 1.5f) << middle.ToString() << marked.ToString();
+}
+
+TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {
+    MissileWeapon& weapon = Arm(GasGrenades);
+    const auto release = [&]() -> GasCloud& {
+        const AbstractMissile& missile = Throw(weapon);
+        LifeOf(missile);
+        return *Vexnet::NetworkEnviroment::World().GetObject<GasCloud>(missile.NetworkIdentity()->objectId + 1);
+    };
+    const auto isThere = [](const GasCloud& cloud) {
+        return cloud.GetSceneObject().GetComponent<Engine::SphereCollider>()->IsEnabled();
+    };
+    const GasCloud& cloud = release();
+    Run(5.9);
+    EXPECT_TRUE(isThere(cloud));
+    Run(0.2);
+    EXPECT_FALSE(isThere(cloud));
+
+    const GasCloud& next = release();
+    EXPECT_TRUE(isThere(next));
+    auto& explosion = Engine::SceneObject::Create("Explosion").AddComponent<Explodable>();
+    Set(explosion, R"({"_radius": 4, "_castRadius": 4})");
+    explosion.Explode(next.GetTransform().Position() + Vector3(3, 0, 0), {}, own);
+    EXPECT_FALSE(isThere(next));
 }
 
 } // namespace

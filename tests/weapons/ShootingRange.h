@@ -72,9 +72,9 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
 
     // The same for a field that refers to something.
     template <class T>
-    static void Refer(T& object, std::string_view field, Engine::Object& to) {
+    static void Refer(T& object, std::string_view field, Engine::Object* to) {
         const Engine::Field& found = *T::StaticType.FindField(field);
-        found.type->holder->set(found.In(&object), &to);
+        found.type->holder->set(found.In(&object), to);
     }
     static int Lost(const Game::Character& character) {
         return character.Health()->GetMaxValue() - character.Health()->GetValue();

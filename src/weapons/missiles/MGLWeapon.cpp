@@ -179,7 +179,9 @@ Vector3 MGLWeapon::GetMissileForce(const MissileWeaponSettings& settings) {
     const float spread = Modificators().values.AccuracyMult * _fireConeHorizontalAngleCurve.Evaluate(charge);
     const float force = MissileWeapon::GetMissileForce(settings).Magnitude() * _shotForceCurve.Evaluate(charge) *
                         Modificators().values.FireRangeMultRaw;
-    return _fireCone->GetRandomDirectionLocal(spread, spread, 1, true, column).Normalized() * force;
+    const Vector3 way =
+        _fireCone->GetRandomDirection(spread, spread, 1, true, column) - _fireCone->GetTransform().Position();
+    return ThrowFrame(*_owner).InverseTransformDirection(way.Normalized() * force);
 }
 
 void MGLWeapon::SetMissileRotation(AbstractMissile& missile, const Engine::Transform&, const Vector3& force) {

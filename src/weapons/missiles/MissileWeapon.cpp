@@ -230,13 +230,17 @@ Engine::Routine MissileWeapon::Throw(Character* owner, const MissileWeaponSettin
     modifyPowerAndDirectionForNextAttack = false;
 }
 
+const Engine::Transform& MissileWeapon::ThrowFrame(const Character& owner) const {
+    return _useSelfTransformToThrow ? GetTransform() : owner.GetTransform();
+}
+
 Vector3 MissileWeapon::GivenDirection() const {
     return Vector3(directionModifier.x, 0, directionModifier.y).Normalized();
 }
 
 void MissileWeapon::PlaceMissile(AbstractMissile& missile, Character& owner, const MissileWeaponSettings& settings,
                                  int throwIndex) {
-    const Engine::Transform& frame = _useSelfTransformToThrow ? GetTransform() : owner.GetTransform();
+    const Engine::Transform& frame = ThrowFrame(owner);
     Vector3 force = frame.TransformDirection(GetMissileForce(settings));
     Vector3 start = frame.TransformPoint(settings.throwStartPoint);
     if (modifyPowerAndDirectionForNextAttack) {

@@ -68,7 +68,9 @@ protected:
     void MakeAttack(Character* owner, int time) override;
     bool CheckCanAttack(const Character* owner) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
-    // In the space of who throws.
+    // The space in which the settings count: the owner's, or the weapon's own.
+    const Engine::Transform& ThrowFrame(const Character& owner) const;
+    // In that space.
     virtual Engine::Vector3 GetMissileForce(const MissileWeaponSettings& settings) { return settings.throwForce; }
     virtual void SetMissileRotation(AbstractMissile& missile, const Engine::Transform& throwFrame,
                                     const Engine::Vector3& force);
