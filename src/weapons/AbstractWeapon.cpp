@@ -54,6 +54,7 @@ bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
 }
 
 void AbstractWeapon::Awake() {
+    _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
     syncData.ammoAmount = _clipCapacity;
     syncData.reloadCount = ReloadCount;
     if (NetworkEnviroment::IsServer())
@@ -112,7 +113,6 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
     weapon._returnSettings =
         &Engine::Instantiate(*weapon._characterRunSettings, weapon._characterRunSettings->GetTransform().GetParent());
 
-    weapon._networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
     if (isRecorded)
         weapon._networkIdentity->FollowRecording(spawner, networkId);
     weapon._networkIdentity->objectId = networkId++;

@@ -104,14 +104,14 @@ float Explodable::LogicEffectDuration() const {
 
 void Explodable::Init() {
     if (std::exchange(_isInited, true)) {
-        for (const auto& effect : {_visualEffectInstance, _decalInstance, _logicEffectInstance})
+        for (const auto& effect : {_visualEffectInstance, _decalInsntance, _logicEffectInstance})
             if (effect)
                 effect->SetActive(false);
         return;
     }
     if (!NetworkEnviroment::IsServer()) {
         MakeVisualEffect();
-        _decalInstance = MakeHidden(_explosionDecalTemplate);
+        _decalInsntance = MakeHidden(_explosionDecalTemplate);
         const BattleManager* battle = BattleManager::Instance();
         const LevelData* level = battle ? battle->Level() : nullptr;
         _deformsGrass = !_customGrassDeform && level && level->needFxTextureEmitters &&
@@ -279,13 +279,13 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
 }
 
 void Explodable::PlaceDecal() const {
-    if (!_decalInstance)
+    if (!_decalInsntance)
         return;
     const Vector3 up = GetTransform().Up();
     const auto hit = Engine::Physics::Raycast(GetTransform().Position() + up * _rayStartOffset, -up, _rayLength,
                                               {.layers = static_cast<std::uint32_t>(_decalsLayerMask)});
     if (hit)
-        ShowAt(*_decalInstance, hit->point, Quaternion::LookRotation(hit->normal));
+        ShowAt(*_decalInsntance, hit->point, Quaternion::LookRotation(hit->normal));
 }
 
 void BlindingFlashExplosion::Init() {

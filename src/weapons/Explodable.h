@@ -101,7 +101,7 @@ private:
     bool _isInited = false;
     Engine::Ref<Engine::SceneObject> _visualEffectInstance;
     Engine::Ref<Engine::SceneObject> _logicEffectInstance;
-    Engine::Ref<Engine::SceneObject> _decalInstance;
+    Engine::Ref<Engine::SceneObject> _decalInsntance;
     bool _deformsGrass = false;
     const AbstractAbility* _abilityOwner = nullptr;
     const AbstractWeapon* _weaponOwner = nullptr;

@@ -1,10 +1,19 @@
 #include "weapons/ShootingRange.h"
 
-#include "battle_net/sync/WorldState.h"
+#include "battle/OnlineSide.h"
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "core/effects/LifetimeTimers.h"
+#include "engine/assets/Assets.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/Scene.h"
 #include "weapons/Explodable.h"
 #include "weapons/ProjectileBulletExplodable.h"
+#include "weapons/WeaponTriggers.h"
+#include "weapons/missiles/AbstractMissile.h"
+#include "weapons/missiles/MissileWeapon.h"
+#include "weapons/objects/BreakableObject.h"
+#include "weapons/objects/DestroyableObject.h"
 
 using namespace Game;
 using Engine::Vector3;
@@ -108,6 +117,95 @@ TEST_F(ExplosionTest, AWeaponMayExplodeWithEveryShotUnlessItsOwnerDiesFirst) {
     own->Health()->ForceSetValue(0, {});
     Run(0.3);
     EXPECT_EQ(Lost(enemy), 100);
+}
+
+TEST_F(ExplosionTest, ItIsSeenForItsTimeAndLeavesItsMarkOnTheGround) {
+    Refer(explosion, "_explosionEffectTemplate", Engine::Assets::LoadTemplate("effects/Explosion"));
+    Refer(explosion, "_explosionDecalTemplate", Engine::Assets::LoadTemplate("effects/Scorch"));
+    Set(explosion, R"({"_decalsLayerMask": 1})");
+    Explodable& visible = Engine::Instantiate(explosion);
+    const auto find = [](std::string_view name) {
+        const Engine::SceneObject* found = nullptr;
+        for (const auto* timer : Engine::Scenes::FindObjects<Utils::DisableOnFinish>())
+            if (timer->GetSceneObject().name == name)
+                found = &timer->GetSceneObject();
+        return found;
+    };
+    visible.Explode(Lane(10) + Vector3(0, 0.1f, 0), {}, own);
+    ASSERT_TRUE(find("Explosion"));
+    ASSERT_TRUE(find("Scorch"));
+    EXPECT_NEAR(find("Scorch")->GetTransform().Position().y, 0, 0.01);
+    EXPECT_GT(find("Scorch")->GetTransform().Forward().y, 0.99f);
+    Run(2);
+    EXPECT_FALSE(find("Explosion"));
+    EXPECT_TRUE(find("Scorch"));
+    visible.Explode(Lane(10) + Vector3(0, 3, 0), {}, own);
+    EXPECT_FALSE(find("Scorch"));
+}
+
+TEST_F(ExplosionTest, ThingsSufferWhereTheyAreHit) {
+    Engine::SceneObject& object = Engine::SceneObject::Create("Car");
+    object.SetActive(false);
+    object.GetTransform().SetPosition(Lane(5));
+    std::vector<Engine::Collider*> parts;
+    for (const int side : {-1, 1}) {
+        auto& part = object.AddComponent<Engine::BoxCollider>();
+        part.SetCenter({static_cast<float>(side), 0.5f, 0});
+        parts.push_back(&part);
+    }
+    auto& car = object.AddComponent<DestroyableObject>();
+    *static_cast<std::vector<Engine::Collider*>*>(
+        DestroyableObject::StaticType.FindField("_destroyableParts")->In(&car)) = parts;
+    object.SetActive(true);
+    Engine::SceneObject& ball = Engine::SceneObject::Create("Ball");
+    ball.GetTransform().SetPosition(Lane(6) + Vector3(0, 3, 0));
+    ball.AddComponent<Engine::SphereCollider>();
+    ball.AddComponent<Engine::Rigidbody>();
+    Run(1);
+    EXPECT_EQ(car.Weight(0), 0);
+    EXPECT_GT(car.Weight(1), 0.1f);
+}
+
+TEST_F(ExplosionTest, ThingsFallToPieces) {
+    Engine::SceneObject& crate = Engine::SceneObject::Create("Crate");
+    crate.SetActive(false);
+    auto& health = crate.AddComponent<Health>();
+    Set(health, R"({"_value": 80})");
+    crate.AddComponent<Engine::BoxCollider>();
+    Refer(crate.AddComponent<ColliderMaterial>(), "_health", &health);
+    auto& breakable = crate.AddComponent<BreakableObject>();
+    Refer(breakable, "_health", &health);
+    Engine::SceneObject& pieces = Engine::SceneObject::Create("Pieces");
+    *static_cast<std::vector<Engine::SceneObject*>*>(
+        BreakableObject::StaticType.FindField("_brokenObjects")->In(&breakable)) = {&pieces};
+    crate.GetTransform().SetPosition(Lane(5));
+    crate.SetActive(true);
+    EXPECT_FALSE(pieces.IsActiveSelf());
+    Explode(Lane(6));
+    EXPECT_TRUE(pieces.IsActiveSelf());
+}
+
+// A client shows what the server tells and hurts nobody.
+TEST(ClientExplosionTest, MissilesExplodeWhereTheServerSays) {
+    OnlineSide client(Vexnet::NetworkType::Client, OnlineSide::MakeDocument());
+    Character& own = *client.Battle().LocalCharacter();
+    AbstractWeapon::Order order{.owner = &own, .spawningIdentity = own.NetworkIdentity()};
+    order.weapon.id = Data::WeaponId(31);
+    int id = 1500;
+    auto& weapon = static_cast<MissileWeapon&>(*AbstractWeapon::Spawn(order, id));
+    weapon.Attack(&own, 0);
+    EXPECT_EQ(weapon.ActiveMissilesLength(), 0);
+
+    TriggerExplodableComponent::TriggerMessage message;
+    message.payload.position = own.GetTransform().Position() + Vector3(1, 0, 0);
+    weapon.Missiles()[0]
+        .missile->NetworkIdentity()
+        ->GetTriggerComponent(TriggerExplodableComponent::Type)
+        ->OnTrigger.Raise(message);
+    const auto* effect = Engine::Scenes::FindObject<Utils::DisableOnFinish>();
+    ASSERT_TRUE(effect);
+    EXPECT_EQ(effect->GetTransform().Position(), message.payload.position);
+    EXPECT_EQ(own.Health()->GetValue(), own.Health()->GetMaxValue());
 }
 
 } // namespace

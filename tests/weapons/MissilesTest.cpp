@@ -2,6 +2,7 @@
 
 #include "battle_net/sync/WorldState.h"
 #include "characters/FallLogic.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -10,6 +11,7 @@
 #include "weapons/missiles/GasCloud.h"
 #include "weapons/missiles/MGLWeapon.h"
 #include "weapons/missiles/Mine.h"
+#include "weapons/missiles/Rockets.h"
 
 using namespace Game;
 using Engine::Vector3;
@@ -17,7 +19,17 @@ using testing::ElementsAre;
 
 namespace {
 
-enum Weapon { Launcher = 11, Mortar = 12, Grenades = 31, ClusterGrenades, Mines, Rockets, GasGrenades };
+enum Weapon {
+    Launcher = 11,
+    Mortar = 12,
+    Grenades = 31,
+    ClusterGrenades,
+    Mines,
+    Rockets,
+    GasGrenades,
+    HomingRockets,
+    GasEmitter
+};
 
 struct MissilesTest : ShootingRange {
     MissilesTest() { own->weapon->SetCanUseWeapon(true); }
@@ -151,6 +163,72 @@ TEST_F(MissilesTest, RocketsExplodeInFrontOfWhatTheyHit) {
     EXPECT_LT(LifeOf(rocket), 2);
     EXPECT_LT(rocket.GetTransform().Position().x, enemy.GetTransform().Position().x + 0.5f);
     EXPECT_GT(Lost(enemy), 500);
+}
+
+TEST_F(MissilesTest, HomingMissilesFollowTheirTargetAndVanishWithoutOne) {
+    MissileWeapon& weapon = Arm(HomingRockets);
+    const AbstractMissile& blind = Throw(weapon);
+    EXPECT_FALSE(IsInUse(blind));
+    EXPECT_EQ(Lost(enemy), 0);
+
+    Put(enemy, 12, 5);
+    Run(0.2);
+    for (const auto& slot : weapon.Missiles())
+        static_cast<HomingMissile&>(*slot.missile).SetTarget(HomingMissile::GetTargetCharacter(enemy.BattleEntity()));
+    const AbstractMissile& missile = Throw(weapon);
+    Run(0.5);
+    Put(enemy, 12, -6);
+    EXPECT_LT(LifeOf(missile), 4);
+    EXPECT_GT(Lost(enemy), 300);
+}
+
+TEST_F(MissilesTest, AGasEmitterReleasesItsChargesAlsoAfterItsCarriersDeath) {
+    MissileWeapon& weapon = Arm(GasEmitter);
+    std::map<const GasCloud*, bool> isKnown;
+    // How many charges went off in this time.
+    const auto count = [&](double seconds) {
+        int charges = 0;
+        match.RunUntil(
+            [&] {
+                for (const auto& slot : weapon.Missiles()) {
+                    const auto* cloud = Vexnet::NetworkEnviroment::World().GetObject<GasCloud>(
+                        slot.missile->NetworkIdentity()->objectId + 1);
+                    const bool isOpen = cloud->GetSceneObject().GetComponent<Engine::SphereCollider>()->IsEnabled();
+                    charges += isOpen && !std::exchange(isKnown[cloud], isOpen);
+                }
+                return false;
+            },
+            seconds);
+        return charges;
+    };
+    weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+    EXPECT_EQ(count(0.35), 0);
+    EXPECT_EQ(count(3.3), 3);
+    own->Health()->ForceSetValue(0, {});
+    EXPECT_GE(count(1.6), 1);
+}
+
+TEST_F(MissilesTest, AStationaryLauncherThrowsFartherWithEveryShot) {
+    struct Launcher : StationaryMissileWeapon {
+        using StationaryMissileWeapon::GetMissileForce;
+    };
+    Engine::SceneObject& object = Engine::SceneObject::Create("Launcher");
+    object.SetActive(false);
+    auto& identity = object.AddComponent<Vexnet::NetworkIdentity>();
+    identity.objectId = nextId;
+    identity.reservedIdsCount = 3;
+    auto& launcher = object.AddComponent<Launcher>();
+    const Engine::SceneObject* grenade = Engine::Assets::LoadTemplate("templates/missiles/FragGrenade");
+    Refer<StationaryMissileWeapon>(launcher, "_missileTemplate", grenade->GetComponent<AbstractMissile>());
+    Set<StationaryMissileWeapon>(launcher, R"({"_throwForces": [[0, 0, 1], [0, 0, 2], [0, 0, 3]]})");
+    object.SetActive(true);
+    Run(0.1);
+    EXPECT_EQ(launcher.Missiles().size(), 3u);
+    for (int lap = 0; lap < 2; ++lap) {
+        for (const float force : {1.0f, 2.0f, 3.0f, 3.0f})
+            EXPECT_EQ(launcher.GetMissileForce({}).z, force);
+        launcher.StartReload();
+    }
 }
 
 TEST_F(MissilesTest, MinesWaitForEnemies) {

@@ -70,6 +70,10 @@ void Rocket::OnFixedUpdateEvent() {
         Rigidbody()->AddForce(GetTransform().TransformDirection(_direction.Normalized()) * _forceMult);
 }
 
+Character* HomingMissile::GetTargetCharacter(const BattleEntity* entity) {
+    return entity ? BattleManager::Instance()->GetCharacter(entity) : nullptr;
+}
+
 void HomingMissile::Awake() {
     ImpactMissile::Awake();
     AddEvent(EventType::OnUpdate);

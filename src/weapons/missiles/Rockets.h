@@ -16,6 +16,8 @@ class SyncIntVarComponent;
 
 namespace Game {
 
+class BattleEntity;
+
 // Explodes where it was last free when it hits something, however fast it flies and however thin that is.
 class ImpactMissile : public AbstractMissile {
     REFLECTED(ImpactMissile)
@@ -57,6 +59,7 @@ class HomingMissile : public ImpactMissile {
 public:
     // Before each launch: without one it vanishes at once.
     void SetTarget(Character* target) { _target = target; }
+    static Character* GetTargetCharacter(const BattleEntity* entity);
 
     void Awake() override;
     void OnEnable() override;
