@@ -1,4 +1,4 @@
-#include "weapons/ShootingRange.h"
+#include "weapons/MissileRange.h"
 
 #include "battle_net/sync/WorldState.h"
 #include "characters/FallLogic.h"
@@ -19,43 +19,7 @@ using testing::ElementsAre;
 
 namespace {
 
-enum Weapon {
-    Launcher = 11,
-    Mortar = 12,
-    Grenades = 31,
-    ClusterGrenades,
-    Mines,
-    Rockets,
-    GasGrenades,
-    HomingRockets,
-    GasEmitter
-};
-
-struct MissilesTest : ShootingRange {
-    MissilesTest() { own->weapon->SetCanUseWeapon(true); }
-    MissileWeapon& Arm(Weapon id) {
-        MissileWeapon& weapon = Spawn<MissileWeapon>(id, own);
-        weapon.OnThrow.Add([this](Character*, AbstractMissile* missile) { thrown.push_back(missile); });
-        weapon.OnThrowFail.Add([this](Character*) { ++failed; });
-        return weapon;
-    }
-    AbstractMissile& Throw(MissileWeapon& weapon) {
-        weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
-        return *thrown.back();
-    }
-    static bool IsInUse(const AbstractMissile& missile) { return missile.GetSceneObject().IsActiveSelf(); }
-    // Seconds until it is gone.
-    double LifeOf(const AbstractMissile& missile) {
-        const double start = Now();
-        match.RunUntil([&] { return !IsInUse(missile); }, 10);
-        return Now() - start;
-    }
-
-    std::vector<AbstractMissile*> thrown;
-    int failed = 0;
-    Character& enemy = *enemies[0];
-    Character& ally = *friends[0];
-};
+using MissilesTest = MissileRange;
 
 TEST_F(MissilesTest, GrenadesComeDownOnTheEnemyAndSpareTheOwnSide) {
     Put(enemy, 13, -2);

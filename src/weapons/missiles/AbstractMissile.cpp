@@ -203,6 +203,7 @@ void AbstractMissile::Init() {
             end->OnTrigger.Add(this, &AbstractMissile::OnDestroyTrigger);
         return;
     }
+    LetGo();
     _liveTime = 0;
     _delayedExplosionTriggerTime = 0;
     if (Engine::Rigidbody* body = Rigidbody())
@@ -232,6 +233,7 @@ void AbstractMissile::OnEnable() {
 void AbstractMissile::OnDisable() {
     FastBehaviour::OnDisable();
     ShowDelayedExplosionEffect(false);
+    LetGo();
 }
 
 void AbstractMissile::ShowDelayedExplosionEffect(bool isShown) {
@@ -245,6 +247,7 @@ void AbstractMissile::OnUpdateEvent() {
 }
 
 void AbstractMissile::OnFixedUpdateEvent() {
+    FollowHolder();
     _liveTime += fixedDeltaTime;
     if (_buffsLogic)
         _buffsLogic->ServerUpdate(true);
@@ -306,6 +309,44 @@ void AbstractMissile::OnSetupPhysics(RigidbodyConnectionMode mode) {
         Rigidbody()->isKinematic = mode == Fixed || mode == Attached;
     for (Engine::Collider* collider : Colliders())
         collider->SetTrigger(mode != None && mode != WeakJoined);
+}
+
+void AbstractMissile::HoldOnto(Engine::Rigidbody& holder, float breakForce) {
+    Engine::Rigidbody& body = *Rigidbody();
+    body.isKinematic = true;
+    body.detectCollisions = false; // else it would push what holds it
+    const Vector3 position = GetTransform().Position();
+    const Quaternion toHolder = holder.Rotation().Inverse();
+    _hold = {&holder, toHolder * (position - holder.Position()), toHolder * GetTransform().Rotation(), breakForce,
+             holder.VelocityAt(position)};
+}
+
+void AbstractMissile::LetGo() {
+    if (!_hold)
+        return;
+    _hold.reset();
+    Rigidbody()->isKinematic = false;
+    Rigidbody()->detectCollisions = true;
+}
+
+void AbstractMissile::FollowHolder() {
+    if (!_hold)
+        return;
+    const Engine::Rigidbody* holder = _hold->holder.Get();
+    if (!holder || !holder->IsActiveAndEnabled()) {
+        LetGo();
+        return;
+    }
+    const Vector3 position = holder->Position() + holder->Rotation() * _hold->position;
+    const Vector3 velocity = holder->VelocityAt(position);
+    const Vector3 before = std::exchange(_hold->velocity, velocity);
+    if ((velocity - before).Magnitude() * Rigidbody()->mass > _hold->breakForce * fixedDeltaTime) {
+        LetGo();
+        Rigidbody()->velocity = before;
+        return;
+    }
+    Rigidbody()->MovePosition(position);
+    Rigidbody()->MoveRotation(holder->Rotation() * _hold->rotation);
 }
 
 void AbstractMissile::IgnoreCollider(const Engine::Collider& collider) const {

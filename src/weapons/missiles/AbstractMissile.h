@@ -2,7 +2,7 @@
 
 #include "characters/Health.h"
 #include "core/frame/FastBehaviour.h"
-#include "engine/math/Quaternion.h"
+#include "engine/physics/Physics.h"
 #include "weapons/damage/RigidbodyMaterial.h"
 
 #include <optional>
@@ -54,6 +54,8 @@ public:
     void Destroy();
     // How it is held from now on, if it can be held.
     void SetupPhysics(RigidbodyConnectionMode mode);
+    // Sticks to a moving thing until that is gone, or pulls harder than this (newtons).
+    void HoldOnto(Engine::Rigidbody& holder, float breakForce = Engine::Physics::Endless);
     void IgnoreCollider(const Engine::Collider& collider) const;
     // Clients see it jump here instead of sliding.
     void Teleport();
@@ -113,6 +115,8 @@ private:
     void OnDeath(const Health::DeathInfo& info) { Explode(); }
     void ExplodeNow(const ExplosionParams& params);
     void ShowDelayedExplosionEffect(bool isShown);
+    void FollowHolder();
+    void LetGo();
     void OnTrigger(Vexnet::AbstractTriggerMessage& message);
     void OnDestroyTrigger(Vexnet::AbstractTriggerMessage& message);
     void InitVisualLogic();
@@ -144,6 +148,15 @@ private:
     bool _isBeingMade = false;
     int _delayedExplosionTriggerTime = 0; // game time; 0: none is due
     ExplosionParams _explosionParams;
+
+    struct Hold {
+        Engine::Ref<Engine::Rigidbody> holder;
+        Engine::Vector3 position; // in the holder's space
+        Engine::Quaternion rotation;
+        float breakForce;
+        Engine::Vector3 velocity; // of the place in the last step
+    };
+    std::optional<Hold> _hold;
 };
 
 } // namespace Game

@@ -217,7 +217,7 @@ void MGLWeapon::ShowTarget(const MissileWeaponSettings& settings) {
     const float charge = _syncedManualFireForce;
     const float angle =
         MissileWeapon::ManualVerticalAimAngle() * _shotVerticalAngleCurve.Evaluate(charge) * Mathf::DegToRad;
-    const float range = (Modificators().FireRangeMult() - 1) * std::cos(angle) + 1;
+    const float range = (Modificators().values.FireRangeMultRaw - 1) * std::cos(angle) + 1;
     const Trajectory way(settings.throwForce.z * range * _shotForceCurve.Evaluate(charge) / forceOfOneMetrePerSecond /
                              _grenadeMass,
                          angle, _grenadeDrag);

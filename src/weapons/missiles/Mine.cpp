@@ -13,7 +13,6 @@
 namespace Game {
 
 using Engine::Quaternion;
-using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(Mine, AbstractMissile, FIELD(_stickAndActivatekOnCollision), FIELD(_softActivationTime),
@@ -32,7 +31,6 @@ void Mine::Init() {
     if (IsClientBehaviour())
         return;
     _isActivated = _isSticked = false;
-    _holder = nullptr;
     Rigidbody()->isKinematic = false;
 }
 
@@ -44,7 +42,6 @@ void Mine::OnSetupPhysics(RigidbodyConnectionMode mode) {
 void Mine::OnDisable() {
     AbstractMissile::OnDisable();
     _isSticked = false;
-    _holder = nullptr;
 }
 
 bool Mine::ShouldActivate() const {
@@ -57,7 +54,6 @@ bool Mine::ShouldActivate() const {
 
 void Mine::OnFixedUpdateEvent() {
     AbstractMissile::OnFixedUpdateEvent();
-    FollowHolder();
     if (!_isActivated && ShouldActivate()) {
         _isActivated = true;
         if (NetworkEnviroment::IsHost())
@@ -67,29 +63,18 @@ void Mine::OnFixedUpdateEvent() {
         Explode({}, Quaternion());
 }
 
-void Mine::FollowHolder() {
-    if (!_holder)
-        return;
-    Rigidbody()->MovePosition(_holder->Position() + _holder->Rotation() * _placeOnHolder);
-    Rigidbody()->MoveRotation(_holder->Rotation() * _rotationOnHolder);
-}
-
 void Mine::OnCollisionEnterEvent(const Engine::Collision& collision) {
     if (_isActivated || _isSticked || collision.contacts.empty() ||
         collision.collider.GetSceneObject().GetComponent<Character>())
         return;
     _isSticked = true;
     _liveTime = 0;
-    const Vector3 place = collision.contacts[0].point;
-    const Quaternion rotation = Quaternion::LookRotation(collision.contacts[0].normal);
-    GetTransform().SetPositionAndRotation(place, rotation);
-    Rigidbody()->isKinematic = true;
-    if (!collision.rigidbody)
-        return;
-    _holder = collision.rigidbody;
-    const Quaternion toHolder = _holder->Rotation().Inverse();
-    _placeOnHolder = toHolder * (place - _holder->Position());
-    _rotationOnHolder = toHolder * rotation;
+    GetTransform().SetPositionAndRotation(collision.contacts[0].point,
+                                          Quaternion::LookRotation(collision.contacts[0].normal));
+    if (collision.rigidbody)
+        HoldOnto(*collision.rigidbody);
+    else
+        Rigidbody()->isKinematic = true;
 }
 
 void MineActivationTrigger::Awake() {

@@ -26,7 +26,6 @@ protected:
 
 private:
     bool ShouldActivate() const;
-    void FollowHolder();
 
     bool _stickAndActivatekOnCollision = false;
     float _softActivationTime = 1; // seconds, as all others
@@ -37,9 +36,6 @@ private:
     RigidbodyConnectionMode _connectionMode = RigidbodyConnectionMode::None;
     bool _isActivated = false;
     bool _isSticked = false;
-    Engine::Ref<Engine::Rigidbody> _holder; // the body to which it sticks
-    Engine::Vector3 _placeOnHolder;
-    Engine::Quaternion _rotationOnHolder;
 };
 
 // The space around a mine that an enemy must not enter.

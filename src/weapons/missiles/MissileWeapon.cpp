@@ -176,6 +176,23 @@ void MissileWeapon::IgnoreCollider(const Engine::Collider& collider) const {
             slot.missile->IgnoreCollider(collider);
 }
 
+AbstractMissile* MissileWeapon::WakeNextMissile(Character& owner) {
+    AbstractMissile* missile = GetNextMissile();
+    if (missile) {
+        missile->GetSceneObject().SetActive(true);
+        missile->Init();
+        missile->Teleport();
+        Credit(*missile, owner);
+    }
+    return missile;
+}
+
+// What it hits before it explodes is its owner's doing, too.
+void MissileWeapon::Credit(const AbstractMissile& missile, Character& owner) const {
+    if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(missile.Rigidbody()))
+        material->SetImpactDealer(ImpactDealer{&owner, DamageType()});
+}
+
 bool MissileWeapon::CheckCanAttack(const Character* owner) {
     return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
 }
@@ -215,14 +232,9 @@ Engine::Routine MissileWeapon::Throw(Character* owner, const MissileWeaponSettin
     }
     const int size = static_cast<int>(_missiles.size());
     for (int i = 0; i < (_useMultiShot ? size : 1); ++i) {
-        AbstractMissile* missile = GetNextMissile();
+        AbstractMissile* missile = WakeNextMissile(*owner);
         if (!missile)
             break;
-        missile->GetSceneObject().SetActive(true);
-        missile->Init();
-        missile->Teleport();
-        if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(missile->Rigidbody()))
-            material->SetImpactDealer(ImpactDealer{owner, DamageType()});
         PlaceMissile(*missile, *owner, *settings, _useMultiShot ? i : _throwIndex);
         _throwIndex = (_throwIndex + 1) % size;
         OnThrow.Raise(owner, missile);

@@ -74,13 +74,16 @@ protected:
     virtual Engine::Vector3 GetMissileForce(const MissileWeaponSettings& settings) { return settings.throwForce; }
     virtual void SetMissileRotation(AbstractMissile& missile, const Engine::Transform& throwFrame,
                                     const Engine::Vector3& force);
+    // The next missile, awake and credited to the owner. Null without missiles.
+    AbstractMissile* WakeNextMissile(Character& owner);
+    void Credit(const AbstractMissile& missile, Character& owner) const;
+    void SetMissilePositionWithWallCheck(const Character& owner, AbstractMissile& missile,
+                                         const Engine::Vector3& position) const;
     void MakeMissiles(const Vexnet::NetworkIdentity& spawner, Character* owner, const AbstractAbility* abilityOwner);
 
 private:
     PriorityMissile* FindRested(bool includeActive);
     bool CanThrow(const Character& owner) const;
-    void SetMissilePositionWithWallCheck(const Character& owner, AbstractMissile& missile,
-                                         const Engine::Vector3& position) const;
     void SmartThrow(AbstractMissile& missile, const Character& owner, const Engine::Quaternion& spread) const;
     void SmartPlace(AbstractMissile& missile, const Character& owner, const Engine::Transform& throwFrame) const;
     void Launch(AbstractMissile& missile, const Engine::Vector3& target, float desiredVelocity,
