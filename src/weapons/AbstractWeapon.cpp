@@ -8,6 +8,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
+#include "characters/FallLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -303,6 +304,10 @@ void AbstractWeapon::UpdateFireCooldown() {
 bool AbstractWeapon::CanAttack(const Character* owner) {
     UpdateFireCooldown();
     return _fireCooldown == 0 && syncData.ammoAmount != 0 && CheckCanAttack(owner);
+}
+
+bool AbstractWeapon::CheckCanAttack(const Character* owner) {
+    return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
 }
 
 void AbstractWeapon::Attack(Character* owner, int time) {

@@ -80,7 +80,7 @@ public:
     void SetMuzzleFlashRootPosition(const Engine::Vector3& position);
     // A flash that was left behind by shots moves with this muzzle from now on.
     void AttachMuzzleFlash(Engine::Transform* muzzleFlashRoot);
-    virtual void Aim(const Engine::Vector3& point) = 0;
+    virtual void Aim(const Engine::Vector3& point) {}
     virtual void UpdateViewCones(const Character& owner, AbstractWeaponSettings& settings);
     virtual void ResetModifiedValues();
     virtual void ApplyModificatorsOnLoot(const CharacterLogic::ModificatorsLogic* modificators);
@@ -164,7 +164,7 @@ public:
 
 protected:
     virtual void MakeAttack(Character* owner, int time) = 0;
-    virtual bool CheckCanAttack(const Character* owner) = 0;
+    virtual bool CheckCanAttack(const Character* owner); // not while it lies on the ground
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
     virtual void ShowMuzzleFlash(const Character* owner);

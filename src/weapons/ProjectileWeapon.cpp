@@ -121,10 +121,6 @@ void ProjectileWeapon::OnLateUpdateEvent() {
     _laserBeam->SetLocalScale({LaserBeamScale(), LaserBeamScale(), length * aim.sync.aimProgress});
 }
 
-bool ProjectileWeapon::CheckCanAttack(const Character* owner) {
-    return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
-}
-
 void ProjectileWeapon::MakeAttack(Character* owner, int time) {
     const auto* settings = static_cast<const ProjectileWeaponSettings*>(GetSettings(owner));
     if (!NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))

@@ -49,9 +49,9 @@ public:
 
 protected:
     void MakeAttack(Character* owner, int time) override;
-    bool CheckCanAttack(const Character* owner) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
     void TriggerTrigger() override;
+    Engine::Transform* LaserBeam() const { return _laserBeam; } // null until there is one
 
 private:
     enum class Pass { Logic, Show };

@@ -193,10 +193,6 @@ void MissileWeapon::Credit(const AbstractMissile& missile, Character& owner) con
         material->SetImpactDealer(ImpactDealer{&owner, DamageType()});
 }
 
-bool MissileWeapon::CheckCanAttack(const Character* owner) {
-    return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
-}
-
 void MissileWeapon::MakeAttack(Character* owner, int) {
     if (!NetworkEnviroment::IsHost())
         return;

@@ -56,7 +56,6 @@ public:
     float MissileLiveDuration() const override;
     int MissileShotsCount() const override;
 
-    void Aim(const Engine::Vector3&) override {}
     void ApplyOwner(Character* owner, bool onSpawn) override;
     void OnEnable() override;
 
@@ -66,7 +65,6 @@ public:
 
 protected:
     void MakeAttack(Character* owner, int time) override;
-    bool CheckCanAttack(const Character* owner) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
     // The space in which the settings count: the owner's, or the weapon's own.
     const Engine::Transform& ThrowFrame(const Character& owner) const;

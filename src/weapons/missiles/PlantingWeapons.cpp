@@ -2,7 +2,6 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
-#include "characters/FallLogic.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -90,10 +89,6 @@ void CommandoRPGWeapon::MakeAttack(Character* owner, int) {
                                     owner->GetTransform().TransformPoint(settings->throwStartPoint + offset));
     missile->GetTransform().SetRotation(owner->GetTransform().Rotation());
     _shotTurn = (_shotTurn + 1) % Missiles().size();
-}
-
-bool MissileDetonatorWeapon::CheckCanAttack(const Character* owner) {
-    return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
 }
 
 void MissileDetonatorWeapon::MakeAttack(Character*, int) {

@@ -51,12 +51,9 @@ class MissileDetonatorWeapon : public AbstractWeapon {
     REFLECTED(MissileDetonatorWeapon)
 
 public:
-    void Aim(const Engine::Vector3&) override {}
-
     Engine::Ref<AbstractMissile> DetonationTarget;
 
 protected:
-    bool CheckCanAttack(const Character* owner) override;
     void MakeAttack(Character* owner, int time) override;
 };
 
