@@ -6,6 +6,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
 #include "weapons/missiles/AirStrikeWeapon.h"
+#include "weapons/missiles/MissileDefense.h"
 #include "weapons/missiles/Obstacles.h"
 #include "weapons/missiles/PlantingWeapons.h"
 
@@ -86,6 +87,25 @@ TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
     EXPECT_TRUE(marks().empty());
     Run(1);
     EXPECT_EQ(weapon.ActiveMissilesLength(), 0);
+}
+
+TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) {
+    auto& turret = static_cast<MissileDefense&>(Throw(Arm(Defenses)));
+    EXPECT_TRUE(match.RunUntil([&] { return turret.CurrentState() == MissileDefense::State::Mounted; }, 4));
+    const auto isShotDown = [&](Character& thrower) {
+        MissileWeapon& grenades = Spawn<MissileWeapon>(Grenades, &thrower);
+        Set(grenades, R"({"_defaultTargetDistance": 6})");
+        grenades.Attack(&thrower, Vexnet::NetworkEnviroment::Now());
+        const AbstractMissile& grenade = *grenades.GetActiveMissile();
+        return LifeOf(grenade) < 1.5;
+    };
+    EXPECT_FALSE(isShotDown(*own));
+    Put(enemy, 9);
+    enemy.GetTransform().SetRotation(Engine::Quaternion::Euler(0, -90, 0));
+    Run(0.1);
+    for (int shot = 0; shot < 3; ++shot)
+        EXPECT_TRUE(isShotDown(enemy)) << shot;
+    EXPECT_LT(LifeOf(turret), 1.1);
 }
 
 struct ChargesTest : MissileRange {

@@ -22,7 +22,8 @@ struct MissileRange : ShootingRange {
         AirStrikes,
         Charges,
         Detonators,
-        CommandoRockets
+        CommandoRockets,
+        Defenses = 51
     };
 
     MissileRange() { own->weapon->SetCanUseWeapon(true); }

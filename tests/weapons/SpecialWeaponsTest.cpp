@@ -5,9 +5,11 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 #include "weapons/objects/WindArea.h"
 #include "weapons/special/AdrenalineWeapon.h"
 #include "weapons/special/GravitronWeapon.h"
+#include "weapons/special/GravityGunWeapon.h"
 #include "weapons/special/HookWeapon.h"
 #include "weapons/special/LaserWeapon.h"
 #include "weapons/special/ProtectiveWeapon.h"
@@ -84,6 +86,27 @@ TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
     EXPECT_GT(Vector3::Dot(right.velocity, toLeft), 3);
     EXPECT_LT(Vector3::Dot(left.velocity, toLeft), -3);
     EXPECT_LT(behind.velocity.Magnitude(), 0.5f);
+}
+
+TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
+    Engine::Rigidbody& ball = MakeBall(Lane(7) + Vector3(0, 0.5f, 0));
+    ball.GetSceneObject().AddComponent<Vexnet::NetworkIdentity>();
+    ball.GetSceneObject().AddComponent<RigidbodyMaterial>();
+    auto& gun = Spawn<GravityGunWeapon>(50, own);
+    own->weapon->PickUpWeapon(&gun, true);
+    own->weapon->SetCanUseWeapon(false);
+    own->weapon->ToggleManualAimMode(true);
+    Run(0.4);
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Capturing);
+    Run(2.5);
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Pulling);
+    EXPECT_NEAR(ball.Position().y, 1.2f, 0.5f);
+    EXPECT_NEAR(Ahead(ball), 4.5f, 0.5f);
+
+    own->weapon->ToggleManualAimMode(false);
+    EXPECT_TRUE(match.RunUntil([&] { return ball.velocity.x > 8; }, 0.5));
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Idle);
+    EXPECT_EQ(ball.GetSceneObject().GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
 }
 
 TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {

@@ -72,6 +72,7 @@ public:
     enum class DamageMultiplicationSource : std::uint8_t { None = 0, Projectile = 1, Melee = 2 };
     enum class DamageMethod : std::uint8_t { Explosion = 0, Bullet = 1 };
 
+    const ColliderMaterialPreset* Preset() const { return _preset; }
     Game::Health* Health() const { return _health.Get(); }
     void SetHealth(Game::Health* value);
     bool ReceiveBulletDamage() const { return _receiveBulletDamage; }
