@@ -18,7 +18,6 @@ class NetworkIdentity;
 namespace Game {
 
 class AbstractWeapon;
-class BattleEntity;
 class Character;
 class DraggableActivationPointer;
 
@@ -136,7 +135,7 @@ public:
     virtual void ApplyCharacterModificatorsAfterPickup(const CharacterLogic::ModificatorsLogic& modificators) {}
     virtual void Enable();
     virtual void Disable();
-    virtual bool ShouldBeUsedByAI(const Character& owner, const BattleEntity* target) { return false; }
+    virtual bool ShouldBeUsedByAI(const Character& owner, const Character* target) const { return false; }
     // Each fixed step where the match is decided.
     virtual void UpdateLogic(Character& owner);
     virtual void UpdateVisual(Character& owner) {}

@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
@@ -173,7 +174,14 @@ void DefaultBehaviour::ApplyInput() {
     input.speed = _state == State::Standing || isHolding ? 0.0f : 1.0f;
     input.strafe = HasAimTarget() ? _strafe : 0;
     Character->input->ApplyInput(input);
-    Character->input->ApplyActionInput({});
+    PlayerActionInput actions;
+    const auto isWanted = [this](const CharacterLogic::AbilityLogic* slot) {
+        const AbstractAbility* ability = slot ? slot->Ability() : nullptr;
+        return ability && ability->ShouldBeUsedByAI(*Character, _attackTarget.Get());
+    };
+    actions.firstAbilityButton = isWanted(Character->firstAbility);
+    actions.secondAbilityButton = isWanted(Character->secondAbility);
+    Character->input->ApplyActionInput(actions);
 }
 
 } // namespace Game::AI

@@ -1,8 +1,10 @@
 #include "characters/AnimatorLogic.h"
 
 #include "battle/BattleEntity.h"
+#include "characters/AbilityLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
+#include "characters/HealthLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
@@ -118,7 +120,8 @@ void AnimatorLogic::OnStart(int&) {
 
 AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
     const PhysicsBasedCharacterController* body = _c->PBController();
-    if (!BattleManager::Instance()->IsGameStarted || (body && body->Velocity().y > body->GroundedVelocityThreshold()))
+    if (!BattleManager::Instance()->IsGameStarted || (body && body->Velocity().y > body->GroundedVelocityThreshold()) ||
+        (_c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::Move)))
         return {};
 
     const ModificatorsLogic& modificators = *_c->modificators;
@@ -155,10 +158,22 @@ AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
         strafe = std::clamp(strafe, -_strafeLimit, _strafeLimit);
     }
 
+    for (const AbilityLogic* slot : {_c->firstAbility, _c->secondAbility}) {
+        const AbstractAbility* ability = slot ? slot->Ability() : nullptr;
+        if (!ability || !ability->IsActive())
+            continue;
+        if (!ability->CanMoveWhileActive())
+            forward = strafe = 0;
+        if (!ability->CanTurnWhileActive())
+            turn = 0;
+    }
+
     // Beyond full speed the animation itself runs faster.
     const float length = std::hypot(forward, strafe);
-    const float scale = length > 1 ? 1 / length : 1;
-    _c->Animator()->SetFloat(movementSpeedParam.Id(), std::max(1.0f, length));
+    const float buffed =
+        _c->buffLogic ? _c->buffLogic->GetBuffedValue(length, 1, BuffData::Type::Movement) : length;
+    const float scale = length <= 0.0001f ? 1 : buffed > 1 ? 1 / length : buffed / length;
+    _c->Animator()->SetFloat(movementSpeedParam.Id(), length > 0.0001f ? std::max(1.0f, buffed) : 1);
     return {std::clamp(forward * scale, -1.0f, 1.0f), std::clamp(strafe * scale, -1.0f, 1.0f), turn};
 }
 

@@ -5,6 +5,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/input/CharacterInputSequence.h"
 
@@ -50,6 +51,12 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
     if (dealer && dealer->Player && dealer->Player->CurrentStats() &&
         dealer->BattleEntity()->teamId != _c->BattleEntity()->teamId)
         dealer->Player->CurrentStats()->OutcomeManDamage += share;
+    if (dealer)
+        for (AbstractAbility* ability : {dealer->firstAbility ? dealer->firstAbility->Ability() : nullptr,
+                                         dealer->secondAbility ? dealer->secondAbility->Ability() : nullptr,
+                                         dealer->dash ? dealer->dash->Ability() : nullptr})
+            if (ability)
+                ability->OnDealedDamage(change.delta);
     BattleManager::Instance()->GameLogic()->TrackDamage(change.delta, *_c, change.impactDealer);
 }
 

@@ -196,8 +196,15 @@ void Character::OnFixedUpdateEvent() {
 }
 
 void Character::UpdateAttackTarget() {
-    if (_battleEntity)
-        _battleEntity->isTarget = _health->IsCapable() && (!fallLogic || fallLogic->IsValidAttackTarget());
+    if (!_battleEntity)
+        return;
+    bool isHidden = false;
+    for (const AbstractAbility* ability :
+         {firstAbility ? firstAbility->Ability() : nullptr, secondAbility ? secondAbility->Ability() : nullptr,
+          dash ? dash->Ability() : nullptr})
+        isHidden |= ability && ability->DisableTarget();
+    _battleEntity->isTarget =
+        _health->IsCapable() && !isHidden && (!fallLogic || fallLogic->IsValidAttackTarget());
 }
 
 void Character::OnLateUpdateEvent() {

@@ -1,5 +1,6 @@
 #include "characters/Health.h"
 
+#include "abilities/buffs/BuffsLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/NetworkedCharacter.h"
 #include "content/battle/GameplayConfig.h"
@@ -10,7 +11,7 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(Health, Vexnet::AbstractSyncComponent, FIELD(_type), FIELD(_value), FIELD(_lowHealthThreshold),
+REFLECT(Health, Vexnet::AbstractSyncComponent, FIELD(_type), FIELD(_value), FIELD(_lowHealthThreshold), FIELD(_buffsLogic),
         FIELD(Resurrectable))
 
 void Health::SecondBreathInfo::Enable(float share, float tickInterval, float reduction) {
@@ -29,6 +30,10 @@ void Health::SecondBreathInfo::Multiply(float share, float tickInterval, float r
 void Health::Prepare() {
     _value = std::max(1, _value);
     _maxValue = _baseValue = _value;
+}
+
+bool Health::IsImmune() const {
+    return _buffsLogic && _buffsLogic->GetBuff(BuffData::Family::Immunity);
 }
 
 void Health::SetMaxValue(int value) {
@@ -65,7 +70,7 @@ void Health::SetValue(int value, const ImpactDealer& dealer, bool isForced) {
         (dealer.damageType == DamageType::AntiZombie && _type != HealthType::Zombie))
         return;
     const int wanted = std::clamp(value, 0, _maxValue);
-    if (wanted == old || (wanted > old && !isForced && IsSecondBreathActive()))
+    if (wanted == old || (!isForced && (wanted > old ? IsSecondBreathActive() : IsImmune())))
         return;
     _value = wanted;
 

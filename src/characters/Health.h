@@ -13,6 +13,8 @@ class Collider;
 
 namespace Game {
 
+class BuffsLogic;
+
 enum class HealthType : std::uint8_t { Default = 0, Car = 1, Zombie = 2, Event = 3 };
 // What happens at 0.
 enum class HealthBehaviour : std::uint8_t { Die = 0, Injure = 1 };
@@ -81,6 +83,7 @@ public:
     int GetMaxValue() const { return _maxValue; }
     // Neither dead nor injured.
     bool IsCapable() const { return _behaviour == HealthBehaviour::Die ? !IsDead : !IsInjured; }
+    bool IsImmune() const;
     bool IsLow() const { return static_cast<float>(_value) / static_cast<float>(_maxValue) < _lowHealthThreshold; }
 
     // Refused on devices that only follow the match, for all that is incapable already, and healing during a second
@@ -145,6 +148,7 @@ private:
     int _maxValue = 1;
     int _baseValue = 1;
     float _lowHealthThreshold = 0.5f;
+    BuffsLogic* _buffsLogic = nullptr; // may make it immune
     Assists _assists;
     SecondBreathInfo _secondBreathInfo;
     int _maxValueBeforeSecondBreath = 1;

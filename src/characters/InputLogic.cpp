@@ -3,10 +3,12 @@
 #include "battle/BattleHistory.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
+#include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/input/CharacterInputSequence.h"
@@ -68,8 +70,13 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
         modified = spawnData.inputSequence->GetInput(spawnData.inputDelayMs);
 
     const bool isStickPressed = cameraStick && cameraStick->isPressed;
+    const auto letsCameraTurn = [](const AbilityLogic* slot) {
+        const AbstractAbility* ability = slot ? slot->Ability() : nullptr;
+        return !ability || !ability->IsActive() || ability->CanTurnCameraWhileActive();
+    };
+    const bool canTurn = letsCameraTurn(_c->firstAbility) && letsCameraTurn(_c->secondAbility);
     float turn = 0;
-    if (Engine::Time::TimeScale() >= 0.95f) {
+    if (canTurn && Engine::Time::TimeScale() >= 0.95f) {
         if (isStickPressed) {
             const Engine::Vector2 delta = cameraStick->offset - _prevCameraStickDelta;
             const float x2 = delta.x * delta.x, y2 = delta.y * delta.y;
@@ -81,7 +88,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
     _prevCameraStickDelta = isStickPressed ? cameraStick->offset : Engine::Vector2();
 
     if (!hasSequence) {
-        if (_rotationFreezes > 0)
+        if (_rotationFreezes > 0 || !canTurn)
             modified.direction = _direction;
         else
             modified.direction =
@@ -94,8 +101,13 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
 void InputLogic::ApplyInput(const PlayerInput& applied) {
     if (IsReplaying() || _c->Health()->IsDead || (_c->fallLogic && _c->fallLogic->BlockInput()))
         return;
-    input = applied;
-    _direction = applied.direction;
+    if (HasRestriction(BuffData::Restrictions::Move)) {
+        input = {};
+        input.direction = _direction;
+    } else {
+        input = applied;
+        _direction = applied.direction;
+    }
     const CharacterSpawnData& spawnData = _c->battleLogic->spawnData;
     if (spawnData.inputSequence && spawnData.overrideInputSequence)
         spawnData.inputSequence->Add(applied);
@@ -147,6 +159,18 @@ bool InputLogic::ApplyFirstItem() {
         LogAction(PlayerActionInputType::Crouch);
     }
 
+    if (action.dashButton && !restrictions.dash)
+        _c->dash->Use(action.dashParamsInputModifier);
+
+    const bool isUsed =
+        (action.firstAbilityButton && !restrictions.firstAbility &&
+         TryUseAbility(*_c->firstAbility->Ability(), action.firstAbilityParamsInputModifier)) ||
+        (action.secondAbilityButton && !restrictions.secondAbility &&
+         TryUseAbility(*_c->secondAbility->Ability(), action.secondAbilityParamsInputModifier));
+    if (isUsed) {
+        _inputQueue.erase(_inputQueue.begin());
+        return false;
+    }
     // Only a press of an ability waits for a later chance; the rest of its record has taken effect.
     if (!action.firstAbilityButton && !action.secondAbilityButton) {
         _inputQueue.erase(_inputQueue.begin());
@@ -167,16 +191,70 @@ void InputLogic::LogAction(PlayerActionInputType action) const {
         tracker->LogEntry(std::make_shared<LogEntry::GameActionLogEntry>(*_c, action));
 }
 
+bool InputLogic::HasRestriction(int restriction) const {
+    return _c->buffLogic && _c->buffLogic->HasRestriciton(restriction);
+}
+
+bool InputLogic::CheckBaseAbilityRestrictions(const AbstractAbility& ability) const {
+    return !ability.CanUse(*_c) || _c->weapon->MustUseWeapon();
+}
+
+bool InputLogic::TryUseAbility(AbstractAbility& ability, const AbilityParamsInputModifier& parameters) {
+    if (!ability.IsToggleable() && !ability.IsAnimationless(*_c) &&
+        !_c->Animator()->GetBool(_c->animatorLogic->canUseWeaponParam.Id()))
+        return false;
+    _c->reload->FinishReload();
+    ability.Use(*_c, 1, parameters);
+    LogAction(PlayerActionInputType::Action);
+    return true;
+}
+
 InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     if (_c->Health()->IsDead || (_c->fallLogic && _c->fallLogic->BlockActionInput()))
         return ActionRestrictions::TotalRestrictions();
+    const AbstractAbility* first = _c->firstAbility ? _c->firstAbility->Ability() : nullptr;
+    const AbstractAbility* second = _c->secondAbility ? _c->secondAbility->Ability() : nullptr;
+    const AbstractAbility* dash = _c->dash ? _c->dash->Ability() : nullptr;
+    const auto isForbidden = [this](int restriction) { return HasRestriction(restriction); };
+    const auto anyActive = [&](auto&& test) {
+        return (first && first->IsActive() && test(*first)) || (second && second->IsActive() && test(*second));
+    };
+    using Restriction = BuffData::Restrictions;
+    using Property = AbstractAbility::Property;
+
+    const bool dashBlocks = dash && dash->IsActive() && dash->BlockOtherAbility();
+    const bool areAbilitiesAllowed = !dashBlocks && !isForbidden(Restriction::Abilities);
+    const bool canMove = !isForbidden(Restriction::Move);
+    const auto isAbilityBlocked = [&](const AbstractAbility* ability, const AbstractAbility* other) {
+        return !ability || CheckBaseAbilityRestrictions(*ability) ||
+               (!areAbilitiesAllowed && !(ability->IsActive() && ability->IsToggleable())) ||
+               (other && other->BlockOtherAbility());
+    };
+
     ActionRestrictions restrictions;
-    // There are no abilities and nothing to get into.
-    restrictions.firstAbility = restrictions.secondAbility = restrictions.dash = true;
+    restrictions.firstAbility = isAbilityBlocked(first, second);
+    restrictions.secondAbility = isAbilityBlocked(second, first);
+    restrictions.dash = !dash || !canMove || CheckBaseAbilityRestrictions(*dash) ||
+                        anyActive([](const AbstractAbility& ability) { return ability.BlockDash(); }) ||
+                        _c->Animator()->GetBool(_c->animatorLogic->isChangingWeaponParam.Id());
+    restrictions.crouch =
+        !canMove || dashBlocks || isForbidden(Restriction::Crouch) ||
+        anyActive([](const AbstractAbility& ability) { return !ability.HasProperty(Property::CrouchActionAvailable); });
+    restrictions.weaponSwitch = dashBlocks || !_c->weapon->CanSwitchWeapons() ||
+                                isForbidden(Restriction::SwitchWeapons) ||
+                                anyActive([](const AbstractAbility& ability) {
+                                    return !ability.IsToggleable() || ability.BlockWeaponSwitching();
+                                });
+    restrictions.weaponReload = (dash && dash->BlockReload()) || (first && first->BlockReload()) ||
+                                (second && second->BlockReload()) || isForbidden(Restriction::Reload);
+    restrictions.contextAction =
+        isForbidden(Restriction::ContextAction) ||
+        anyActive([](const AbstractAbility& ability) { return !ability.HasProperty(Property::ContextActionAvailable); });
+    // There is nothing to get into yet.
     restrictions.controllableEnter = restrictions.controllableAction = true;
-    restrictions.weaponSwitch = !_c->weapon->CanSwitchWeapons();
     const AbstractWeapon* active = _c->weapon->ActiveWeapon();
-    restrictions.manualFire = active && active->IsManualShooting() && _c->reload->sync.isReloading;
+    restrictions.manualFire = restrictions.contextAction ||
+                              (active && active->IsManualShooting() && _c->reload->sync.isReloading);
     return restrictions;
 }
 
@@ -190,7 +268,9 @@ void InputLogic::AnimatorMoveEvent(float dt) {
     const float yaw = _c->GetTransform().Rotation().EulerAngles().y;
     const float most = _directionSpeed * _c->movement->sync.turnSpeed * dt;
     const float wanted = Engine::Mathf::DeltaAngle(yaw, _direction);
-    const float delta = std::copysign(std::min(most, std::abs(wanted)), wanted);
+    const AbstractAbility* dash = _c->dash ? _c->dash->Ability() : nullptr;
+    const bool canTurn = !dash || !dash->IsActive() || dash->CanTurnWhileActive();
+    const float delta = canTurn ? std::copysign(std::min(most, std::abs(wanted)), wanted) : 0;
     if (PhysicsBasedCharacterController* body = _c->PBController())
         body->RotateYaw(_direction);
     else

@@ -5,6 +5,8 @@
 
 namespace Game {
 
+class AbstractAbility;
+
 enum class PlayerActionInputType : std::uint8_t {
     Action = 0,
     Context = 1,
@@ -81,6 +83,10 @@ private:
     bool IsReplaying() const;
     // False while the character can't act at all.
     bool ApplyFirstItem();
+    bool HasRestriction(int restriction) const; // bits of BuffData::Restrictions
+    bool CheckBaseAbilityRestrictions(const AbstractAbility& ability) const;
+    // False while the character's hands are busy.
+    bool TryUseAbility(AbstractAbility& ability, const AbilityParamsInputModifier& parameters);
     void LogAction(PlayerActionInputType action) const;
 
     int _lastActionInputSequenceTiming = 0;

@@ -9,6 +9,7 @@
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -287,6 +288,8 @@ float AbstractWeapon::GetFireCooldown(const Character* owner) {
         rate *= _modificators->values.FireRateMult;
         if (const AbstractWeaponSettings* settings = GetSettings(owner))
             rate *= settings->FireRateMult();
+        if (owner->buffLogic)
+            rate = owner->buffLogic->GetBuffedValue(rate, 2147483648.0f, BuffData::Type::FireRate);
     }
     return 1 / rate;
 }

@@ -5,6 +5,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "engine/base/Random.h"
@@ -109,8 +110,12 @@ void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
             isReached = IsInside(viewCone, *enemy, enemy->GetAimTarget(i)->Position());
         const CharacterLogic::ModificatorsLogic* protection = character->modificators;
         const float avoidance = protection ? protection->avoidMeleeDamageChance : 0;
-        if (isReached && (avoidance <= 0 || Engine::Random::Rules().Value() > avoidance))
-            hurt(*character->Health(), protection ? protection->meleeIncomeDamageMult : 1, {&owner, DamageType()});
+        if (!isReached || (avoidance > 0 && Engine::Random::Rules().Value() <= avoidance))
+            continue;
+        hurt(*character->Health(), protection ? protection->meleeIncomeDamageMult : 1, {&owner, DamageType()});
+        for (const Data::BuffId id : CausedBuffs())
+            if (character->buffLogic)
+                character->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()});
     }
     for (const BattleTarget* target : std::vector(*battle.GetEnemyTargets(team)))
         if (!target->Health()->IsDead && target->meleeTarget &&

@@ -6,6 +6,8 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/ModificatorsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
@@ -132,7 +134,7 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
                                      Engine::Random& random) const {
     const WeaponModificators& modificators = Modificators();
     if (IsManualShooting())
-        return _fireCone->GetDirection(modificators.FireRangeMult());
+        return _fireCone->GetDirection(modificators.FireRangeMult(owner));
     const float accuracy = modificators.values.AccuracyMult;
     float horizontal = accuracy * (settings ? settings->FireConeHorizontalAngleMult() : 1);
     float vertical = accuracy * (settings ? settings->FireConeVerticalAngleMult() : 1);
@@ -146,7 +148,7 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
         horizontal = widen(horizontal, _fireCone->HorizontalAngle());
         vertical = widen(vertical, _fireCone->VerticalAngle());
     }
-    return _fireCone->GetRandomDirection(horizontal, vertical, modificators.FireRangeMult(), _evenDistribution, column,
+    return _fireCone->GetRandomDirection(horizontal, vertical, modificators.FireRangeMult(owner), _evenDistribution, column,
                                          random);
 }
 
@@ -175,9 +177,12 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
         Vector3 normal = -direction;
         if (const auto hit = Raycast(owner, origin, direction, _fireCone->Height(), filter)) {
             ColliderMaterial* material = ColliderExtensions::GetMaterial(hit->collider);
-            if (material && pass == Pass::Logic && owner && material->CanReceivesDamageFrom(owner, DamageType()))
+            if (material && pass == Pass::Logic && owner && material->CanReceivesDamageFrom(owner, DamageType())) {
                 material->HandleBulletHitDamage(*hit, GetDamage(settings, *material->Health(), count),
                                                 {owner, DamageType()});
+                if (material->character)
+                    ApplyBuffs(*material->character, *owner);
+            }
             if (material && pass == Pass::Show)
                 material->HandleBulletHitForce(*hit, this, direction * _bulletHitForceImpact, owner,
                                                hitIndex++ < _maxBulletHitsCount);
@@ -191,6 +196,23 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
         if (pass == Pass::Logic && _bulletExplodable)
             _bulletExplodable->Explode(_bulletFinalPosition, normal);
     }
+}
+
+// Those of the weapon, and those that its owner's bullets carry.
+void ProjectileWeapon::ApplyBuffs(Character& target, Character& owner) const {
+    if (!target.buffLogic)
+        return;
+    const auto apply = [&](const std::vector<Data::BuffId>& buffs) {
+        for (const Data::BuffId id : buffs) {
+            const BuffsLogic::Upgrades* upgrades = _buffUpgrades.Get(id);
+            if (id.IsValidValue())
+                target.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()}, -1,
+                                            upgrades ? *upgrades : BuffsLogic::Upgrades());
+        }
+    };
+    apply(_weaponBuffs);
+    if (owner.modificators)
+        apply(owner.modificators->bulletBuffs);
 }
 
 void ProjectileWeapon::ShowBulletTrail(const Character* owner) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "abilities/buffs/BuffApplicator.h"
 #include "engine/physics/Physics.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/DamageSettings.h"
@@ -56,6 +57,7 @@ protected:
 private:
     enum class Pass { Logic, Show };
 
+    void ApplyBuffs(Character& target, Character& owner) const;
     void MakeShots(const ProjectileWeaponSettings* settings, Character* owner, int time, Pass pass);
     Engine::Vector3 DrawTarget(const ProjectileWeaponSettings* settings, const Character* owner, float column,
                                Engine::Random& random) const;
@@ -71,6 +73,7 @@ private:
     int _maxBulletsPerShotCount = 1; // not reached, unless both are the same
     bool _evenDistribution = false;
     float _bulletHitForceImpact = 0;
+    BuffUpgrades _buffUpgrades;                        // of its ability
     std::vector<Data::BuffId> _weaponBuffs; // for everybody whom a bullet hurts
     std::vector<TrailTemplateSettings> _bulletTrails;
     std::vector<TrailTemplateSettings> _localCharacterBulletTrails; // in their place for the player's own eyes

@@ -1,6 +1,8 @@
 #include "weapons/WeaponModificators.h"
 
 #include "abilities/modificators/AbstractModificator.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -23,6 +25,13 @@ WeaponModificators::WeaponModificators(AbstractWeapon& weapon,
 void WeaponModificators::Reset() {
     _weapon.ResetModifiedValues();
     values = {};
+}
+
+float WeaponModificators::FireRangeMult(const Character* owner) const {
+    constexpr float most = 10000;
+    return owner && owner->buffLogic
+               ? owner->buffLogic->GetBuffedValue(values.FireRangeMultRaw, most, BuffData::Type::FireRange)
+               : values.FireRangeMultRaw;
 }
 
 void WeaponModificators::SetupModuleModificators(Character* owner) {

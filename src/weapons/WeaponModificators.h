@@ -68,7 +68,8 @@ public:
     WeaponModificators(AbstractWeapon& weapon, std::vector<const AbstractWeaponModificator*> modificators,
                        const WeaponModificatorsFilter& filter);
 
-    float FireRangeMult() const { return values.FireRangeMultRaw; }
+    // With the owner's buffs.
+    float FireRangeMult(const Character* owner) const;
     const WeaponModificatorsFilter& Filter() const { return _characterModificatorsFilter; }
 
     // Everything back to neutral, and from there anew.

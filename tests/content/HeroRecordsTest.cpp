@@ -1,4 +1,4 @@
-#include "abilities/AbstractAbility.h"
+#include "abilities/concrete/SelfAbilities.h"
 #include "account/Account.h"
 #include "characters/BattleLogic.h"
 #include "characters/visual/HatGeometry.h"
@@ -116,8 +116,10 @@ TEST(HeroRecordsTest, HatsFitTheHeroOrTheHead) {
 TEST(HeroRecordsTest, ModifiersMergeAndTellWhatTheyChange) {
     TestWorld world;
     Engine::SceneObject& object = Engine::SceneObject::Create("Ability");
-    auto& ability = object.AddComponent<AbstractAbility>();
-    ability._cooldown = 30;
+    struct SlowAbility : RocketBuffAbility {
+        SlowAbility() { _cooldown = 30; }
+    };
+    auto& ability = object.AddComponent<SlowAbility>();
     auto& record = Read<AbilityData>("{}");
     record.asset = &ability;
 

@@ -157,7 +157,7 @@ void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const Abstra
     const Vector3 eyes = viewCone.GetTransform().Position();
     if (Physics::CheckSphere(eyes, nearEyes, Solid(AimLayer())))
         return;
-    const float rangeMult = weapon.Modificators().FireRangeMult();
+    const float rangeMult = weapon.Modificators().FireRangeMult(_c);
     float best = 0;
     for (Game::BattleEntity* entity : *BattleManager::Instance()->GetBEnemies(_c->BattleEntity()->teamId))
         if (entity->IsActiveAndEnabled())

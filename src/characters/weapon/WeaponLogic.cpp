@@ -9,6 +9,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
@@ -91,6 +92,7 @@ bool WeaponLogic::CanSwitchWeapons() const {
     const Engine::Animator& animator = *_c->Animator();
     return _primaryWeapon && _secondaryWeapon && _c->Health()->IsCapable() &&
            !(_c->fallLogic && _c->fallLogic->IsFell()) &&
+           !(_c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::SwitchWeapons)) &&
            animator.GetBool(_c->animatorLogic->canChangeWeaponParam.Id()) &&
            animator.GetBool(_c->animatorLogic->canUseWeaponParam.Id());
 }
@@ -494,7 +496,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     const float verticalLeft = turn(params.verticalAimParam, vertical, settings.verticalAim.angularSpeed);
     const bool isLinedUp =
         horizontalLeft <= settings.horizontalAim.shootThreshold && verticalLeft <= settings.verticalAim.shootThreshold;
-    const float range = _currentFireWeapon->Modificators().FireRangeMult();
+    const float range = _currentFireWeapon->Modificators().FireRangeMult(_c);
     const bool isInRange =
         !hasTarget || settings.viewCone->IsInside(aim.AimTarget(), 1, 1, range) ||
         (settings.hasSecondViewCone && settings.secondViewCone->IsInside(aim.AimTarget(), 1, 1, range));
@@ -536,11 +538,23 @@ void WeaponLogic::UpdateWeaponLogic(bool fullUpdate) {
         return;
     }
     _cantStopFireTime = std::max(0.0f, _cantStopFireTime - Step());
+    // A burst that can't be stopped goes on at its last aim.
+    const bool isBlocked = _c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::UseWeapons);
+    if (isBlocked && _cantStopFireTime == 0) {
+        if (_currentFireWeapon)
+            _currentFireWeapon->syncData.manualFireForce = 0;
+        _c->Animator()->SetFloat(_c->animatorLogic->aimingParam.Id(), _currentFireWeapon ? 0.0f : -1.0f);
+        DropManualShots();
+        return;
+    }
     _isCurrentWeaponManual = _currentFireWeapon && _currentFireWeapon->IsManualShooting();
     if (!_isCurrentWeaponManual)
         DropManualShots();
     const AimWeaponSettings* settings = _currentFireWeaponSettings ? _currentFireWeaponSettings->aimSettings : nullptr;
-    FindTarget(settings, fullUpdate);
+    if (isBlocked)
+        aim.ClearAimTarget();
+    else
+        FindTarget(settings, fullUpdate);
     if (!CanFireAtAll()) {
         LowerWeapon();
         return;

@@ -1,0 +1,152 @@
+#include "abilities/concrete/SelfAbilities.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/TriggerComponents.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/ReloadLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "engine/animation/Animator.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(RocketBuffAbility, AbstractAbility, FIELD(_useIcon), FIELD(_buffs))
+REFLECT(LimitedTimeWeaponSwitchAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activeIcon), FIELD(_duration),
+        FIELD(_buffToApply))
+REFLECT(MedPackAbility, AbstractAbility, FIELD(_useIcon), FIELD(_cancelIcon), FIELD(_healPrepareTime),
+        FIELD(_healPercent), FIELD(_healTime), FIELD(_healingProggressVisualsTemplate), FIELD(_controllableType),
+        FIELD(_delayAfterUse), FIELD(_aiUseDistance), FIELD(_cancelActivationHealthPercentThreshold),
+        FIELD(_noCancelHealingPercent), FIELD(_tryToHealHealthPercent))
+
+void RocketBuffAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
+    AbstractAbility::Use(owner, cooldownMult, input);
+    if (owner.buffLogic)
+        for (const Data::BuffId id : _buffs)
+            owner.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {});
+}
+
+void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
+    if (!owner.weapon->CanSwitchWeapons())
+        return;
+    if (IsActive()) {
+        syncData.abilityState = 0;
+        AbstractAbility::Use(owner, cooldownMult, input);
+    } else {
+        _timer = 0;
+        syncData.abilityState = 1;
+        if (owner.buffLogic)
+            owner.buffLogic->ApplyBuff(_buffToApply, NetworkEnviroment::Now(), {});
+    }
+    if (owner.weapon->IsPrimaryWeaponActive())
+        owner.weapon->SwitchToSecondary(true);
+    else
+        owner.weapon->SwitchToPrimary(true);
+}
+
+void LimitedTimeWeaponSwitchAbility::UpdateLogic(Character& owner) {
+    AbstractAbility::UpdateLogic(owner);
+    if (!NetworkEnviroment::IsHost() || !IsActive())
+        return;
+    _timer += Engine::Time::FixedDeltaTime();
+    if (_timer >= _duration)
+        AbstractAbility::Use(owner, 1);
+}
+
+void MedPackAbility::OnSpawn(Character&, int&) {
+    if (NetworkEnviroment::IsServer() || !_healingProggressVisualsTemplate)
+        return;
+    _healingProgressVisual = &Engine::Instantiate(*_healingProggressVisualsTemplate);
+    _healingProgressVisual->SetActive(false);
+}
+
+void MedPackAbility::OnDisable() {
+    AbstractAbility::OnDisable();
+    if (_healingProgressVisual)
+        _healingProgressVisual->SetActive(false);
+}
+
+void MedPackAbility::Use(Character& owner, float, const AbilityParamsInputModifier&) {
+    if (_isFinishingHealing)
+        return;
+    if (syncData.isActive) {
+        syncData.isActive = false;
+        syncData.waitCooldown.Reset();
+        LeavePose(owner);
+        return;
+    }
+    if (owner.Health()->GetValue() == owner.Health()->GetMaxValue())
+        return;
+    owner.aim->ClearAimTarget();
+    owner.reload->FinishReload();
+    owner.weapon->SetCanUseWeapon(true);
+    syncData.waitCooldown.SetCooldown(_healPrepareTime);
+    syncData.isActive = true;
+    owner.Animator()->SetBool(owner.animatorLogic->isMountedParam.Id(), true);
+    owner.Animator()->SetInteger(owner.animatorLogic->controllableTypeParam.Id(), _controllableType);
+    owner.weapon->SetWeapondDisplay(true, false);
+}
+
+void MedPackAbility::UpdateLogic(Character& owner) {
+    // The base ends the wait as soon as it is over.
+    const bool isReady = syncData.isActive && syncData.waitCooldown.IsOver();
+    AbstractAbility::UpdateLogic(owner);
+    if (!isReady)
+        return;
+    AbstractAbility::Use(owner, 1, {});
+    LeavePose(owner);
+    if (owner.healthRegeneration)
+        owner.healthRegeneration->StartForcedRegenerationForPercent(_healPercent, _healTime);
+    syncData.isActive = false;
+}
+
+void MedPackAbility::LeavePose(Character& owner) {
+    owner.Animator()->SetBool(owner.animatorLogic->isMountedParam.Id(), false);
+    owner.TriggerAnimator()->SetTrigger(owner.animatorLogic->unmountParam.Name());
+    // On the character, which may outlive the ability.
+    _exitHealRoutine = owner.StartRoutine(ExitHeal(this, &owner));
+}
+
+Engine::Routine MedPackAbility::ExitHeal(Engine::Ref<MedPackAbility> ability, Engine::Ref<Character> owner) {
+    ability->_isFinishingHealing = true;
+    co_await Engine::Seconds(ability->_delayAfterUse);
+    if (owner) {
+        owner->Animator()->SetInteger(owner->animatorLogic->controllableTypeParam.Id(), 0);
+        owner->weapon->SetWeapondDisplay(true, !owner->weapon->IsPrimaryWeaponActive());
+        owner->weapon->SetCanUseWeapon(false);
+    }
+    if (ability)
+        ability->_isFinishingHealing = false;
+}
+
+void MedPackAbility::UpdateVisual(Character& owner) {
+    if (!_healingProgressVisual)
+        return;
+    const bool isShown = syncData.isActive && !owner.Health()->IsDead;
+    if (_healingProgressVisual->IsActiveSelf() != isShown)
+        _healingProgressVisual->SetActive(isShown);
+    if (isShown)
+        _healingProgressVisual->GetTransform().SetPosition(owner.GetTransform().Position() + Engine::Vector3{0, 0.1f, 0});
+}
+
+bool MedPackAbility::ShouldBeUsedByAI(const Character& owner, const Character* target) const {
+    if (_isFinishingHealing)
+        return false;
+    const bool isEnemyClose = target != nullptr;
+    if (syncData.isActive) {
+        const float progress = syncData.waitCooldown.Progress();
+        return isEnemyClose && progress > _noCancelHealingPercent && progress < _cancelActivationHealthPercentThreshold;
+    }
+    const float health =
+        static_cast<float>(owner.Health()->GetValue()) / static_cast<float>(owner.Health()->GetMaxValue());
+    return !isEnemyClose && health < _tryToHealHealthPercent;
+}
+
+} // namespace Game

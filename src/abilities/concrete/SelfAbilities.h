@@ -1,0 +1,83 @@
+#pragma once
+
+#include "abilities/AbstractAbility.h"
+#include "engine/routine/Routine.h"
+
+namespace Game {
+
+// Gives its owner buffs.
+class RocketBuffAbility : public AbstractAbility {
+    REFLECTED(RocketBuffAbility)
+
+public:
+    Engine::Sprite* GetActionButtonIcon() const override { return _useIcon; }
+    void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+
+private:
+    Engine::Sprite* _useIcon = nullptr;
+    std::vector<Data::BuffId> _buffs;
+};
+
+// The other weapon for a while, with a buff. What it costs is due at the end.
+class LimitedTimeWeaponSwitchAbility : public AbstractAbility {
+    REFLECTED(LimitedTimeWeaponSwitchAbility)
+
+public:
+    Data::BuffId GetBuff() const override { return _buffToApply; }
+    bool IsToggleable() const override { return true; }
+    bool IsActive() const override { return syncData.abilityState == 1; }
+    Engine::Sprite* GetActionButtonIcon() const override { return IsActive() ? _activeIcon : _useIcon; }
+    void UpdateLogic(Character& owner) override;
+    void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+
+private:
+    Engine::Sprite* _useIcon = nullptr;
+    Engine::Sprite* _activeIcon = nullptr;
+    float _duration = 5; // seconds
+    Data::BuffId _buffToApply;
+    float _timer = 0;
+};
+
+// The character sits down and patches itself up. A second use breaks it off and costs nothing.
+class MedPackAbility : public AbstractAbility {
+    REFLECTED(MedPackAbility)
+
+public:
+    bool HasAbilityCounter() const override { return true; }
+    int AbilityCount() const override { return syncData.currentCount; }
+    int AbilityCountMax() const override { return _stackCount; }
+    bool IsToggleable() const override { return true; }
+    Engine::Sprite* GetActionButtonIcon() const override { return syncData.isActive ? _cancelIcon : _useIcon; }
+    void ApplyOwner(Character&) override {}
+    bool ShouldBeUsedByAI(const Character& owner, const Character* target) const override;
+    void UpdateLogic(Character& owner) override;
+    void UpdateVisual(Character& owner) override;
+    void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void OnDisable() override;
+
+protected:
+    void OnSpawn(Character& owner, int& networkId) override;
+
+private:
+    void LeavePose(Character& owner);
+    static Engine::Routine ExitHeal(Engine::Ref<MedPackAbility> ability, Engine::Ref<Character> owner);
+
+    Engine::Sprite* _useIcon = nullptr;
+    Engine::Sprite* _cancelIcon = nullptr;
+    float _healPrepareTime = 0; // seconds, as below
+    float _healPercent = 0;     // share of the whole health
+    float _healTime = 0;
+    Engine::SceneObject* _healingProggressVisualsTemplate = nullptr;
+    int _controllableType = 0; // the pose
+    float _delayAfterUse = 0;  // until the weapon is back
+    float _aiUseDistance = 30;
+    // How far bots let the preparation go before they break it off, and how hurt they must be to begin.
+    float _cancelActivationHealthPercentThreshold = 0.9f;
+    float _noCancelHealingPercent = 0.1f;
+    float _tryToHealHealthPercent = 0.5f;
+    Engine::SceneObject* _healingProgressVisual = nullptr;
+    Engine::RoutineHandle _exitHealRoutine;
+    bool _isFinishingHealing = false;
+};
+
+} // namespace Game
