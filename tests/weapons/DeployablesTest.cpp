@@ -101,8 +101,8 @@ TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) 
     };
     EXPECT_FALSE(isShotDown(*own));
     Put(enemy, 9);
-    enemy.GetTransform().SetRotation(Engine::Quaternion::Euler(0, -90, 0));
-    Run(0.1);
+    enemy.input->ApplyInput({.direction = 270});
+    Run(1);
     for (int shot = 0; shot < 3; ++shot)
         EXPECT_TRUE(isShotDown(enemy)) << shot;
     EXPECT_LT(LifeOf(turret), 1.1);
