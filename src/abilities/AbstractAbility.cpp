@@ -84,7 +84,8 @@ AbstractAbility* AbstractAbility::SpawnInternal(const Vexnet::NetworkIdentity& s
     if (!data || !data->asset)
         return nullptr;
     const bool isRecorded = spawner.recordStatus != Vexnet::RecordStatus::None;
-    AbstractAbility& ability = Engine::Instantiate(*data->asset, isRecorded ? spawner.GetTransform().GetParent() : nullptr);
+    AbstractAbility& ability =
+        Engine::Instantiate(*data->asset, isRecorded ? spawner.GetTransform().GetParent() : nullptr);
     ability.InitializeBaseModifiableData();
     ability._id = order.id;
     ability._spawnUpgrades = order.upgrades;

@@ -195,8 +195,8 @@ protected:
     bool _canTurnWhileActive = false;
     bool _canTurnCameraWhileActive = false;
     bool _canMoveWhileActive = false;
-    float _cooldown = 1; // in seconds, after each use
-    int _stackCount = 1; // charges
+    float _cooldown = 1;       // in seconds, after each use
+    int _stackCount = 1;       // charges
     float _stackCooldown = 10; // to regain a charge
     int _initalStackCount = 1;
     bool _autoReloadStack = true;
@@ -207,8 +207,8 @@ protected:
     int _logicTypesCount = 1; // the greatest abilityState
 
 private:
-    static AbstractAbility* SpawnInternal(const Vexnet::NetworkIdentity& spawner, const CharacterSpawnData::Ability& order,
-                                          int& networkId);
+    static AbstractAbility* SpawnInternal(const Vexnet::NetworkIdentity& spawner,
+                                          const CharacterSpawnData::Ability& order, int& networkId);
     void ApplySpawnUpgrades();
     void ApplyUpgradeModificators(const Modifiers& modifiers);
 
@@ -224,9 +224,8 @@ private:
     int _lastUseTime = 0;
 };
 
-class SyncAbstractAbilityComponent
-    : public LogicSyncComponent<SyncAbstractAbilityComponent, AbstractAbility::SyncData,
-                                GameMessageType::SyncAbstractAbility, AbstractAbility> {
+class SyncAbstractAbilityComponent : public LogicSyncComponent<SyncAbstractAbilityComponent, AbstractAbility::SyncData,
+                                                               GameMessageType::SyncAbstractAbility, AbstractAbility> {
     REFLECTED(SyncAbstractAbilityComponent)
 
 public:

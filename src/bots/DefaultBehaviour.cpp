@@ -2,8 +2,8 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "characters/BattleLogic.h"
 #include "characters/AbilityLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"

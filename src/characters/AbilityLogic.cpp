@@ -38,7 +38,8 @@ void AbilityLogic::SyncData::Fields(Vexnet::Wire& wire) {
 
 void AbilityLogic::OnStart(int& freeNetworkId) {
     const CharacterSpawnData& gear = _c->battleLogic->spawnData;
-    _originalAbility = AbstractAbility::Spawn(*_c, _isFirstAbility ? gear.firstAbility : gear.secondAbility, freeNetworkId);
+    _originalAbility =
+        AbstractAbility::Spawn(*_c, _isFirstAbility ? gear.firstAbility : gear.secondAbility, freeNetworkId);
     sync.ability = _originalAbility;
     UpdateVisual();
 }

@@ -1,11 +1,11 @@
 #include "characters/AnimatorLogic.h"
 
 #include "battle/BattleEntity.h"
-#include "characters/AbilityLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
-#include "characters/HealthLogic.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
@@ -170,8 +170,7 @@ AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
 
     // Beyond full speed the animation itself runs faster.
     const float length = std::hypot(forward, strafe);
-    const float buffed =
-        _c->buffLogic ? _c->buffLogic->GetBuffedValue(length, 1, BuffData::Type::Movement) : length;
+    const float buffed = _c->buffLogic ? _c->buffLogic->GetBuffedValue(length, 1, BuffData::Type::Movement) : length;
     const float scale = length <= 0.0001f ? 1 : buffed > 1 ? 1 / length : buffed / length;
     _c->Animator()->SetFloat(movementSpeedParam.Id(), length > 0.0001f ? std::max(1.0f, buffed) : 1);
     return {std::clamp(forward * scale, -1.0f, 1.0f), std::clamp(strafe * scale, -1.0f, 1.0f), turn};

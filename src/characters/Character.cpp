@@ -203,8 +203,7 @@ void Character::UpdateAttackTarget() {
          {firstAbility ? firstAbility->Ability() : nullptr, secondAbility ? secondAbility->Ability() : nullptr,
           dash ? dash->Ability() : nullptr})
         isHidden |= ability && ability->DisableTarget();
-    _battleEntity->isTarget =
-        _health->IsCapable() && !isHidden && (!fallLogic || fallLogic->IsValidAttackTarget());
+    _battleEntity->isTarget = _health->IsCapable() && !isHidden && (!fallLogic || fallLogic->IsValidAttackTarget());
 }
 
 void Character::OnLateUpdateEvent() {

@@ -11,8 +11,8 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(Health, Vexnet::AbstractSyncComponent, FIELD(_type), FIELD(_value), FIELD(_lowHealthThreshold), FIELD(_buffsLogic),
-        FIELD(Resurrectable))
+REFLECT(Health, Vexnet::AbstractSyncComponent, FIELD(_type), FIELD(_value), FIELD(_lowHealthThreshold),
+        FIELD(_buffsLogic), FIELD(Resurrectable))
 
 void Health::SecondBreathInfo::Enable(float share, float tickInterval, float reduction) {
     additionalHealthShareBase = share;

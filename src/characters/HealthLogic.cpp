@@ -51,7 +51,8 @@ void HealthLogic::TickSecondBreath() {
     // The first tick only starts the count.
     if (info.startTime < _nextSecondBreathTickTime) {
         const float loss = info.HealthShareReductionPerTick() * static_cast<float>(health.GetMaxValue());
-        health.SetValue(health.GetValue() - static_cast<int>(loss), {nullptr, DamageType::None, DamageType::SecondBreath});
+        health.SetValue(health.GetValue() - static_cast<int>(loss),
+                        {nullptr, DamageType::None, DamageType::SecondBreath});
     }
     _nextSecondBreathTickTime = now + info.TickInterval();
 }
@@ -83,9 +84,8 @@ void HealthLogic::ApplyBuffs() {
     Health& health = *_c->Health();
     ImpactDealer dealer;
     const int value = health.GetValue();
-    const int target =
-        static_cast<int>(_c->buffLogic->GetBuffedValue(static_cast<float>(value), static_cast<float>(health.GetMaxValue()),
-                                                       BuffData::Type::Health, &dealer));
+    const int target = static_cast<int>(_c->buffLogic->GetBuffedValue(
+        static_cast<float>(value), static_cast<float>(health.GetMaxValue()), BuffData::Type::Health, &dealer));
     if (target == value)
         return;
     int loss = value - target;
@@ -128,7 +128,8 @@ float CharacterBuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const I
     if (const ModificatorsLogic* values = _c->modificators) {
         if (values->HasBuffImmunity(data->family))
             return 0;
-        if (const auto own = values->incomingBuffUpgrades.find(data->family); own != values->incomingBuffUpgrades.end()) {
+        if (const auto own = values->incomingBuffUpgrades.find(data->family);
+            own != values->incomingBuffUpgrades.end()) {
             Upgrades all = upgrades;
             all.insert(all.end(), own->second.begin(), own->second.end());
             return BuffsLogic::ApplyBuff(id, lastApplyTime, dealer, firstApplyTime, all);

@@ -162,11 +162,10 @@ bool InputLogic::ApplyFirstItem() {
     if (action.dashButton && !restrictions.dash)
         _c->dash->Use(action.dashParamsInputModifier);
 
-    const bool isUsed =
-        (action.firstAbilityButton && !restrictions.firstAbility &&
-         TryUseAbility(*_c->firstAbility->Ability(), action.firstAbilityParamsInputModifier)) ||
-        (action.secondAbilityButton && !restrictions.secondAbility &&
-         TryUseAbility(*_c->secondAbility->Ability(), action.secondAbilityParamsInputModifier));
+    const bool isUsed = (action.firstAbilityButton && !restrictions.firstAbility &&
+                         TryUseAbility(*_c->firstAbility->Ability(), action.firstAbilityParamsInputModifier)) ||
+                        (action.secondAbilityButton && !restrictions.secondAbility &&
+                         TryUseAbility(*_c->secondAbility->Ability(), action.secondAbilityParamsInputModifier));
     if (isUsed) {
         _inputQueue.erase(_inputQueue.begin());
         return false;
@@ -215,7 +214,9 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     const AbstractAbility* first = _c->firstAbility ? _c->firstAbility->Ability() : nullptr;
     const AbstractAbility* second = _c->secondAbility ? _c->secondAbility->Ability() : nullptr;
     const AbstractAbility* dash = _c->dash ? _c->dash->Ability() : nullptr;
-    const auto isForbidden = [this](int restriction) { return HasRestriction(restriction); };
+    const auto isForbidden = [this](int restriction) {
+        return HasRestriction(restriction);
+    };
     const auto anyActive = [&](auto&& test) {
         return (first && first->IsActive() && test(*first)) || (second && second->IsActive() && test(*second));
     };
@@ -248,13 +249,14 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     restrictions.weaponReload = (dash && dash->BlockReload()) || (first && first->BlockReload()) ||
                                 (second && second->BlockReload()) || isForbidden(Restriction::Reload);
     restrictions.contextAction =
-        isForbidden(Restriction::ContextAction) ||
-        anyActive([](const AbstractAbility& ability) { return !ability.HasProperty(Property::ContextActionAvailable); });
+        isForbidden(Restriction::ContextAction) || anyActive([](const AbstractAbility& ability) {
+            return !ability.HasProperty(Property::ContextActionAvailable);
+        });
     // There is nothing to get into yet.
     restrictions.controllableEnter = restrictions.controllableAction = true;
     const AbstractWeapon* active = _c->weapon->ActiveWeapon();
-    restrictions.manualFire = restrictions.contextAction ||
-                              (active && active->IsManualShooting() && _c->reload->sync.isReloading);
+    restrictions.manualFire =
+        restrictions.contextAction || (active && active->IsManualShooting() && _c->reload->sync.isReloading);
     return restrictions;
 }
 

@@ -6,9 +6,9 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
-#include "characters/FallLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -148,8 +148,8 @@ Vector3 ProjectileWeapon::DrawTarget(const ProjectileWeaponSettings* settings, c
         horizontal = widen(horizontal, _fireCone->HorizontalAngle());
         vertical = widen(vertical, _fireCone->VerticalAngle());
     }
-    return _fireCone->GetRandomDirection(horizontal, vertical, modificators.FireRangeMult(owner), _evenDistribution, column,
-                                         random);
+    return _fireCone->GetRandomDirection(horizontal, vertical, modificators.FireRangeMult(owner), _evenDistribution,
+                                         column, random);
 }
 
 int ProjectileWeapon::GetDamage(const ProjectileWeaponSettings* settings, const Health& health,

@@ -73,7 +73,7 @@ private:
     int _maxBulletsPerShotCount = 1; // not reached, unless both are the same
     bool _evenDistribution = false;
     float _bulletHitForceImpact = 0;
-    BuffUpgrades _buffUpgrades;                        // of its ability
+    BuffUpgrades _buffUpgrades;             // of its ability
     std::vector<Data::BuffId> _weaponBuffs; // for everybody whom a bullet hurts
     std::vector<TrailTemplateSettings> _bulletTrails;
     std::vector<TrailTemplateSettings> _localCharacterBulletTrails; // in their place for the player's own eyes

@@ -1,5 +1,6 @@
 #include "battle/BattleHistory.h"
 #include "battle/ShipLogic.h"
+#include "characters/AbilityLogic.h"
 #include "characters/CharacterCapsule.h"
 #include "characters/CharacterConstraint.h"
 #include "characters/CharacterRelations.h"
@@ -77,6 +78,7 @@ TEST_F(CharacterTest, SomeDamageKillsAtOnceAndSomeNotAtAll) {
 }
 
 TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
+    other.firstAbility->Ability()->syncData.currentCount = 0;
     PlayerActionInput press;
     press.firstAbilityButton = press.crouchButton = true;
     other.input->ApplyActionInput(press);
@@ -117,6 +119,7 @@ TEST_F(CharacterTest, TheCameraStickTurnsTheCharacter) {
 }
 
 TEST_F(CharacterTest, AllThatIsDueOfARecordingHappensAtOnce) {
+    other.firstAbility->Ability()->syncData.currentCount = 0;
     auto& recording = Engine::ConfigAsset::Create<CharacterInputSequence>();
     recording.Add({.firstAbilityButton = true, .crouchButton = true});
     Run(0.1);

@@ -33,7 +33,7 @@ public:
         Data::BuffId buffId;
         Engine::AnimationCurve distanceDurationMultiplier; // over the distance, 1 at the selector's size
         bool useSightDot = false;
-        DamageType damageType = DamageType::None; // None: nobody gave it
+        DamageType damageType = DamageType::None;          // None: nobody gave it
         Engine::AnimationCurve dotDurationMultiplierCurve; // -1 looking away, 1 looking there
         float allyMult = 1;
     };

@@ -255,10 +255,10 @@ float BuffsLogic::GetBuffedValue(float value, float maxValue, BuffData::Type typ
         } else if (data.ShowPeriod()) {
             const int period = static_cast<int>(buff->period * 1000);
             const int passed = period == 0 ? 0 : (NetworkEnviroment::Now() - buff->lastUpdateTime) / period;
-            const float perPeriod = data.modificationType == Modification::PeriodicAbsoluteAdd ? data.periodicAbsoluteAdd
-                                    : data.modificationType == Modification::PeriodicPercentAdd
-                                        ? data.periodicPercentAdd * maxValue
-                                        : data.periodicPercentAdd * value;
+            const float perPeriod =
+                data.modificationType == Modification::PeriodicAbsoluteAdd  ? data.periodicAbsoluteAdd
+                : data.modificationType == Modification::PeriodicPercentAdd ? data.periodicPercentAdd * maxValue
+                                                                            : data.periodicPercentAdd * value;
             due += perPeriod * static_cast<float>(passed) * buff->stackMult;
             buff->lastUpdateTime += passed * period;
         }

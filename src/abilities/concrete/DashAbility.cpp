@@ -93,8 +93,10 @@ void DashAbility::UpdateLogic(Character& owner) {
         UpdateAnimated(owner);
     else if (syncData.isActive)
         UpdateMoved(owner);
-    if (ColliderMaterial* body = owner.controllerLogic ? owner.controllerLogic->DamagerReceiverMaterial() : nullptr)
+    ColliderMaterial* body = owner.controllerLogic ? owner.controllerLogic->DamagerReceiverMaterial() : nullptr;
+    if (body && _isUntouchable != syncData.isActive)
         body->SetReceiveBulletDamage(!syncData.isActive);
+    _isUntouchable = syncData.isActive;
 }
 
 // Turns into the dash and back.

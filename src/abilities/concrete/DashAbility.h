@@ -53,6 +53,7 @@ private:
     float _direction = 0;    // heading of the dash, in degrees
     float _preDirection = 0; // heading afterwards
     bool _isActivated = false;
+    bool _isUntouchable = false;
     float _timer = 0;
     int _restrictionsCount = 0;
 };

@@ -33,7 +33,8 @@ void RocketBuffAbility::Use(Character& owner, float cooldownMult, const AbilityP
             owner.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {});
 }
 
-void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
+void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
+                                         const AbilityParamsInputModifier& input) {
     if (!owner.weapon->CanSwitchWeapons())
         return;
     if (IsActive()) {
@@ -57,7 +58,7 @@ void LimitedTimeWeaponSwitchAbility::UpdateLogic(Character& owner) {
         return;
     _timer += Engine::Time::FixedDeltaTime();
     if (_timer >= _duration)
-        AbstractAbility::Use(owner, 1);
+        Use(owner, 1, {});
 }
 
 void MedPackAbility::OnSpawn(Character&, int&) {
@@ -117,13 +118,27 @@ void MedPackAbility::LeavePose(Character& owner) {
 Engine::Routine MedPackAbility::ExitHeal(Engine::Ref<MedPackAbility> ability, Engine::Ref<Character> owner) {
     ability->_isFinishingHealing = true;
     co_await Engine::Seconds(ability->_delayAfterUse);
-    if (owner) {
-        owner->Animator()->SetInteger(owner->animatorLogic->controllableTypeParam.Id(), 0);
-        owner->weapon->SetWeapondDisplay(true, !owner->weapon->IsPrimaryWeaponActive());
-        owner->weapon->SetCanUseWeapon(false);
-    }
+    if (owner)
+        TakeWeaponBack(*owner);
     if (ability)
         ability->_isFinishingHealing = false;
+}
+
+void MedPackAbility::TakeWeaponBack(Character& owner) {
+    owner.Animator()->SetInteger(owner.animatorLogic->controllableTypeParam.Id(), 0);
+    owner.weapon->SetWeapondDisplay(true, !owner.weapon->IsPrimaryWeaponActive());
+    owner.weapon->SetCanUseWeapon(false);
+}
+
+// A new life starts upright, however the last one ended.
+void MedPackAbility::ResetAmmo(Character& owner) {
+    if (syncData.isActive || _isFinishingHealing) {
+        _exitHealRoutine.Stop();
+        owner.Animator()->SetBool(owner.animatorLogic->isMountedParam.Id(), false);
+        TakeWeaponBack(owner);
+        _isFinishingHealing = false;
+    }
+    AbstractAbility::ResetAmmo(owner);
 }
 
 void MedPackAbility::UpdateVisual(Character& owner) {
@@ -133,7 +148,8 @@ void MedPackAbility::UpdateVisual(Character& owner) {
     if (_healingProgressVisual->IsActiveSelf() != isShown)
         _healingProgressVisual->SetActive(isShown);
     if (isShown)
-        _healingProgressVisual->GetTransform().SetPosition(owner.GetTransform().Position() + Engine::Vector3{0, 0.1f, 0});
+        _healingProgressVisual->GetTransform().SetPosition(owner.GetTransform().Position() +
+                                                           Engine::Vector3{0, 0.1f, 0});
 }
 
 bool MedPackAbility::ShouldBeUsedByAI(const Character& owner, const Character* target) const {

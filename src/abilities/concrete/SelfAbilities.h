@@ -53,6 +53,7 @@ public:
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void ResetAmmo(Character& owner) override;
     void OnDisable() override;
 
 protected:
@@ -60,6 +61,7 @@ protected:
 
 private:
     void LeavePose(Character& owner);
+    static void TakeWeaponBack(Character& owner);
     static Engine::Routine ExitHeal(Engine::Ref<MedPackAbility> ability, Engine::Ref<Character> owner);
 
     Engine::Sprite* _useIcon = nullptr;

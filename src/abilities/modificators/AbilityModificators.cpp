@@ -56,9 +56,9 @@ void AbstractAbilityModificator::Modify(Character& character, int& freeNetworkId
     AbstractAbility* const candidates[] = {character.firstAbility ? character.firstAbility->Ability() : nullptr,
                                            character.secondAbility ? character.secondAbility->Ability() : nullptr,
                                            character.dash ? character.dash->Ability() : nullptr};
-    const auto* found = std::find_if(std::begin(candidates), std::end(candidates), [this](const AbstractAbility* ability) {
-        return ability && ability->Id() == abilityId;
-    });
+    const auto* found =
+        std::find_if(std::begin(candidates), std::end(candidates),
+                     [this](const AbstractAbility* ability) { return ability && ability->Id() == abilityId; });
     Modify(character, found == std::end(candidates) ? nullptr : *found, freeNetworkId);
 }
 
@@ -106,7 +106,8 @@ void EquippableAbilityUpgradeModificator::Modify(Character& character, int&) con
     character.modificators->equippableAbilityUpgrades.push_back({0, Modifiers()});
 }
 
-void AbilityUpgradeByOperatorLevelModificator::GetAbilityUpgradeModifier(int heroLevel, UpgradeModifier& modifier) const {
+void AbilityUpgradeByOperatorLevelModificator::GetAbilityUpgradeModifier(int heroLevel,
+                                                                         UpgradeModifier& modifier) const {
     for (const AbilityLevelUpgrade& upgrade : _upgrades)
         if (upgrade.OperatorLevel() == heroLevel)
             for (const auto& own : upgrade.Modificators())
@@ -135,10 +136,16 @@ void AbilityUpgradeByOperatorLevelModificator::CalculateUpgrades() {
 
 bool AbilityUpgradeByOperatorLevelModificator::ValidateUpgrades(std::string& message) const {
     using Type = UpgradeModifier::Type;
-    static constexpr Type _supportedModifierTypes[] = {
-        Type::InitalStackCapacityAdd,       Type::StackCapacityAdd,          Type::StackCooldownMult, Type::CooldownMult,
-        Type::AfterDeathExplosionDelayMult, Type::WeaponPreparationTimeMult, Type::WeaponRangeMult,   Type::ShieldAmountMult,
-        Type::BuffUpgrade,                  Type::MissileExplodableRadiusMult};
+    static constexpr Type _supportedModifierTypes[] = {Type::InitalStackCapacityAdd,
+                                                       Type::StackCapacityAdd,
+                                                       Type::StackCooldownMult,
+                                                       Type::CooldownMult,
+                                                       Type::AfterDeathExplosionDelayMult,
+                                                       Type::WeaponPreparationTimeMult,
+                                                       Type::WeaponRangeMult,
+                                                       Type::ShieldAmountMult,
+                                                       Type::BuffUpgrade,
+                                                       Type::MissileExplodableRadiusMult};
     for (const AbilityLevelUpgrade& upgrade : _upgrades)
         for (const auto& modifier : upgrade.Modificators())
             if (std::find(std::begin(_supportedModifierTypes), std::end(_supportedModifierTypes), modifier->type) ==

@@ -20,7 +20,8 @@ REFLECT(SecondBreathModificator, AbstractModificator, FIELD(_healthMultiplier), 
         FIELD(_healthPercentsReductionPerTick), FIELD(_perkActiveBuffs))
 REFLECT(ExtendSecondBreathModificator, AbstractModificator, FIELD(_extensionMultiplier), FIELD(_valueDescriptionType))
 REFLECT(AimLayerEnableModificator, AbstractModificator, FIELD(_enabledAimLayers))
-REFLECT(AimPenaltyModificator::RandomFireAngleAddSettings, Engine::NoBase, FIELD(weaponClass), FIELD(randomFireAngleAdd))
+REFLECT(AimPenaltyModificator::RandomFireAngleAddSettings, Engine::NoBase, FIELD(weaponClass),
+        FIELD(randomFireAngleAdd))
 REFLECT(AimPenaltyModificator::AimWaitTimeAddSettings, Engine::NoBase, FIELD(weaponClass), FIELD(aimWaitTimeAdd))
 REFLECT(AimPenaltyModificator, AbstractModificator, FIELD(_aimLayerMask), FIELD(_defaultAimWaitTimeAdd),
         FIELD(_randomFireAngleAdd), FIELD(_aimWaitTimeAdd))

@@ -126,7 +126,8 @@ void ModifyInteractionWithMineModificator::Modify(Character& character, int&) co
         character.modificators->avoidMineWhenInvisibleChance += _additionalChance;
 }
 
-std::string ModifyInteractionWithMineModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
+std::string ModifyInteractionWithMineModificator::GetValueDescription(int valueIndex,
+                                                                      const ModificationContext&) const {
     return Describe(valueIndex, _additionalChance, _valueDescriptionType);
 }
 

@@ -142,9 +142,8 @@ void FireMultSettingsActivationModificator::ModifyInternal(AbstractWeapon& weapo
 }
 
 void AutoReloadModificator::ModifyInternal(AbstractWeapon& weapon, Character* owner) const {
-    const float mult = _useUpgradeableMultiplier
-                           ? _upgradeableAutoReloadTimeMultiplier.GetValueByCharacterLevel(owner)
-                           : _autoReloadTimeMultiplier;
+    const float mult = _useUpgradeableMultiplier ? _upgradeableAutoReloadTimeMultiplier.GetValueByCharacterLevel(owner)
+                                                 : _autoReloadTimeMultiplier;
     weapon.SetAutoReloadProgressSpeed(weapon.AutoReloadProgressSpeed() + 1 / mult);
 }
 

@@ -17,8 +17,8 @@ REFLECT(MultExplosionRadiusModificator, WeaponFactorModificator)
 REFLECT(MultFireRangeModificator, WeaponFactorModificator)
 REFLECT(MultMeleeAngleModificator, WeaponFactorModificator)
 REFLECT(MultMeleeRangeModificator, WeaponFactorModificator)
-REFLECT(MultFireRateModificator, AbstractWeaponModificator, FIELD(_multiplier), FIELD(_applyToStances),
-        FIELD(_stances), FIELD(_valueDescriptionType))
+REFLECT(MultFireRateModificator, AbstractWeaponModificator, FIELD(_multiplier), FIELD(_applyToStances), FIELD(_stances),
+        FIELD(_valueDescriptionType))
 REFLECT(MultAccuracyModificator, AbstractWeaponModificator, FIELD(_class), FIELD(_multiplier),
         FIELD(_valueDescriptionType))
 REFLECT(MultMeleeDamageModificator, AbstractWeaponModificator, FIELD(_useUpgradeableMultiplier),
@@ -106,8 +106,9 @@ void MultMeleeDamageModificator::ModifyInternal(AbstractWeapon& weapon, Characte
 std::string MultWeaponSettingsEnableTimeModificator::GetValueDescription(int valueIndex,
                                                                          const ModificationContext&) const {
     const float values[] = {_multRun, _multStay, _multCrouch};
-    return valueIndex < 0 || valueIndex > 2 ? std::string()
-                                            : ModificatorFormatter::FormatValue(values[valueIndex], _valueDescriptionType);
+    return valueIndex < 0 || valueIndex > 2
+               ? std::string()
+               : ModificatorFormatter::FormatValue(values[valueIndex], _valueDescriptionType);
 }
 
 void MultWeaponSettingsEnableTimeModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
@@ -117,12 +118,14 @@ void MultWeaponSettingsEnableTimeModificator::ModifyInternal(AbstractWeapon& wea
     };
     mult(&WeaponValues::RunSettingsEnableTimeMult, &WeaponFilter::IsRunSettingsEnableTimeMultEnabled, _multRun);
     mult(&WeaponValues::StaySettingsEnableTimeMult, &WeaponFilter::IsStaySettingsEnableTimeMultEnabled, _multStay);
-    mult(&WeaponValues::CrouchSettingsEnableTimeMult, &WeaponFilter::IsCrouchSettingsEnableTimeMultEnabled, _multCrouch);
+    mult(&WeaponValues::CrouchSettingsEnableTimeMult, &WeaponFilter::IsCrouchSettingsEnableTimeMultEnabled,
+         _multCrouch);
 }
 
 std::string ClipCapacityModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
     return Describe(valueIndex,
-                    _modificationType == ModificationType::Multiply ? _multiplier.FloatValue() : static_cast<float>(_added),
+                    _modificationType == ModificationType::Multiply ? _multiplier.FloatValue()
+                                                                    : static_cast<float>(_added),
                     _valueDescriptionType);
 }
 

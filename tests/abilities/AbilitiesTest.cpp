@@ -1,0 +1,260 @@
+#include "abilities/concrete/DashAbility.h"
+#include "abilities/concrete/SelfAbilities.h"
+#include "abilities/modificators/WeaponValueModificators.h"
+#include "characters/AbilityLogic.h"
+#include "characters/ControllerLogic.h"
+#include "characters/HealthLogic.h"
+#include "characters/MovementLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/ReadRecord.h"
+#include "weapons/ShootingRange.h"
+
+using namespace Game;
+using testing::ElementsAre;
+using Family = BuffData::Family;
+using Upgrade = BuffUpgrade;
+
+namespace {
+
+struct AbilitiesTest : ShootingRange {
+    AbilitiesTest() : buffs(*own->buffLogic), first(*own->firstAbility) {
+        // What a match would do by itself is not the subject here.
+        own->healthRegeneration->_disableRegeneration = true;
+    }
+
+    // A buff that the game's tables do not have.
+    Data::BuffId Define(const char* fields) {
+        auto& data = Read<BuffData>(fields);
+        BuffsDataCollection& table = *BuffsDataCollection::Instance();
+        data.id = table.GetItems().back()->id + 1;
+        added.push_back(&data);
+        table.elements.push_back(&data);
+        table.ResetCache();
+        return data.BuffId();
+    }
+    float Give(Data::BuffId id, const BuffsLogic::Upgrades& upgrades = {}, Character* dealer = nullptr) {
+        return buffs.ApplyBuff(id, Vexnet::NetworkEnviroment::Now(), {dealer, DamageType::Pistol}, -1, upgrades);
+    }
+    float Speed() { return buffs.GetBuffedValue(10, 20, BuffData::Type::Movement); }
+
+    ~AbilitiesTest() override {
+        std::erase_if(BuffsDataCollection::Instance()->elements,
+                      [&](auto* data) { return std::find(added.begin(), added.end(), data) != added.end(); });
+        BuffsDataCollection::Instance()->ResetCache();
+    }
+
+    // The player's own first ability from now on.
+    template <class T>
+    T& Equip(Data::AbilityId id, std::vector<CharacterSpawnData::Ability::Upgrade> upgrades = {}) {
+        CharacterSpawnData::Ability order;
+        order.id = id;
+        order.upgrades = std::move(upgrades);
+        first.ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
+        return dynamic_cast<T&>(*first.Ability());
+    }
+    void Press(bool PlayerActionInput::* button) {
+        PlayerActionInput press;
+        press.*button = true;
+        own->input->ApplyActionInput(press);
+    }
+
+    CharacterLogic::CharacterBuffsLogic& buffs;
+    CharacterLogic::AbilityLogic& first;
+    std::vector<BuffData*> added;
+};
+
+} // namespace
+
+TEST_F(AbilitiesTest, TheStrongestBuffOfAFamilyIsInForceAndFamiliesWorkTogether) {
+    const auto slow = Define(R"({"family": "Slowdown", "duration": 1, "mult": 0.5, "priority": 2})");
+    const auto weak = Define(R"({"family": "Slowdown", "duration": 3, "mult": 0.8, "priority": 1})");
+    const auto fast = Define(R"({"family": "SpeedModifier", "duration": 2, "mult": 1.5, "add": 1})");
+    EXPECT_EQ(Speed(), 10);
+    for (const auto id : {slow, weak, fast})
+        EXPECT_GT(Give(id), 0);
+    EXPECT_NEAR(Speed(), (10 + 1) * 0.5 * 1.5, 0.001);
+    Run(1.1);
+    EXPECT_NEAR(Speed(), (10 + 1) * 0.8 * 1.5, 0.001);
+    Run(1);
+    EXPECT_NEAR(Speed(), 8, 0.001);
+    Run(1);
+    EXPECT_FALSE(buffs.HasBuff());
+
+    const auto stop =
+        Define(R"({"family": "Stun", "duration": 1, "modificationType": "Set", "set": 0, "priority": 5})");
+    Give(stop);
+    Give(fast);
+    EXPECT_EQ(Speed(), 0);
+}
+
+TEST_F(AbilitiesTest, ABuffGivenAgainLastsLongerAndMayStack) {
+    const auto plain = Define(R"({"family": "Adrenaline", "duration": 2, "mult": 1, "add": 2})");
+    const auto stacking = Define(
+        R"({"family": "SpeedModifier", "duration": 2, "mult": 1, "add": 2, "canStack": true, "maxStackCount": 2})");
+    Give(plain);
+    Run(1);
+    Give(plain);
+    EXPECT_EQ(Speed(), 12);
+    Run(1.5);
+    EXPECT_EQ(Speed(), 12);
+    Run(1);
+    EXPECT_EQ(Speed(), 10);
+
+    for (const float expected : {12.0f, 14.0f, 16.0f, 16.0f}) {
+        Give(stacking);
+        EXPECT_EQ(Speed(), expected);
+    }
+}
+
+TEST_F(AbilitiesTest, UpgradesChangeABuffForWhoeverTakesIt) {
+    const auto id = Define(R"({"family": "Adrenaline", "duration": 2, "mult": 1.5, "add": 1})");
+    Upgrade longer, twice, stronger;
+    longer.type = Upgrade::Type::DurationAdditive;
+    longer.value = 1;
+    twice.type = Upgrade::Type::DurationMultiplier;
+    twice.value = 2;
+    stronger.type = Upgrade::Type::ValueMultiplier;
+    stronger.value = 3;
+    EXPECT_FLOAT_EQ(Give(id, {&longer, &twice, &stronger}), 6);
+    EXPECT_NEAR(Speed(), (10 + 3) * 1.5, 0.001);
+}
+
+TEST_F(AbilitiesTest, PeriodsArePaidOutOnceWhoeverAsksAndHowever) {
+    const auto bleeding = Define(R"({"family": "Bleeding", "type": "Health", "duration": 3, "period": 0.5,
+        "modificationType": "PeriodicAbsoluteAdd", "periodicAbsoluteAdd": -20})");
+    Give(bleeding, {}, enemies[0]);
+    own->Health()->SetMaxValue(1000);
+    own->Health()->SetValue(1000, {});
+    Run(1.6);
+    EXPECT_EQ(own->Health()->GetValue(), 1000 - 3 * 20);
+    Run(5);
+    EXPECT_NEAR(own->Health()->GetValue(), 1000 - 6 * 20, 20);
+}
+
+TEST_F(AbilitiesTest, SomeBuffsAreRefusedOrBecomeOthers) {
+    const auto gas = Define(R"({"family": "Gas", "duration": 2, "mult": 0.5, "applyOnlyOnEnemies": true})");
+    EXPECT_EQ(Give(gas, {}, friends[0]), 0);
+    EXPECT_GT(Give(gas, {}, enemies[0]), 0);
+    const std::string worse = R"({"family": "Radiation", "duration": 2, "mult": 1, "buffRelations":
+        [{"family": "Gas", "action": "SetBuffId", "buffId": )" +
+                              std::to_string(gas.Value()) + "}]}";
+    const auto radiation = Define(worse.c_str());
+    Give(radiation);
+    EXPECT_FALSE(buffs.HasActiveBuff(Family::Radiation));
+    Run(2.1);
+    Give(radiation);
+    EXPECT_TRUE(buffs.HasActiveBuff(Family::Radiation));
+}
+
+TEST_F(AbilitiesTest, AStunnedCharacterNeitherMovesNorShoots) {
+    Put(*enemies[0], 6);
+    Harden(*enemies[0]);
+    const auto stun = Define(R"({"family": "Stun", "type": "Status", "duration": 1, "modificationType": "None",
+        "restrictions": 15})");
+    Give(stun);
+    input.speed = 1;
+    const int ammo = own->weapon->PrimaryWeapon()->syncData.ammoAmount;
+    const float place = own->GetTransform().Position().x;
+    Press(&PlayerActionInput::switchWeapon);
+    Run(0.9);
+    EXPECT_NEAR(own->GetTransform().Position().x, place, 0.05f);
+    EXPECT_EQ(own->weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
+    EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+    Run(1.5);
+    EXPECT_GT(own->GetTransform().Position().x, place + 1);
+    EXPECT_LT(own->weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
+}
+
+TEST_F(AbilitiesTest, ChargesComeBackOneByOne) {
+    auto& ability = Equip<RocketBuffAbility>(Data::AbilityId(6));
+    const int id = 2; // one more charge, as bought in the shop
+    const AbilityData& data = *AbilityIdExtensions::GetData(Data::AbilityId(3));
+    EXPECT_EQ(data.upgrades.at(1).id, id);
+    auto& kit = Equip<MedPackAbility>(Data::AbilityId(3), {{.id = id, .level = 1}});
+    EXPECT_FALSE(ability.GetSceneObject().IsActiveSelf());
+    EXPECT_EQ(kit.AbilityCountMax(), 2);
+    EXPECT_EQ(kit.AbilityCount(), 1);
+    EXPECT_TRUE(match.RunUntil([&] { return kit.AbilityCount() == 2; }, 21));
+    EXPECT_FALSE(kit.syncData.stackCooldown.hasCooldown);
+}
+
+TEST_F(AbilitiesTest, AMedKitHealsWhoeverSitsStillLongEnough) {
+    auto& kit = Equip<MedPackAbility>(Data::AbilityId(3));
+    Health& health = *own->Health();
+    Press(&PlayerActionInput::firstAbilityButton);
+    EXPECT_FALSE(kit.syncData.isActive) << "nothing to heal";
+
+    const int whole = health.GetMaxValue();
+    health.SetValue(whole / 5, {});
+    Run(0.1);
+    Press(&PlayerActionInput::firstAbilityButton);
+    Run(1);
+    Press(&PlayerActionInput::firstAbilityButton); // breaks it off
+    Run(2);
+    EXPECT_EQ(health.GetValue(), whole / 5);
+    EXPECT_EQ(kit.AbilityCount(), 1);
+
+    Press(&PlayerActionInput::firstAbilityButton);
+    Run(1.9);
+    EXPECT_EQ(health.GetValue(), whole / 5);
+    EXPECT_FALSE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+    Run(3.2);
+    EXPECT_NEAR(health.GetValue(), whole * 0.8, whole * 0.02);
+    EXPECT_EQ(kit.AbilityCount(), 0);
+    EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+}
+
+TEST_F(AbilitiesTest, ANewLifeDoesNotRememberTheHealing) {
+    auto& kit = Equip<MedPackAbility>(Data::AbilityId(3));
+    own->Health()->SetValue(10, {});
+    Run(0.1);
+    Press(&PlayerActionInput::firstAbilityButton);
+    EXPECT_TRUE(kit.syncData.isActive);
+    own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
+    EXPECT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+    Run(0.1);
+    EXPECT_FALSE(kit.syncData.isActive);
+    EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+    EXPECT_TRUE(kit.CanUse(*own));
+}
+
+TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {
+    ASSERT_NE(own->dash->Ability(), nullptr);
+    own->weapon->SetCanUseWeapon(true);
+    const float place = own->GetTransform().Position().x;
+    Press(&PlayerActionInput::dashButton);
+    Run(0.2);
+    const ColliderMaterial& body = *own->controllerLogic->DamagerReceiverMaterial();
+    EXPECT_FALSE(body.ReceiveBulletDamage());
+    EXPECT_TRUE(own->dash->Ability()->DisableTarget());
+    Run(0.3);
+    EXPECT_TRUE(body.ReceiveBulletDamage());
+    EXPECT_GT(own->GetTransform().Position().x, place + 2);
+    const float end = own->GetTransform().Position().x;
+    Press(&PlayerActionInput::dashButton);
+    Run(0.5);
+    EXPECT_NEAR(own->GetTransform().Position().x, end, 0.2f) << "it has to rest first";
+}
+
+TEST_F(AbilitiesTest, OtherDevicesLearnOnlyWhatChanged) {
+    auto& kit = Equip<MedPackAbility>(Data::AbilityId(3));
+    auto& sync = *kit.GetSceneObject().GetComponent<SyncAbstractAbilityComponent>();
+    AbstractAbility::SyncData known = kit.syncData, sent = known;
+    kit.syncData.isActive = true;
+    kit.syncData.waitCooldown.SetCooldown(2.5f);
+    Vexnet::SyncChanges changes(false);
+    sync.Capture(sent, changes);
+    EXPECT_EQ(changes.Parts(), 0b1001u);
+
+    Vexnet::BinaryStream stream(64);
+    for (const bool isWriting : {true, false}) {
+        Vexnet::SyncWire wire(stream, isWriting, ~changes.Parts());
+        sync.Fields(wire, isWriting ? sent : known);
+        EXPECT_TRUE(wire.IsGood());
+        stream.Reset();
+    }
+    EXPECT_TRUE(known.isActive);
+    EXPECT_EQ(known.waitCooldown, kit.syncData.waitCooldown);
+    Run(0.5);
+    EXPECT_NEAR(known.waitCooldown.Progress(), 0.2, 0.01);
+}
