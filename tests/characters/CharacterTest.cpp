@@ -395,11 +395,11 @@ TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
 }
 
 TEST(BattleWithoutSomeTest, GoesOnWhenCharactersAreDestroyed) {
-    TestMatch match{1};
+    TestMatch match{4};
     ASSERT_TRUE(match.Start());
     const std::vector<Character*> all = match.Battle().Characters();
     match.RunUntil([] { return false; }, 12);
-    for (std::size_t i = 0; i < all.size(); i += 2) {
+    for (std::size_t i = 0; i < all.size(); i += i % 4 == 0 ? 1 : 3) { // some of each team
         // Some are just getting up.
         CharacterLogic::FallLogic& fall = *all[i]->fallLogic;
         ShootingRange::Set(fall, R"({"_animatedStandupSettings": [{"standupAnimationTime": 1}]})");

@@ -259,8 +259,12 @@ TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {
         return cloud.GetSceneObject().GetComponent<Engine::SphereCollider>()->IsEnabled();
     };
     const GasCloud& cloud = release();
+    enemy.GetTransform().SetPosition(cloud.GetTransform().Position());
+    ally.GetTransform().SetPosition(cloud.GetTransform().Position() + Vector3(1, 0, 0));
     Run(5.9);
     EXPECT_TRUE(isThere(cloud));
+    EXPECT_NEAR(Lost(enemy), 60 * 5.9 / 0.5, 61);
+    EXPECT_EQ(Lost(ally), 0);
     Run(0.2);
     EXPECT_FALSE(isThere(cloud));
 

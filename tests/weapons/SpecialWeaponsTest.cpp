@@ -120,6 +120,29 @@ TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {
     EXPECT_EQ(enemy.Health()->LastImpactDealer, (ImpactDealer{own, DamageType::Radiation}));
 }
 
+TEST_F(SpecialWeaponsTest, AShotOfAdrenalineIsFollowedByAHangover) {
+    auto& weapon = Spawn<AdrenalineWeapon>(45, own);
+    const BuffsLogic& buffs = *own->buffLogic;
+    const auto has = [&](BuffData::Family family) {
+        return buffs.HasActiveBuff(family);
+    };
+    const auto hangover = [&] {
+        EXPECT_TRUE(match.RunUntil([&] { return has(BuffData::Family::Hangover); }, 6));
+        const BuffsLogic::Buff& buff = *buffs.GetBuff(BuffData::Family::Hangover);
+        return buff.endTime - Vexnet::NetworkEnviroment::Now();
+    };
+    Use(weapon);
+    EXPECT_FALSE(has(BuffData::Family::Adrenaline));
+    Run(0.3);
+    EXPECT_TRUE(has(BuffData::Family::Adrenaline));
+    EXPECT_FALSE(has(BuffData::Family::Hangover));
+    EXPECT_NEAR(hangover(), 2000, 50);
+    Use(weapon); // before that is over
+    Run(3);
+    EXPECT_FALSE(has(BuffData::Family::Hangover));
+    EXPECT_NEAR(hangover(), 3000, 50);
+}
+
 TEST_F(SpecialWeaponsTest, AShieldCoversWithTheColliderOfItsState) {
     auto& weapon = Spawn<ProtectiveWeapon>(46, own);
     EXPECT_FALSE(weapon.CanAttack(own));
