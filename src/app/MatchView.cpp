@@ -1,13 +1,22 @@
 #include "app/MatchView.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/rules/AbstractGameLogic.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/input/MappedInputManager.h"
+#include "characters/visual/GameCamera.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "core/text/TextsManager.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
 #include "session/ClientManager.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -33,7 +42,7 @@ void DressTeams() {
 
 } // namespace
 
-MatchView::MatchView() {
+MatchView::MatchView(bool isFollowing) : _isFollowing(isFollowing) {
     ClientManager::Instance()->OnTrainingFinished.Add({this, &MatchView::PrintResult});
 }
 
@@ -41,6 +50,8 @@ void MatchView::Update() {
     const BattleManager* battle = BattleManager::Instance();
     if (!battle || !battle->IsGameStarted)
         return;
+    if (_isFollowing)
+        Follow(*battle);
     const int gang = battle->GameLogic()->GetTeamScore(TeamId::GANG);
     const int swat = battle->GameLogic()->GetTeamScore(TeamId::SWAT);
     if (gang == _gangScore && swat == _swatScore)
@@ -51,6 +62,15 @@ void MatchView::Update() {
     _swatScore = swat;
     std::printf("%s  Gang %d : %d SWAT\n", Clock(battle->RemainingTime()).c_str(), gang, swat);
     std::fflush(stdout);
+}
+
+void MatchView::Follow(const BattleManager& battle) {
+    const bool isNew = !_camera;
+    if (isNew)
+        _camera =
+            Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/BattleCamera")).GetComponent<GameCamera>();
+    _camera->UpdateCamera(battle.LocalCharacter(), isNew, battle.EnableSnow(), battle.EnableRain(),
+                          battle.EnableSkyBox(), battle.LowestHeigth());
 }
 
 void MatchView::PrintResult(const MatchResultsData& result) {
@@ -70,16 +90,17 @@ void MatchView::PrintResult(const MatchResultsData& result) {
     _isOver = true;
 }
 
-MatchView::Score::Score() {
+MatchView::Board::Board() {
     Engine::SceneObject& board = Engine::SceneObject::Create("Score");
     Engine::Scenes::KeepAcrossLoads(board);
     board.AddComponent<Engine::CanvasScaler>();
     board.AddComponent<Engine::Canvas>();
-    const auto add = [&](float x, const Engine::Color& color) {
+    const auto add = [&](float x, const Engine::Color& color, bool isAbove = true) {
         auto& text = Engine::SceneObject::Create("Text", &board.GetTransform()).AddComponent<Engine::UIText>();
-        text.GetRectTransform().SetAnchors({0.5f, 1}, {0.5f, 1});
-        text.GetRectTransform().SetSizeDelta({200, 40});
-        text.GetRectTransform().SetAnchoredPosition({x, -32});
+        const Engine::Vector2 edge{0.5f, isAbove ? 1.0f : 0.0f};
+        text.GetRectTransform().SetAnchors(edge, edge);
+        text.GetRectTransform().SetSizeDelta({isAbove ? 200.0f : 1200.0f, 40});
+        text.GetRectTransform().SetAnchoredPosition({x, isAbove ? -32.0f : 32.0f});
         text.SetFontSize(28);
         text.SetFontStyle(Engine::FontStyle::Bold);
         text.SetAlignment(Engine::TextAnchor::MiddleCenter);
@@ -89,24 +110,50 @@ MatchView::Score::Score() {
     gangText = add(-130, gangColor);
     clock = add(0, Engine::Color::White());
     swatText = add(130, swatColor);
+    state = add(0, Engine::Color::White(), false);
 }
 
-void MatchView::Score::Show(int gang, int swat, int remaining) {
+void MatchView::Board::Show(int gang, int swat, int remaining) {
     gangText->SetText(Engine::Format("Gang {0}", gang));
     clock->SetText(Clock(remaining));
     swatText->SetText(Engine::Format("{0} SWAT", swat));
-    Engine::CanvasUpdates::ForceUpdate();
+}
+
+void MatchView::Board::ShowState(const BattleManager& battle) {
+    const Character& own = *battle.LocalCharacter();
+    if (!battle.IsLocalPlayerAlive()) {
+        state->SetText("You are out. Back in a moment.");
+        return;
+    }
+    std::string text = Engine::Format("Health {0}", own.Health()->GetValue());
+    if (const AbstractWeapon* weapon = own.weapon->CurrentFireWeapon())
+        text += Engine::Format("    Ammo {0}", weapon->syncData.ammoAmount);
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const auto add = [&](const AbstractAbility* ability, int action) {
+        if (ability)
+            text += Engine::Format("    {0} {1}{2}", keys.GetButtonIdentifier(action),
+                                   TextsManager::GetText(AbilityIdExtensions::GetData(ability->Id())->name),
+                                   ability->CanUse(own) ? "" : " ...");
+    };
+    add(own.firstAbility->Ability(), MappedConstants::Action::FirstAbility);
+    add(own.secondAbility->Ability(), MappedConstants::Action::SecondAbility);
+    add(own.dash->Ability(), MappedConstants::Action::Dash);
+    state->SetText(text);
 }
 
 const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
-    if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
+    const auto* camera = _camera ? _camera->Camera() : Engine::Scenes::FindObject<Engine::Camera>();
+    if (camera)
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
     const BattleManager* battle = BattleManager::Instance();
     if (battle && battle->IsGameStarted) {
-        if (!_score)
-            _score.emplace();
-        _score->Show(_gangScore, _swatScore, battle->RemainingTime());
+        if (!_board)
+            _board.emplace();
+        _board->Show(_gangScore, _swatScore, battle->RemainingTime());
+        if (_isFollowing)
+            _board->ShowState(*battle);
+        Engine::CanvasUpdates::ForceUpdate();
     }
     Engine::Canvas::DrawAll(_picture);
     return _picture;

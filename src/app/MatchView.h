@@ -11,10 +11,13 @@ class UIText;
 
 namespace Game {
 
-// Shows a match: as lines of text when the score changes, with the table of its result, and as a picture.
+class GameCamera;
+
+// Shows a match: as lines of text when the score changes, with the table of its result, and as a picture. The picture
+// shows the whole level, or follows the player.
 class MatchView {
 public:
-    MatchView();
+    explicit MatchView(bool isFollowing);
 
     // Once per frame.
     void Update();
@@ -22,20 +25,24 @@ public:
     bool IsOver() const { return _isOver; }
 
 private:
-    // The score at the top of the picture.
-    struct Score {
-        Score();
+    // What is written into the picture: the score above, and below what the player has.
+    struct Board {
+        Board();
         void Show(int gang, int swat, int remaining);
+        void ShowState(const BattleManager& battle);
 
-        Engine::UIText *gangText, *clock, *swatText;
+        Engine::UIText *gangText, *clock, *swatText, *state;
     };
 
+    void Follow(const BattleManager& battle);
     void PrintResult(const MatchResultsData& result);
 
     int _gangScore = -1;
     int _swatScore = -1;
     bool _isOver = false;
-    std::optional<Score> _score;
+    bool _isFollowing;
+    Engine::Ref<GameCamera> _camera;
+    std::optional<Board> _board;
     Engine::Picture _picture;
 };
 

@@ -1,5 +1,7 @@
 #include "account/Account.h"
 #include "app/MatchView.h"
+#include "characters/input/MappedInputManager.h"
+#include "characters/input/StandaloneInputManager.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
@@ -12,6 +14,7 @@
 #include "engine/world/World.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/LaunchConfig.h"
+#include "session/ClientManager.h"
 
 #include <chrono>
 #include <csignal>
@@ -25,18 +28,23 @@
 namespace {
 
 constexpr const char* help =
-    "Plays a match of bots on this device.\n"
+    "Plays a match against bots on this device.\n"
     "Usage: ./play [options]\n"
-    "  --headless          no window and no sound, as fast as the machine can\n"
+    "  --watch             look on from above while a bot plays for you\n"
+    "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
     "  --seconds N         end after N seconds of the match\n"
     "  --level NAME        Yard (the default) or Depot\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
     "  --meta ADDRESS      log in to this meta server meanwhile (ws:// or wss://)\n"
-    "  --help              show this text\n";
+    "  --help              show this text\n"
+    "\n"
+    "Move with W A S D, turn with the mouse; weapons fire by themselves at enemies in sight.\n"
+    "Shift dashes, Q and E use abilities, C crouches, R reloads, Tab changes the weapon, Esc ends the match.\n";
 
 struct Options {
     bool headless = false;
+    bool watch = false;
     double seconds = -1;
     std::optional<std::uint64_t> seed;
     std::string level = "Yard";
@@ -62,6 +70,8 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
         const bool hasValue = i + 1 < argc;
         if (argument == "--headless") {
             options.headless = true;
+        } else if (argument == "--watch") {
+            options.watch = true;
         } else if (argument == "--seconds" && hasValue) {
             options.seconds = std::atof(argv[++i]);
         } else if (argument == "--level" && hasValue) {
@@ -116,12 +126,16 @@ int Run(const Options& options) {
     const auto sound = options.headless ? nullptr : Engine::SoundCard::Open();
     const auto window = options.headless ? nullptr : Engine::Window::Open("Quellbrim", 1280, 720);
 
-    Game::LaunchParams::Init(*Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData());
+    Game::LaunchParamsData& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData();
+    launch.Data().forcedAI = !window || options.watch;
+    Game::LaunchParams::Init(launch);
     // The login names the stored patch to the server, so it must be in force.
     if (!options.metaAddress.empty())
         Game::DataUpdateManager::dataPatch().TryApplySave();
     Game::Account::Instance().InitNew();
-    Game::MatchView view;
+    if (window && !options.watch)
+        Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
+    Game::MatchView view(!options.watch);
     if (!options.metaAddress.empty())
         ConnectToMeta(options.metaAddress);
     const auto level = Engine::Scenes::Load(options.level);
@@ -140,6 +154,8 @@ int Run(const Options& options) {
             last = now;
         }
         world.Step(frame);
+        if (Game::MappedInputManager::Instance()->GetButtonDown(Game::MappedConstants::Action::Menu))
+            break;
         if (level->HasFailed())
             return 1;
         view.Update();

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -146,6 +147,11 @@ void Player::CalculateFinalStats(bool useActiveAvatar) {
         finalStats.preset->PrimaryWeapon.Id = weapon->Id.Value();
     if (const AbstractWeapon* weapon = avatar->weapon->SecondaryWeapon())
         finalStats.preset->SecondaryWeapon.Id = weapon->Id.Value();
+    const auto abilityIn = [](const CharacterLogic::AbilityLogic* place) {
+        return place && place->Ability() ? place->Ability()->Id().Value() : 0;
+    };
+    finalStats.preset->FirstAbility.Id = abilityIn(avatar->firstAbility);
+    finalStats.preset->SecondAbility.Id = abilityIn(avatar->secondAbility);
 }
 
 } // namespace Game

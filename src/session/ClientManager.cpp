@@ -171,8 +171,8 @@ void ClientManager::UpdatePlaying() {
     PlayerInput input;
     PlayerActionInput actionInput;
     if (_inputHandler) {
-        input = _inputHandler->GetInput();
-        actionInput = _inputHandler->GetActionInput();
+        input = _inputHandler->GetPlayerInput();
+        actionInput = _inputHandler->GetPlayerActionInput();
     }
     _battle->UpdateOfflineBattle(input, actionInput);
     IsMatchPlayed = true;

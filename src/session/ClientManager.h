@@ -2,20 +2,13 @@
 
 #include "battle/BattlePlayer.h"
 #include "battle/MatchResultHelper.h"
+#include "characters/input/IInputHandler.h"
 #include "core/frame/Singletons.h"
 #include "session/MatchInfo.h"
 
 namespace Game {
 
 class LevelData;
-
-// Where the player's input comes from.
-class IInputHandler {
-public:
-    virtual ~IInputHandler() = default;
-    virtual PlayerInput GetInput() = 0;
-    virtual PlayerActionInput GetActionInput() = 0;
-};
 
 // Carries the player from the wish to play to the result of the match.
 class ClientManager : public Utils::SingletonCrossSceneAutoCreate<ClientManager> {

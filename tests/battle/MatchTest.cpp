@@ -97,7 +97,7 @@ namespace {
 
 // Walks towards a point and looks at another one, as a player's device would say it.
 struct Steering : IInputHandler {
-    PlayerInput GetInput() override {
+    PlayerInput GetPlayerInput() override {
         const Character* own = BattleManager::Instance()->LocalCharacter();
         const Vector3 way = goal - own->GetTransform().Position();
         PlayerInput input;
@@ -110,7 +110,7 @@ struct Steering : IInputHandler {
         }
         return input;
     }
-    PlayerActionInput GetActionInput() override { return {}; }
+    PlayerActionInput GetPlayerActionInput() override { return {}; }
 
     Vector3 goal;
     std::optional<Vector3> lookAt;

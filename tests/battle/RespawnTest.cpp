@@ -1,6 +1,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/MissionType.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
+#include "characters/AbilityLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "weapons/ShootingRange.h"
 
@@ -62,6 +63,31 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
     EXPECT_TRUE(isHunted());
     EXPECT_EQ(player.stats.size(), lives + 1);
     EXPECT_EQ(player.ActiveAvatar()->Health()->GetValue(), player.ActiveAvatar()->Health()->GetMaxValue());
+}
+
+TEST_F(RespawnTest, AnotherChosenCharacterComesBackAndTheOldOneLosesItsUltimate) {
+    BattleManager::Player& player = *own->Player;
+    ASSERT_GT(player.avatars.size(), 1u);
+    const int chosen = player.activeAvatar == 0 ? 1 : 0;
+    const auto give = [&](Character& character) -> AbstractAbility& {
+        CharacterSpawnData::Ability order;
+        order.id = Data::AbilityId(3);
+        character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, order, nextId));
+        return *character.firstAbility->Ability();
+    };
+    AbstractAbility& old = give(*own);
+    give(*player.avatars[static_cast<std::size_t>(chosen)]);
+    old.syncData.ultimateProgress = 1;
+    match.Battle().ChangePreset(chosen);
+    own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
+    Run(rules.GetRespawnDelay(player) + 0.1);
+    EXPECT_EQ(player.activeAvatar, chosen);
+    EXPECT_FALSE(player.ActiveAvatar()->Health()->IsDead);
+    EXPECT_EQ(old.syncData.ultimateProgress, 0);
+
+    player.CalculateFinalStats(true);
+    EXPECT_EQ(player.finalStats.deaths, 1);
+    EXPECT_EQ(player.finalStats.preset->FirstAbility.Id, 3);
 }
 
 TEST_F(RespawnTest, TheDeadPlayerSeesWhoKilledHimAndChoosesUntilHeIsBack) {

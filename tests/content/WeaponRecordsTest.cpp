@@ -124,6 +124,14 @@ TEST(WeaponRecordsTest, PowerCountsLevelsAndWhatAffectsIt) {
     }
 }
 
+TEST(WeaponRecordsTest, MountedModulesAddToTheShownPower) {
+    TestWorld world;
+    Own({1});
+    Account::Instance().weapons[Data::WeaponId(1)].modules = {Data::ModuleId(2), {}, Data::ModuleId(5)};
+    EXPECT_EQ(Weapon(1).GetPower({}, false).defaultPower, 110);
+    EXPECT_EQ(Weapon(1).GetPower({}, false).powerModification, 6) << "six hundredths more";
+}
+
 TEST(WeaponRecordsTest, ModulesKnowTheirPlaces) {
     TestWorld world;
     ModulesConfig& config = *ModulesConfig::Instance();

@@ -1,13 +1,16 @@
 #include "meta/ServerTime.h"
 #include "engine/TestWorld.h"
+#include "engine/world/Time.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 
 TEST(ServerTimeTest, FollowsTheServersClock) {
     using Meta::ServerTime;
     TestWorld world;
+    world.Run(1 - std::fmod(Engine::Time::UtcNow(), 1)); // to the start of a second
     ServerTime::Init(1000);
     world.Run(5);
     EXPECT_EQ(ServerTime::UtcNowTimestamp(), 1005);

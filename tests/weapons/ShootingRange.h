@@ -80,8 +80,8 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
         return character.Health()->GetMaxValue() - character.Health()->GetValue();
     }
 
-    Game::PlayerInput GetInput() override { return input; }
-    Game::PlayerActionInput GetActionInput() override { return {}; }
+    Game::PlayerInput GetPlayerInput() override { return input; }
+    Game::PlayerActionInput GetPlayerActionInput() override { return {}; }
 
     TestMatch match{5, false};
     Game::PlayerInput input;

@@ -13,6 +13,7 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "bots/AbstractBehaviour.h"
 #include "bots/Grid.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
@@ -42,6 +43,14 @@ void SetMember(std::vector<T*>& list, T* element, bool belongs) {
         list.push_back(element);
     else if (!belongs && found != list.end())
         list.erase(found);
+}
+
+void LoseUltimateProgress(const Character& character) {
+    for (const CharacterLogic::AbilityLogic* place : {character.firstAbility, character.secondAbility})
+        if (place && place->Ability())
+            place->Ability()->syncData.ultimateProgress = 0;
+    if (character.dash && character.dash->Ability())
+        character.dash->Ability()->syncData.ultimateProgress = 0;
 }
 
 } // namespace
@@ -188,6 +197,8 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
         logic.sync.isActiveAvatar = static_cast<int>(i) == player->activeAvatar;
         if (logic.sync.isActiveAvatar && logic.isLocal)
             Account::Instance().activePreset = static_cast<int>(i);
+        if (!logic.sync.isActiveAvatar && NetworkEnviroment::IsHost())
+            LoseUltimateProgress(*player->avatars[i]);
     }
     if (rebuildEnemies)
         RebuildEnemies();

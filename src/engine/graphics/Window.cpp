@@ -4,7 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Meshes.h"
 #include "engine/graphics/Texture.h"
-#include "engine/input/Input.h"
+#include "engine/input/SystemInput.h"
 
 #define GL_GLEXT_PROTOTYPES
 #include <SDL.h>
@@ -162,6 +162,8 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
         return false;
     }
     SDL_GL_SetSwapInterval(hidden ? 0 : 1);
+    if (!hidden && SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
+        Log::Warning("No gamepads: {0}", SDL_GetError());
     MakeBuffers();
     if (hidden)
         MakeTarget();
@@ -173,6 +175,8 @@ Window::Surface::~Surface() {
         SDL_GL_DeleteContext(context);
     if (window)
         SDL_DestroyWindow(window);
+    if (SDL_WasInit(SDL_INIT_GAMECONTROLLER))
+        SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
@@ -396,86 +400,21 @@ Image Window::Read() const {
     return image;
 }
 
-namespace {
-
-Key KeyOf(SDL_Scancode code) {
-    const auto within = [code](SDL_Scancode first, SDL_Scancode last) {
-        return code >= first && code <= last;
-    };
-    const auto from = [](Key key, int steps) {
-        return static_cast<Key>(static_cast<int>(key) + steps);
-    };
-    if (within(SDL_SCANCODE_A, SDL_SCANCODE_Z))
-        return from(Key::A, code - SDL_SCANCODE_A);
-    if (within(SDL_SCANCODE_1, SDL_SCANCODE_9))
-        return from(Key::Alpha1, code - SDL_SCANCODE_1);
-    if (within(SDL_SCANCODE_F1, SDL_SCANCODE_F12))
-        return from(Key::F1, code - SDL_SCANCODE_F1);
-    // Both lists name these in one order.
-    if (within(SDL_SCANCODE_RETURN, SDL_SCANCODE_BACKSLASH))
-        return from(Key::Return, code - SDL_SCANCODE_RETURN);
-    if (within(SDL_SCANCODE_SEMICOLON, SDL_SCANCODE_CAPSLOCK))
-        return from(Key::Semicolon, code - SDL_SCANCODE_SEMICOLON);
-    if (within(SDL_SCANCODE_INSERT, SDL_SCANCODE_UP))
-        return from(Key::Insert, code - SDL_SCANCODE_INSERT);
-    if (within(SDL_SCANCODE_LCTRL, SDL_SCANCODE_RGUI))
-        return from(Key::LeftControl, code - SDL_SCANCODE_LCTRL);
-    return code == SDL_SCANCODE_0 ? Key::Alpha0 : code == SDL_SCANCODE_KP_ENTER ? Key::KeypadEnter : Key::None;
-}
-
-int MouseButtonOf(Uint8 button) {
-    return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2;
-}
-
-} // namespace
-
 bool Window::HandleSystemEvents() {
     SDL_Event event;
-    const auto width = static_cast<float>(_surface->width), height = static_cast<float>(_surface->height);
     while (SDL_PollEvent(&event)) {
-        switch (event.type) {
-        case SDL_QUIT:
+        if (event.type == SDL_QUIT)
             return false;
-        case SDL_WINDOWEVENT:
+        if (event.type == SDL_WINDOWEVENT) {
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
                 SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
             Device::Info().screenWidth = _surface->width;
             Device::Info().screenHeight = _surface->height;
-            break;
-        case SDL_KEYDOWN:
-        case SDL_KEYUP:
-            if (!event.key.repeat)
-                Input::TellKey(KeyOf(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
-            break;
-        case SDL_TEXTINPUT:
-            Input::TellText(event.text.text);
-            break;
-        case SDL_TEXTEDITING:
-            Input::TellComposition(event.edit.text);
-            break;
-        case SDL_MOUSEMOTION:
-            Input::TellMouse({static_cast<float>(event.motion.x), height - static_cast<float>(event.motion.y)});
-            break;
-        case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP:
-            Input::TellMouseButton(MouseButtonOf(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
-            break;
-        case SDL_MOUSEWHEEL:
-            Input::TellScroll({static_cast<float>(event.wheel.x), static_cast<float>(event.wheel.y)});
-            break;
-        case SDL_FINGERDOWN:
-        case SDL_FINGERMOTION:
-        case SDL_FINGERUP:
-            Input::TellTouch(static_cast<int>(event.tfinger.fingerId),
-                             {event.tfinger.x * width, (1 - event.tfinger.y) * height},
-                             event.type == SDL_FINGERDOWN     ? TouchPhase::Began
-                             : event.type == SDL_FINGERMOTION ? TouchPhase::Moved
-                                                              : TouchPhase::Ended);
-            break;
-        default:
-            break;
+        } else {
+            SystemInput::Tell(event, _surface->width, _surface->height);
         }
     }
+    SystemInput::ShowCursor(*_surface->window);
     return true;
 }
 

@@ -50,6 +50,8 @@ struct State {
         text = std::move(nextText);
         nextText.clear();
         mouse = nextMouse;
+        mouseDelta = nextMouseDelta;
+        nextMouseDelta = {};
         scroll = nextScroll;
         nextScroll = {};
         AdvanceTouches();
@@ -85,10 +87,10 @@ struct State {
     Switches<3> mouseButtons;
     Switches<buttonCount> buttons;
     std::string text, nextText, composition;
-    Vector2 mouse, nextMouse, scroll, nextScroll;
+    Vector2 mouse, nextMouse, mouseDelta, nextMouseDelta, scroll, nextScroll;
     std::vector<Touch> touches, nextTouches;
     std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
-    bool hasGamepad = false;
+    std::vector<Gamepad> gamepads;
 };
 
 constinit const WorldLocal<State> state;
@@ -122,6 +124,9 @@ const std::string& Input::CompositionText() {
 Vector2 Input::MousePosition() {
     return state->mouse;
 }
+Vector2 Input::MouseDelta() {
+    return state->mouseDelta;
+}
 Vector2 Input::MouseScroll() {
     return state->scroll;
 }
@@ -138,8 +143,8 @@ const std::vector<Touch>& Input::Touches() {
     return state->touches;
 }
 
-bool Input::HasGamepad() {
-    return state->hasGamepad;
+const std::vector<Gamepad>& Input::Gamepads() {
+    return state->gamepads;
 }
 bool Input::GetButton(GamepadButton button) {
     return state->buttons.IsDown(IndexOf(button));
@@ -163,8 +168,9 @@ void Input::TellText(std::string_view text) {
 void Input::TellComposition(std::string_view text) {
     state->composition = text;
 }
-void Input::TellMouse(Vector2 position) {
+void Input::TellMouse(Vector2 position, Vector2 delta) {
     state->nextMouse = position;
+    state->nextMouseDelta += delta;
 }
 void Input::TellScroll(Vector2 delta) {
     state->nextScroll += delta;
@@ -175,8 +181,15 @@ void Input::TellMouseButton(int button, bool isDown) {
 void Input::TellTouch(int fingerId, Vector2 position, TouchPhase phase) {
     state->nextTouches.push_back({fingerId, position, {}, phase});
 }
-void Input::TellGamepad(bool isThere) {
-    state->hasGamepad = isThere;
+void Input::TellGamepad(int id, std::string_view name) {
+    state->gamepads.push_back({id, std::string(name)});
+}
+void Input::TellGamepadGone(int id) {
+    std::erase_if(state->gamepads, [id](const Gamepad& gamepad) { return gamepad.id == id; });
+    // It can't tell any more that its buttons were let go.
+    for (std::size_t i = 0; i < buttonCount; ++i)
+        state->buttons.Tell(i, false);
+    state->axes = {};
 }
 void Input::TellButton(GamepadButton button, bool isDown) {
     state->buttons.Tell(IndexOf(button), isDown);

@@ -130,6 +130,11 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
+struct Gamepad {
+    int id = 0;
+    std::string name;
+};
+
 // What the player does with the device, frame by frame. The window tells it, or a test; what is told counts from the
 // next frame on.
 class Input {
@@ -143,6 +148,8 @@ public:
     static const std::string& CompositionText();
 
     static Vector2 MousePosition();
+    // In pixels, also while the pointer stands still because it is locked.
+    static Vector2 MouseDelta();
     static Vector2 MouseScroll();
     // 0 left, 1 right, 2 middle.
     static bool GetMouseButton(int button);
@@ -150,7 +157,8 @@ public:
     static bool GetMouseButtonUp(int button);
     static const std::vector<Touch>& Touches();
 
-    static bool HasGamepad();
+    // In the order in which they were connected. Buttons and axes are those of any.
+    static const std::vector<Gamepad>& Gamepads();
     static bool GetButton(GamepadButton button);
     static bool GetButtonDown(GamepadButton button);
     static bool GetButtonUp(GamepadButton button);
@@ -161,11 +169,12 @@ public:
     static void TellKey(Key key, bool isDown);
     static void TellText(std::string_view text);
     static void TellComposition(std::string_view text);
-    static void TellMouse(Vector2 position);
+    static void TellMouse(Vector2 position, Vector2 delta = {});
     static void TellScroll(Vector2 delta);
     static void TellMouseButton(int button, bool isDown);
     static void TellTouch(int fingerId, Vector2 position, TouchPhase phase);
-    static void TellGamepad(bool isThere);
+    static void TellGamepad(int id, std::string_view name);
+    static void TellGamepadGone(int id);
     static void TellButton(GamepadButton button, bool isDown);
     static void TellAxis(GamepadAxis axis, float value);
 };

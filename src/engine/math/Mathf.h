@@ -58,6 +58,11 @@ inline float SmoothStep(float from, float to, float share) {
 
 // Follows a target like a damped spring without overshoot; velocity is kept by the caller between calls.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime);
+// The shorter way round.
+inline float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float maxSpeed,
+                             float deltaTime) {
+    return SmoothDamp(current, current + DeltaAngle(current, target), velocity, smoothTime, maxSpeed, deltaTime);
+}
 
 // Equal but for rounding errors.
 inline bool Approximately(float a, float b) {

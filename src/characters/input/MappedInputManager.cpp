@@ -1,0 +1,137 @@
+#include "characters/input/MappedInputManager.h"
+
+#include "core/startup/LaunchParams.h"
+#include "engine/assets/Assets.h"
+#include "engine/input/Input.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::ControllerType;
+
+REFLECT(MappedInputManager, Engine::Component)
+
+void MappedInputManager::Awake() {
+    SingletonCrossSceneAutoCreate::Awake();
+    if (const auto* configuration = Engine::Resources::Load<Engine::InputConfiguration>("MappedInputManager"))
+        Init(*configuration);
+}
+
+void MappedInputManager::Init(const Engine::InputConfiguration& configuration) {
+    _player.emplace(configuration);
+    _player->OnControllerConnected.Add({this, &MappedInputManager::OnConnected});
+    _player->OnControllerDisconnected.Add({this, &MappedInputManager::OnDisconnected});
+    Engine::Input::Gamepads(); // what the devices tell comes first in each frame
+    Engine::World::Current().AddCall(Engine::Phase::Input, [manager = Engine::Ref<MappedInputManager>(this)] {
+        if (manager)
+            manager->Advance();
+    });
+    LoadSavedMaps();
+    SavePlayerMaps();
+}
+
+void MappedInputManager::Advance() {
+    _player->Update();
+    const Controller* active = _player->LastActiveController();
+    if (!active || active->type == ControllerType || active->type == Engine::ControllerType::Mouse)
+        return;
+    ControllerType = active->type;
+    ControllerName = active->name;
+    currentControllerChange.Raise(ControllerType, ControllerName);
+}
+
+void MappedInputManager::OnConnected(const Controller& controller) {
+    if (controller.type == Engine::ControllerType::Gamepad && controller.name != FINGERPRINT_SCANNER_ID &&
+        std::find(_joysticks.begin(), _joysticks.end(), controller.name) == _joysticks.end()) {
+        _joysticks.push_back(controller.name);
+        connectedGamepadCountChange.Raise(static_cast<int>(_joysticks.size()));
+    }
+    onControllerConnected.Raise(controller.type, controller.id);
+}
+
+void MappedInputManager::OnDisconnected(const Controller& controller) {
+    if (controller.type != Engine::ControllerType::Gamepad)
+        return;
+    const auto found = std::find(_joysticks.begin(), _joysticks.end(), controller.name);
+    if (found != _joysticks.end())
+        _joysticks.erase(found);
+    connectedGamepadCountChange.Raise(static_cast<int>(_joysticks.size()));
+}
+
+std::string MappedInputManager::GetFirstJoystickName() const {
+    if (_player)
+        for (const Controller& controller : _player->Controllers())
+            if (controller.type == Engine::ControllerType::Gamepad)
+                return controller.name;
+    return {};
+}
+
+bool MappedInputManager::IsMouseConnected() const {
+    return _player && std::any_of(_player->Controllers().begin(), _player->Controllers().end(),
+                                  [](const Controller& c) { return c.type == Engine::ControllerType::Mouse; });
+}
+
+std::string MappedInputManager::GetButtonIdentifierImpl(int actionId, Engine::ControllerType type) const {
+    const Engine::ActionElementMap* map = _player ? _player->FirstElementMap(type, actionId) : nullptr;
+    return map ? map->element : std::string();
+}
+
+std::string MappedInputManager::GetButtonIdentifier(int actionId) const {
+    const std::string key = GetButtonIdentifierImpl(actionId, Engine::ControllerType::Keyboard);
+    return key.empty() ? GetButtonIdentifierImpl(actionId, Engine::ControllerType::Mouse) : key;
+}
+
+std::string MappedInputManager::GetGamepadButtonIdentifier(int actionId) const {
+    return GetButtonIdentifierImpl(actionId, Engine::ControllerType::Gamepad);
+}
+
+int MappedInputManager::GetGamepadElementIdentifierId(int actionId) const {
+    return Engine::InputMapper::ElementId(Engine::ControllerType::Gamepad, GetGamepadButtonIdentifier(actionId));
+}
+
+Engine::ControllerMap* MappedInputManager::GetControllerMap(Engine::ControllerType type, int category, int layout) {
+    const bool isThere =
+        _player &&
+        std::any_of(_player->Controllers().begin(), _player->Controllers().end(), [type](const Controller& c) {
+            return c.type == type &&
+                   (type != Engine::ControllerType::Gamepad || c.name.find("uinput") == std::string::npos);
+        });
+    return isThere && type != Engine::ControllerType::Custom ? _player->GetMap(type, category, layout) : nullptr;
+}
+
+void MappedInputManager::LoadSavedMaps() {
+    if (!_player)
+        return;
+    _player->LoadSavedMaps();
+    controlMappingChange.Raise();
+}
+
+void MappedInputManager::SavePlayerMaps() {
+    if (!_player)
+        return;
+    _player->SaveMaps();
+    controlMappingChange.Raise();
+}
+
+void MappedInputManager::RestoreDefaultMapping() {
+    if (!_player)
+        return;
+    for (const auto type :
+         {Engine::ControllerType::Keyboard, Engine::ControllerType::Gamepad, Engine::ControllerType::Mouse})
+        _player->LoadDefaultMaps(type);
+    if (LaunchParams::IsPCVersion)
+        LoadStandaloneInputLayout(*_player, Engine::ControllerType::Mouse, MappedConstants::Category::Game,
+                                  MappedConstants::Layout::Mouse::Standalone);
+    controlMappingRestored.Raise();
+    controlMappingChange.Raise();
+}
+
+void MappedInputManager::LoadStandaloneInputLayout(Engine::InputMapper& player, Engine::ControllerType type,
+                                                   int categoryId, int layoutId) {
+    player.ClearMaps(type);
+    player.LoadMap(type, categoryId, layoutId, true);
+}
+
+} // namespace Game

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "characters/input/IInputHandler.h"
+#include "core/frame/Singletons.h"
+#include "engine/base/Event.h"
+#include "engine/input/Cursor.h"
+
+#include <optional>
+
+namespace Engine {
+enum class ControllerType : std::int32_t;
+}
+
+namespace Game {
+
+class Character;
+class MappedInputManager;
+
+// Through which others ask for the mouse pointer for a while.
+class StandaloneInputMessenger {
+public:
+    static StandaloneInputMessenger& Instance();
+
+    void RequestCursorStateChange(bool isVisible, Engine::CursorLockMode state) {
+        onCursorStateChangeRequest.Raise(isVisible, state);
+    }
+    void RequestCursorStateRestore() { onCursorStateRestoreRequest.Raise(); }
+
+    Engine::Event<bool, Engine::CursorLockMode> onCursorStateChangeRequest;
+    Engine::Event<> onCursorStateRestoreRequest;
+};
+
+// The player's input at a desk: keyboard, mouse and gamepad. The mouse turns the character while the game owns it, and
+// moves the pointer while there is something to choose.
+class StandaloneInputManager : public Utils::SingletonCrossSceneAutoCreate<StandaloneInputManager>,
+                               public IInputHandler {
+    REFLECTED(StandaloneInputManager)
+
+public:
+    bool IsMouseInputAvailable() const { return _isMouseInputAvailable; }
+    void SetIsMouseInputAvailable(bool value);
+    Engine::CursorLockMode CursorLockMode() const { return _cursorLockMode; }
+    void SetCursorLockMode(Engine::CursorLockMode value);
+    static void UpdateCursorStatus(bool visible, Engine::CursorLockMode state);
+    void SaveCursorState();
+    void SaveAndUpdateCursorState(bool isVisible, Engine::CursorLockMode state);
+    void RestoreCursorState();
+
+    // One part of the movement.
+    static float GetValue(const MappedInputManager& manager, int positiveButton, int negativeButton, int axis);
+    // Whom the input is for; null when there is nobody.
+    static Character* TryGetCharacter();
+
+    PlayerInput GetPlayerInput() override;
+    PlayerActionInput GetPlayerActionInput() override;
+
+    void Start() override;
+    void Update() override;
+
+private:
+    struct SavedCursorState {
+        bool isVisible = true;
+        Engine::CursorLockMode lockState = Engine::CursorLockMode::None;
+    };
+
+    void OnSessionStateChanged();
+    void OnControllerConnected(Engine::ControllerType type, int id);
+    bool HasSomethingToChoose();
+    void SetMouseEmotionWheelLayout(bool value);
+
+    bool _isMouseInputAvailable = true; // the pointer belongs to the interface
+    Engine::CursorLockMode _cursorLockMode = Engine::CursorLockMode::None;
+    bool _isRespawnWindowShown = false;
+    std::optional<SavedCursorState> _savedCursorState;
+    bool _mouseSelectLayout = false; // the mouse drives the emotion wheel
+};
+
+} // namespace Game

@@ -1,0 +1,180 @@
+#include "characters/visual/GameCamera.h"
+
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/math/Mathf.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+#include "weapons/AbstractWeapon.h"
+#include "weapons/WeaponModificators.h"
+#include "weapons/settings/AbstractWeaponSettings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace Game {
+
+using Engine::Quaternion, Engine::Vector3;
+namespace Mathf = Engine::Mathf;
+
+REFLECT(GameCamera::ZoomParams, Engine::NoBase, FIELD(enabled), FIELD(heigth), FIELD(offset), FIELD(slope))
+REFLECT(GameCamera, Engine::Component, FIELD(_camera), FIELD(_listener), FIELD(_targetHolder), FIELD(_offsetHolder),
+        FIELD(_cameraHolder), FIELD(_directionSmoothTime), FIELD(_directionMaxSpeed), FIELD(_slopeSmoothTime),
+        FIELD(_slopeMaxSpeed), FIELD(_heigthSmoothTime), FIELD(_heigthMaxSpeed), FIELD(_offsetSmoothTime),
+        FIELD(_offsetMaxSpeed), FIELD(_defaultZoomParams), FIELD(_maxShakeDistance), FIELD(_shakeAmplitude),
+        FIELD(_shakePeriod), FIELD(_minShakeTime), FIELD(_maxShakeTime), FIELD(_velocityToFOVCurve), FIELD(_fovSmooth),
+        FIELD(_snow), FIELD(_rain))
+
+void GameCamera::Awake() {
+    Init();
+    _defaultFov = _camera->fieldOfView;
+}
+
+void GameCamera::Init() {
+    if (!_isSnowOverridden)
+        _currentSnow = _snow;
+}
+
+void GameCamera::UpdateCamera(Character* target, bool immediately, bool enableSnow, bool enableRain, bool enableSkyBox,
+                              float) {
+    UpdateShake();
+    if (target)
+        UpdatePosition(*target, immediately);
+    // Sounds are heard where the character is, from where the camera looks.
+    _listener->GetTransform().SetPosition(target ? GetTargetTransform(*target).Position() : GetTransform().Position());
+    _listener->GetTransform().SetRotation(_camera->GetTransform().Rotation());
+    _targetHolder->SetPosition(_prevPosition + _shakeOffset);
+    if (_currentSnow)
+        _currentSnow->SetActive(enableSnow);
+    if (_rain)
+        _rain->SetActive(enableRain);
+    UpdateFieldOfView(target, immediately);
+}
+
+void GameCamera::UpdateFieldOfView(Character* target, bool immediately) {
+    const Vector3 position = target ? target->GetTransform().Position() : _prevTargetPosition;
+    const float moved = immediately ? 0 : Vector3::Distance(position, _prevTargetPosition);
+    _prevTargetPosition = position;
+    const float delta = Engine::Time::DeltaTime();
+    if (delta <= 0)
+        return;
+    const float wanted = _defaultFov * _velocityToFOVCurve.Evaluate(moved / delta);
+    _camera->fieldOfView = Mathf::Lerp(_camera->fieldOfView, wanted, _fovSmooth);
+}
+
+Engine::Transform& GameCamera::GetTargetTransform(Character& target) {
+    return target.GetTransform();
+}
+
+void GameCamera::UpdatePosition(Character& target, bool immediately) {
+    const float step = Engine::Time::UnscaledDeltaTime();
+    // Others turn as they are seen to turn; the player's own view turns as he wants it to.
+    const BattleManager* battle = BattleManager::Instance();
+    const bool isOwn = battle && battle->LocalCharacter() == &target;
+    float direction = isOwn ? target.input->Direction() : GetTargetTransform(target).Rotation().EulerAngles().y;
+    if (!immediately)
+        direction = Mathf::SmoothDampAngle(_targetHolder->Rotation().EulerAngles().y, direction, _directionVelocity,
+                                           _directionSmoothTime, _directionMaxSpeed, step);
+    _targetHolder->SetRotation(Quaternion::Euler(0, direction, 0));
+    _prevPosition = GetTargetTransform(target).Position();
+
+    float heigth = _defaultZoomParams.heigth, slope = _defaultZoomParams.slope, offset = _defaultZoomParams.offset;
+    if (AbstractWeapon* weapon = target.weapon->CurrentFireWeapon()) {
+        heigth *= weapon->Modificators().values.CameraHeightMult * weapon->CameraHeightMult();
+        if (const AbstractWeaponSettings* settings = weapon->GetSettings(&target)) {
+            heigth *= settings->CameraHeightMult();
+            slope *= settings->CameraSlopeMult();
+            offset *= settings->CameraOffsetMult();
+        }
+    }
+    if (!immediately) {
+        slope = Mathf::SmoothDampAngle(_offsetHolder->LocalRotation().EulerAngles().x, slope, _slopeVelocity,
+                                       _slopeSmoothTime, _slopeMaxSpeed, step);
+        heigth = Mathf::SmoothDamp(_cameraHolder->LocalPosition().z, heigth, _heigthVelocity, _heigthSmoothTime,
+                                   _heigthMaxSpeed, step);
+        offset = Mathf::SmoothDamp(_offsetHolder->LocalPosition().z, offset, _offsetVelocity, _offsetSmoothTime,
+                                   _offsetMaxSpeed, step);
+    }
+    _offsetHolder->SetLocalRotation(Quaternion::Euler(slope, 0, 0));
+    _cameraHolder->SetLocalPosition({0, 0, heigth});
+    _offsetHolder->SetLocalPosition({0, 0, offset});
+}
+
+void GameCamera::UpdateShake() {
+    if (!_isShaking) {
+        _shakeOffset = {};
+        return;
+    }
+    _shakeTimer += Engine::Time::DeltaTime();
+    if (_shakeTime <= _shakeTimer) {
+        _isShaking = false;
+        return;
+    }
+    const float time = _shakeTimer / _shakeTime;
+    const bool isCustom = _customShakeCurve && _customShakePeriodCurve;
+    const float amplitude = isCustom ? _customShakeCurve->Evaluate(time) : 1 - time;
+    const float phase = isCustom ? _customShakePeriodCurve->Evaluate(time) : time;
+    const auto along = [&](float random, float period, float most) {
+        return amplitude * std::sin(random + phase * period) * most * _shakePower;
+    };
+    _shakeOffset = {along(_shakeRandom.x, _shakePeriod.x, _shakeAmplitude.x),
+                    along(_shakeRandom.y, _shakePeriod.y, _shakeAmplitude.y),
+                    along(_shakeRandom.z, _shakePeriod.z, _shakeAmplitude.z)};
+}
+
+void GameCamera::Shake(const Vector3& shakeSourcePosition, float power, float timeMul,
+                       const Engine::AnimationCurve* ampCurve, const Engine::AnimationCurve* periodCurve) {
+    _isShaking = true;
+    _customShakeCurve = ampCurve;
+    _customShakePeriodCurve = periodCurve;
+    const float distance = Vector3::Distance(GetTransform().Position(), shakeSourcePosition);
+    const float closeness = Mathf::Clamp01(1 - distance / _maxShakeDistance);
+    Engine::Random& random = Engine::Random::Looks();
+    constexpr float turn = 2 * std::numbers::pi_v<float>;
+    _shakeRandom = {random.Range(0.0f, turn), random.Range(0.0f, turn), random.Range(0.0f, turn)};
+    _shakeTime = closeness * power * random.Range(_minShakeTime, _maxShakeTime) * timeMul;
+    _shakeTimer = 0;
+    _shakePower = std::max(1.0f, closeness * power);
+}
+
+void GameCamera::OverrideSnow(const Engine::SceneObject* snow) {
+    if (!snow) {
+        Engine::Log::Error("Snow override failed: new snow is NULL");
+        return;
+    }
+    Engine::SceneObject* replacement = nullptr;
+    if (_currentSnow) {
+        const Engine::Transform& place = _currentSnow->GetTransform();
+        replacement = &Engine::Instantiate(*snow, place.Position(), place.Rotation(), place.GetParent());
+        replacement->SetActive(_currentSnow->IsActiveSelf());
+    } else {
+        replacement = &Engine::Instantiate(*snow, &GetTransform());
+    }
+    ResetSnowOverride();
+    if (_currentSnow)
+        _currentSnow->SetActive(false);
+    _currentSnow = replacement;
+    _isSnowOverridden = true;
+}
+
+void GameCamera::ResetSnowOverride() {
+    if (_isSnowOverridden) {
+        if (_snow) {
+            _snow->SetActive(_currentSnow->IsActiveSelf());
+            _snow->GetTransform().SetPosition(_currentSnow->GetTransform().Position());
+            _snow->GetTransform().SetRotation(_currentSnow->GetTransform().Rotation());
+        }
+        Engine::Destroy(_currentSnow);
+    }
+    _currentSnow = _snow;
+    _isSnowOverridden = false;
+}
+
+} // namespace Game

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "engine/math/AnimationCurve.h"
+#include "engine/math/Vector.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class AudioListener;
+class Camera;
+class SceneObject;
+class Transform;
+} // namespace Engine
+
+namespace Game {
+
+class Character;
+
+// Follows a character through the battle, from behind and above: a holder at its place that turns with it, one that
+// looks down, one that stands back, and the camera.
+class GameCamera : public Engine::Component {
+    REFLECTED(GameCamera)
+
+public:
+    // Where it stands; seats and vehicles may have their own.
+    struct ZoomParams {
+        REFLECTED_RECORD(ZoomParams)
+        bool enabled = false;
+        float heigth = -15; // along the view axis, behind the character
+        float offset = 4;   // metres ahead of the character at which it looks
+        float slope = 40;   // degrees downwards
+    };
+
+    Engine::Camera* Camera() const { return _camera; }
+    Engine::AudioListener* Listener() const { return _listener; }
+    Engine::SceneObject* Snow() const { return _currentSnow; }
+    Engine::SceneObject* Rain() const { return _rain; }
+
+    void Init();
+    void InitializeCurrentUsageData() { Init(); }
+    // Once per frame. Without a target it stays where it is.
+    void UpdateCamera(Character* target, bool immediately, bool enableSnow, bool enableRain, bool enableSkyBox,
+                      float lowestHeight);
+    // Both curves or none. The nearer the source, the longer and stronger.
+    void Shake(const Engine::Vector3& shakeSourcePosition, float power, float timeMul,
+               const Engine::AnimationCurve* ampCurve = nullptr, const Engine::AnimationCurve* periodCurve = nullptr);
+    // Another snow until the battle screen closes.
+    void OverrideSnow(const Engine::SceneObject* snow);
+    void ResetSnowOverride();
+    void ApplyDefaultSettings() { ResetSnowOverride(); }
+    // What stands for the character.
+    static Engine::Transform& GetTargetTransform(Character& target);
+
+    void Awake() override;
+
+private:
+    void UpdateShake();
+    void UpdatePosition(Character& target, bool immediately);
+    void UpdateFieldOfView(Character* target, bool immediately);
+
+    Engine::Camera* _camera = nullptr;
+    Engine::AudioListener* _listener = nullptr;
+    Engine::Transform* _targetHolder = nullptr;
+    Engine::Transform* _offsetHolder = nullptr;
+    Engine::Transform* _cameraHolder = nullptr;
+    // Seconds, and degrees or metres per second.
+    float _directionSmoothTime = 0.1f;
+    float _directionMaxSpeed = 360;
+    float _slopeSmoothTime = 0.1f;
+    float _slopeMaxSpeed = 360;
+    float _heigthSmoothTime = 0.1f;
+    float _heigthMaxSpeed = 10;
+    float _offsetSmoothTime = 0.1f;
+    float _offsetMaxSpeed = 10;
+    ZoomParams _defaultZoomParams;
+    float _maxShakeDistance = 10;
+    Engine::Vector3 _shakeAmplitude = {1, 1, 1};
+    Engine::Vector3 _shakePeriod = {1, 1, 1};
+    float _minShakeTime = 0.2f;
+    float _maxShakeTime = 1;
+    Engine::AnimationCurve _velocityToFOVCurve; // factor by metres per second
+    float _fovSmooth = 0.1f;
+    Engine::SceneObject* _snow = nullptr;
+    Engine::SceneObject* _rain = nullptr;
+
+    Engine::Vector3 _prevPosition; // the point that it follows
+    float _directionVelocity = 0;
+    float _slopeVelocity = 0;
+    float _heigthVelocity = 0;
+    float _offsetVelocity = 0;
+    bool _isShaking = false;
+    float _shakeTime = 0;
+    float _shakeTimer = 0;
+    Engine::Vector3 _shakeRandom; // phases
+    Engine::Vector3 _shakeOffset;
+    float _shakePower = 0;
+    const Engine::AnimationCurve* _customShakeCurve = nullptr;
+    const Engine::AnimationCurve* _customShakePeriodCurve = nullptr;
+    bool _isSnowOverridden = false;
+    Engine::SceneObject* _currentSnow = nullptr;
+    float _defaultFov = 60;
+    Engine::Vector3 _prevTargetPosition;
+};
+
+} // namespace Game

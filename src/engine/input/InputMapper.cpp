@@ -1,0 +1,354 @@
+#include "engine/input/InputMapper.h"
+
+#include "engine/device/Preferences.h"
+#include "engine/input/Input.h"
+#include "engine/json/FieldsJson.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace Engine {
+
+REFLECT(ActionElementMap, NoBase, FIELD(actionId), FIELD(element), FIELD(axisRange), FIELD(isNegative))
+REFLECT(ControllerMap, NoBase, FIELD(type), FIELD(category), FIELD(layout), FIELD(isEnabled), FIELD(elements))
+REFLECT(InputConfiguration, ConfigAsset, FIELD(maps))
+
+namespace {
+
+constexpr const char* preferenceKey = "ControllerMaps";
+constexpr float pressed = 0.5f;        // from here on an axis counts as a button
+constexpr double repeatDelay = 0.5;    // seconds until the first repetition
+constexpr double repeatInterval = 0.1; // and between the others
+constexpr float mouseUnit = 0.05f;     // of an axis, for each pixel
+
+// In the order of Key.
+constexpr std::array<std::string_view, static_cast<std::size_t>(Key::Count)> keys = {"None",
+                                                                                     "A",
+                                                                                     "B",
+                                                                                     "C",
+                                                                                     "D",
+                                                                                     "E",
+                                                                                     "F",
+                                                                                     "G",
+                                                                                     "H",
+                                                                                     "I",
+                                                                                     "J",
+                                                                                     "K",
+                                                                                     "L",
+                                                                                     "M",
+                                                                                     "N",
+                                                                                     "O",
+                                                                                     "P",
+                                                                                     "Q",
+                                                                                     "R",
+                                                                                     "S",
+                                                                                     "T",
+                                                                                     "U",
+                                                                                     "V",
+                                                                                     "W",
+                                                                                     "X",
+                                                                                     "Y",
+                                                                                     "Z",
+                                                                                     "0",
+                                                                                     "1",
+                                                                                     "2",
+                                                                                     "3",
+                                                                                     "4",
+                                                                                     "5",
+                                                                                     "6",
+                                                                                     "7",
+                                                                                     "8",
+                                                                                     "9",
+                                                                                     "Return",
+                                                                                     "Esc",
+                                                                                     "Backspace",
+                                                                                     "Tab",
+                                                                                     "Space",
+                                                                                     "-",
+                                                                                     "=",
+                                                                                     "[",
+                                                                                     "]",
+                                                                                     "\\",
+                                                                                     ";",
+                                                                                     "'",
+                                                                                     "`",
+                                                                                     ",",
+                                                                                     ".",
+                                                                                     "/",
+                                                                                     "Caps Lock",
+                                                                                     "F1",
+                                                                                     "F2",
+                                                                                     "F3",
+                                                                                     "F4",
+                                                                                     "F5",
+                                                                                     "F6",
+                                                                                     "F7",
+                                                                                     "F8",
+                                                                                     "F9",
+                                                                                     "F10",
+                                                                                     "F11",
+                                                                                     "F12",
+                                                                                     "Insert",
+                                                                                     "Home",
+                                                                                     "Page Up",
+                                                                                     "Delete",
+                                                                                     "End",
+                                                                                     "Page Down",
+                                                                                     "Right",
+                                                                                     "Left",
+                                                                                     "Down",
+                                                                                     "Up",
+                                                                                     "Enter",
+                                                                                     "Left Ctrl",
+                                                                                     "Left Shift",
+                                                                                     "Left Alt",
+                                                                                     "Left Command",
+                                                                                     "Right Ctrl",
+                                                                                     "Right Shift",
+                                                                                     "Right Alt",
+                                                                                     "Right Command"};
+constexpr std::array<std::string_view, 7> mouse = {
+    "Left Mouse Button", "Right Mouse Button", "Middle Mouse Button", "Mouse X",
+    "Mouse Y",           "Mouse Wheel",        "Mouse Wheel X"};
+// Buttons as GamepadButton has them, then the axes as GamepadAxis has them.
+constexpr std::array<std::string_view, 21> gamepad = {"A",
+                                                      "B",
+                                                      "X",
+                                                      "Y",
+                                                      "Back",
+                                                      "Guide",
+                                                      "Start",
+                                                      "Left Stick Button",
+                                                      "Right Stick Button",
+                                                      "Left Shoulder",
+                                                      "Right Shoulder",
+                                                      "D-Pad Up",
+                                                      "D-Pad Down",
+                                                      "D-Pad Left",
+                                                      "D-Pad Right",
+                                                      "Left Stick X",
+                                                      "Left Stick Y",
+                                                      "Right Stick X",
+                                                      "Right Stick Y",
+                                                      "Left Trigger",
+                                                      "Right Trigger"};
+constexpr int gamepadButtons = static_cast<int>(GamepadButton::Count);
+static_assert(gamepad.size() == gamepadButtons + static_cast<std::size_t>(GamepadAxis::Count));
+
+float ValueOf(ControllerType type, int element) {
+    switch (type) {
+    case ControllerType::Keyboard:
+        return Input::GetKey(static_cast<Key>(element)) ? 1 : 0;
+    case ControllerType::Mouse:
+        switch (element) {
+        case 3:
+            return Input::MouseDelta().x * mouseUnit;
+        case 4:
+            return Input::MouseDelta().y * mouseUnit;
+        case 5:
+            return Input::MouseScroll().y;
+        case 6:
+            return Input::MouseScroll().x;
+        default:
+            return Input::GetMouseButton(element) ? 1 : 0;
+        }
+    case ControllerType::Gamepad:
+        return element < gamepadButtons ? static_cast<float>(Input::GetButton(static_cast<GamepadButton>(element)))
+                                        : Input::GetAxis(static_cast<GamepadAxis>(element - gamepadButtons));
+    default:
+        return 0;
+    }
+}
+
+float ValueOf(ControllerType type, const ActionElementMap& map) {
+    const int element = InputMapper::ElementId(type, map.element);
+    if (element < 0)
+        return 0;
+    float value = ValueOf(type, element);
+    if (map.axisRange == ActionElementMap::AxisRange::Positive)
+        value = std::max(value, 0.0f);
+    else if (map.axisRange == ActionElementMap::AxisRange::Negative)
+        value = std::max(-value, 0.0f);
+    return map.isNegative ? -value : value;
+}
+
+} // namespace
+
+int InputMapper::ElementId(ControllerType type, std::string_view element) {
+    const auto find = [&](const auto& names) {
+        const auto found = std::find(names.begin(), names.end(), element);
+        return found == names.end() ? -1 : static_cast<int>(found - names.begin());
+    };
+    return type == ControllerType::Keyboard  ? find(keys)
+           : type == ControllerType::Mouse   ? find(mouse)
+           : type == ControllerType::Gamepad ? find(gamepad)
+                                             : -1;
+}
+
+InputMapper::InputMapper(const InputConfiguration& configuration) : _configuration(configuration) {
+    int last = 0;
+    for (const ControllerMap& map : configuration.maps)
+        for (const ActionElementMap& element : map.elements)
+            last = std::max(last, element.actionId);
+    _actions.resize(static_cast<std::size_t>(last) + 1);
+    for (const ControllerType type : {ControllerType::Keyboard, ControllerType::Mouse, ControllerType::Gamepad})
+        LoadDefaultMaps(type);
+}
+
+const InputMapper::Action& InputMapper::Of(int actionId) const {
+    static const Action none;
+    const auto index = static_cast<std::size_t>(actionId);
+    return index < _actions.size() ? _actions[index] : none;
+}
+
+void InputMapper::Update() {
+    FindControllers();
+    FindLastActive();
+    for (Action& action : _actions) {
+        action.wasDown = action.isDown;
+        action.value = 0;
+        action.isDown = false;
+    }
+    for (const ControllerMap& map : _maps) {
+        if (!map.isEnabled)
+            continue;
+        for (const ActionElementMap& element : map.elements) {
+            const auto index = static_cast<std::size_t>(element.actionId);
+            const float value = index < _actions.size() ? ValueOf(map.type, element) : 0;
+            if (value == 0)
+                continue;
+            Action& action = _actions[index];
+            action.isDown |= value >= pressed;
+            if (std::abs(value) > std::abs(action.value))
+                action.value = value;
+        }
+    }
+    const double now = World::Current().clock.time;
+    for (Action& action : _actions) {
+        if (action.isDown && !action.wasDown)
+            action.downSince = action.lastRepeat = now;
+        action.isRepeated =
+            action.isDown && now - action.downSince >= repeatDelay && now - action.lastRepeat >= repeatInterval;
+        if (action.isRepeated)
+            action.lastRepeat = now;
+    }
+}
+
+void InputMapper::FindControllers() {
+    std::vector<Controller> now = {{ControllerType::Keyboard, 0, "Keyboard"}, {ControllerType::Mouse, 0, "Mouse"}};
+    for (const Gamepad& pad : Input::Gamepads())
+        now.push_back({ControllerType::Gamepad, pad.id, pad.name});
+    const auto before = std::exchange(_controllers, now);
+    const auto tell = [](const auto& from, const auto& known, auto& event) {
+        for (const Controller& controller : from)
+            if (std::find(known.begin(), known.end(), controller) == known.end())
+                event.Raise(controller);
+    };
+    tell(before, now, OnControllerDisconnected);
+    tell(now, before, OnControllerConnected);
+}
+
+void InputMapper::FindLastActive() {
+    const auto isUsed = [](ControllerType type, std::size_t elements) {
+        for (std::size_t i = 0; i < elements; ++i)
+            if (std::abs(ValueOf(type, static_cast<int>(i))) >= (type == ControllerType::Gamepad ? 0.3f : 0.01f))
+                return true;
+        return false;
+    };
+    for (const Controller& controller : _controllers)
+        if (isUsed(controller.type, controller.type == ControllerType::Keyboard ? keys.size()
+                                    : controller.type == ControllerType::Mouse  ? mouse.size()
+                                                                                : gamepad.size())) {
+            _lastActive = controller;
+            return;
+        }
+}
+
+bool InputMapper::GetButtonRepeating(int actionId) const {
+    return GetButtonDown(actionId) || Of(actionId).isRepeated;
+}
+
+bool InputMapper::GetButtonTimedPressUp(int actionId, float minPressTime, float expireTime) const {
+    const double held = World::Current().clock.time - Of(actionId).downSince;
+    return GetButtonUp(actionId) && held >= minPressTime && (expireTime <= 0 || held < expireTime);
+}
+
+bool InputMapper::GetAnyButton() const {
+    return std::any_of(_actions.begin(), _actions.end(), [](const Action& action) { return action.isDown; });
+}
+
+ControllerMap* InputMapper::GetMap(ControllerType type, int category, int layout) {
+    const auto found = std::find_if(_maps.begin(), _maps.end(), [&](const ControllerMap& map) {
+        return map.type == type && map.category == category && map.layout == layout;
+    });
+    return found == _maps.end() ? nullptr : &*found;
+}
+
+const ControllerMap* InputMapper::Default(ControllerType type, int category, int layout) const {
+    for (const ControllerMap& map : _configuration.maps)
+        if (map.type == type && map.category == category && map.layout == layout)
+            return &map;
+    return nullptr;
+}
+
+void InputMapper::ClearMaps(ControllerType type) {
+    std::erase_if(_maps, [type](const ControllerMap& map) { return map.type == type; });
+}
+
+void InputMapper::LoadMap(ControllerType type, int category, int layout, bool isEnabled) {
+    const ControllerMap* map = Default(type, category, layout);
+    if (!map)
+        return;
+    ControllerMap* own = GetMap(type, category, layout);
+    if (!own)
+        own = &_maps.emplace_back();
+    *own = *map;
+    own->isEnabled = isEnabled;
+}
+
+void InputMapper::LoadDefaultMaps(ControllerType type) {
+    ClearMaps(type);
+    for (const ControllerMap& map : _configuration.maps)
+        if (map.type == type && map.layout == 0)
+            _maps.push_back(map);
+}
+
+const ActionElementMap* InputMapper::FirstElementMap(ControllerType type, int actionId) const {
+    for (const ControllerMap& map : _maps)
+        if (map.type == type && map.isEnabled)
+            for (const ActionElementMap& element : map.elements)
+                if (element.actionId == actionId)
+                    return &element;
+    return nullptr;
+}
+
+void InputMapper::LoadSavedMaps() {
+    const Json saved = Json::Parse(Preferences::GetString(preferenceKey));
+    if (!saved.IsArray())
+        return;
+    for (std::size_t i = 0; i < saved.Size(); ++i) {
+        ControllerMap map;
+        FromJson(saved[i], map);
+        if (ControllerMap* own = GetMap(map.type, map.category, map.layout))
+            own->elements = std::move(map.elements);
+        else
+            _maps.push_back(std::move(map));
+    }
+}
+
+// Only what differs from the configuration, so that a new version can bring new keys.
+void InputMapper::SaveMaps() const {
+    Json saved = Json::Array();
+    for (const ControllerMap& map : _maps) {
+        const ControllerMap* original = Default(map.type, map.category, map.layout);
+        if (!original || original->elements != map.elements)
+            saved.Add(ToJson(map));
+    }
+    Preferences::SetString(preferenceKey, saved.ToText());
+    Preferences::Save();
+}
+
+} // namespace Engine

@@ -1,0 +1,118 @@
+#include "engine/input/SystemInput.h"
+
+#include "engine/input/Cursor.h"
+#include "engine/input/Input.h"
+
+#include <SDL.h>
+
+namespace Engine::SystemInput {
+
+namespace {
+
+Key KeyOf(SDL_Scancode code) {
+    const auto within = [code](SDL_Scancode first, SDL_Scancode last) {
+        return code >= first && code <= last;
+    };
+    const auto from = [](Key key, int steps) {
+        return static_cast<Key>(static_cast<int>(key) + steps);
+    };
+    if (within(SDL_SCANCODE_A, SDL_SCANCODE_Z))
+        return from(Key::A, code - SDL_SCANCODE_A);
+    if (within(SDL_SCANCODE_1, SDL_SCANCODE_9))
+        return from(Key::Alpha1, code - SDL_SCANCODE_1);
+    if (within(SDL_SCANCODE_F1, SDL_SCANCODE_F12))
+        return from(Key::F1, code - SDL_SCANCODE_F1);
+    // Both lists name these in one order.
+    if (within(SDL_SCANCODE_RETURN, SDL_SCANCODE_BACKSLASH))
+        return from(Key::Return, code - SDL_SCANCODE_RETURN);
+    if (within(SDL_SCANCODE_SEMICOLON, SDL_SCANCODE_CAPSLOCK))
+        return from(Key::Semicolon, code - SDL_SCANCODE_SEMICOLON);
+    if (within(SDL_SCANCODE_INSERT, SDL_SCANCODE_UP))
+        return from(Key::Insert, code - SDL_SCANCODE_INSERT);
+    if (within(SDL_SCANCODE_LCTRL, SDL_SCANCODE_RGUI))
+        return from(Key::LeftControl, code - SDL_SCANCODE_LCTRL);
+    return code == SDL_SCANCODE_0 ? Key::Alpha0 : code == SDL_SCANCODE_KP_ENTER ? Key::KeypadEnter : Key::None;
+}
+
+int MouseButtonOf(Uint8 button) {
+    return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2;
+}
+
+} // namespace
+
+void Tell(const SDL_Event& event, int width, int height) {
+    const auto across = static_cast<float>(width), up = static_cast<float>(height);
+    switch (event.type) {
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        if (!event.key.repeat)
+            Input::TellKey(KeyOf(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
+        break;
+    case SDL_TEXTINPUT:
+        Input::TellText(event.text.text);
+        break;
+    case SDL_TEXTEDITING:
+        Input::TellComposition(event.edit.text);
+        break;
+    case SDL_MOUSEMOTION:
+        Input::TellMouse({static_cast<float>(event.motion.x), up - static_cast<float>(event.motion.y)},
+                         {static_cast<float>(event.motion.xrel), static_cast<float>(-event.motion.yrel)});
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        Input::TellMouseButton(MouseButtonOf(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
+        break;
+    case SDL_MOUSEWHEEL:
+        Input::TellScroll({static_cast<float>(event.wheel.x), static_cast<float>(event.wheel.y)});
+        break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+        Input::TellTouch(static_cast<int>(event.tfinger.fingerId),
+                         {event.tfinger.x * across, (1 - event.tfinger.y) * up},
+                         event.type == SDL_FINGERDOWN     ? TouchPhase::Began
+                         : event.type == SDL_FINGERMOTION ? TouchPhase::Moved
+                                                          : TouchPhase::Ended);
+        break;
+    case SDL_CONTROLLERDEVICEADDED:
+        if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which)) {
+            const char* name = SDL_GameControllerName(pad);
+            Input::TellGamepad(SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)), name ? name : "Gamepad");
+        }
+        break;
+    case SDL_CONTROLLERDEVICEREMOVED:
+        SDL_GameControllerClose(SDL_GameControllerFromInstanceID(event.cdevice.which));
+        Input::TellGamepadGone(event.cdevice.which);
+        break;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        // Both lists name the buttons in one order.
+        if (event.cbutton.button < static_cast<int>(GamepadButton::Count))
+            Input::TellButton(static_cast<GamepadButton>(event.cbutton.button), event.type == SDL_CONTROLLERBUTTONDOWN);
+        break;
+    case SDL_CONTROLLERAXISMOTION: {
+        constexpr int idle = 4000; // sticks never rest quite in the middle
+        const int value = event.caxis.value;
+        const auto axis = static_cast<GamepadAxis>(event.caxis.axis);
+        const bool isUpsideDown = axis == GamepadAxis::LeftY || axis == GamepadAxis::RightY;
+        const float share = value > -idle && value < idle ? 0 : static_cast<float>(value) / 32767;
+        if (axis < GamepadAxis::Count)
+            Input::TellAxis(axis, isUpsideDown ? -share : share);
+        break;
+    }
+    default:
+        break;
+    }
+}
+
+void ShowCursor(SDL_Window& window) {
+    const SDL_bool isLocked = Cursor::LockState() == CursorLockMode::Locked ? SDL_TRUE : SDL_FALSE;
+    if (SDL_GetRelativeMouseMode() != isLocked)
+        SDL_SetRelativeMouseMode(isLocked);
+    SDL_SetWindowMouseGrab(&window, Cursor::LockState() == CursorLockMode::Confined ? SDL_TRUE : SDL_FALSE);
+    const int wanted = Cursor::Visible() ? SDL_ENABLE : SDL_DISABLE;
+    if (SDL_ShowCursor(SDL_QUERY) != wanted)
+        SDL_ShowCursor(wanted);
+}
+
+} // namespace Engine::SystemInput

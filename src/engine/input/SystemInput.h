@@ -1,0 +1,13 @@
+#pragma once
+
+union SDL_Event;
+struct SDL_Window;
+
+namespace Engine::SystemInput {
+
+// Passes on what the player did. The window's size is in pixels.
+void Tell(const SDL_Event& event, int width, int height);
+// Locks, hides or frees the pointer as the game wants it.
+void ShowCursor(SDL_Window& window);
+
+} // namespace Engine::SystemInput

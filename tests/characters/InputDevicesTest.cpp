@@ -1,0 +1,183 @@
+#include "battle/TestMatch.h"
+#include "characters/InputLogic.h"
+#include "characters/input/MappedInputManager.h"
+#include "characters/input/StandaloneInputManager.h"
+#include "characters/visual/GameCamera.h"
+#include "engine/device/Preferences.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/input/Input.h"
+
+#include <gtest/gtest.h>
+
+using namespace Game;
+using Engine::ControllerType, Engine::Input, Engine::Key;
+namespace Action = MappedConstants::Action;
+namespace Category = MappedConstants::Category;
+
+namespace {
+
+struct InputDevicesTest : testing::Test {
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; ++i)
+            test.world.Step(Engine::World::FixedDeltaTime);
+    }
+
+    TestWorld test;
+    MappedInputManager& manager = *MappedInputManager::Instance();
+};
+
+// The player's own hands in a match.
+struct PlayedMatch : testing::Test {
+    PlayedMatch() {
+        ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+        match.Start();
+        own = match.Battle().LocalCharacter();
+        own->GetTransform().SetPosition({-28, 0, -18});
+        Run(0.5);
+    }
+    void Run(double seconds) {
+        match.RunUntil([] { return false; }, seconds);
+    }
+
+    TestMatch match{5, false};
+    Character* own = nullptr;
+};
+
+} // namespace
+
+TEST_F(InputDevicesTest, KeysAndButtonsAreReadByWhatTheyAreFor) {
+    Step();
+    Input::TellKey(Key::R, true);
+    Step();
+    EXPECT_TRUE(manager.GetButtonDown(Action::ReloadWeapon));
+    Step();
+    EXPECT_TRUE(manager.GetButton(Action::ReloadWeapon));
+    EXPECT_FALSE(manager.GetButtonDown(Action::ReloadWeapon));
+    Step(28);
+    Input::TellKey(Key::R, false);
+    Step();
+    EXPECT_TRUE(manager.GetButtonUp(Action::ReloadWeapon));
+    EXPECT_TRUE(manager.GetButtonTimedPressUp(Action::ReloadWeapon, 0.4f, 0.5f));
+    EXPECT_FALSE(manager.GetButtonTimedPressUp(Action::ReloadWeapon, 0.5f, 1));
+    EXPECT_EQ(manager.GetButtonIdentifier(Action::ReloadWeapon), "R");
+    EXPECT_EQ(manager.GetButtonIdentifier(Action::Move), "");
+
+    Input::TellAxis(Engine::GamepadAxis::LeftY, -0.75f);
+    Step();
+    EXPECT_EQ(manager.GetAxis(Action::MoveForward), 0);
+    EXPECT_EQ(manager.GetAxis(Action::MoveBackward), 0.75f);
+}
+
+TEST_F(InputDevicesTest, TellsWhichControllerIsThereAndInUse) {
+    Step();
+    std::vector<int> counts;
+    std::vector<std::string> used;
+    manager.connectedGamepadCountChange.Add([&](int count) { counts.push_back(count); });
+    manager.currentControllerChange.Add([&](ControllerType, const std::string& name) { used.push_back(name); });
+    Input::TellGamepad(3, "uinput-fpc");
+    Input::TellGamepad(4, "Pad");
+    Step();
+    EXPECT_EQ(manager.GetFirstJoystickName(), "uinput-fpc");
+    Input::TellButton(Engine::GamepadButton::South, true);
+    Step();
+    Input::TellButton(Engine::GamepadButton::South, false);
+    Input::TellMouse({5, 5}, {5, 5});
+    Step();
+    Input::TellKey(Key::A, true);
+    Step();
+    Input::TellGamepadGone(4);
+    Step();
+    EXPECT_EQ(counts, (std::vector{1, 0}));
+    EXPECT_EQ(used.size(), 2u);
+    EXPECT_EQ(used.back(), "Keyboard");
+    EXPECT_FALSE(manager.IsGamepadConnected());
+}
+
+TEST_F(InputDevicesTest, ChangedKeysAreRemembered) {
+    const auto rebind = [&](const char* key) {
+        for (auto& element : manager.GetControllerMap(ControllerType::Keyboard, Category::Game, 0)->elements)
+            if (element.actionId == Action::Crouch)
+                element.element = key;
+    };
+    Step();
+    rebind("Z");
+    manager.SavePlayerMaps();
+    rebind("X");
+    manager.LoadSavedMaps();
+    EXPECT_EQ(manager.GetButtonIdentifier(Action::Crouch), "Z");
+    int changes = 0;
+    manager.controlMappingChange.Add([&] { ++changes; });
+    manager.RestoreDefaultMapping();
+    EXPECT_EQ(manager.GetButtonIdentifier(Action::Crouch), "C");
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(PlayedMatch, KeyboardAndMouseMoveTheCharacter) {
+    EXPECT_EQ(Engine::Cursor::LockState(), Engine::CursorLockMode::Locked);
+    const float start = own->input->Direction();
+    Input::TellMouse({0, 0}, {100, 0});
+    Run(0.05);
+    const float turned = own->input->Direction() - start;
+    EXPECT_GT(turned, 5);
+    Run(0.5);
+    EXPECT_NEAR(own->input->Direction() - start, turned, 0.01f);
+
+    const Engine::Vector3 place = own->GetTransform().Position();
+    const Engine::Vector3 ahead = Engine::Quaternion::Euler(0, own->input->Direction(), 0) * Engine::Vector3::Forward();
+    Input::TellKey(Key::W, true);
+    Run(1);
+    EXPECT_GT(Engine::Vector3::Dot(own->GetTransform().Position() - place, ahead), 2);
+    Input::TellKey(Key::S, true); // both cancel out
+    Run(0.5);
+    const Engine::Vector3 stopped = own->GetTransform().Position();
+    Run(0.5);
+    EXPECT_LT(Engine::Vector3::Distance(own->GetTransform().Position(), stopped), 0.2f);
+}
+
+TEST_F(PlayedMatch, ThePointerIsFreeWhileThePlayerIsOut) {
+    own->Health()->SetValue(0, {});
+    Run(0.1);
+    EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable());
+    EXPECT_TRUE(Engine::Cursor::Visible());
+    EXPECT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+    Run(0.1);
+    EXPECT_FALSE(Engine::Cursor::Visible());
+}
+
+TEST_F(PlayedMatch, TheCameraStaysBehindTheCharacterAndShakesForAMoment) {
+    GameCamera& camera =
+        *Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/BattleCamera")).GetComponent<GameCamera>();
+    const auto update = [&](bool immediately = false) {
+        match.Step();
+        camera.UpdateCamera(own, immediately, false, false, false, 0);
+    };
+    // Where the character is, as the camera sees it: right, up, ahead.
+    const auto seen = [&] {
+        const Engine::Transform& eye = camera.Camera()->GetTransform();
+        return eye.Rotation().Inverse() * (own->GetTransform().Position() - eye.Position());
+    };
+    update(true);
+    const Engine::Vector3 rest = seen();
+    EXPECT_NEAR(rest.x, 0, 0.01f);
+    EXPECT_GT(rest.z, 8);
+    Input::TellMouse({0, 0}, {400, 0});
+    const auto behind = [&] {
+        return std::abs(Engine::Mathf::DeltaAngle(camera.Camera()->GetTransform().Rotation().EulerAngles().y,
+                                                  own->input->Direction()));
+    };
+    update();
+    update();
+    EXPECT_GT(behind(), 5); // it turns with some delay
+    for (int i = 0; i < 100; ++i)
+        update();
+    EXPECT_LT(behind(), 0.1f);
+
+    camera.Shake(camera.GetTransform().Position(), 1, 1);
+    float most = 0;
+    for (int i = 0; i < 100; ++i) {
+        update();
+        most = std::max(most, Engine::Vector3::Distance(seen(), rest));
+    }
+    EXPECT_GT(most, 0.05f);
+    EXPECT_LT(Engine::Vector3::Distance(seen(), rest), 0.05f);
+}
