@@ -6,8 +6,8 @@
 
 namespace Game {
 
-REFLECT(EventData, Data::AbstractData, FIELD(_gameplayEventId),
-        FIELD(_hardCurrencyPurchaseBonusThreshold), FIELD(_softCurrencyPurchaseBonusThreshold))
+REFLECT(EventData, Data::AbstractData, FIELD(_gameplayEventId), FIELD(_hardCurrencyPurchaseBonusThreshold),
+        FIELD(_softCurrencyPurchaseBonusThreshold))
 REFLECT(EventDataCollection, Data::AbstractDataCollection)
 
 namespace {
