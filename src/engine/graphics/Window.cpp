@@ -414,6 +414,7 @@ bool Window::HandleSystemEvents() {
             SystemInput::Tell(event, _surface->width, _surface->height);
         }
     }
+    SystemInput::Vibrate();
     SystemInput::ShowCursor(*_surface->window);
     return true;
 }
