@@ -16,8 +16,12 @@ namespace Game {
 
 class AbstractModificator;
 class HeroData;
+class ProductPlacementModifier;
+class QuestData;
 class TalentData;
 class WeaponData;
+
+enum class QuestType : std::uint8_t;
 
 // What every snapshot carries as it is: the type, the question that answers it, the member, the snapshot's field.
 #define ACCOUNT_VALUES(X)                                                                                              \
@@ -387,6 +391,9 @@ public:
     int GetQuestProgress(QuestId id) const { return GetQuest(id).progress; }
     bool IsQuestClaimed(QuestId id) const { return GetQuest(id).isClaimed; }
     bool IsQuestCompleted(QuestId id) const { return _completedQuestsIds.contains(id); }
+    bool HasReadyQuests(QuestType type) const;
+    // What the lists of quests show; they count as not shown yet when the temporary data are cleared.
+    std::vector<QuestData*> GetQuestsByType(QuestType type, bool clearTempData) const;
 
     Patch& GetPatch(Data::PatchId id) const { return _patches.Get(id); }
     int GetPatchesCount(Data::PatchId id) const { return static_cast<int>(GetPatch(id).count); }
@@ -415,6 +422,17 @@ public:
     bool WasProductPlacementPurchased(Data::PPID id) const { return GetPurchasesCount(id) > 0; }
     bool WasNewKitsReceived(Data::PPID id) { return std::exchange(GetProductPlacement(id).wasNewKitsReceived, false); }
     Data::PPID GetFirstAvailableKit() const;
+    // True while an event sells something.
+    bool HasEventKits() const { return _hasEventKits; }
+    void UpdateHasEventKitInfo();
+
+    // Offers are found by what they sell. Null, 0 and none when there is none.
+    const Offer* GetOffer(Data::PPID id) const { return _offers.Find(id); }
+    Data::OfferId GetOfferId(Data::PPID id) const { return GetOffer(id) ? GetOffer(id)->id : Data::OfferId(); }
+    std::optional<int> GetOfferTimeout(Data::PPID id) const;
+    const ProductPlacementModifier* GetOfferActiveModifier(Data::PPID id) const;
+    // Drops offers whose time is over; true when there were any.
+    bool CheckOffersExpiration();
 
     VipShop& GetVipShop(Data::VipShopId id) const { return _vipShops.Get(id); }
     void MarkAvailableToPurchaseVipShopNodeAsSeen(Data::VipShopId id, int nodeId) {
@@ -472,6 +490,8 @@ protected:
     int _activePreset = 0;
 
     ItemList<ProductPlacement> _kits;
+    ItemList<Offer, &Offer::productPlacementId> _offers;
+    bool _hasEventKits = false;
     ItemList<Patch> _patches;
     ItemList<Quest> _quests;
     std::vector<Quest> _previousQuests;

@@ -10,6 +10,7 @@
 #include "engine/world/Time.h"
 #include "meta/mock/GettersStorage.h"
 #include "progression/RatingProgressionConfig.h"
+#include "shop/Offers.h"
 
 #include <limits>
 
@@ -85,6 +86,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     FillPresetdWithKelmoraData();
     SetActivePreset(_activePreset);
     RemoveUnknownData();
+    UpdateHasEventKitInfo();
     MarkUselessWeapons();
     CheckWhatIsUseless();
 
@@ -313,6 +315,15 @@ void Account::TakeShop(const Meta::Account& account) {
     Rebuild(_kits, account.productPlacements, [](const Meta::Account::ProductPlacement& source) {
         return ProductPlacement{source.id, source.count, source.purchasesCount};
     });
+    const double now = Engine::Time::UtcNow();
+    ItemList<Offer, &Offer::productPlacementId> offers;
+    for (const Meta::Account::Offer& source : account.offers)
+        if (const Game::Offer* data = OfferIdExtensions::GetData(source.offerId); data && !data->bindings.empty()) {
+            const std::size_t binding = source.modifierBindingIndex % data->bindings.size();
+            offers.Add({source.offerId, static_cast<int>(binding), data->bindings[binding].GetProductPlacementId(),
+                        now + source.timeout});
+        }
+    _offers = std::move(offers);
     Rebuild(_vipShops, account.vipShops, [&](const Meta::Account::VipShop& source) {
         VipShop shop;
         shop.vipShopId = source.id;
@@ -349,6 +360,7 @@ void Account::RemoveUnknownData() {
     };
     removeFrom(_weapons, _weaponSkins, _weaponModules, _abilities, _heroes, _heroSkins, _avatars, _avatarFrames, _kits,
                _patches, _emotions, _hats);
+    _offers.RemoveIf([](const Offer& offer) { return !offer.productPlacementId.GetSource(); });
 }
 
 } // namespace Game

@@ -2,6 +2,9 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
+#include "progression/Quests.h"
+#include "shop/Offers.h"
+#include "shop/ProductPlacement.h"
 
 #include <algorithm>
 
@@ -21,6 +24,30 @@ const Record* Find(const std::vector<Record>& records, Key key, const Value& val
 Account::Quest Account::GetQuest(QuestId id) const {
     const Quest* quest = _quests.Find(id);
     return quest ? *quest : Quest{.id = id, .isClaimed = IsQuestCompleted(id)};
+}
+
+bool Account::HasReadyQuests(QuestType type) const {
+    return std::ranges::any_of(_quests, [&](const Quest& quest) {
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+        return quest.ready && pool && pool->Type() == type;
+    });
+}
+
+std::vector<QuestData*> Account::GetQuestsByType(QuestType type, bool clearTempData) const {
+    std::vector<QuestData*> result;
+    for (const Quest& quest : _quests) {
+        QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+        if (!pool || pool->Type() != type || pool->Feature() == QuestsPoolData::FeatureType::BattleRoyale)
+            continue;
+        QuestData* data = pool->GetQuest(quest.id);
+        if (clearTempData)
+            data->isAnalyticsSent = false;
+        const auto firstActive =
+            std::ranges::find_if(pool->Quests(), [&](const QuestData& other) { return HasQuest(other.id); });
+        if (!pool->ShowOnlyFirstActiveQuest() || &*firstActive == data)
+            result.push_back(data);
+    }
+    return result;
 }
 
 int Account::GetPatchesCountInGroup(Data::PatchGroupId groupId) const {
@@ -51,6 +78,34 @@ Data::PPID Account::GetFirstAvailableKit() const {
         return kit.count > 0 && kit.id.GetSource();
     });
     return found == _kits.end() ? Data::PPID() : found->id;
+}
+
+void Account::UpdateHasEventKitInfo() {
+    _hasEventKits = std::ranges::any_of(
+        ProductPlacementCollection::Instance()->GetItems(), [](const Game::ProductPlacement* placement) {
+            return placement->TabId() == UI::ShopScreenTab::Type::EventKits && placement->Enabled();
+        });
+}
+
+std::optional<int> Account::GetOfferTimeout(Data::PPID id) const {
+    const Offer* offer = GetOffer(id);
+    return offer ? std::optional(offer->ExpirationTimeout()) : std::nullopt;
+}
+
+const ProductPlacementModifier* Account::GetOfferActiveModifier(Data::PPID id) const {
+    const Offer* offer = GetOffer(id);
+    const Game::Offer* data = offer && offer->ExpirationTimeout() > 0 ? OfferIdExtensions::GetData(offer->id) : nullptr;
+    return data && static_cast<std::size_t>(offer->bindingIndex) < data->bindings.size()
+               ? ProductPlacementModifierCollection::Instance()->GetItem<ProductPlacementModifier>(
+                     data->bindings[static_cast<std::size_t>(offer->bindingIndex)].modifierId)
+               : nullptr;
+}
+
+bool Account::CheckOffersExpiration() {
+    if (!_offers.RemoveIf([](const Offer& offer) { return offer.id.IsValidValue() && offer.ExpirationTimeout() < 1; }))
+        return false;
+    Update();
+    return true;
 }
 
 const Account::GachaKit* Account::GetGachaKit(Data::GachaKitId id) const {

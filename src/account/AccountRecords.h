@@ -133,6 +133,15 @@ struct AccountRecords {
         int purchasesCount = 0;
         bool wasNewKitsReceived = false;
     };
+    // Made to the player alone, for a time.
+    struct Offer {
+        int ExpirationTimeout() const { return SecondsUntil(expirationTime); }
+
+        Data::OfferId id;
+        int bindingIndex = 0; // which placement with which modifier
+        Data::PPID productPlacementId;
+        double expirationTime = 0;
+    };
     struct Patch {
         Data::PatchId id;
         std::uint32_t count = 0;
