@@ -46,8 +46,8 @@ TEST(LoginTest, LinksTheAccountToThePlatformsOnce) {
 }
 
 TEST(LoginTest, AGroupThatPlaysZombiesKeepsOnlyWhatWorksInTheBackground) {
+    int failures = 0; // counts to the end: what is in flight fails with the world
     MetaServer meta;
-    int failures = 0;
     meta.connection.Send(Meta::ListFriendsRequest(), {}, [&] { ++failures; });
     meta.connection.Send(Meta::UpdateRegionPrioritiesRequest(), {}, [&] { ++failures; });
     meta.Connect();
