@@ -2,7 +2,7 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
-#include "progression/Quests.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "shop/Offers.h"
 #include "shop/ProductPlacement.h"
 

@@ -202,7 +202,7 @@ TEST_F(AccountTest, HeroesRiseAsFarAsTheirShardsGo) {
 
 TEST_F(AccountTest, SkinsAreUselessOnceEveryWeaponClassHasThem) {
     const Data::WeaponSkinId skin(2);
-    for (const int weaponClass : {1, 2, 3, 4, 5, 6, 8}) {
+    for (const int weaponClass : {1, 2, 3, 4, 5, 6, 7, 8}) {
         EXPECT_FALSE(account.IsWeaponSkinUseless(skin));
         account.GetWeaponSkin(skin, Data::WeaponClass(weaponClass)).shards = 40;
         EXPECT_FALSE(account.IsWeaponSkinLockedForAllClasses(skin));

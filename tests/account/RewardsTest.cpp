@@ -6,7 +6,7 @@
 #include "content/ReadRecord.h"
 #include "content/heroes/HeroData.h"
 #include "engine/TestWorld.h"
-#include "progression/Quests.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "progression/RatingProgressionConfig.h"
 #include "shop/Kits.h"
 #include "shop/Offers.h"
