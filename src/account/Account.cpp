@@ -59,7 +59,9 @@ void Account::Fill() {
     FillPresetdWithKelmoraData();
     _equippedEmotions = config.DefaultEmotionIds();
     GiveFreeItems();
-    CheckWhatIsUseless();
+    CheckAreAllHeroesUseless();
+    CheckAreAllWeaponSkinsUseless();
+    CheckAreAllAvatarsUseless();
 }
 
 Engine::Event<>& Account::OnChanged() {

@@ -12,12 +12,19 @@
 #include <string>
 #include <utility>
 
+namespace Meta {
+enum class CheatType : std::uint8_t;
+}
+
 namespace Game {
 
 class AbstractModificator;
+class BattlePassInfo;
+class ClanPassInfo;
 class HeroData;
 class ProductPlacementModifier;
 class QuestData;
+class RewardPassInfo;
 class TalentData;
 class WeaponData;
 
@@ -99,6 +106,9 @@ enum class QuestType : std::uint8_t;
 class Account : public AccountRecords, public Meta::Mock::IAccount {
 public:
     using AccountData = AccountCapture;
+
+    Account();
+    ~Account() override;
 
     // Made on first use, with what a new player has on this device.
     static Account& Instance();
@@ -411,9 +421,17 @@ public:
     // Null when another one runs, or none.
     const Marathon* TryToGetMarathon(Data::MarathonId id) const;
 
+    // The active marathon when its next reward can be claimed.
+    const Marathon* TryToGetReadyToShowMarathon() const;
+
     const std::optional<BattlePass>& CurrentBattlePass() const { return _currentBattlePass; }
     const std::optional<ClanPass>& CurrentClanPass() const { return _currentClanPass; }
     const std::vector<RewardPass>& RewardPasses() const { return _rewardPasses; }
+    // Where the player stands in the pass that runs now; null when none runs or he has none.
+    const BattlePassInfo* GetBattlePassInfo() const;
+    const ClanPassInfo* GetClanPassInfo() const;
+    const RewardPassInfo* GetRewardPassInfo(Data::RewardPassDataId id) const;
+    const RewardPassInfo* GetAnyRewardPassInfo() const; // of the first reward pass
 
     ProductPlacement& GetProductPlacement(Data::PPID id) const { return _kits.Get(id); }
     // Kits that are owned and not opened.
@@ -444,6 +462,9 @@ public:
     const GachaKit* GetGachaKit(Data::GachaKitId id) const;
     const RewardSquare* GetRewardSquare(Data::RewardSquareDataId id) const;
     const GoodsSet::FreeGoods* GetFreeGoods(Data::PPID goodsSetId, int id) const;
+
+    // What a developer's command changes here at once.
+    void HandleCheatCommand(Meta::CheatType type);
 
     // Rewards of the rating road that the last snapshot brought within reach.
     const std::vector<int>& NewRatingRewardIndexes() const { return _newRatingRewardIndexes; }
@@ -539,7 +560,13 @@ private:
     void GiveKelmoraItems();
     void GivePresetWeapon(Data::WeaponId id, int level, Data::WeaponSkinId skinId);
     void MarkUselessWeapons();
-    void CheckWhatIsUseless();
+    void CheckAreAllHeroesUseless();
+    void CheckAreAllWeaponSkinsUseless();
+    void CheckAreAllAvatarsUseless();
+
+    // Views that are kept between questions.
+    struct PassViews;
+    std::unique_ptr<PassViews> _passViews;
 
     Meta::Account _metaData;
     bool _isDataInited = false;

@@ -128,29 +128,30 @@ void Account::MarkUselessWeapons() {
     }
 }
 
-void Account::CheckWhatIsUseless() {
-    const auto clear = [](ByRarity& flags, Meta::ItemRarity rarity) {
-        if (rarity < Meta::ItemRarity::Count)
-            flags[static_cast<std::size_t>(rarity)] = false;
-    };
+void Account::CheckAreAllHeroesUseless() {
     // Of a rarity without heroes there is nothing to be had, but something may come.
     _areAllHeroesUseless = {};
-    const auto& heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
-    for (const HeroData* hero : heroes)
-        if (!hero->excludeFromRandomItemListItems && hero->rarity < Meta::ItemRarity::Count)
-            _areAllHeroesUseless[static_cast<std::size_t>(hero->rarity)] = true;
-    for (const HeroData* hero : heroes)
-        if (!hero->excludeFromRandomItemListItems && !IsHeroUseless(hero->HeroId()))
-            clear(_areAllHeroesUseless, hero->rarity);
+    ByRarity someAreUseful{};
+    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+        if (!hero->excludeFromRandomItemListItems && hero->rarity < Meta::ItemRarity::Count) {
+            const auto rarity = static_cast<std::size_t>(hero->rarity);
+            someAreUseful[rarity] |= !IsHeroUseless(hero->HeroId());
+            _areAllHeroesUseless[rarity] = !someAreUseful[rarity];
+        }
+}
 
+void Account::CheckAreAllWeaponSkinsUseless() {
     _areAllWeaponSkinsUseless.fill(true);
     for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems())
-        if (!skin->isUnique && !IsWeaponSkinUseless(skin->WeaponSkinId()))
-            clear(_areAllWeaponSkinsUseless, skin->rarity);
+        if (!skin->isUnique && AreAllWeaponSkinsUseless(skin->rarity) && !IsWeaponSkinUseless(skin->WeaponSkinId()))
+            _areAllWeaponSkinsUseless[static_cast<std::size_t>(skin->rarity)] = false;
+}
+
+void Account::CheckAreAllAvatarsUseless() {
     _areAllAvatarsUseless.fill(true);
     for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
-        if (!avatar->isUnique && !IsAvatarUseless(avatar->AvatarId()))
-            clear(_areAllAvatarsUseless, avatar->rarity);
+        if (!avatar->isUnique && AreAllAvatarsUseless(avatar->rarity) && !IsAvatarUseless(avatar->AvatarId()))
+            _areAllAvatarsUseless[static_cast<std::size_t>(avatar->rarity)] = false;
 }
 
 } // namespace Game

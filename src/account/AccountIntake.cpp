@@ -88,7 +88,9 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     RemoveUnknownData();
     UpdateHasEventKitInfo();
     MarkUselessWeapons();
-    CheckWhatIsUseless();
+    CheckAreAllHeroesUseless();
+    CheckAreAllWeaponSkinsUseless();
+    CheckAreAllAvatarsUseless();
 
     const bool isNewer = _version < version;
     _version = version;

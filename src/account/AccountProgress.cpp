@@ -2,6 +2,10 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
+#include "meta/messages/SessionMessages.h"
+#include "progression/MarathonData.h"
+#include "progression/passes/PassInfo.h"
+#include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/Offers.h"
 #include "shop/ProductPlacement.h"
@@ -73,6 +77,43 @@ const Account::Marathon* Account::TryToGetMarathon(Data::MarathonId id) const {
     return _activeMarathon && _activeMarathon->marathonId == id ? &*_activeMarathon : nullptr;
 }
 
+const Account::Marathon* Account::TryToGetReadyToShowMarathon() const {
+    const MarathonData* data = _activeMarathon ? MarathonIdExtensions::GetData(_activeMarathon->marathonId) : nullptr;
+    return data && data->IsActive() &&
+                   static_cast<std::size_t>(_activeMarathon->claimedRewardsCount) < data->Rewards().size() &&
+                   _activeMarathon->RewardRemainingTime() == 0
+               ? &*_activeMarathon
+               : nullptr;
+}
+
+struct Account::PassViews {
+    BattlePassInfo battlePass;
+    ClanPassInfo clanPass;
+    std::unordered_map<Data::RewardPassDataId, RewardPassInfo> rewardPasses;
+};
+
+Account::Account() : _passViews(std::make_unique<PassViews>()) {}
+
+Account::~Account() = default;
+
+const BattlePassInfo* Account::GetBattlePassInfo() const {
+    return _passViews->battlePass.Actualize(_currentBattlePass);
+}
+
+const ClanPassInfo* Account::GetClanPassInfo() const {
+    return _passViews->clanPass.Actualize(_currentClanPass);
+}
+
+const RewardPassInfo* Account::GetRewardPassInfo(Data::RewardPassDataId id) const {
+    const RewardPass* pass = Find(_rewardPasses, &RewardPass::id, id);
+    return pass ? _passViews->rewardPasses[id].Actualize(*pass) : nullptr;
+}
+
+const RewardPassInfo* Account::GetAnyRewardPassInfo() const {
+    const auto& all = RewardPassDataCollection::Instance()->GetItems();
+    return all.empty() ? nullptr : GetRewardPassInfo(all.front()->RewardPassDataId());
+}
+
 Data::PPID Account::GetFirstAvailableKit() const {
     const auto found = std::ranges::find_if(_kits, [](const ProductPlacement& kit) {
         return kit.count > 0 && kit.id.GetSource();
@@ -119,6 +160,11 @@ const Account::RewardSquare* Account::GetRewardSquare(Data::RewardSquareDataId i
 const Account::GoodsSet::FreeGoods* Account::GetFreeGoods(Data::PPID goodsSetId, int id) const {
     const GoodsSet* set = Find(_goodsSets, &GoodsSet::id, goodsSetId);
     return set ? Find(set->freeGoods, &GoodsSet::FreeGoods::id, id) : nullptr;
+}
+
+void Account::HandleCheatCommand(Meta::CheatType type) {
+    if (type == Meta::CheatType::SetRating)
+        _rating = _maxClaimedRatingReward = 9999;
 }
 
 void Account::SetRatingRewardNotNew(int ratingRewardIndex) {

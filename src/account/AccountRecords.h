@@ -221,6 +221,9 @@ struct AccountRecords {
         int completedTauntsCount = 0;
     };
     struct Marathon {
+        // Seconds until the next reward can be claimed, 0 when it can.
+        int RewardRemainingTime() const;
+
         Data::MarathonId marathonId;
         int claimedRewardsCount = 0;
         std::uint32_t lastRewardClaimTime = 0; // on the server's clock
