@@ -54,7 +54,8 @@ void Account::GiveFreeItems() {
             const WeaponData* weapon = WeaponIdExtensions::GetData(data->weaponId);
             GetWeaponSkin(data->WeaponSkinId(), weapon ? weapon->classType : Data::WeaponClass()).isUnlocked = true;
         }
-    for (const AbilityData* data : AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable)) {
+    for (const AbilityData* data :
+         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable)) {
         if (playerLevel < data->minPlayerLevel || !data->price.IsFree())
             continue;
         Ability ability{.id = data->AbilityId(), .isUnlocked = true};
@@ -70,7 +71,8 @@ void Account::GiveFreeItems() {
         const int level = CountFreeLevels(data->upgrades);
         const Hero* owned = _heroes.Find(data->HeroId());
         if (!owned || owned->level < level)
-            _heroes.Replace({.id = data->HeroId(), .level = level, .skinId = GetFirstAvailableHeroSkin(data->HeroId())});
+            _heroes.Replace(
+                {.id = data->HeroId(), .level = level, .skinId = GetFirstAvailableHeroSkin(data->HeroId())});
     }
     for (const AvatarData* data : AvatarsDataCollection::Instance()->GetItems())
         if (data->requiredShards == 0)

@@ -1,5 +1,5 @@
-#include "account/Account.h"
 #include "account/Passes.h"
+#include "account/Account.h"
 #include "content/ReadRecord.h"
 #include "engine/TestWorld.h"
 #include "meta/ServerTime.h"
@@ -53,7 +53,7 @@ TEST_F(PassesTest, BattlePassListsWhatCanBeClaimed) {
         int objective, objectiveProgress;
         bool passed;
     } cases[] = {
-        {0, true, {}, {}, {}, 1, 0, false},    {10, true, {1}, {}, {}, 2, 0, false},
+        {0, true, {}, {}, {}, 1, 0, false},       {10, true, {1}, {}, {}, 2, 0, false},
         {25, false, {1, 2}, {}, {}, 3, 5, false}, {25, true, {1, 2}, {2}, {}, 3, 5, false},
         {30, true, {1, 2}, {2}, {}, 3, 10, true}, {40, true, {1, 2}, {2}, {1, 2}, 3, 10, true},
     };

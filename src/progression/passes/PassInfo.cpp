@@ -105,14 +105,15 @@ const BattlePassInfo* BattlePassInfo::Actualize(const std::optional<AccountRecor
         readyToClaimEliteRewards = FindReady(levels, reach, &BattlePass::Level::eliteReward, claimedElite);
     const bool isAtEnd = reach.levels == levels.size();
     passed = isAtEnd && !levels.empty();
-    currentObjectiveInfo = passed     ? ObjectiveOf(levels.back(), levels.back().requiredProgressDelta)
+    currentObjectiveInfo = passed    ? ObjectiveOf(levels.back(), levels.back().requiredProgressDelta)
                            : isAtEnd ? ObjectiveInfo()
                                      : ObjectiveOf(levels[reach.levels], reach.rest);
 
     const auto last = levels.begin() + static_cast<std::ptrdiff_t>(std::min(reach.levels + 1, levels.size()));
-    const auto blanks = static_cast<std::size_t>(std::count_if(levels.begin(), last, [](const BattlePass::Level& level) {
-        return !level.basicReward.RewardListId().IsValidValue();
-    }));
+    const auto blanks =
+        static_cast<std::size_t>(std::count_if(levels.begin(), last, [](const BattlePass::Level& level) {
+            return !level.basicReward.RewardListId().IsValidValue();
+        }));
     allBasicRewardsClaimed = blanks + claimedBasic.size() == levels.size();
     allEliteRewardsClaimed = claimedElite.size() == levels.size();
 
