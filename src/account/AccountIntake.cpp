@@ -10,6 +10,7 @@
 #include "engine/world/Time.h"
 #include "meta/mock/GettersStorage.h"
 #include "progression/RatingProgressionConfig.h"
+#include "shop/Offers.h"
 
 #include <limits>
 
@@ -85,8 +86,11 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     FillPresetdWithKelmoraData();
     SetActivePreset(_activePreset);
     RemoveUnknownData();
+    UpdateHasEventKitInfo();
     MarkUselessWeapons();
-    CheckWhatIsUseless();
+    CheckAreAllHeroesUseless();
+    CheckAreAllWeaponSkinsUseless();
+    CheckAreAllAvatarsUseless();
 
     const bool isNewer = _version < version;
     _version = version;
@@ -166,9 +170,8 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
         return MakeSharded(source.skinData, GetWeaponSkin(id, source.weaponClass), WeaponSkinIdExtensions::GetData(id),
                            isSamePlayer);
     });
-    Rebuild(_weaponModules, account.modules, [](const Meta::Account::Module& source) {
-        return WeaponModule{source.id, true, source.weaponId};
-    });
+    Rebuild(_weaponModules, account.modules,
+            [](const Meta::Account::Module& source) { return WeaponModule{source.id, true, source.weaponId}; });
     Rebuild(_abilities, account.abilities, [&](const Meta::Account::Ability& source) {
         const Ability& before = GetAbility(source.id);
         Ability ability{.id = source.id,
@@ -179,9 +182,8 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
             ability.upgrades.push_back({upgrade.id, upgrade.level});
         return ability;
     });
-    Rebuild(_intels, account.intels, [](const Meta::Account::Intel& source) {
-        return Intel{source.rarity, source.amount};
-    });
+    Rebuild(_intels, account.intels,
+            [](const Meta::Account::Intel& source) { return Intel{source.rarity, source.amount}; });
 }
 
 // By grade, then premium ones, then by level.
@@ -313,6 +315,15 @@ void Account::TakeShop(const Meta::Account& account) {
     Rebuild(_kits, account.productPlacements, [](const Meta::Account::ProductPlacement& source) {
         return ProductPlacement{source.id, source.count, source.purchasesCount};
     });
+    const double now = Engine::Time::UtcNow();
+    ItemList<Offer, &Offer::productPlacementId> offers;
+    for (const Meta::Account::Offer& source : account.offers)
+        if (const Game::Offer* data = OfferIdExtensions::GetData(source.offerId); data && !data->bindings.empty()) {
+            const std::size_t binding = source.modifierBindingIndex % data->bindings.size();
+            offers.Add({source.offerId, static_cast<int>(binding), data->bindings[binding].GetProductPlacementId(),
+                        now + source.timeout});
+        }
+    _offers = std::move(offers);
     Rebuild(_vipShops, account.vipShops, [&](const Meta::Account::VipShop& source) {
         VipShop shop;
         shop.vipShopId = source.id;
@@ -331,7 +342,8 @@ void Account::TakeShop(const Meta::Account& account) {
         _gachaKits.push_back({Data::GachaKitId(kit.id), Ints(kit.purchasedIds), kit.freeKeys});
     _rewardSquares.clear();
     if (const auto& source = account.rewardSquare) {
-        RewardSquare& square = _rewardSquares.emplace_back(RewardSquare{source->id, {}, Ints(source->purchasedCellIds)});
+        RewardSquare& square =
+            _rewardSquares.emplace_back(RewardSquare{source->id, {}, Ints(source->purchasedCellIds)});
         for (const Meta::Account::RewardSquare::Cell& cell : source->overrideCells)
             square.overrideCells.push_back({cell.id, cell.rewardId});
     }
@@ -349,6 +361,7 @@ void Account::RemoveUnknownData() {
     };
     removeFrom(_weapons, _weaponSkins, _weaponModules, _abilities, _heroes, _heroSkins, _avatars, _avatarFrames, _kits,
                _patches, _emotions, _hats);
+    _offers.RemoveIf([](const Offer& offer) { return !offer.productPlacementId.GetSource(); });
 }
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/model/AbstractDataCollection.h"
+#include "progression/QuestPoolDataContainer.h"
 #include "progression/schedule/Schedule.h"
 
 namespace Game {
@@ -20,11 +21,13 @@ public:
     // How much of a currency the player has to spend for a bonus; 0 where that currency brings none.
     int HardCurrencyPurchaseBonusThreshold() const { return _hardCurrencyPurchaseBonusThreshold; }
     int SoftCurrencyPurchaseBonusThreshold() const { return _softCurrencyPurchaseBonusThreshold; }
+    const std::vector<QuestPoolDataContainer>& QuestPoolContainers() const { return _questPoolContainers; }
 
 private:
     Data::GameplayEventId _gameplayEventId;
     int _hardCurrencyPurchaseBonusThreshold = 0;
     int _softCurrencyPurchaseBonusThreshold = 0;
+    std::vector<QuestPoolDataContainer> _questPoolContainers;
 };
 
 class EventDataCollection : public Data::DataCollection<EventDataCollection> {
