@@ -21,7 +21,8 @@ public:
     SceneObject& ReadObject(const Json& json, Transform* parent = nullptr);
 
 private:
-    void ReadInto(const Json& json, SceneObject& object);
+    // What a copy of a template already has is changed, at any depth.
+    void ReadInto(const Json& json, SceneObject& object, bool isCopy);
 
     ContentReader& _reader;
 };
