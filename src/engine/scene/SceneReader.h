@@ -21,8 +21,7 @@ public:
     SceneObject& ReadObject(const Json& json, Transform* parent = nullptr);
 
 private:
-    // What a copy of a template already has is changed, at any depth.
-    void ReadInto(const Json& json, SceneObject& object, bool isCopy);
+    void ReadInto(const Json& json, SceneObject& object, bool isOfTemplate);
 
     ContentReader& _reader;
 };
