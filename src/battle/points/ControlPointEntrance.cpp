@@ -5,6 +5,7 @@
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/Controllable.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
 
@@ -16,7 +17,10 @@ REFLECT(ControlPointEntrance, Utils::FastBehaviour)
 
 namespace {
 
+// Null for what is no body, such as the area around a seat.
 Character* FindCharacter(const Engine::Collider& collider) {
+    if (collider.GetSceneObject().GetComponent<ControllableEntrance>())
+        return nullptr;
     const BattleEntity* entity = collider.GetSceneObject().GetComponentInParent<BattleEntity>();
     const BattleManager* battle = BattleManager::Instance();
     return entity && battle ? battle->GetCharacter(entity) : nullptr;

@@ -41,9 +41,11 @@ void Camera::Draw(Picture& picture, float aspect) const {
                                                      Vector3::Scale(place.LossyScale(), {width, height, width})),
                                       color});
         };
-        addDisc(area->color, 1, 0.04f);
-        if (area->offset > 0)
-            addDisc(area->color2, std::min(1.0f, area->offset / area->wholeOffset), 0.08f);
+        const float share = std::min(1.0f, area->offset / area->wholeOffset);
+        if (share < 1)
+            addDisc(area->color, 1, 0.04f);
+        if (share > 0)
+            addDisc(area->color2, share, 0.08f);
     }
     for (const ParticleSystem* system : Scenes::FindObjects<ParticleSystem>())
         system->ForEachParticle([&](const ParticleSystem::Particle& particle) {
