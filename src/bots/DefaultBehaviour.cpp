@@ -11,6 +11,7 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/PickableItem.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/RandomUtils.h"
@@ -62,6 +63,10 @@ bool DefaultBehaviour::HasControlPoints() {
     return mission == MissionType::Control || mission == MissionType::PointControlScoring;
 }
 
+bool DefaultBehaviour::HasMoneyCase() {
+    return BattleManager::Instance()->MissionType() == MissionType::Deathmatch;
+}
+
 bool DefaultBehaviour::IsUsable(const Game::Character& character) const {
     return character.Health()->IsCapable() && (!character.fallLogic || character.fallLogic->IsValidAttackTarget()) &&
            character.battleLogic->sync.isActiveAvatar;
@@ -87,7 +92,7 @@ void DefaultBehaviour::ChangeState() {
 
     UpdateAttackTarget();
     // One who has something better to do doesn't run after those whom he can't hit.
-    if (_attackTarget && (!HasControlPoints() || HasAimTarget() || CanHitTarget())) {
+    if (_attackTarget && (!(HasControlPoints() || HasMoneyCase()) || HasAimTarget() || CanHitTarget())) {
         _state = State::Attack;
         return;
     }
@@ -116,9 +121,7 @@ void DefaultBehaviour::UpdateObjective() {
         return;
     if (_state == State::GameObjective)
         _state = State::None;
-    const MissionType mission = BattleManager::Instance()->MissionType();
-    Grid::Node* goal =
-        mission == MissionType::Control || mission == MissionType::PointControlScoring ? FindControlPoint() : nullptr;
+    Grid::Node* goal = HasMoneyCase() ? FindMoneyCase() : HasControlPoints() ? FindControlPoint() : nullptr;
     if (!goal)
         return;
     Grid* grid = Grid::Instance();
@@ -147,6 +150,18 @@ Grid::Node* DefaultBehaviour::FindControlPoint() {
     }
     return _controlPoint ? Grid::Instance()->FindNode(_controlPoint->GetTransform().Position(), Grid::SearchMode::Any)
                          : nullptr;
+}
+
+// Unless a teammate has it.
+Grid::Node* DefaultBehaviour::FindMoneyCase() const {
+    for (const Engine::Ref<PickableItem>& item : *NetworkEnviroment::World().GetComponents<PickableItem>()) {
+        if (!item || item->Type() != PickableItemType::MoneyCase)
+            continue;
+        const Game::Character* carrier = item->Carrier();
+        if (!carrier || carrier->BattleEntity()->teamId != Character->BattleEntity()->teamId)
+            return Grid::Instance()->FindNode(item->GetTransform().Position(), Grid::SearchMode::Any);
+    }
+    return nullptr;
 }
 
 bool DefaultBehaviour::IsInControlPoint() const {

@@ -27,8 +27,10 @@ private:
     void UpdateObjective();
     // Whether the mode is about them.
     static bool HasControlPoints();
-    // Where the mode's points are; null when there is nothing to do there.
+    static bool HasMoneyCase();
+    // Where there is something to do; null when there is nothing.
     Grid::Node* FindControlPoint();
+    Grid::Node* FindMoneyCase() const;
     bool IsInControlPoint() const;
     void ChangeState();
     void UpdateAttackTarget();
