@@ -2,22 +2,21 @@
 
 #include "battle/MatchResultHelper.h"
 #include "engine/graphics/Picture.h"
+#include "engine/object/Ref.h"
 
-#include <optional>
-
-namespace Engine {
-class UIText;
-}
+#include <string>
 
 namespace Game {
 
-class GameCamera;
+namespace UI {
+class GameScreen;
+}
 
-// Shows a match: as lines of text when the score changes, with the table of its result, and as a picture. The picture
-// shows the whole level, or follows the player.
+// Shows a match: with the battle's screen, and as lines of text when the score changes and when it has ended.
 class MatchView {
 public:
-    explicit MatchView(bool isFollowing);
+    // The screen's template.
+    explicit MatchView(std::string screenTemplate);
 
     // Once per frame.
     void Update();
@@ -25,24 +24,14 @@ public:
     bool IsOver() const { return _isOver; }
 
 private:
-    // What is written into the picture: the score above, and below what the player has.
-    struct Board {
-        Board();
-        void Show(int gang, int swat, int remaining);
-        void ShowState(const BattleManager& battle);
-
-        Engine::UIText *gangText, *clock, *swatText, *state;
-    };
-
-    void Follow(const BattleManager& battle);
+    void OpenScreen();
     void PrintResult(const MatchResultsData& result);
 
+    std::string _screenTemplate;
+    Engine::Ref<UI::GameScreen> _screen;
     int _gangScore = -1;
     int _swatScore = -1;
     bool _isOver = false;
-    bool _isFollowing;
-    Engine::Ref<GameCamera> _camera;
-    std::optional<Board> _board;
     Engine::Picture _picture;
 };
 

@@ -135,7 +135,7 @@ int Run(const Options& options) {
     Game::Account::Instance().InitNew();
     if (window && !options.watch)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
-    Game::MatchView view(!options.watch);
+    Game::MatchView view(options.watch ? "templates/hud/WatchScreen" : "templates/hud/GameScreen");
     if (!options.metaAddress.empty())
         ConnectToMeta(options.metaAddress);
     const auto level = Engine::Scenes::Load(options.level);

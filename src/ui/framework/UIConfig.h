@@ -45,6 +45,12 @@ public:
     Engine::Color goldColor{1, 0.8f, 0.25f, 1};
     Engine::Color whiteColor = Engine::Color::White();
     Engine::Color collectibleColor{0.3f, 0.85f, 0.95f, 1};
+    Engine::Color ambientLightColor{0.55f, 0.6f, 0.68f, 1};
+    Engine::Color greyColor{0.62f, 0.65f, 0.7f, 1};
+    Engine::Color orangeColor{1, 0.58f, 0.18f, 1};
+    Engine::Color lightBlueColor{0.5f, 0.8f, 1, 1};
+    Engine::Color secondBreathHealthColor{1, 0.58f, 0.18f, 1};
+    float EmotionIconBattleShowTime() const { return 3; }
     std::vector<RarityColorSet> rarityColorSets;
     std::string buffSign = "+";
     std::string debuffSign = "-";
