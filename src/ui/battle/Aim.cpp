@@ -38,7 +38,7 @@ void AimCone::SetShape(float length, float angle) {
 }
 
 void AimCone::OnPopulateMesh(Engine::UIMesh& mesh) {
-    constexpr int pieces = 16;
+    constexpr int pieces = 64;
     constexpr float start = 0.7f; // metres; the character stands there
     const auto point = [&](float distance, int piece, float opacity) {
         const float share = static_cast<float>(piece) / pieces * 2 - 1; // -1 left to 1 right

@@ -127,12 +127,11 @@ void CharactersIcons::Follow(CharacterStatus& status, Character& character, cons
                           : !isAlly                      ? DrawMode::Enemy
                           : isZombieMode                 ? DrawMode::AllyInZombieMode
                                                          : DrawMode::Ally;
+    const bool hasAllyLook = isAlly || (isSpectator && team == TeamId::SWAT);
     status.GetSceneObject().SetActive(true);
+    status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
     status.Follow(character, mode);
     status.SetNickname(Utils::StringUtils::ToUpper(character.battleLogic->playerName));
-    const bool hasAllyLook = isAlly || (isSpectator && team == TeamId::SWAT);
-    status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
-    status.Gradient().ResetAll(true);
     const UIConfig& look = *UIConfig::Instance();
     status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
     status.HideAll();
