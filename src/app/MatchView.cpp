@@ -46,7 +46,7 @@ void MatchView::Update() {
     const BattleManager* battle = BattleManager::Instance();
     if (!battle || !battle->IsGameStarted)
         return;
-    if (!_screen && !_isOver)
+    if (!_screenTemplate.empty() && !_screen && !_isOver)
         OpenScreen();
     const int gang = battle->GameLogic()->GetTeamScore(TeamId::GANG);
     const int swat = battle->GameLogic()->GetTeamScore(TeamId::SWAT);

@@ -15,7 +15,7 @@ class GameScreen;
 // Shows a match: with the battle's screen, and as lines of text when the score changes and when it has ended.
 class MatchView {
 public:
-    // The screen's template.
+    // The screen's template; none when nobody looks.
     explicit MatchView(std::string screenTemplate);
 
     // Once per frame.
