@@ -114,11 +114,13 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
 TEST_F(ContentTest, SceneFileBuildsObjectsFromTemplates) {
     Write("templates/gate",
           R"({ "name": "Gate", "components": [{ "class": "(anonymous namespace)::Gate", "door": "@Door" }],
-        "children": [{ "name": "Door", "position": [0, 1, 0] }] })");
+        "children": [{ "name": "Door", "position": [0, 1, 0],
+                       "components": [{ "class": "(anonymous namespace)::Gate", "door": "@Door" }] }] })");
     Write("guard", R"({ "class": "(anonymous namespace)::Unit" })");
     Write("scenes/Yard", R"({ "objects": [
         { "name": "North", "template": "templates/gate", "position": [5, 0, 0], "rotation": [0, 90, 0],
-          "components": [{ "class": "(anonymous namespace)::Gate", "guard": "guard" }] },
+          "components": [{ "class": "(anonymous namespace)::Gate", "guard": "guard" }],
+          "children": [{ "name": "Door", "components": [{ "class": "(anonymous namespace)::Gate", "guard": "guard" }] }] },
         { "name": "Off", "active": false }] })");
     const auto load = Scenes::LoadAdditive("Yard");
     load->allowActivation = false;
@@ -133,6 +135,10 @@ TEST_F(ContentTest, SceneFileBuildsObjectsFromTemplates) {
     EXPECT_EQ(gate->guard, Assets::Load<Unit>("guard"));
     EXPECT_EQ(gate->door->GetTransform().Position(), (Vector3{5, 1, 0}));
     EXPECT_EQ(gate->door->GetTransform().GetParent(), &gate->GetTransform());
+    const auto inner = gate->door->GetComponents<Gate>();
+    ASSERT_EQ(inner.size(), 1u);
+    EXPECT_EQ(inner[0]->guard, gate->guard);
+    EXPECT_EQ(inner[0]->door, gate->door);
     EXPECT_EQ(Scenes::Find("Yard")->Roots().size(), 2u);
 }
 

@@ -21,7 +21,8 @@ public:
     SceneObject& ReadObject(const Json& json, Transform* parent = nullptr);
 
 private:
-    void ReadInto(const Json& json, SceneObject& object);
+    // A copy has components and children that are changed.
+    void ReadInto(const Json& json, SceneObject& object, bool isCopy);
 
     ContentReader& _reader;
 };

@@ -60,9 +60,6 @@ public:
     // Tells every component that the application ends. Nothing new should be created afterwards.
     void Quit();
     bool IsQuitting() const { return _quitting; }
-    // The application wants to end. Whoever steps the world sees to it.
-    void AskToQuit() { _isAskedToQuit = true; }
-    bool IsAskedToQuit() const { return _isAskedToQuit; }
 
     // False in tools that edit content: nothing is cached then, and nothing released.
     bool IsPlaying() const { return _playing; }
@@ -95,7 +92,6 @@ private:
     std::vector<std::uint32_t> _creationOrder;
     std::vector<Function<void()>> _calls[static_cast<std::size_t>(Phase::Count)];
     bool _quitting = false;
-    bool _isAskedToQuit = false;
     bool _playing = true;
 };
 

@@ -66,8 +66,7 @@ void AbstractScreen::MandatoryInit() {
         CustomToggle* toggle = _tabs[i]->Toggle();
         if (!toggle)
             continue;
-        toggle->onValueChanged.Add(
-            this, [this, i](bool value) { OnToggle(static_cast<int>(i), value, -1, false); });
+        toggle->onValueChanged.Add(this, [this, i](bool value) { OnToggle(static_cast<int>(i), value, -1, false); });
         if (toggle->IsOn() && IsEnabled())
             _tabs[i]->Enable({.dataId = -1, .activeDataId = -1});
         else

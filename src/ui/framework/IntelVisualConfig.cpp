@@ -10,8 +10,8 @@ namespace Game::UI::Configs {
 REFLECT(IntelVisualConfig::IntelVisualSet, Engine::NoBase, FIELD(rarities), FIELD(spriteReference))
 REFLECT(IntelVisualConfig, Engine::ConfigAsset, FIELD(_intelVisualSets), FIELD(_sign))
 
-const Engine::AssetReferenceAtlasedSprite& IntelVisualConfig::GetIntelSpriteReference(
-    const std::vector<Meta::ItemRarity>& rarities) const {
+const Engine::AssetReferenceAtlasedSprite&
+IntelVisualConfig::GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities) const {
     const auto found = std::ranges::find_if(_intelVisualSets, [&](const IntelVisualSet& set) {
         return set.rarities.size() == rarities.size() &&
                std::ranges::all_of(set.rarities, [&](Meta::ItemRarity rarity) {

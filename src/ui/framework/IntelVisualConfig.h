@@ -23,8 +23,8 @@ public:
 
     const std::string& Sign() const { return _sign; }
     // The interface's stand-in where no set has a picture for exactly these.
-    const Engine::AssetReferenceAtlasedSprite& GetIntelSpriteReference(
-        const std::vector<Meta::ItemRarity>& rarities) const;
+    const Engine::AssetReferenceAtlasedSprite&
+    GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities) const;
 
 private:
     std::vector<IntelVisualSet> _intelVisualSets;

@@ -46,7 +46,8 @@ bool AbstractPopupMessage::IsVisible() const {
 }
 
 bool AbstractPopupMessage::CanShow() const {
-    const Meta::ServerConnection* connection = LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
     const UIManager* manager = UIManager::Instance();
     return !IsVisible() && connection && connection->IsAuthed() && !manager->IsBusy() && !connection->IsBusy() &&
            Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp && !manager->PopupMessages().IsAnyPopupVisible();

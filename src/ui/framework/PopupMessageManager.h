@@ -4,8 +4,8 @@
 
 namespace Game {
 
-// Opens everything that lies above the screens: the shared dialog with its usual messages, and popups, each made from its
-// template when it is first needed and kept.
+// Opens everything that lies above the screens: the shared dialog with its usual messages, and popups, each made from
+// its template when it is first needed and kept.
 class PopupMessageManager : public Engine::Component {
     REFLECTED(PopupMessageManager)
 
@@ -24,7 +24,8 @@ public:
     // If it may open now. The callbacks come once it is shown, and once the player is done with it.
     void ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
                           std::shared_ptr<const UI::BasicPopupViewData> data,
-                          const Engine::Action<>& onShowCallback = {}, const Engine::Action<>& onFinalCloseCallback = {});
+                          const Engine::Action<>& onShowCallback = {},
+                          const Engine::Action<>& onFinalCloseCallback = {});
     void HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately);
 
     // The way back: closes the topmost one. False when there is none.

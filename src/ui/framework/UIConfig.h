@@ -67,8 +67,8 @@ class IntelVisualConfig;
     X(pumpkinCollectTextColor, _pumpkinCollectTextColorHex, PumpkinCollectTextColorHex)                                \
     X(eggCollectTextColor, _eggCollectTextColorHex, EggCollectTextColorHex)
 
-// The one look of the interface: its signs, colours and fonts, and how amounts and prices are written. Signs are letters
-// that the fonts draw as icons. The tables' records are in UIConfigSets.h.
+// The one look of the interface: its signs, colours and fonts, and how amounts and prices are written. Signs are
+// letters that the fonts draw as icons. The tables' records are in UIConfigSets.h.
 class UIConfig : public Utils::ConfigSingleton<UIConfig> {
     REFLECTED(UIConfig)
 

@@ -38,12 +38,8 @@ REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_uiRoot), F
 #undef SCREEN_FIELD
 
 UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
-    : screen(screen),
-      navigationNodeId(screen ? screen->GetTransitionNodeId() : UINavigationNodeId()),
-      tabIndex(tabIndex),
-      dataId(dataId),
-      activeDataId(activeDataId),
-      isActiveItemShown(isActiveItemShown) {}
+    : screen(screen), navigationNodeId(screen ? screen->GetTransitionNodeId() : UINavigationNodeId()),
+      tabIndex(tabIndex), dataId(dataId), activeDataId(activeDataId), isActiveItemShown(isActiveItemShown) {}
 
 UIManager::DialogMessageOnStartType& UIManager::dialogMessageOnStart() {
     static constinit const Engine::WorldLocal<DialogMessageOnStartType> type;
@@ -116,8 +112,7 @@ void UIManager::BuildNavigationCache() {
 
 std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*> UIManager::GetScreenAndTab(UINavigationNodeId id) const {
     const auto found = _uiNavigationCache.find(id);
-    return found == _uiNavigationCache.end() ? std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*>()
-                                             : found->second;
+    return found == _uiNavigationCache.end() ? std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*>() : found->second;
 }
 
 UI::AbstractScreen* UIManager::FindScreen(const Engine::Type& type) const {
@@ -204,8 +199,8 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         screen->Disable();
         screen->UpdateScreen();
         // Nobody goes back to a kit that is open, nor to the same screen.
-        const bool isNew = _prevStates.empty() ||
-                           (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
+        const bool isNew =
+            _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
         if (!isReturn && screen != _kitOpeningScreen && isNew)
             _prevStates.push_back(_currentState);
     }

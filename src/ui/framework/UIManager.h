@@ -15,8 +15,8 @@ class GraphicRaycaster;
 class RectTransform;
 } // namespace Engine
 
-// All screens, in the order in which they are set up and hear of the clan: the member and the class. A screen that needs
-// calls of its own before it is opened gets its own class here, and its header a place in UIManager.cpp.
+// All screens, in the order in which they are set up and hear of the clan: the member and the class. A screen that
+// needs calls of its own before it is opened gets its own class here, and its header a place in UIManager.cpp.
 #define UI_SCREENS(X)                                                                                                  \
     X(_startScreen, AbstractScreen)                                                                                    \
     X(_shopScreen, AbstractScreen)                                                                                     \
@@ -166,8 +166,8 @@ public:
     void ActivateScreenBlocker() { SetCover(true, true); }
     void DeactivateScreenBlocker() { SetCover(false, true); }
 
-    // --- Opening particular screens, and the buttons that all of them share, in UIManagerScreens.cpp. A screen that the
-    // player may not open yet is refused with a message.
+    // --- Opening particular screens, and the buttons that all of them share, in UIManagerScreens.cpp. A screen that
+    // the player may not open yet is refused with a message.
 
     void ActivateStartScreen();
     // The one from which matches are entered.
@@ -195,8 +195,8 @@ public:
 
     // False, with a message, while the player's progress or squad forbids it.
     bool IsScreenAvailable(Data::UINavigationNodeId id);
-    // Runs the action if the meta connection allows it, and else says so. Without a meta server it always runs; the test
-    // mode may have an action of its own.
+    // Runs the action if the meta connection allows it, and else says so. Without a meta server it always runs; the
+    // test mode may have an action of its own.
     static void ProcessAfterConnectionCheck(const Engine::Action<>& successCallback,
                                             const Engine::Action<>& testModeSuccessCallback, bool checkByUseless);
     // True, with a message, when nobody is logged in.

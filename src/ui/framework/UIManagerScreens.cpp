@@ -1,7 +1,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
-#include "engine/world/World.h"
+#include "engine/world/Application.h"
 #include "meta/ServerConnection.h"
 #include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
@@ -36,10 +36,15 @@ void UIManager::ActivateGameScreen(bool immediately) {
 
 void UIManager::OnSessionStateChanged() {
     const ClientManager& session = *ClientManager::Instance();
-    if (session.State() == ClientManager::ClientState::Playing)
+    const bool isPlaying = session.State() == ClientManager::ClientState::Playing;
+    // What was said about the way there.
+    if ((isPlaying || session.IsIdle()) && PopupMessages().IsDialogMessageShown())
+        PopupMessages().HideDialogMessage();
+    if (isPlaying)
         ActivateGameScreen(false);
     else if (session.IsIdle() && IsAt(_gameScreen))
-        ActivateMainScreen();
+        // The result is told meanwhile.
+        ChangeScreen(State(_startScreen), {.closeAllPopups = false});
 }
 
 bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
@@ -98,7 +103,7 @@ void UIManager::ShowExitGameDialog() {
 void UIManager::QuitGame() {
     if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance())
         Meta::ServerConnection::Instance()->Disconnect(false);
-    Engine::World::Current().AskToQuit();
+    Engine::Application::Quit();
 }
 
 void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {

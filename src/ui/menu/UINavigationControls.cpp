@@ -1,7 +1,7 @@
 #include "ui/menu/UINavigationControls.h"
 
-#include "engine/reflect/Reflect.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/framework/NavigationGraph.h"
