@@ -42,7 +42,7 @@ SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent) {
     return *object;
 }
 
-void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isCopy) {
+void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTemplate) {
     for (const auto& [key, value] : json.Members())
         if (std::ranges::find(objectKeys, key) == std::end(objectKeys))
             _reader.Fail(value, Format("a scene object has no \"{0}\"", key));
@@ -68,7 +68,7 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isCopy) {
             _reader.Fail(entry, Format("there is no component class \"{0}\"", entry["class"].AsString()));
         // What the template already has is changed, what it lacks is added.
         Component* component = nullptr;
-        if (isCopy)
+        if (isOfTemplate)
             for (const auto& existing : object.Components())
                 if (&existing->GetType() == type)
                     component = existing.get();
@@ -77,7 +77,7 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isCopy) {
         _reader.ReadFields(entry, *type, component, {"class"});
     }
     for (const Json& child : json["children"].Items()) {
-        Transform* existing = isCopy ? transform.Find(child["name"].AsString()) : nullptr;
+        Transform* existing = isOfTemplate ? transform.Find(child["name"].AsString()) : nullptr;
         if (existing && !child.Find("template"))
             ReadInto(child, existing->GetSceneObject(), true);
         else

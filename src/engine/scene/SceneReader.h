@@ -21,8 +21,7 @@ public:
     SceneObject& ReadObject(const Json& json, Transform* parent = nullptr);
 
 private:
-    // A copy has components and children that are changed.
-    void ReadInto(const Json& json, SceneObject& object, bool isCopy);
+    void ReadInto(const Json& json, SceneObject& object, bool isOfTemplate);
 
     ContentReader& _reader;
 };
