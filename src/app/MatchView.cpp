@@ -13,6 +13,7 @@
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/UIConfig.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -44,14 +45,18 @@ MatchView::MatchView(std::string screenTemplate) : _screenTemplate(std::move(scr
 
 void MatchView::Update() {
     const BattleManager* battle = BattleManager::Instance();
-    if (!battle || !battle->IsGameStarted)
+    if (!battle || !battle->IsGameStarted) {
+        _gangScore = _swatScore = -1;
         return;
-    if (!_screenTemplate.empty() && !_screen && !_isOver)
+    }
+    if (!_screenTemplate.empty() && !UI::GameScreen::Instance() && !_isOver)
         OpenScreen();
     const int gang = battle->GameLogic()->GetTeamScore(TeamId::GANG);
     const int swat = battle->GameLogic()->GetTeamScore(TeamId::SWAT);
     if (gang == _gangScore && swat == _swatScore)
         return;
+    if (_gangScore < 0)
+        DressTeams(*battle);
     _gangScore = gang;
     _swatScore = swat;
     std::printf("%s  Gang %d : %d SWAT\n", Clock(battle->RemainingTime()).c_str(), gang, swat);
@@ -59,14 +64,15 @@ void MatchView::Update() {
 }
 
 void MatchView::OpenScreen() {
-    DressTeams(*BattleManager::Instance());
     if (!Engine::EventSystem::Current())
         Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
-    _screen = Engine::Instantiate(*Engine::Assets::LoadTemplate(_screenTemplate)).GetComponent<UI::GameScreen>();
-    _screen->Init(ClientManager::Instance()->CurrentMatchInfo());
-    _screen->MandatoryInit();
-    _screen->Preload();
-    _screen->Enable();
+    auto& screen = *Engine::Instantiate(*Engine::Assets::LoadTemplate(_screenTemplate)).GetComponent<UI::GameScreen>();
+    screen.Init();
+    screen.PostInit();
+    screen.Init(ClientManager::Instance()->CurrentMatchInfo());
+    screen.MandatoryInit();
+    screen.Preload(0, -1);
+    screen.Enable({});
 }
 
 void MatchView::PrintResult(const MatchResultsData& result) {
@@ -83,12 +89,14 @@ void MatchView::PrintResult(const MatchResultsData& result) {
                     player.Name.empty() ? "You" : player.Name.c_str(), player.Kills(), player.Deaths(),
                     player.Assists(), player.Score);
     std::fflush(stdout);
-    _isOver = true;
+    _isOver = !UIManager::HasInstance();
 }
 
 const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
-    const auto* camera = _screen ? _screen->GameCamera()->Camera() : Engine::Scenes::FindObject<Engine::Camera>();
+    const UI::GameScreen* screen = UI::GameScreen::Instance();
+    const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera()
+                                                       : Engine::Scenes::FindObject<Engine::Camera>();
     if (camera)
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
     Engine::Canvas::DrawAll(_picture);

@@ -2,17 +2,13 @@
 
 #include "battle/MatchResultHelper.h"
 #include "engine/graphics/Picture.h"
-#include "engine/object/Ref.h"
 
 #include <string>
 
 namespace Game {
 
-namespace UI {
-class GameScreen;
-}
-
-// Shows a match: with the battle's screen, and as lines of text when the score changes and when it has ended.
+// Shows the game, and a match also as lines of text: when the score changes and when it has ended. Where there are no
+// menus, it opens the battle's screen.
 class MatchView {
 public:
     // The screen's template; none when nobody looks.
@@ -28,7 +24,6 @@ private:
     void PrintResult(const MatchResultsData& result);
 
     std::string _screenTemplate;
-    Engine::Ref<UI::GameScreen> _screen;
     int _gangScore = -1;
     int _swatScore = -1;
     bool _isOver = false;

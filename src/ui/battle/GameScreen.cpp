@@ -6,6 +6,7 @@
 #include "characters/visual/GameCamera.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/World.h"
 #include "platform/LocalSettings.h"
@@ -18,16 +19,17 @@
 #include "ui/battle/displays/Score.h"
 #include "ui/battle/displays/Timer.h"
 #include "ui/battle/icons/CharactersIcons.h"
+#include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <utility>
 
 namespace Game::UI {
 
-REFLECT(GameScreen, RootUIElement, FIELD(_globalGroup), FIELD(_actionButtons), FIELD(_charactersIcons), FIELD(_compass),
+REFLECT(GameScreen, AbstractScreen, FIELD(_globalGroup), FIELD(_actionButtons), FIELD(_charactersIcons), FIELD(_compass),
         FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer), FIELD(_movementStick), FIELD(_cameraStick),
         FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay),
-        FIELD(_canvases), FIELD(_mobileSticks))
+        FIELD(_mobileSticks))
 
 namespace {
 
@@ -41,18 +43,22 @@ GameScreen* GameScreen::Instance() {
 
 void GameScreen::Awake() {
     *instance = this;
-    if (_gameCamera->GetSceneObject().IsTemplate())
-        _gameCamera = &Engine::Instantiate(*_gameCamera);
+}
+
+void GameScreen::Init() {
+    AbstractScreen::Init();
+    _gameCamera = &Engine::Instantiate(*_gameCamera);
+    Engine::Scenes::KeepAcrossLoads(_gameCamera->GetSceneObject());
 }
 
 void GameScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
     for (std::size_t i = 0; i < _components.size(); ++i)
         if (_components[i])
             _components[i]->Init();
         else
             Engine::Log::Error("GameScreenComponent at {0} is NULL", i);
     std::erase(_components, nullptr);
-    SetActiveCanvases(false);
 }
 
 void GameScreen::Init(const MatchInfo* matchInfo) {
@@ -78,20 +84,14 @@ void GameScreen::ChangeAlphaMobileSticks(bool isShown) {
         stick->alpha = isShown ? 1.0f : 0.0f;
 }
 
-void GameScreen::SetActiveCanvases(bool isActive) {
-    for (Engine::Canvas* canvas : _canvases)
-        canvas->SetEnabled(isActive);
-}
-
-void GameScreen::Preload() {
+void GameScreen::Preload(int tabIndex, int dataId) {
+    AbstractScreen::Preload(tabIndex, dataId);
     for (Component* component : _activeComponents)
         component->OnScreenPreload();
 }
 
-void GameScreen::Enable() {
-    OnShow();
-    SetActiveCanvases(true);
-    _isEnabled = true;
+void GameScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
     _isGameFinished = false;
     _globalGroup->SetActive(true, true, false);
     const LocalSettings& settings = LocalSettings::Instance();
@@ -105,9 +105,7 @@ void GameScreen::Enable() {
 }
 
 void GameScreen::Disable() {
-    OnHide();
-    SetActiveCanvases(false);
-    _isEnabled = false;
+    AbstractScreen::Disable();
     _movementStick->SetIsEnabled(false);
     _cameraStick->SetIsEnabled(false);
     for (Component* component : std::exchange(_activeComponents, {}))
@@ -122,7 +120,7 @@ void GameScreen::PrepareForBattle() {
 }
 
 void GameScreen::OnGroupChanged(const Meta::GroupInfo* group) {
-    if (_isEnabled)
+    if (IsEnabled())
         for (Component* component : _activeComponents)
             component->OnGroupChanged(group);
 }
@@ -139,8 +137,9 @@ bool GameScreen::IsOver() const {
            static_cast<float>(Vexnet::NetworkEnviroment::Now() - battle.FinishTime) > _disableDelay * 1000;
 }
 
+// Where there are no menus, the screen stands for itself.
 void GameScreen::LateUpdate() {
-    if (_isEnabled)
+    if (!UIManager::HasInstance() && IsEnabled())
         LateUpdateScreen();
 }
 

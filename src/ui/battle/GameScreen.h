@@ -2,12 +2,11 @@
 
 #include "engine/base/Event.h"
 #include "engine/object/Ref.h"
-#include "ui/widgets/layout/RootUIElement.h"
+#include "ui/framework/AbstractScreen.h"
 
 #include <vector>
 
 namespace Engine {
-class Canvas;
 class CanvasGroup;
 } // namespace Engine
 
@@ -38,7 +37,7 @@ class Timer;
 
 // The screen of a battle. It owns the camera and everything that is shown over the battle, and keeps both at the
 // character whom the player controls.
-class GameScreen : public RootUIElement {
+class GameScreen : public AbstractScreen {
     REFLECTED(GameScreen)
 
 public:
@@ -55,17 +54,18 @@ public:
     GameScreenComponents::ScreenJoystick* CameraStick() const { return _cameraStick; }
     Game::GameCamera* GameCamera() const { return _gameCamera; }
 
-    // The road of a match, in this order; the second one only once.
+    void Init() override;
+    // Before the screen is shown for a match. A match that this device alone decides has no document.
     void Init(const MatchInfo* matchInfo);
-    void MandatoryInit();
-    void Preload();
-    void Enable();
-    void Disable();
+    void MandatoryInit() override;
+    void Preload(int tabIndex, int dataId) override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void LateUpdateScreen() override;
 
     // The battle manager prepares another battle.
     void PrepareForBattle();
     void OnGroupChanged(const Meta::GroupInfo* group);
-    void SetActiveCanvases(bool isActive);
 
     void Awake() override;
     void LateUpdate() override;
@@ -73,7 +73,6 @@ public:
 private:
     using Component = GameScreenComponents::GameScreenComponent;
 
-    void LateUpdateScreen();
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
     void ChangeAlphaMobileSticks(bool isShown);
@@ -91,11 +90,9 @@ private:
     std::vector<Component*> _components; // in the order in which they are called
     Game::GameCamera* _gameCamera = nullptr;
     float _disableDelay = 2; // seconds from the end of the match until all is over
-    std::vector<Engine::Canvas*> _canvases;
     std::vector<Engine::CanvasGroup*> _mobileSticks;
 
     std::vector<Component*> _activeComponents; // those of this match
-    bool _isEnabled = false;
     bool _isGameFinished = false;
 };
 
