@@ -27,6 +27,10 @@ std::string Clock(int ms) {
     return Engine::Format("{0}:{1:00}", ms / 60000, ms / 1000 % 60);
 }
 
+std::string TeamName(TeamId team) {
+    return team == TeamId::GANG ? "Gang" : std::string(Engine::EnumName(team));
+}
+
 // Everybody wears the colour that the interface gives his side.
 void DressTeams(const BattleManager& battle) {
     const UIConfig& look = *UIConfig::Instance();
@@ -76,16 +80,17 @@ void MatchView::OpenScreen() {
 }
 
 void MatchView::PrintResult(const MatchResultsData& result) {
-    std::printf("\n%s wins %d : %d after %s\n\n%-5s %-18s %5s %6s %7s %5s\n",
-                result.Winners == TeamId::GANG ? "Gang" : "SWAT", std::max(result.GangScore, result.SwatScore),
-                std::min(result.GangScore, result.SwatScore), Clock(result.MatchTime * 1000).c_str(), "Team", "Player",
-                "Kills", "Deaths", "Assists", "Score");
+    const int best = std::max(result.GangScore, result.SwatScore);
+    const std::string score =
+        best > 0 ? Engine::Format(" {0} : {1}", best, std::min(result.GangScore, result.SwatScore)) : "";
+    std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", TeamName(result.Winners).c_str(), score.c_str(),
+                Clock(result.MatchTime * 1000).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
     std::vector<PlayerResultData> players = result.Rounds.at(0).Players;
     std::sort(players.begin(), players.end(), [](const PlayerResultData& a, const PlayerResultData& b) {
         return a.Team != b.Team ? a.Team < b.Team : a.Score != b.Score ? a.Score > b.Score : a.Name < b.Name;
     });
     for (const PlayerResultData& player : players)
-        std::printf("%-5s %-18s %5d %6d %7d %5d\n", player.Team == TeamId::GANG ? "Gang" : "SWAT",
+        std::printf("%-5s %-18s %5d %6d %7d %5d\n", TeamName(player.Team).c_str(),
                     player.Name.empty() ? "You" : player.Name.c_str(), player.Kills(), player.Deaths(),
                     player.Assists(), player.Score);
     std::fflush(stdout);
