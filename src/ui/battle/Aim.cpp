@@ -155,7 +155,7 @@ void Aim::UpdateAimCone(Character* target, bool isActive, bool immediately) {
     SetConeActive(true);
 
     AimCone& cone = *_aimConeInstance;
-    constexpr float aboveGround = 0.04f;
+    constexpr float aboveGround = 0.1f;
     const Vector3 ahead = Camera().GetTransform().Forward();
     cone.GetTransform().SetPositionAndRotation(target->GetTransform().Position() + Vector3::Up() * aboveGround,
                                                Engine::Quaternion::LookRotation(-Vector3::Up(), ahead));
