@@ -4,7 +4,6 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/GameCamera.h"
-#include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -70,13 +69,7 @@ void MatchView::Update() {
 void MatchView::OpenScreen() {
     if (!Engine::EventSystem::Current())
         Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
-    auto& screen = *Engine::Instantiate(*Engine::Assets::LoadTemplate(_screenTemplate)).GetComponent<UI::GameScreen>();
-    screen.Init();
-    screen.PostInit();
-    screen.Init(ClientManager::Instance()->CurrentMatchInfo());
-    screen.MandatoryInit();
-    screen.Preload(0, -1);
-    screen.Enable({});
+    UI::GameScreen::OpenAlone(_screenTemplate);
 }
 
 void MatchView::PrintResult(const MatchResultsData& result) {
@@ -100,8 +93,8 @@ void MatchView::PrintResult(const MatchResultsData& result) {
 const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
     const UI::GameScreen* screen = UI::GameScreen::Instance();
-    const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera()
-                                                       : Engine::Scenes::FindObject<Engine::Camera>();
+    const auto* camera =
+        screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : Engine::Scenes::FindObject<Engine::Camera>();
     if (camera)
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
     Engine::Canvas::DrawAll(_picture);

@@ -109,8 +109,9 @@ ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::OvertimeMessages(Te
     const PopupMessages& popup = _popupMessages;
     const InfoMessages& info = _infoMessages;
     if (team == TeamId::SWAT)
-        return letter.empty() ? Messages{{}, Text(info.defenders_lastChancePointCaptureInProgress)}
-                              : Messages{Text(popup.defenders_lastChance), Text(info.defenders_lastChancePointCaptured)};
+        return letter.empty()
+                   ? Messages{{}, Text(info.defenders_lastChancePointCaptureInProgress)}
+                   : Messages{Text(popup.defenders_lastChance), Text(info.defenders_lastChancePointCaptured)};
     if (team != TeamId::GANG)
         return {};
     return letter.empty() ? Messages{Text(popup.attackers_lastChancePointCaptureInProgress),
@@ -161,7 +162,7 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
     }
     const Character* carrier = logic->MoneyCaseHolder();
     const bool isAllied = carrier && carrier->BattleEntity()->teamId == target.BattleEntity()->teamId;
-    ShowInfo(Text(!carrier            ? _infoMessages.moneyCaseNotCaptured
+    ShowInfo(Text(!carrier             ? _infoMessages.moneyCaseNotCaptured
                   : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
                   : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
                                        : _infoMessages.moneyCaseCapturedByEnemy),

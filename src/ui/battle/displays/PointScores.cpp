@@ -150,9 +150,9 @@ void PointControlScoringScoresDisplay::PlayStateChange(State state, TeamId viewe
     if (state == State::Inactive)
         _animator->SetTrigger("inactive");
     else if (state != before && state != State::Activated)
-        _animator->SetTrigger(Engine::Format(
-            "{0}_{1}", before == State::Inactive ? "activate" : "swap",
-            (state == State::CapturedByAttackers) == (viewer == TeamId::GANG) ? "ally" : "enemy"));
+        _animator->SetTrigger(
+            Engine::Format("{0}_{1}", before == State::Inactive ? "activate" : "swap",
+                           (state == State::CapturedByAttackers) == (viewer == TeamId::GANG) ? "ally" : "enemy"));
 }
 
 PointControlScoringScoresDisplay::Contest

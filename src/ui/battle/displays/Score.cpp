@@ -25,8 +25,7 @@ REFLECT(AbstractScoresDisplay, Engine::Component)
 REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect), FIELD(_blinkTime))
 REFLECT(DefaultScoresDisplay::ScoreElement, Engine::NoBase, FIELD(score), FIELD(scoreRectTransform), FIELD(changeTime),
         FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve), FIELD(scoreBlinker))
-REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement),
-        FIELD(_bag))
+REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement), FIELD(_bag))
 REFLECT(Score, GameScreenComponent, FIELD(_inGameGroupParent))
 
 void ScoreBlinker::SetBorder(bool isActive) {

@@ -82,7 +82,7 @@ public:
         float changeTime = 0.5f; // seconds
         int fontSizeStandard = 30;
         int fontSizeMax = 36;
-        Engine::Vector2 bagPosition; // where the bag stands on this side
+        Engine::Vector2 bagPosition;          // where the bag stands on this side
         Engine::AnimationCurve fontSizeCurve; // over the change
         ScoreBlinker* scoreBlinker = nullptr;
     };
