@@ -122,7 +122,8 @@ private:
     void ProcessTouches();
     void ProcessMouse();
     void ProcessKeys();
-    void MovePointer(PointerEventData& pointer, Vector2 position);
+    static SceneObject* TopmostAt(Vector2 position);
+    void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
     void Press(PointerEventData& pointer);
     void Drag(PointerEventData& pointer);

@@ -27,13 +27,13 @@ void IfiniteScrollContentAlertsManager::HandleSnapTarget(AbstractInfiniteScrollI
 }
 
 void IfiniteScrollContentAlertsManager::HandleContentUpdate() {
-    _map.Clear();
     FindAlerts();
     _forwardArrowAlert->SetActive(_map.forwardAlertIndex != -1, false);
     _backwardsArrowAlert->SetActive(_map.backAlertIndex != -1, false);
 }
 
 void IfiniteScrollContentAlertsManager::FindAlerts() {
+    _map.forwardAlertIndex = _map.backAlertIndex = -1;
     _map.visibleIndexes.clear();
     if (_useSnapTargetAsVisibleElement)
         _map.visibleIndexes.push_back(_map.snapTargetIndex);

@@ -20,10 +20,7 @@ public:
 private:
     // Indexes of records, -1 for none.
     struct IdsMap {
-        void Clear() { forwardAlertIndex = backAlertIndex = -1; }
-        bool HasActiveAlerts() const { return forwardAlertIndex != -1 || backAlertIndex != -1; }
-
-        std::vector<int> visibleIndexes; // in their order
+        std::vector<int> visibleIndexes;
         int forwardAlertIndex = -1, backAlertIndex = -1;
         int snapTargetIndex = -1;
     };

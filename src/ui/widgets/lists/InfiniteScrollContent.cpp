@@ -29,8 +29,7 @@ REFLECT(InfiniteScrollContent, Engine::UIBehaviour, FIELD(_scrollRect), FIELD(_f
         FIELD(_showMovementCurve), FIELD(_hideMovementTimeCurve), FIELD(_hideMovementCurve), FIELD(_manualScrollTime),
         FIELD(_manualScrollMovementCurve), FIELD(_scaleAndSaturate), FIELD(_scaleCurve), FIELD(_alphaCurve),
         FIELD(_offsetCurve), FIELD(_offsetVerticalCurve), FIELD(_offsetMultiplier), FIELD(_offsetVerticalMultiplier),
-        FIELD(_useGrayScaleCurve), FIELD(_grayScaleCurve), FIELD(_changeSortingOrder),
-        FIELD(_keepDataOnCleanup))
+        FIELD(_useGrayScaleCurve), FIELD(_grayScaleCurve), FIELD(_changeSortingOrder), FIELD(_keepDataOnCleanup))
 
 void InfiniteScrollContent::Awake() {
     UpdateScrollRectActive();

@@ -13,8 +13,8 @@
 
 namespace Game::UI {
 
-using Engine::Mathf::Clamp01;
 using Engine::Vector2;
+using Engine::Mathf::Clamp01;
 
 void InfiniteScrollContent::Cleanup() {
     if (!_keepDataOnCleanup)
@@ -171,8 +171,8 @@ void InfiniteScrollContent::StartScrolling(float target, bool immediately, bool 
 void InfiniteScrollContent::UpdateManualScrolling() {
     _manualScrollTimer = std::min(_manualScrollTimer + Engine::Time::DeltaTime(), _manualScrollTime);
     const float share = _manualScrollTime > 0 ? _manualScrollTimer / _manualScrollTime : 1;
-    SetScrolled(Engine::Mathf::Lerp(_manualScrollStart, _manualScrollTarget,
-                                    AlongCurve(_manualScrollMovementCurve, share)));
+    SetScrolled(
+        Engine::Mathf::Lerp(_manualScrollStart, _manualScrollTarget, AlongCurve(_manualScrollMovementCurve, share)));
     if (_manualScrollTimer < _manualScrollTime)
         return;
     _isManualScrolling = false;

@@ -107,8 +107,7 @@ void InfiniteScrollSnap::UpdateSnap() {
             onSnapTargetChanged.Raise(_snapTarget.Get());
         }
         const Vector2 speed = _scrollRect->velocity;
-        if (_isDragging ||
-            (!_useLastVelocity && std::max(std::abs(speed.x), std::abs(speed.y)) > _speedThreshold))
+        if (_isDragging || (!_useLastVelocity && std::max(std::abs(speed.x), std::abs(speed.y)) > _speedThreshold))
             return;
     }
     if (!_snapTarget)
@@ -123,8 +122,8 @@ void InfiniteScrollSnap::Move() {
     if (_timer >= _snapTime)
         return;
     _timer = std::min(_timer + Engine::Time::DeltaTime(), _snapTime);
-    float position = Engine::Mathf::Lerp(_initialPosition, _targetPosition,
-                                         AlongCurve(_snapMovementCurve, _timer / _snapTime));
+    float position =
+        Engine::Mathf::Lerp(_initialPosition, _targetPosition, AlongCurve(_snapMovementCurve, _timer / _snapTime));
     const auto along = [this](Vector2 size) {
         return IsHorizontal() ? size.x : size.y;
     };

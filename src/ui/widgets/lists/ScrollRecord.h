@@ -10,8 +10,8 @@
 
 namespace Game::UI {
 
-// What a list shows in one place: an object of any class that lives elsewhere, or a value of its own. Copies are the same
-// record.
+// What a list shows in one place: an object of any class that lives elsewhere, or a value of its own. Copies are the
+// same record.
 class ScrollRecord {
 public:
     ScrollRecord() = default;

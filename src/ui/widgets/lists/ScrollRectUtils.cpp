@@ -97,8 +97,8 @@ void ScrollRectScreenAdjuster::OnParentEnable(const EnableSate& state) {
         return;
     const Engine::Vector2 root = manager->UIRoot()->Size();
     const float ratio = _rectTransformRationFactor;
-    const Engine::Vector2 size = ratio > root.x / root.y ? Engine::Vector2{root.y * ratio, root.y}
-                                                         : Engine::Vector2{root.x, root.x / ratio};
+    const Engine::Vector2 size =
+        ratio > root.x / root.y ? Engine::Vector2{root.y * ratio, root.y} : Engine::Vector2{root.x, root.x / ratio};
     _rectTransform->SetSizeWithCurrentAnchors(Engine::RectTransform::Axis::Horizontal, size.x);
     _rectTransform->SetSizeWithCurrentAnchors(Engine::RectTransform::Axis::Vertical, size.y);
 }
