@@ -415,6 +415,7 @@ bool Window::HandleSystemEvents() {
         }
     }
     SystemInput::ShowCursor(*_surface->window);
+    SystemInput::ShowTextInput(_surface->height);
     return true;
 }
 
