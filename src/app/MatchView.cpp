@@ -16,6 +16,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
 #include "session/ClientManager.h"
+#include "ui/framework/UIManager.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
@@ -48,8 +49,10 @@ MatchView::MatchView(bool isFollowing) : _isFollowing(isFollowing) {
 
 void MatchView::Update() {
     const BattleManager* battle = BattleManager::Instance();
-    if (!battle || !battle->IsGameStarted)
+    if (!battle || !battle->IsGameStarted) {
+        _gangScore = _swatScore = -1;
         return;
+    }
     if (_isFollowing)
         Follow(*battle);
     const int gang = battle->GameLogic()->GetTeamScore(TeamId::GANG);
@@ -87,7 +90,7 @@ void MatchView::PrintResult(const MatchResultsData& result) {
                     player.Name.empty() ? "You" : player.Name.c_str(), player.Kills(), player.Deaths(),
                     player.Assists(), player.Score);
     std::fflush(stdout);
-    _isOver = true;
+    _isOver = !UIManager::HasInstance();
 }
 
 MatchView::Board::Board() {
@@ -147,9 +150,12 @@ const Engine::Picture& MatchView::Draw(int width, int height) {
     if (camera)
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
     const BattleManager* battle = BattleManager::Instance();
-    if (battle && battle->IsGameStarted) {
-        if (!_board)
-            _board.emplace();
+    const bool isPlaying = battle && battle->IsGameStarted;
+    if (isPlaying && !_board)
+        _board.emplace();
+    if (_board)
+        _board->state->GetTransform().GetParent()->GetSceneObject().SetActive(isPlaying);
+    if (isPlaying) {
         _board->Show(_gangScore, _swatScore, battle->RemainingTime());
         if (_isFollowing)
             _board->ShowState(*battle);
