@@ -416,6 +416,7 @@ bool Window::HandleSystemEvents() {
         }
     }
     SystemInput::ShowCursor(*_surface->window);
+    SystemInput::ShowTextInput(_surface->height);
     return true;
 }
 

@@ -115,8 +115,9 @@ PointerEventData& EventSystem::GetPointer(int id) {
 void EventSystem::Update() {
     if (Current() != this)
         return;
+    _areKeysUsed = false;
     Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
-    if (sendNavigationEvents)
+    if (sendNavigationEvents && !_areKeysUsed)
         ProcessKeys();
     if (Input::Touches().empty())
         ProcessMouse();
@@ -129,7 +130,7 @@ void EventSystem::ProcessTouches() {
         PointerEventData& pointer = GetPointer(touch.fingerId);
         if (touch.phase == TouchPhase::Began)
             pointer.position = touch.position;
-        MovePointer(pointer, touch.position);
+        MovePointer(pointer, touch.position, TopmostAt(touch.position));
         if (touch.phase == TouchPhase::Began)
             Press(pointer);
         Drag(pointer);
@@ -142,10 +143,11 @@ void EventSystem::ProcessTouches() {
 }
 
 void EventSystem::ProcessMouse() {
+    SceneObject* target = TopmostAt(Input::MousePosition());
     for (int button = 0; button < 3; ++button) {
         PointerEventData& pointer = GetPointer(-1 - button);
         pointer.button = static_cast<PointerEventData::Button>(button);
-        MovePointer(pointer, Input::MousePosition());
+        MovePointer(pointer, Input::MousePosition(), target);
         pointer.scrollDelta = Input::MouseScroll();
         if (button == 0 && pointer.IsScrolling())
             Execute(FindHandler<IScrollHandler>(pointer.pointerEnter.Get()), &IScrollHandler::OnScroll, pointer);
@@ -188,11 +190,15 @@ void EventSystem::ProcessKeys() {
     }
 }
 
-void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position) {
+SceneObject* EventSystem::TopmostAt(Vector2 position) {
+    const std::vector<Graphic*> hits = RaycastAll(position);
+    return hits.empty() ? nullptr : &hits.front()->GetSceneObject();
+}
+
+void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target) {
     pointer.delta = position - pointer.position;
     pointer.position = position;
-    const std::vector<Graphic*> hits = RaycastAll(position);
-    Enter(pointer, hits.empty() ? nullptr : &hits.front()->GetSceneObject());
+    Enter(pointer, target);
 }
 
 // Whoever stands above both the old and the new element is neither left nor entered.
