@@ -15,10 +15,9 @@ struct HeroAbilityEvent {
 };
 
 // Tells everybody that a hero used an ability. Its owner sets the event before.
-class TriggerHeroAbilityComponent
-    : public Vexnet::TriggerComponent<TriggerHeroAbilityComponent, HeroAbilityEvent,
-                                      GameMessageType::TriggerHeroAbility>,
-      public HeroAbilityEvent {
+class TriggerHeroAbilityComponent : public Vexnet::TriggerComponent<TriggerHeroAbilityComponent, HeroAbilityEvent,
+                                                                    GameMessageType::TriggerHeroAbility>,
+                                    public HeroAbilityEvent {
     REFLECTED(TriggerHeroAbilityComponent)
 
 public:

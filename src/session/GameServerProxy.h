@@ -13,8 +13,8 @@
 
 namespace Game {
 
-// Asks a proxy's gateway for the port that leads to a battle server. The gateway is asked on a thread of its own; one of
-// the callbacks follows, within five seconds, on the main thread.
+// Asks a proxy's gateway for the port that leads to a battle server. The gateway is asked on a thread of its own; one
+// of the callbacks follows, within five seconds, on the main thread.
 class GameServerProxy : public Utils::SingletonCrossSceneAutoCreate<GameServerProxy> {
     REFLECTED(GameServerProxy)
 
