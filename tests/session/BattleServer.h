@@ -17,11 +17,11 @@ public:
 
     // One fixed step, and a frame.
     void Step();
-    // In the server's world.
+    // In the server's world, with its battle if there is one yet.
     template <class Call>
     auto On(Call call) {
         Engine::World::Scope scope(test.world);
-        return call(*Game::BattleManager::Instance());
+        return call(Game::BattleManager::Instance());
     }
     int Port() const { return _port; }
     bool IsRunning() const { return _isRunning; }
