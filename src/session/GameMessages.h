@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/BattleManager.h"
+#include "battle/HeroTriggers.h"
 #include "battle/KillerData.h"
 #include "battle_net/Message.h"
 #include "characters/input/PlayerInput.h"
@@ -168,6 +169,16 @@ public:
 
 protected:
     void Fields(Vexnet::Wire& wire) override { wire.DataId(heroEmotionId); }
+};
+
+// The player asks for one of his abilities.
+class HeroAbilityMessage : public Vexnet::Message<HeroAbilityMessage, GameMessageType::HeroAbility> {
+public:
+    TriggerHeroAbilityComponent::AbilityType abilityType{};
+    AbilityParamsInputModifier abilityParamsInputModifier;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override;
 };
 
 class CheatMessage : public Vexnet::Message<CheatMessage, GameMessageType::Cheat> {
