@@ -137,14 +137,16 @@ int Run(const Options& options) {
     Game::Account::Instance().InitNew();
     if (window && !options.watch)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
-    Game::MatchView view(!options.watch);
+    const bool hasShot = !options.shotFile.empty();
+    Game::MatchView view(!window && !hasShot ? ""
+                         : options.watch     ? "templates/hud/WatchScreen"
+                                             : "templates/hud/GameScreen");
     if (!options.metaAddress.empty())
         ConnectToMeta(options.metaAddress);
     const bool isPlayed = window && !options.watch;
     const auto level = Engine::Scenes::Load(!options.level.empty() ? options.level : isPlayed ? "Menu" : "Yard");
 
     using Clock = std::chrono::steady_clock;
-    const bool hasShot = !options.shotFile.empty();
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         double frame = Engine::World::FixedDeltaTime;

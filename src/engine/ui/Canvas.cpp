@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
 #include "engine/ui/CanvasUpdates.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
 #include <cmath>
@@ -91,8 +92,20 @@ Rect Canvas::PixelRect() const {
     return {0, 0, static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
 }
 
+namespace {
+
+// Those that are seen, from the oldest on.
+constinit const WorldLocal<std::vector<Canvas*>> shownCanvases;
+
+} // namespace
+
+void Canvas::OnDisable() {
+    std::erase(*shownCanvases, this);
+}
+
 void Canvas::OnEnable() {
     CanvasUpdates::Start();
+    shownCanvases->insert(std::ranges::upper_bound(*shownCanvases, GetInstanceId(), {}, &Canvas::GetInstanceId), this);
     FitScreen();
 }
 
@@ -132,10 +145,10 @@ void CanvasScaler::Handle() {
 }
 
 std::vector<Canvas*> Canvas::Sorted() {
-    // Of equal order, the one that comes first in its scene lies below.
+    // Of equal order, the older one lies below.
     std::vector<Canvas*> canvases;
-    for (Canvas* canvas : Scenes::FindObjects<Canvas>()) {
-        if (!canvas->IsEnabled() || (!canvas->overrideSorting && !canvas->IsRoot()))
+    for (Canvas* canvas : *shownCanvases) {
+        if (!canvas->overrideSorting && !canvas->IsRoot())
             continue;
         const auto place =
             std::upper_bound(canvases.begin(), canvases.end(), canvas,

@@ -104,6 +104,7 @@ public:
     static std::vector<Canvas*> Sorted();
 
     void OnEnable() override;
+    void OnDisable() override;
     void Update() override;
 
     RenderMode renderMode = RenderMode::ScreenSpaceOverlay;

@@ -14,6 +14,7 @@
 #include "meta/ServerConnection.h"
 #include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"

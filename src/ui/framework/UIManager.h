@@ -23,7 +23,7 @@ class RectTransform;
     X(_optionsScreen, AbstractScreen)                                                                                  \
     X(_creditsScreen, AbstractScreen)                                                                                  \
     X(_kitOpeningScreen, AbstractScreen)                                                                               \
-    X(_gameScreen, AbstractScreen)                                                                                     \
+    X(_gameScreen, GameScreen)                                                                                         \
     X(_intelScreen, AbstractScreen)                                                                                    \
     X(_matchmakingScreen, AbstractScreen)                                                                              \
     X(_profileScreenRatingVersion, AbstractScreen)                                                                     \
@@ -83,6 +83,7 @@ class AsynchronousImage;
 class CustomCanvasGroup;
 class CustomCanvasScaler;
 class FXBackground;
+class GameScreen;
 class UINavigationControls;
 } // namespace UI
 

@@ -5,6 +5,7 @@
 #include "meta/ServerConnection.h"
 #include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
@@ -30,8 +31,10 @@ void UIManager::ActivateStartScreen() {
 
 void UIManager::ActivateGameScreen(bool immediately) {
     _prevStates.clear();
-    if (_gameScreen)
-        ChangeScreen(State(_gameScreen), {.immediately = immediately});
+    if (!_gameScreen)
+        return;
+    _gameScreen->Init(ClientManager::Instance()->CurrentMatchInfo());
+    ChangeScreen(State(_gameScreen), {.immediately = immediately});
 }
 
 void UIManager::OnSessionStateChanged() {
