@@ -56,7 +56,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         params.Data().withoutMeta = ticket.empty();
         params.Data().forcedAI = false;
         LaunchParams::Init(params);
-        Account::Instance().InitNew();
+        Account::Instance();
         if (!ticket.empty())
             meta = &TestMetaConnection::Create();
         GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = server->Port();
