@@ -1,6 +1,7 @@
 #include "session/WorldStateExtensions.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/points/ScorebringerControlPoint.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/PickableItem.h"
@@ -13,6 +14,8 @@ void WorldStateExtensions::PrepareComponents(Vexnet::WorldState& worldState) {
     worldState.PrepareComponents<BattleTarget>();
     worldState.PrepareComponents<Character>();
     worldState.PrepareComponents<PickableItem>();
+    worldState.PrepareComponents<ControlPoint>();
+    worldState.PrepareComponents<ScorebringerControlPoint>();
     worldState.PrepareComponents<AbstractWeapon>();
 }
 
