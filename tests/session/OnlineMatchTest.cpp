@@ -281,6 +281,31 @@ TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
     EXPECT_EQ(screens.back(), "disconnected");
 }
 
+TEST_F(OnlineMatchTest, NobodyWaitsForever) {
+    FindMatch("somewhere", 0);
+    Meta::PotentialMatchCreatedEvent found;
+    found.matchInfo = document;
+    meta->Push(found);
+    ASSERT_TRUE(RunUntil(State::WaitingMatchSession, 5));
+    Run(19);
+    EXPECT_EQ(client->State(), State::WaitingMatchSession) << "Its battle server may still come";
+    EXPECT_TRUE(RunUntil(State::Idle, 2));
+    EXPECT_THAT(test->Errors(), ElementsAre("Didn't receive matchReadyEvent in 20 seconds"));
+
+    server->countdown = 60;
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
+        response.body.state = Meta::MatchmakingInfo::ResponseType::Match;
+        response.body.matchInfo = document;
+        response.body.matchSession = session;
+        response.body.matchSession.proxyHost.clear();
+    });
+    ASSERT_TRUE(RunUntil(State::GameStartCountdown, 5));
+    EXPECT_EQ(client->GameStartCountdownDuration, 60);
+    EXPECT_TRUE(RunUntil(State::Idle, 16));
+    EXPECT_EQ(screens.back(), "disconnected");
+}
+
 // Each answer but the last ends the search.
 TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
     using Answer = Meta::MatchmakingInfo::ResponseType;
