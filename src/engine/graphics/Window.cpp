@@ -377,7 +377,8 @@ void Window::Draw(const Picture& picture) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
-    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    // The picture itself stays opaque.
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     surface.DrawSolids(picture);
     surface.DrawLines(picture);
 
@@ -415,6 +416,7 @@ bool Window::HandleSystemEvents() {
         }
     }
     SystemInput::ShowCursor(*_surface->window);
+    SystemInput::ShowTextInput(_surface->height);
     return true;
 }
 

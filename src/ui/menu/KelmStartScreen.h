@@ -1,0 +1,34 @@
+#pragma once
+
+#include "ui/framework/AbstractScreen.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Game {
+
+struct MatchResultsData;
+
+namespace UI {
+
+// Where the player begins: from here he goes into a match, and back here he comes.
+class KelmStartScreen : public AbstractScreen {
+    REFLECTED(KelmStartScreen)
+
+public:
+    void Init() override;
+    void OnHomeButtonClicked() override;
+
+private:
+    void OnTrainingButtonClick();
+    void OnCreditsButtonClick();
+    void OnTrainingFinished(const MatchResultsData& result);
+
+    Engine::Button* _trainingButton = nullptr;
+    Data::LevelId _trainingLevelId;
+    Engine::Button* _creditsButton = nullptr;
+};
+
+} // namespace UI
+} // namespace Game
