@@ -52,6 +52,11 @@ bool ClientManager::HandleBattleMessage(const MessageReceivedData& data) {
         });
     case Type::UpdateRespawnState:
         return Receive<UpdateRespawnStateMessage>(data, &ClientRespawnState::HandleUpdateRespawnStateMessage);
+    case Type::SelectLoot:
+        return Receive<SelectLootMessage>(data, [this](const SelectLootMessage& message) {
+            if (_battle)
+                _battle->BattleUIHelper().HandleSelectLoot(message);
+        });
     case Type::GameStartCountdown:
         return Receive<GameStartCountdownMessage>(
             data, [this](const GameStartCountdownMessage& message) { HandleGameStartCountdown(message); });
@@ -99,7 +104,7 @@ void ClientManager::HandleStartGame(const StartGameMessage& message) {
 }
 
 void ClientManager::HandleGameResult(const GameResultMessage& message) {
-    const Character* killer = message.killerData.killer;
+    const Character* killer = message.killerData.killer.Get();
     Engine::Log::Info("Received gameResult = winnerTeam: {0} position: {1} killer: {2}",
                       Engine::EnumName(message.winnerTeam), message.position,
                       killer ? killer->battleLogic->playerName : "");

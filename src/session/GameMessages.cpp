@@ -64,6 +64,10 @@ void SelectLootMessage::Fields(Vexnet::Wire& wire) {
     wire.String(lootedPlayerId, 128);
 }
 
+void LootSelectedMessage::Fields(Vexnet::Wire& wire) {
+    wire.Elements(selectedLoot, 255, [&](UniversalLootId& id) { id.Fields(wire); });
+}
+
 void GameResultMessage::Fields(Vexnet::Wire& wire) {
     wire.Int(winnerTeam, -1, static_cast<int>(TeamId::Count));
     bool hasPosition = position > 0;

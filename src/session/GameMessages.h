@@ -90,6 +90,15 @@ protected:
     void Fields(Vexnet::Wire& wire) override;
 };
 
+// What he takes.
+class LootSelectedMessage : public Vexnet::Message<LootSelectedMessage, GameMessageType::LootSelected> {
+public:
+    std::vector<UniversalLootId> selectedLoot;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override;
+};
+
 class GameStartCountdownMessage
     : public Vexnet::Message<GameStartCountdownMessage, GameMessageType::GameStartCountdown> {
 public:

@@ -1,6 +1,12 @@
 #include "account/Account.h"
+#include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "meta/TestMetaConnection.h"
@@ -8,6 +14,7 @@
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/ProxyGateway.h"
+#include "session/ServerRespawnState.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
@@ -208,6 +215,46 @@ TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     EXPECT_EQ(client->State(), State::Idle);
 }
 
+TEST_F(OnlineMatchTest, TheDeadChooseHowTheyComeBack) {
+    FindMatch("", 0);
+    ASSERT_TRUE(RunUntil(State::Playing, 20));
+    Run(1);
+    BattleManager& battle = *BattleManager::Instance();
+    const Character* first = battle.LocalCharacter();
+    const Data::HeroId hero = ClientRespawnState::GetLocalPlayerHero();
+    const int id = first->NetworkIdentity()->objectId;
+    std::string killer;
+    battle.BattleUIHelper().OnSelectPreset.Add([&](const SelectPresetMessage::Data& data) {
+        killer = data.killerData.killer ? data.killerData.killer->battleLogic->playerName : "nobody";
+    });
+    int other = 0; // a loadout with another hero, whom none of the others has
+    server->On([&](BattleManager* there) {
+        for (const auto& player : there->GetPlayers())
+            if (player->isBot)
+                player->presets[static_cast<std::size_t>(player->activePreset)].hero.id = Data::HeroId(2);
+            else
+                other = player->activePreset == 0 ? 1 : 0;
+        Character* own = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
+        for (Character* enemy : there->Characters())
+            if (enemy->BattleEntity()->teamId != own->BattleEntity()->teamId)
+                own->Health()->ForceSetValue(0, {enemy, DamageType::Pistol, DamageType::None});
+    });
+    int finished = 0;
+    battle.BattleUIHelper().OnSelectPresetFinished.Add([&] { ++finished; });
+    ASSERT_TRUE(RunUntil([&] { return !killer.empty() && !battle.IsLocalPlayerAlive(); }, 1));
+    EXPECT_NE(killer, "nobody");
+    EXPECT_EQ(finished, 0);
+    auto choice = Vexnet::GetMessage<PresetSelectedMessage>();
+    choice->presetIndex = other;
+    Vexnet::NetworkEnviroment::Client().SendMessage(std::move(choice), Vexnet::UDPSendType::Reliable);
+    ASSERT_TRUE(RunUntil([&] { return battle.IsLocalPlayerAlive(); }, 10));
+    Run(0.1);
+    EXPECT_EQ(finished, 1);
+    EXPECT_NE(battle.LocalCharacter(), first);
+    EXPECT_NE(ClientRespawnState::GetLocalPlayerHero(), hero);
+    EXPECT_THAT(test->Errors(), IsEmpty());
+}
+
 TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
     FindMatch("127.0.0.1", 1); // there is no battle server at this port
     const ProxyGateway gateway(
@@ -231,6 +278,31 @@ TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
     }
     server->DropPlayers();
     EXPECT_TRUE(RunUntil(State::IdleDuringMatch, 5));
+    EXPECT_EQ(screens.back(), "disconnected");
+}
+
+TEST_F(OnlineMatchTest, NobodyWaitsForever) {
+    FindMatch("somewhere", 0);
+    Meta::PotentialMatchCreatedEvent found;
+    found.matchInfo = document;
+    meta->Push(found);
+    ASSERT_TRUE(RunUntil(State::WaitingMatchSession, 5));
+    Run(19);
+    EXPECT_EQ(client->State(), State::WaitingMatchSession) << "Its battle server may still come";
+    EXPECT_TRUE(RunUntil(State::Idle, 2));
+    EXPECT_THAT(test->Errors(), ElementsAre("Didn't receive matchReadyEvent in 20 seconds"));
+
+    server->countdown = 60;
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
+        response.body.state = Meta::MatchmakingInfo::ResponseType::Match;
+        response.body.matchInfo = document;
+        response.body.matchSession = session;
+        response.body.matchSession.proxyHost.clear();
+    });
+    ASSERT_TRUE(RunUntil(State::GameStartCountdown, 5));
+    EXPECT_EQ(client->GameStartCountdownDuration, 60);
+    EXPECT_TRUE(RunUntil(State::Idle, 16));
     EXPECT_EQ(screens.back(), "disconnected");
 }
 
