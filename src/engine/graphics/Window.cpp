@@ -418,6 +418,7 @@ bool Window::HandleSystemEvents() {
         }
     }
     SystemInput::ShowCursor(*_surface->window);
+    SystemInput::ShowTextInput(_surface->height);
     return true;
 }
 

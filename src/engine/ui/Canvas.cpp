@@ -18,7 +18,8 @@ REFLECT(CanvasRenderer, UIBehaviour)
 REFLECT(CanvasGroup, Component, FIELD(alpha), FIELD(interactable), FIELD(blocksRaycasts), FIELD(ignoreParentGroups))
 REFLECT(RectMask2D, UIBehaviour)
 REFLECT(Mask, UIBehaviour, FIELD(showMaskGraphic))
-REFLECT(Canvas, UIBehaviour, FIELD(renderMode), FIELD(sortingOrder), FIELD(overrideSorting), FIELD(scaleFactor))
+REFLECT(Canvas, UIBehaviour, FIELD(renderMode), FIELD(sortingOrder), FIELD(overrideSorting), FIELD(scaleFactor),
+        FIELD(pixelPerfect), FIELD(overridePixelPerfect))
 REFLECT(CanvasScaler, UIBehaviour, FIELD(uiScaleMode), FIELD(scaleFactor), FIELD(referenceResolution),
         FIELD(matchWidthOrHeight))
 
@@ -72,6 +73,11 @@ Canvas& Canvas::Root() const {
     while (const Canvas* above = root->Above())
         root = above;
     return const_cast<Canvas&>(*root);
+}
+
+bool Canvas::IsPixelPerfect() const {
+    const Canvas* above = overridePixelPerfect ? nullptr : Above();
+    return above ? above->IsPixelPerfect() : pixelPerfect;
 }
 
 void Canvas::SetScaleFactor(float value) {
@@ -158,6 +164,7 @@ struct Canvas::Painter {
         float alpha = 1;
         Rect clip;
         std::uint8_t maskDepth = 0;
+        bool isPixelPerfect = false;
     };
 
     void Add(const CanvasRenderer& renderer, const State& state, Picture::Sheet::Use use) {
@@ -170,8 +177,14 @@ struct Canvas::Painter {
         if (renderer.material)
             color = color * renderer.material->properties.GetColor("_Color").value_or(Color::White());
         color.a *= state.alpha;
+        Vector3 shift;
+        if (state.isPixelPerfect && !isInWorld) {
+            const Vector3& at = place.Position();
+            shift = Vector3{std::round(at.x), std::round(at.y), at.z} - at;
+        }
         for (const UIVertex& vertex : renderer.mesh.vertices)
-            picture.vertices.push_back({place.TransformPoint(vertex.position), vertex.color * color, vertex.uv});
+            picture.vertices.push_back(
+                {place.TransformPoint(vertex.position) + shift, vertex.color * color, vertex.uv});
         for (const std::uint32_t vertex : renderer.mesh.triangles)
             picture.indexes.push_back(firstVertex + vertex);
         const auto count = static_cast<std::uint32_t>(renderer.mesh.triangles.size());
@@ -197,6 +210,8 @@ struct Canvas::Painter {
             if (const auto* nested = dynamic_cast<const Canvas*>(component.get())) {
                 if (nested != &canvas && (!nested->IsEnabled() || nested->overrideSorting))
                     return;
+                if (nested == &canvas || nested->overridePixelPerfect)
+                    state.isPixelPerfect = nested->IsPixelPerfect();
             } else if (const auto* group = dynamic_cast<const CanvasGroup*>(component.get())) {
                 if (group->IsEnabled())
                     state.alpha = group->ignoreParentGroups ? group->alpha : state.alpha * group->alpha;

@@ -116,8 +116,9 @@ PointerEventData& EventSystem::GetPointer(int id) {
 void EventSystem::Update() {
     if (Current() != this)
         return;
+    _areKeysUsed = false;
     Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
-    if (sendNavigationEvents)
+    if (sendNavigationEvents && !_areKeysUsed)
         ProcessKeys();
     if (Input::Touches().empty())
         ProcessMouse();
