@@ -5,6 +5,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/PickableItem.h"
+#include "characters/controllable/Controllable.h"
 #include "weapons/AbstractWeapon.h"
 
 namespace Game {
@@ -13,6 +14,7 @@ void WorldStateExtensions::PrepareComponents(Vexnet::WorldState& worldState) {
     worldState.PrepareComponents<BattleEntity>();
     worldState.PrepareComponents<BattleTarget>();
     worldState.PrepareComponents<Character>();
+    worldState.PrepareComponents<Controllable>();
     worldState.PrepareComponents<PickableItem>();
     worldState.PrepareComponents<ControlPoint>();
     worldState.PrepareComponents<ScorebringerControlPoint>();

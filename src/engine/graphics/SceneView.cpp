@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Engine {
 
@@ -66,6 +67,13 @@ void Camera::Draw(Picture& picture, float aspect) const {
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});
         });
+}
+
+Vector2 Camera::WorldToViewportPoint(const Vector3& point, float aspect) const {
+    const Vector3 seen = GetTransform().InverseTransformDirection(point - GetTransform().Position());
+    const float depth = std::copysign(std::max(std::abs(seen.z), 1e-5f), seen.z);
+    const float half = depth * std::tan(fieldOfView * Mathf::DegToRad / 2);
+    return {0.5f + seen.x / (2 * half * aspect), 0.5f + seen.y / (2 * half)};
 }
 
 } // namespace Engine

@@ -36,6 +36,8 @@ class Camera : public Component {
 public:
     // Puts what it sees into the picture.
     void Draw(Picture& picture, float aspect) const;
+    // Shares of the picture's width and height, from the lower left corner. A point behind it is mirrored.
+    Vector2 WorldToViewportPoint(const Vector3& point, float aspect) const;
 
     float fieldOfView = 60; // degrees from top to bottom
     bool orthographic = false;

@@ -11,5 +11,7 @@ void Tell(const SDL_Event& event, int width, int height);
 void Vibrate();
 // Locks, hides or frees the pointer as the game wants it.
 void ShowCursor(SDL_Window& window);
+// Lets the system's input method work while a text is typed.
+void ShowTextInput(int height);
 
 } // namespace Engine::SystemInput
