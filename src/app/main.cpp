@@ -15,6 +15,7 @@
 #include "engine/world/World.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/LaunchConfig.h"
+#include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "social/Group.h"
@@ -121,6 +122,7 @@ void ConnectToMeta(const std::string& address) {
     auto& connection = Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
     Game::Group::Instance().RegisterMetaServerEventHandlers();
     Game::Friends::Instance().RegisterMetaServerEventHandlers();
+    Game::Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();
     connection.Connect(0, address);
 }
 
