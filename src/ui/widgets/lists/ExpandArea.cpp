@@ -15,20 +15,19 @@
 
 namespace Game::UI {
 
-REFLECT(ExpandAreaScrollItemView, AbstractInfiniteScrollItemView, FIELD(_bg), FIELD(_label),
-        FIELD(_copyToBufferButton))
+REFLECT(ExpandAreaScrollItemView, AbstractInfiniteScrollItemView, FIELD(_bg), FIELD(_label), FIELD(_copyToBufferButton))
 REFLECT(ExpandButton, Engine::Component, FIELD(_button), FIELD(_arrowImageRect), FIELD(_label),
         FIELD(_copyListToBufferButton))
-REFLECT(ExpandArea, Engine::UIBehaviour, FIELD(_layoutGroup), FIELD(_expandButtonTemplate),
-        FIELD(_scrollAreaTransform), FIELD(_scrollRect), FIELD(_scrollContent))
+REFLECT(ExpandArea, Engine::UIBehaviour, FIELD(_layoutGroup), FIELD(_expandButtonTemplate), FIELD(_scrollAreaTransform),
+        FIELD(_scrollRect), FIELD(_scrollContent))
 
 void ExpandAreaScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     const auto& line = *record.As<ExpandItemData>();
     _bg->SetEnabled(line.index % 2 == 1);
     _label->SetText(Engine::Format("{0} {1}", line.index + 1, line.text));
     _copyToBufferButton->onClick.Clear();
-    _copyToBufferButton->onClick.Add(
-        this, [text = line.text] { Engine::SystemServices::Current().SetClipboardText(text); });
+    _copyToBufferButton->onClick.Add(this,
+                                     [text = line.text] { Engine::SystemServices::Current().SetClipboardText(text); });
 }
 
 void ExpandButton::Awake() {
