@@ -56,6 +56,11 @@ struct InputFieldTest : InterfaceFixture {
         SetField(field, "textComponent", &label);
         Wake(field);
     }
+    // The world outlives the lists of what was told.
+    ~InputFieldTest() override {
+        field.onValueChanged.Clear();
+        field.onEndEdit.Clear();
+    }
 
     static CustomInputField& MakeField(Engine::SceneObject& root) {
         auto& field = MakeWidget<CustomInputField>(&root.GetTransform());
@@ -204,8 +209,12 @@ TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {
     EXPECT_TRUE(longText.starts_with(label.GetText()));
     EXPECT_NEAR(static_cast<double>(label.GetText().size()), static_cast<double>(shown), 3);
 
+    Hit(Key::End);
+    field.DeactivateInputField();
+    EXPECT_TRUE(longText.starts_with(label.GetText()));
+
     field.SetLineType(CustomInputField::LineType::MultiLineNewline);
-    field.SetText("");
+    Focus();
     for (int i = 0; i < 9; ++i) {
         Type(std::string(1, static_cast<char>('0' + i)));
         if (i < 8)

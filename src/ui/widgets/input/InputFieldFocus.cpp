@@ -112,7 +112,8 @@ void CustomInputField::DeactivateInputField() {
         Select(0, 0);
         onEndEdit.Raise(Text());
     }
-    MarkGeometryAsDirty();
+    // From its start again.
+    UpdateLabel();
 }
 
 void CustomInputField::LateUpdate() {

@@ -29,7 +29,8 @@ REFLECT(InfiniteScrollContent, Engine::UIBehaviour, FIELD(_scrollRect), FIELD(_f
         FIELD(_showMovementCurve), FIELD(_hideMovementTimeCurve), FIELD(_hideMovementCurve), FIELD(_manualScrollTime),
         FIELD(_manualScrollMovementCurve), FIELD(_scaleAndSaturate), FIELD(_scaleCurve), FIELD(_alphaCurve),
         FIELD(_offsetCurve), FIELD(_offsetVerticalCurve), FIELD(_offsetMultiplier), FIELD(_offsetVerticalMultiplier),
-        FIELD(_useGrayScaleCurve), FIELD(_grayScaleCurve), FIELD(_changeSortingOrder), FIELD(_keepDataOnCleanup))
+        FIELD(_useGrayScaleCurve), FIELD(_grayScaleCurve), FIELD(_changeSortingOrder), FIELD(_keepDataOnCleanup),
+        FIELD(_debugTransform))
 
 void InfiniteScrollContent::Awake() {
     UpdateScrollRectActive();
@@ -312,6 +313,17 @@ void InfiniteScrollContent::UpdateViews(bool switchContent) {
     }
     for (ItemView* item : _freeItems)
         item->SetShown(false);
+    if (_debugTransform)
+        UpdateDebugMarkers();
+}
+
+void InfiniteScrollContent::UpdateDebugMarkers() {
+    while (_debugMarkers.size() < _data.size())
+        _debugMarkers.push_back(&Utils::SceneObjectUtils::Instantiate(*_debugTransform, &GetTransform()));
+    for (std::size_t i = 0; i < _debugMarkers.size(); ++i) {
+        _debugMarkers[i]->GetSceneObject().SetActive(i < _data.size());
+        _debugMarkers[i]->SetAnchoredPosition(GetItemLocalPosition(static_cast<int>(i)));
+    }
 }
 
 AbstractInfiniteScrollItemView& InfiniteScrollContent::TakeFreeItem(int index) {

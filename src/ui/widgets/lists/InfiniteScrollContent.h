@@ -112,6 +112,7 @@ private:
     void UpdateContentSize();
 
     void UpdateViews(bool switchContent);
+    void UpdateDebugMarkers();
     // The first record from this one on that is seen; the count when there is none.
     int NextSeen(int from) const;
     Engine::Vector2 ViewPositionOf(int index) const;
@@ -164,12 +165,14 @@ private:
     Engine::AnimationCurve _grayScaleCurve;
     bool _changeSortingOrder = false; // what is in the middle covers its neighbours
     bool _keepDataOnCleanup = false;
+    Engine::RectTransform* _debugTransform = nullptr; // for developers: marks the place of every record
 
     std::vector<ScrollRecord> _data;
     std::vector<Place> _places; // of the records
     Engine::Vector2 _minItemSize, _maxItemSize, _itemSizeSum;
     RecordValues _offsets{0}, _saturates{1};
     std::vector<ItemView*> _items, _freeItems;
+    std::vector<Engine::RectTransform*> _debugMarkers;
     float _stretchContentValue = 0;
     bool _isScrollRectEnabled = true;
     bool _delayedForceUpdate = false;
