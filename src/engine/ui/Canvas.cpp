@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
 #include "engine/ui/CanvasUpdates.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,6 +22,44 @@ REFLECT(Canvas, UIBehaviour, FIELD(renderMode), FIELD(sortingOrder), FIELD(overr
         FIELD(pixelPerfect), FIELD(overridePixelPerfect))
 REFLECT(CanvasScaler, UIBehaviour, FIELD(uiScaleMode), FIELD(scaleFactor), FIELD(referenceResolution),
         FIELD(matchWidthOrHeight))
+
+namespace {
+
+struct Canvases {
+    std::vector<Canvas*> enabled, sorted;
+};
+
+constinit const WorldLocal<Canvases> canvases;
+
+int DepthOf(const Transform& transform) {
+    int depth = 0;
+    for (const Transform* above = transform.GetParent(); above; above = above->GetParent())
+        ++depth;
+    return depth;
+}
+
+// In its scene, from the first object with all below it to the last one.
+bool ComesBefore(const Transform& a, const Transform& b) {
+    const int depth = DepthOf(a), otherDepth = DepthOf(b);
+    const Transform *first = &a, *second = &b;
+    for (int i = depth; i > otherDepth; --i)
+        first = first->GetParent();
+    for (int i = otherDepth; i > depth; --i)
+        second = second->GetParent();
+    if (first == second)
+        return depth < otherDepth;
+    while (first->GetParent() != second->GetParent()) {
+        first = first->GetParent();
+        second = second->GetParent();
+    }
+    const Scene *scene = first->GetSceneObject().GetScene(), *otherScene = second->GetSceneObject().GetScene();
+    if (scene == otherScene)
+        return first->GetSiblingIndex() < second->GetSiblingIndex();
+    const std::vector<Scene*> scenes = Scenes::All();
+    return std::find(scenes.begin(), scenes.end(), scene) < std::find(scenes.begin(), scenes.end(), otherScene);
+}
+
+} // namespace
 
 RectTransform& UIBehaviour::GetRectTransform() const {
     if (!_rectTransform)
@@ -93,7 +132,12 @@ Rect Canvas::PixelRect() const {
 
 void Canvas::OnEnable() {
     CanvasUpdates::Start();
+    canvases->enabled.push_back(this);
     FitScreen();
+}
+
+void Canvas::OnDisable() {
+    std::erase(canvases->enabled, this);
 }
 
 void Canvas::Update() {
@@ -131,18 +175,17 @@ void CanvasScaler::Handle() {
     canvas->SetScaleFactor(std::exp2(Mathf::Lerp(byWidth, byHeight, matchWidthOrHeight)));
 }
 
-std::vector<Canvas*> Canvas::Sorted() {
-    // Of equal order, the one that comes first in its scene lies below.
-    std::vector<Canvas*> canvases;
-    for (Canvas* canvas : Scenes::FindObjects<Canvas>()) {
-        if (!canvas->IsEnabled() || (!canvas->overrideSorting && !canvas->IsRoot()))
-            continue;
-        const auto place =
-            std::upper_bound(canvases.begin(), canvases.end(), canvas,
-                             [](const Canvas* a, const Canvas* b) { return a->sortingOrder < b->sortingOrder; });
-        canvases.insert(place, canvas);
-    }
-    return canvases;
+const std::vector<Canvas*>& Canvas::Sorted() {
+    std::vector<Canvas*>& sorted = canvases->sorted;
+    sorted.clear();
+    for (Canvas* canvas : canvases->enabled)
+        if (canvas->overrideSorting || canvas->IsRoot())
+            sorted.push_back(canvas);
+    std::sort(sorted.begin(), sorted.end(), [](const Canvas* a, const Canvas* b) {
+        return a->sortingOrder != b->sortingOrder ? a->sortingOrder < b->sortingOrder
+                                                  : ComesBefore(a->GetTransform(), b->GetTransform());
+    });
+    return sorted;
 }
 
 // Walks through the elements in the order in which they cover each other.
