@@ -34,7 +34,7 @@ public:
         SetData(ScrollRecord::ListOf(items), resetDataProperties, updateSnap);
     }
     // To be called in each frame in which the list is shown.
-    void UpdateContent();
+    void UpdateContent() { Step(true); }
     // Lays out the list and shows its records; with force they are also set again.
     void FullUpdate(float deltaTime, bool force, bool updateSnap);
     void Cleanup();
@@ -104,6 +104,7 @@ private:
     void SetScrolled(float distance);
     bool IsDrawn() const;
 
+    void Step(bool updateSnap);
     void UpdateItemsSize();
     void PcShowScrollBars();
     void UpdateScrollRectActive();
@@ -175,7 +176,7 @@ private:
     std::vector<Engine::RectTransform*> _debugMarkers;
     float _stretchContentValue = 0;
     bool _isScrollRectEnabled = true;
-    bool _delayedForceUpdate = false;
+    bool _delayedForceUpdate = false; // the records are new; views get theirs once the list is drawn
     bool _contentPosSwitched = false; // an endless list has just jumped
     ListScrollBars _scrollBars;
 
