@@ -35,7 +35,8 @@ constexpr const char* help =
     "  --watch             look on from above while a bot plays for you\n"
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
     "  --seconds N         end after N seconds of the match\n"
-    "  --level NAME        begin with a match in Yard or Depot, or in the Menu\n"
+    "  --level NAME        begin with a match in Yard or Depot, in another mode (HarborControl, HarborPoint,\n"
+    "                      HarborCase, HarborFreeForAll), or in the Menu\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
     "  --meta ADDRESS      log in to this meta server meanwhile (ws:// or wss://)\n"
@@ -134,17 +135,19 @@ int Run(const Options& options) {
     // The login names the stored patch to the server, so it must be in force.
     if (!options.metaAddress.empty())
         Game::DataUpdateManager::dataPatch().TryApplySave();
-    Game::Account::Instance().InitNew();
+    Game::Account::Instance(); // there before a login fills it
     if (window && !options.watch)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
-    Game::MatchView view(!options.watch);
+    const bool hasShot = !options.shotFile.empty();
+    Game::MatchView view(!window && !hasShot ? ""
+                         : options.watch     ? "templates/hud/WatchScreen"
+                                             : "templates/hud/GameScreen");
     if (!options.metaAddress.empty())
         ConnectToMeta(options.metaAddress);
     const bool isPlayed = window && !options.watch;
     const auto level = Engine::Scenes::Load(!options.level.empty() ? options.level : isPlayed ? "Menu" : "Yard");
 
     using Clock = std::chrono::steady_clock;
-    const bool hasShot = !options.shotFile.empty();
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         double frame = Engine::World::FixedDeltaTime;

@@ -17,6 +17,18 @@ public:
     Vector3 size = {1, 1, 1};
 };
 
+// A flat round area on the ground, one metre wide before the object's scale. The second colour fills it from the middle
+// as far as the offset says.
+class AreaRenderer : public Component {
+    REFLECTED(AreaRenderer)
+
+public:
+    Color color = Color::White();
+    Color color2 = Color::White();
+    float offset = 0;
+    float wholeOffset = 1; // at which nothing of the first one is left
+};
+
 // Looks at the scene along its forward axis.
 class Camera : public Component {
     REFLECTED(Camera)
@@ -24,6 +36,8 @@ class Camera : public Component {
 public:
     // Puts what it sees into the picture.
     void Draw(Picture& picture, float aspect) const;
+    // Shares of the picture's width and height, from the lower left corner. A point behind it is mirrored.
+    Vector2 WorldToViewportPoint(const Vector3& point, float aspect) const;
 
     float fieldOfView = 60; // degrees from top to bottom
     bool orthographic = false;

@@ -23,44 +23,6 @@ REFLECT(Canvas, UIBehaviour, FIELD(renderMode), FIELD(sortingOrder), FIELD(overr
 REFLECT(CanvasScaler, UIBehaviour, FIELD(uiScaleMode), FIELD(scaleFactor), FIELD(referenceResolution),
         FIELD(matchWidthOrHeight))
 
-namespace {
-
-struct Canvases {
-    std::vector<Canvas*> enabled, sorted;
-};
-
-constinit const WorldLocal<Canvases> canvases;
-
-int DepthOf(const Transform& transform) {
-    int depth = 0;
-    for (const Transform* above = transform.GetParent(); above; above = above->GetParent())
-        ++depth;
-    return depth;
-}
-
-// In its scene, from the first object with all below it to the last one.
-bool ComesBefore(const Transform& a, const Transform& b) {
-    const int depth = DepthOf(a), otherDepth = DepthOf(b);
-    const Transform *first = &a, *second = &b;
-    for (int i = depth; i > otherDepth; --i)
-        first = first->GetParent();
-    for (int i = otherDepth; i > depth; --i)
-        second = second->GetParent();
-    if (first == second)
-        return depth < otherDepth;
-    while (first->GetParent() != second->GetParent()) {
-        first = first->GetParent();
-        second = second->GetParent();
-    }
-    const Scene *scene = first->GetSceneObject().GetScene(), *otherScene = second->GetSceneObject().GetScene();
-    if (scene == otherScene)
-        return first->GetSiblingIndex() < second->GetSiblingIndex();
-    const std::vector<Scene*> scenes = Scenes::All();
-    return std::find(scenes.begin(), scenes.end(), scene) < std::find(scenes.begin(), scenes.end(), otherScene);
-}
-
-} // namespace
-
 RectTransform& UIBehaviour::GetRectTransform() const {
     if (!_rectTransform)
         _rectTransform = GetSceneObject().GetComponent<RectTransform>();
@@ -130,14 +92,26 @@ Rect Canvas::PixelRect() const {
     return {0, 0, static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
 }
 
-void Canvas::OnEnable() {
-    CanvasUpdates::Start();
-    canvases->enabled.push_back(this);
-    FitScreen();
-}
+namespace {
+
+struct Canvases {
+    std::vector<Canvas*> shown; // from the oldest on
+    std::vector<Canvas*> sorted;
+};
+
+constinit const WorldLocal<Canvases> canvases;
+
+} // namespace
 
 void Canvas::OnDisable() {
-    std::erase(canvases->enabled, this);
+    std::erase(canvases->shown, this);
+}
+
+void Canvas::OnEnable() {
+    CanvasUpdates::Start();
+    std::vector<Canvas*>& shown = canvases->shown;
+    shown.insert(std::ranges::upper_bound(shown, GetInstanceId(), {}, &Canvas::GetInstanceId), this);
+    FitScreen();
 }
 
 void Canvas::Update() {
@@ -176,15 +150,12 @@ void CanvasScaler::Handle() {
 }
 
 const std::vector<Canvas*>& Canvas::Sorted() {
+    // Of equal order, the older one lies below.
     std::vector<Canvas*>& sorted = canvases->sorted;
     sorted.clear();
-    for (Canvas* canvas : canvases->enabled)
+    for (Canvas* canvas : canvases->shown)
         if (canvas->overrideSorting || canvas->IsRoot())
-            sorted.push_back(canvas);
-    std::sort(sorted.begin(), sorted.end(), [](const Canvas* a, const Canvas* b) {
-        return a->sortingOrder != b->sortingOrder ? a->sortingOrder < b->sortingOrder
-                                                  : ComesBefore(a->GetTransform(), b->GetTransform());
-    });
+            sorted.insert(std::ranges::upper_bound(sorted, canvas->sortingOrder, {}, &Canvas::sortingOrder), canvas);
     return sorted;
 }
 

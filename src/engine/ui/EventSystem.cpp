@@ -1,5 +1,6 @@
 #include "engine/ui/EventSystem.h"
 
+#include "engine/input/Cursor.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Guard.h"
@@ -147,7 +148,9 @@ void EventSystem::ProcessTouches() {
 }
 
 void EventSystem::ProcessMouse() {
-    SceneObject* target = TopmostAt(Input::MousePosition());
+    // A pointer that is locked belongs to the game.
+    const bool isFree = Cursor::LockState() != CursorLockMode::Locked;
+    SceneObject* target = isFree ? TopmostAt(Input::MousePosition()) : nullptr;
     for (int button = 0; button < 3; ++button) {
         PointerEventData& pointer = GetPointer(-1 - button);
         pointer.button = static_cast<PointerEventData::Button>(button);
@@ -155,7 +158,7 @@ void EventSystem::ProcessMouse() {
         pointer.scrollDelta = Input::MouseScroll();
         if (button == 0 && pointer.IsScrolling())
             Execute(FindHandler<IScrollHandler>(pointer.pointerEnter.Get()), &IScrollHandler::OnScroll, pointer);
-        if (Input::GetMouseButtonDown(button))
+        if (isFree && Input::GetMouseButtonDown(button))
             Press(pointer);
         if (Input::GetMouseButton(button))
             Drag(pointer);

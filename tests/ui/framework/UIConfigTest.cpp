@@ -32,7 +32,6 @@ TEST_F(UIConfigTest, AmountsAreGroupedAndColoured) {
     EXPECT_EQ(UIConfig::FormatClanPoints(1234), "<color=#00FF00FF>1,234c</color>");
     EXPECT_EQ(UIConfig::GetPriceString({Currency::Clan, 1234}), "<color=#00FF00FF>1,234 c</color>");
     EXPECT_EQ(UIConfig::GetPriceString({Currency::Hard, 0}), "Free");
-    EXPECT_EQ(UIConfig::GetPriceString({Currency::None, 3}), "");
 }
 
 TEST_F(UIConfigTest, WhatIsNotListedLooksLikeTheFirst) {

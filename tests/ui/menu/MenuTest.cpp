@@ -1,4 +1,3 @@
-#include "account/Account.h"
 #include "engine/TestWorld.h"
 #include "engine/input/Input.h"
 #include "engine/ui/UIText.h"
@@ -15,7 +14,6 @@ namespace {
 // The game as it is shipped, moved by clicks and keys.
 struct MenuTest : testing::Test {
     MenuTest() {
-        Account::Instance().InitNew();
         Engine::Scenes::Load("Menu");
         Settle();
     }
