@@ -2,6 +2,7 @@
 
 #include "battle/TeamId.h"
 #include "battle_net/sync/SyncComponent.h"
+#include "characters/PickableItemType.h"
 #include "engine/object/Ref.h"
 #include "session/GameMessageType.h"
 
@@ -9,8 +10,6 @@ namespace Game {
 
 class Character;
 class PickableItem;
-
-enum class PickableItemType : std::uint8_t { None = 0, MoneyCase = 2, Backpack = 2 };
 
 // Whoever can carry items.
 class IPickableCollector {

@@ -3,6 +3,7 @@
 #include "battle/points/ControlPoint.h"
 #include "engine/base/Function.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace Game {
