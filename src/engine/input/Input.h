@@ -154,7 +154,8 @@ public:
     // In the order in which they came.
     static const std::vector<KeyEvent>& KeyEvents();
 
-    // While a text is typed an input method may compose letters. It shows its choice at the text's cursor.
+    // While a text is typed, and in the frame in which that ends, the keys belong to the text. An input method may compose
+    // letters and shows its choice at the text's cursor.
     static bool IsTyping();
     static void SetIsTyping(bool isTyping);
     static Vector2 TextCursor();
