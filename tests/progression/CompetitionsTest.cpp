@@ -4,6 +4,7 @@
 #include "core/text/UnixTime.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/MetaServer.h"
+#include "meta/ServerTime.h"
 #include "progression/schedule/LobbyTimers.h"
 
 #include <gmock/gmock.h>
@@ -19,6 +20,7 @@ struct CompetitionsTest : testing::Test {
     CompetitionsTest() {
         server.Connect();
         server.LogIn();
+        Meta::ServerTime::Init(Utils::UnixTime::UnixTimeNow());
         collection.elements = {&data};
         collection.ResetCache();
         Schedule::Entry& entry = config.schedule.emplace_back();
@@ -33,10 +35,10 @@ struct CompetitionsTest : testing::Test {
     }
     void Plan(int secondsToEnd) {
         const std::int32_t now = Utils::UnixTime::UnixTimeNow();
-        Engine::FromJson(Engine::Json::Parse(Engine::Format(
-                             R"({"id": 5, "_enabledFilters": 1, "_startTimestamp": {0}, "_endTimestamp": {1}})",
-                             now - 600, now + secondsToEnd)),
-                         config.schedule.front());
+        const std::string end = std::to_string(now + secondsToEnd);
+        const std::string range =
+            R"({"id": 5, "_enabledFilters": 1, "_startTimestamp": 1, "_endTimestamp": )" + end + "}";
+        Engine::FromJson(Engine::Json::Parse(range), config.schedule.front());
         config.AfterFieldsRead();
         config.ClearCaches();
     }
