@@ -21,10 +21,12 @@ void AuthData::Deserialize(Vexnet::BinaryStream& stream) {
 AuthExtraData AuthExtraData::OfAccount() {
     const Account& account = Account::Instance();
     AuthExtraData data;
-    const int count = std::min(PresetsConfig::Instance()->PresetsCount(), static_cast<int>(account.presets.size()));
+    const int count = std::min(PresetsConfig::Instance()->PresetsCount(), static_cast<int>(account.Presets().size()));
     for (int i = 0; i < count; ++i)
         data.presets.push_back(BattleManager::Player::Gear::GetLocalPreset(i));
-    data.activePreset = account.activePreset;
+    data.activePreset = account.ActivePreset();
+    for (const Data::HeroEmotionId id : account.EquippedEmotions())
+        data.equippedHeroEmotionIds.push_back(id.Value());
     return data;
 }
 

@@ -1,5 +1,6 @@
 #include "session/ClientManager.h"
 
+#include "account/Account.h"
 #include "battle/BattleUIHelper.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -29,6 +30,8 @@ void ClientManager::Awake() {
         return;
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
     Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);
+    meta->RegisterEventHandler<Meta::AccountChangedEvent>(
+        [](Meta::AccountChangedEvent& event) { Account::Instance().Init(event.account, true); });
     meta->RegisterEventHandler<Meta::PotentialMatchCreatedEvent>({this, &ClientManager::HandlePotentialMatchCreated});
     meta->RegisterEventHandler<Meta::MatchReadyEvent>({this, &ClientManager::HandleMatchReady});
     meta->RegisterEventHandler<Meta::MatchDoneEvent>({this, &ClientManager::HandleMatchDone});

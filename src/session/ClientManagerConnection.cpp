@@ -39,10 +39,10 @@ void ClientManager::StartClient(std::string_view playerSessionId, std::string_vi
         _authData = std::make_unique<AuthExtraData>(AuthExtraData::OfAccount());
     } else {
         auto data = std::make_unique<AuthTutorialFlagData>();
-        data->tutorialFlag = account.rating == 0;
+        data->tutorialFlag = account.Rating() == 0;
         _authData = std::move(data);
     }
-    std::string playerId = account.playerId;
+    std::string playerId = account.PlayerId();
     if (LocalSettings::Instance().IsSpectator)
         playerId += playerSessionId;
     client.ConnectToServer(playerId, playerSessionId, _authData.get(), serverIp, serverPort);

@@ -266,7 +266,7 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
     if (_state != ClientState::SearchingMatch)
         return;
     SetState(ClientState::Idle);
-    if (event.playerId.empty() || event.playerId == Account::Instance().playerId)
+    if (event.playerId.empty() || event.playerId == Account::Instance().PlayerId())
         _screens->HideDialog();
     else
         _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member", event.name,

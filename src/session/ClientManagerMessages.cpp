@@ -140,7 +140,7 @@ void ClientManager::HandleMatchDocument(const std::vector<std::uint8_t>& bytes) 
         return;
     }
     _matchInfo = std::make_shared<MatchInfo>(MatchInfoExtensions::Convert(record));
-    if (!_matchInfo->GetPlayerData(Account::Instance().playerId))
+    if (!_matchInfo->GetPlayerData(Account::Instance().PlayerId()))
         LocalSettings::Instance().IsSpectator = true;
     StartRoutine(PrepareMatch(true));
 }

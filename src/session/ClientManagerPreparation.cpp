@@ -75,7 +75,7 @@ Engine::Routine ClientManager::PrepareOfflineMatch() {
     _activeLevel = LevelIdExtensions::GetData(Data::LevelId(_matchInfo->LevelId));
     BattleManager::Players players = _matchInfo->BattlePlayers();
     for (const auto& player : players)
-        if (player->id != Account::Instance().playerId)
+        if (player->id != Account::Instance().PlayerId())
             player->isBot = player->aiControlled = true;
     co_await StartOffline(std::move(players), false);
 }

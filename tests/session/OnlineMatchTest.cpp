@@ -63,7 +63,6 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         params.Data().withoutMeta = ticket.empty();
         params.Data().forcedAI = false;
         LaunchParams::Init(params);
-        Account::Instance().InitNew();
         if (!ticket.empty())
             meta = &TestMetaConnection::Create();
         GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = server->Port();

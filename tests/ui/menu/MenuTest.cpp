@@ -15,7 +15,6 @@ namespace {
 // The game as it is shipped, moved by clicks and keys.
 struct MenuTest : testing::Test {
     MenuTest() {
-        Account::Instance().InitNew();
         Engine::Scenes::Load("Menu");
         Settle();
     }

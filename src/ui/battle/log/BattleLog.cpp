@@ -142,7 +142,7 @@ void BattleLog::OnLogReceived(const KillEvent& kill) {
     std::ranges::rotate(_pool, _pool.end() - 1);
     BattleLogElement& newest = *_pool.front();
     newest.RectTransform().SetAnchoredPosition({});
-    newest.Init(KillerEntry(kill), InitLogEntry(kill.victim));
+    newest.Init(KillerEntry(kill), InitLogEntry(kill.victim.Get()));
     StopAllRoutines();
     StartRoutine(Tween(_shiftTime, TweenClock::Scaled, [this](float share) { Shift(share); }));
     OnLogReceivedEvent.Raise();
