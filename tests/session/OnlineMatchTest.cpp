@@ -280,6 +280,31 @@ TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
     EXPECT_EQ(screens.back(), "disconnected");
 }
 
+// The meta server found nobody else.
+TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
+        response.body.state = Meta::MatchmakingInfo::ResponseType::Match;
+        response.body.matchInfo = document;
+        response.body.matchSession.host = "localhost";
+    });
+    ASSERT_TRUE(RunUntil(State::Playing, 10));
+    EXPECT_TRUE(Vexnet::NetworkEnviroment::IsOffline());
+    Run(1);
+    BattleManager::Instance()->FinishBattle(TeamId::SWAT);
+    ASSERT_TRUE(RunUntil(State::WaitingGameResult, 10));
+    const auto report = meta->Answer<Meta::OfflineMatchResultsRequest>([](auto&) {});
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->matchResults._obj["match_id"].AsString(), "first");
+    EXPECT_EQ(report->matchResults._obj["winners"].AsString(), "swat");
+    Meta::MatchDoneEvent done;
+    done.matchType = Meta::MatchType::Custom;
+    meta->Push(done);
+    EXPECT_TRUE(RunUntil(State::Idle, 1));
+}
+
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {
     FindMatch("somewhere", 0);
     Meta::PotentialMatchCreatedEvent found;
