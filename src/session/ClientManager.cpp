@@ -14,6 +14,7 @@
 #include "platform/LocalSettings.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
+#include "ui/framework/NavigationGraph.h"
 
 namespace Game {
 
@@ -73,6 +74,10 @@ void ClientManager::SetState(ClientState state) {
         OnStateChanged.Raise();
     }
     Engine::Log::Info("New client state = {0}", Engine::EnumName(_state));
+}
+
+bool ClientManager::IsZombieModeActive() {
+    return UI::NavigationGraph::IsInZombieMode();
 }
 
 void ClientManager::LogWrongState(std::string_view event) const {
