@@ -9,8 +9,7 @@
 #include "platform/LocalSettings.h"
 #include "progression/ProgressionConfigs.h"
 
-#include <chrono>
-#include <numeric>
+#include <tuple>
 
 namespace Game {
 
@@ -59,7 +58,9 @@ void Account::Fill() {
     FillPresetdWithKelmoraData();
     _equippedEmotions = config.DefaultEmotionIds();
     GiveFreeItems();
-    CheckWhatIsUseless();
+    CheckAreAllHeroesUseless();
+    CheckAreAllWeaponSkinsUseless();
+    CheckAreAllAvatarsUseless();
 }
 
 Engine::Event<>& Account::OnChanged() {
@@ -144,31 +145,6 @@ void Account::UpdateRegionPriorities(const std::vector<std::pair<std::string, in
             tell(true);
         },
         [tell] { tell(false); });
-}
-
-std::string Account::InstallTime() const {
-    const std::time_t time = _installTimestamp;
-    std::tm utc{};
-    gmtime_r(&time, &utc);
-    char text[64];
-    return {text, std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%S.0000000Z", &utc)};
-}
-
-int Account::TotalDeaths() const {
-    return std::accumulate(_weaponStats.begin(), _weaponStats.end(), 0,
-                           [](int sum, const WeaponStats& stats) { return sum + stats.deaths; });
-}
-
-int Account::ZombieModePassesCount() const {
-    return _zombieModePassesCount == 0 && SecondsUntilNewPass() < 1 ? 1 : _zombieModePassesCount;
-}
-
-bool Account::TakeMark(bool& mark, bool update) {
-    if (!std::exchange(mark, false))
-        return false;
-    if (update)
-        Update();
-    return true;
 }
 
 } // namespace Game

@@ -54,7 +54,8 @@ void Account::GiveFreeItems() {
             const WeaponData* weapon = WeaponIdExtensions::GetData(data->weaponId);
             GetWeaponSkin(data->WeaponSkinId(), weapon ? weapon->classType : Data::WeaponClass()).isUnlocked = true;
         }
-    for (const AbilityData* data : AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable)) {
+    for (const AbilityData* data :
+         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable)) {
         if (playerLevel < data->minPlayerLevel || !data->price.IsFree())
             continue;
         Ability ability{.id = data->AbilityId(), .isUnlocked = true};
@@ -70,7 +71,8 @@ void Account::GiveFreeItems() {
         const int level = CountFreeLevels(data->upgrades);
         const Hero* owned = _heroes.Find(data->HeroId());
         if (!owned || owned->level < level)
-            _heroes.Replace({.id = data->HeroId(), .level = level, .skinId = GetFirstAvailableHeroSkin(data->HeroId())});
+            _heroes.Replace(
+                {.id = data->HeroId(), .level = level, .skinId = GetFirstAvailableHeroSkin(data->HeroId())});
     }
     for (const AvatarData* data : AvatarsDataCollection::Instance()->GetItems())
         if (data->requiredShards == 0)
@@ -128,29 +130,30 @@ void Account::MarkUselessWeapons() {
     }
 }
 
-void Account::CheckWhatIsUseless() {
-    const auto clear = [](ByRarity& flags, Meta::ItemRarity rarity) {
-        if (rarity < Meta::ItemRarity::Count)
-            flags[static_cast<std::size_t>(rarity)] = false;
-    };
+void Account::CheckAreAllHeroesUseless() {
     // Of a rarity without heroes there is nothing to be had, but something may come.
     _areAllHeroesUseless = {};
-    const auto& heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
-    for (const HeroData* hero : heroes)
-        if (!hero->excludeFromRandomItemListItems && hero->rarity < Meta::ItemRarity::Count)
-            _areAllHeroesUseless[static_cast<std::size_t>(hero->rarity)] = true;
-    for (const HeroData* hero : heroes)
-        if (!hero->excludeFromRandomItemListItems && !IsHeroUseless(hero->HeroId()))
-            clear(_areAllHeroesUseless, hero->rarity);
+    ByRarity someAreUseful{};
+    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+        if (!hero->excludeFromRandomItemListItems && hero->rarity < Meta::ItemRarity::Count) {
+            const auto rarity = static_cast<std::size_t>(hero->rarity);
+            someAreUseful[rarity] |= !IsHeroUseless(hero->HeroId());
+            _areAllHeroesUseless[rarity] = !someAreUseful[rarity];
+        }
+}
 
+void Account::CheckAreAllWeaponSkinsUseless() {
     _areAllWeaponSkinsUseless.fill(true);
     for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems())
-        if (!skin->isUnique && !IsWeaponSkinUseless(skin->WeaponSkinId()))
-            clear(_areAllWeaponSkinsUseless, skin->rarity);
+        if (!skin->isUnique && AreAllWeaponSkinsUseless(skin->rarity) && !IsWeaponSkinUseless(skin->WeaponSkinId()))
+            _areAllWeaponSkinsUseless[static_cast<std::size_t>(skin->rarity)] = false;
+}
+
+void Account::CheckAreAllAvatarsUseless() {
     _areAllAvatarsUseless.fill(true);
     for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
-        if (!avatar->isUnique && !IsAvatarUseless(avatar->AvatarId()))
-            clear(_areAllAvatarsUseless, avatar->rarity);
+        if (!avatar->isUnique && AreAllAvatarsUseless(avatar->rarity) && !IsAvatarUseless(avatar->AvatarId()))
+            _areAllAvatarsUseless[static_cast<std::size_t>(avatar->rarity)] = false;
 }
 
 } // namespace Game

@@ -88,7 +88,9 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     RemoveUnknownData();
     UpdateHasEventKitInfo();
     MarkUselessWeapons();
-    CheckWhatIsUseless();
+    CheckAreAllHeroesUseless();
+    CheckAreAllWeaponSkinsUseless();
+    CheckAreAllAvatarsUseless();
 
     const bool isNewer = _version < version;
     _version = version;
@@ -168,9 +170,8 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
         return MakeSharded(source.skinData, GetWeaponSkin(id, source.weaponClass), WeaponSkinIdExtensions::GetData(id),
                            isSamePlayer);
     });
-    Rebuild(_weaponModules, account.modules, [](const Meta::Account::Module& source) {
-        return WeaponModule{source.id, true, source.weaponId};
-    });
+    Rebuild(_weaponModules, account.modules,
+            [](const Meta::Account::Module& source) { return WeaponModule{source.id, true, source.weaponId}; });
     Rebuild(_abilities, account.abilities, [&](const Meta::Account::Ability& source) {
         const Ability& before = GetAbility(source.id);
         Ability ability{.id = source.id,
@@ -181,9 +182,8 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
             ability.upgrades.push_back({upgrade.id, upgrade.level});
         return ability;
     });
-    Rebuild(_intels, account.intels, [](const Meta::Account::Intel& source) {
-        return Intel{source.rarity, source.amount};
-    });
+    Rebuild(_intels, account.intels,
+            [](const Meta::Account::Intel& source) { return Intel{source.rarity, source.amount}; });
 }
 
 // By grade, then premium ones, then by level.
@@ -342,7 +342,8 @@ void Account::TakeShop(const Meta::Account& account) {
         _gachaKits.push_back({Data::GachaKitId(kit.id), Ints(kit.purchasedIds), kit.freeKeys});
     _rewardSquares.clear();
     if (const auto& source = account.rewardSquare) {
-        RewardSquare& square = _rewardSquares.emplace_back(RewardSquare{source->id, {}, Ints(source->purchasedCellIds)});
+        RewardSquare& square =
+            _rewardSquares.emplace_back(RewardSquare{source->id, {}, Ints(source->purchasedCellIds)});
         for (const Meta::Account::RewardSquare::Cell& cell : source->overrideCells)
             square.overrideCells.push_back({cell.id, cell.rewardId});
     }

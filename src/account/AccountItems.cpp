@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountModel.h"
 
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
@@ -52,7 +52,7 @@ std::vector<Data::WeaponClass> AllWeaponClasses() {
 
 } // namespace
 
-void Account::SetWeaponsIsNotNewByClass(Data::WeaponClass weaponClass) {
+void AccountModel::SetWeaponsIsNotNewByClass(Data::WeaponClass weaponClass) {
     bool any = false;
     for (Weapon& weapon : _weapons)
         if (const WeaponData* data = WeaponIdExtensions::GetData(weapon.id); data && data->classType == weaponClass)
@@ -61,69 +61,67 @@ void Account::SetWeaponsIsNotNewByClass(Data::WeaponClass weaponClass) {
         Update();
 }
 
-void Account::SetUnlockedWeaponsAreNotNew(WeaponSlot slot) {
+void AccountModel::SetUnlockedWeaponsAreNotNew(WeaponSlot slot) {
     for (const WeaponData* data : WeaponsDataCollection::Instance()->GetItems(slot))
         if (Weapon& weapon = GetWeapon(data->WeaponId()); weapon.level > 0)
             weapon.isNew = false;
     Update();
 }
 
-Account::WeaponSkin& Account::GetWeaponSkin(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
+AccountModel::WeaponSkin& AccountModel::GetWeaponSkin(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
     WeaponSkin* skin = _weaponSkins.Find(WeaponSkin::KeyOf(weaponClass, id));
     return skin ? *skin : _weaponSkins.Add({.weaponClass = weaponClass, .id = id});
 }
 
-int Account::GetWeaponSkinShards(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
+int AccountModel::GetWeaponSkinShards(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
     return GetWeaponSkin(id, weaponClass).shards;
 }
 
-bool Account::IsNewWeaponSkin(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
+bool AccountModel::IsNewWeaponSkin(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
     return GetWeaponSkin(id, weaponClass).isNew;
 }
 
-bool Account::IsWeaponSkinUnlocked(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
+bool AccountModel::IsWeaponSkinUnlocked(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
     return GetWeaponSkin(id, weaponClass).isUnlocked;
 }
 
-bool Account::IsWeaponSkinUseless(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
+bool AccountModel::IsWeaponSkinUseless(Data::WeaponSkinId id, Data::WeaponClass weaponClass) const {
     return IsShardedUseless(GetWeaponSkin(id, weaponClass), WeaponSkinIdExtensions::GetData(id));
 }
 
-bool Account::IsWeaponSkinUseless(Data::WeaponSkinId id) const {
-    return std::ranges::all_of(AllWeaponClasses(), [&](Data::WeaponClass weaponClass) {
-        return IsWeaponSkinUseless(id, weaponClass);
-    });
+bool AccountModel::IsWeaponSkinUseless(Data::WeaponSkinId id) const {
+    return std::ranges::all_of(AllWeaponClasses(),
+                               [&](Data::WeaponClass weaponClass) { return IsWeaponSkinUseless(id, weaponClass); });
 }
 
-bool Account::IsWeaponSkinLockedForAllClasses(Data::WeaponSkinId id) const {
-    return std::ranges::none_of(DisplayOrderConfig::Instance()->weaponClasses, [&](Data::WeaponClass weaponClass) {
-        return IsWeaponSkinUseless(id, weaponClass);
-    });
+bool AccountModel::IsWeaponSkinLockedForAllClasses(Data::WeaponSkinId id) const {
+    return std::ranges::none_of(DisplayOrderConfig::Instance()->weaponClasses,
+                                [&](Data::WeaponClass weaponClass) { return IsWeaponSkinUseless(id, weaponClass); });
 }
 
-void Account::SetWeaponSkinNotNew(Data::WeaponSkinId id) {
+void AccountModel::SetWeaponSkinNotNew(Data::WeaponSkinId id) {
     for (const Data::WeaponClass weaponClass : AllWeaponClasses())
         GetWeaponSkin(id, weaponClass).isNew = false;
 }
 
-bool Account::HasCollectibleWeaponForClass(Data::WeaponClass weaponClass) {
+bool AccountModel::HasCollectibleWeaponForClass(Data::WeaponClass weaponClass) {
     return CollectibleWeaponsDataCollection::Instance()->GetItem(weaponClass);
 }
 
-Data::WeaponId Account::GetWeaponIdByCollectibleId(Data::CollectibleWeaponId id) const {
+Data::WeaponId AccountModel::GetWeaponIdByCollectibleId(Data::CollectibleWeaponId id) const {
     const auto found = std::ranges::find(_weapons, id, &Weapon::collectibleWeaponId);
     return found == _weapons.end() ? Data::WeaponId() : found->id;
 }
 
-int Account::GetUnlockedCollectibleWeaponsCount() const {
+int AccountModel::GetUnlockedCollectibleWeaponsCount() const {
     return static_cast<int>(std::ranges::count(_collectibleWeapons, true, &CollectibleWeapon::isUnlocked));
 }
 
-bool Account::HasNewCollectibleWeapons() const {
+bool AccountModel::HasNewCollectibleWeapons() const {
     return HasAny(_collectibleWeapons, &CollectibleWeapon::isNew);
 }
 
-std::vector<Data::CollectibleWeaponId> Account::GetNewCollectibleWeaponsId() const {
+std::vector<Data::CollectibleWeaponId> AccountModel::GetNewCollectibleWeaponsId() const {
     std::vector<Data::CollectibleWeaponId> ids;
     for (const CollectibleWeapon& weapon : _collectibleWeapons)
         if (weapon.isNew)
@@ -131,24 +129,24 @@ std::vector<Data::CollectibleWeaponId> Account::GetNewCollectibleWeaponsId() con
     return ids;
 }
 
-Data::CollectibleWeaponId Account::GetFirstUnlockedWeaponId() const {
+Data::CollectibleWeaponId AccountModel::GetFirstUnlockedWeaponId() const {
     const auto found = std::ranges::find(_collectibleWeapons, true, &CollectibleWeapon::isUnlocked);
     return found == _collectibleWeapons.end() ? Data::CollectibleWeaponId() : found->id;
 }
 
-int Account::GetAbilitySummaryLevel(Data::AbilityId id) const {
+int AccountModel::GetAbilitySummaryLevel(Data::AbilityId id) const {
     const auto& upgrades = GetAbilityUpgrades(id);
     return std::accumulate(upgrades.begin(), upgrades.end(), 0,
                            [](int sum, const Ability::Upgrade& upgrade) { return sum + upgrade.level; });
 }
 
-int Account::GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId) const {
+int AccountModel::GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId) const {
     const auto& upgrades = GetAbilityUpgrades(id);
     const auto found = std::ranges::find(upgrades, upgradeId, &Ability::Upgrade::id);
     return found == upgrades.end() ? 0 : found->level;
 }
 
-void Account::SetAbilitiesIsNotNewByClass(Data::AbilityClass abilityClass) {
+void AccountModel::SetAbilitiesIsNotNewByClass(Data::AbilityClass abilityClass) {
     bool any = false;
     for (Ability& ability : _abilities)
         if (const AbilityData* data = AbilityIdExtensions::GetData(ability.id); data && data->classType == abilityClass)
@@ -157,19 +155,19 @@ void Account::SetAbilitiesIsNotNewByClass(Data::AbilityClass abilityClass) {
         Update();
 }
 
-void Account::SetUnlockedAbilitiesAreNotNew() {
+void AccountModel::SetUnlockedAbilitiesAreNotNew() {
     for (Ability& ability : _abilities)
         if (ability.isUnlocked)
             ability.isNew = false;
     Update();
 }
 
-Account::Hero& Account::GetHero(Data::HeroId id) const {
+AccountModel::Hero& AccountModel::GetHero(Data::HeroId id) const {
     Hero* hero = _heroes.Find(id);
     return hero ? *hero : _heroes.Add({.id = id, .level = 1, .skinId = GetFirstAvailableHeroSkin(id)});
 }
 
-std::vector<HeroData*> Account::GetAllUnlockedHeroes() const {
+std::vector<HeroData*> AccountModel::GetAllUnlockedHeroes() const {
     std::vector<HeroData*> unlocked;
     for (const Hero& hero : _heroes)
         if (HeroData* data = HeroIdExtensions::GetData(hero.id); data && hero.level > 0)
@@ -177,7 +175,7 @@ std::vector<HeroData*> Account::GetAllUnlockedHeroes() const {
     return unlocked;
 }
 
-int Account::GetHeroPotentialLevel(Data::HeroId id) const {
+int AccountModel::GetHeroPotentialLevel(Data::HeroId id) const {
     const HeroData* data = HeroIdExtensions::GetData(id);
     int level = GetHeroLevel(id), shards = GetHeroShards(id);
     while (data && static_cast<std::size_t>(level) < data->upgrades.size()) {
@@ -190,12 +188,12 @@ int Account::GetHeroPotentialLevel(Data::HeroId id) const {
     return level;
 }
 
-bool Account::IsHeroUseless(Data::HeroId id) const {
+bool AccountModel::IsHeroUseless(Data::HeroId id) const {
     const HeroData* data = HeroIdExtensions::GetData(id);
     return !data || static_cast<std::size_t>(GetHeroPotentialLevel(id)) >= data->upgrades.size();
 }
 
-void Account::SetHeroesNotFirstUnlocked(const std::vector<Data::HeroId>& ids) {
+void AccountModel::SetHeroesNotFirstUnlocked(const std::vector<Data::HeroId>& ids) {
     bool any = false;
     for (const Data::HeroId id : ids)
         any |= SetHeroNotFirstUnlocked(id, true);
@@ -203,16 +201,16 @@ void Account::SetHeroesNotFirstUnlocked(const std::vector<Data::HeroId>& ids) {
         Update();
 }
 
-Data::HeroSkinId Account::GetFirstAvailableHeroSkin(Data::HeroId id) {
+Data::HeroSkinId AccountModel::GetFirstAvailableHeroSkin(Data::HeroId id) {
     const HeroData* data = HeroIdExtensions::GetData(id);
     return data && !data->skins.empty() ? data->skins.front() : Data::HeroSkinId();
 }
 
-std::vector<const TalentData*> Account::GetHeroTalentsData(Data::HeroId id) const {
+std::vector<const TalentData*> AccountModel::GetHeroTalentsData(Data::HeroId id) const {
     return GetHeroTalentsData(id, GetHeroTalents(id));
 }
 
-std::vector<const TalentData*> Account::GetHeroTalentsData(Data::HeroId id, const std::vector<int>& talents) {
+std::vector<const TalentData*> AccountModel::GetHeroTalentsData(Data::HeroId id, const std::vector<int>& talents) {
     std::vector<const TalentData*> picked;
     const HeroData* data = HeroIdExtensions::GetData(id);
     const TalentTreeData* tree = data ? TalentTreeIdExtensions::GetData(data->TalentTree()) : nullptr;
@@ -226,64 +224,65 @@ std::vector<const TalentData*> Account::GetHeroTalentsData(Data::HeroId id, cons
     return picked;
 }
 
-std::vector<AbstractModificator*> Account::GetTalentsModificators(Data::HeroId id) const {
+std::vector<AbstractModificator*> AccountModel::GetTalentsModificators(Data::HeroId id) const {
     return GetTalentsModificators(id, GetHeroTalents(id));
 }
 
-std::vector<AbstractModificator*> Account::GetTalentsModificators(Data::HeroId id, const std::vector<int>& talents) {
+std::vector<AbstractModificator*> AccountModel::GetTalentsModificators(Data::HeroId id,
+                                                                       const std::vector<int>& talents) {
     std::vector<AbstractModificator*> modificators;
     for (const TalentData* talent : GetHeroTalentsData(id, talents))
         modificators.insert(modificators.end(), talent->Modificators().begin(), talent->Modificators().end());
     return modificators;
 }
 
-bool Account::IsHeroSkinUseless(Data::HeroSkinId id) const {
+bool AccountModel::IsHeroSkinUseless(Data::HeroSkinId id) const {
     return IsShardedUseless(GetHeroSkin(id), HeroSkinIdExtensions::GetData(id));
 }
 
-bool Account::HasNewHeroSkins(Data::HeroId id) const {
+bool AccountModel::HasNewHeroSkins(Data::HeroId id) const {
     const HeroData* data = HeroIdExtensions::GetData(id);
     return data && HasAny(data->skins, [&](Data::HeroSkinId skin) { return IsNewHeroSkin(skin); });
 }
 
-bool Account::IsAvatarUseless(Data::AvatarId id) const {
+bool AccountModel::IsAvatarUseless(Data::AvatarId id) const {
     return IsShardedUseless(GetAvatar(id), AvatarIdExtensions::GetData(id));
 }
 
-bool Account::HasNewAvatars() const {
+bool AccountModel::HasNewAvatars() const {
     return HasAny(_avatars, &Avatar::isNew);
 }
 
-void Account::SetAvatarAsNotNew(Data::AvatarId id, bool needUpdate) {
+void AccountModel::SetAvatarAsNotNew(Data::AvatarId id, bool needUpdate) {
     GetAvatar(id).isNew = false;
     if (needUpdate)
         Update();
 }
 
-int Account::GetHeroEmotionPrice(Data::HeroEmotionId id) {
+int AccountModel::GetHeroEmotionPrice(Data::HeroEmotionId id) {
     const HeroEmotionData* data = HeroEmotionIdExtensions::GetData(id);
     return data ? data->BasePrice().Value() : unaffordable;
 }
 
-int Account::GetHatPrice(Data::HatId id) {
+int AccountModel::GetHatPrice(Data::HatId id) {
     const HatData* data = HatIdExtensions::GetData(id);
     return data ? data->BasePrice().Value() : unaffordable;
 }
 
-bool Account::HasNewHats() const {
+bool AccountModel::HasNewHats() const {
     return HasAny(_hats, &Hat::isNew);
 }
 
-bool Account::HasJustBoughtHats() const {
+bool AccountModel::HasJustBoughtHats() const {
     return HasAny(_hats, &Hat::wasBought);
 }
 
-void Account::ResetAllHatAlerts() {
+void AccountModel::ResetAllHatAlerts() {
     if (TakeNews(_hats))
         Update();
 }
 
-void Account::ResetHatAlertsByRarity(Meta::ItemRarity rarity) {
+void AccountModel::ResetHatAlertsByRarity(Meta::ItemRarity rarity) {
     bool any = false;
     for (const HatData* data : HatsDataCollection::Instance()->GetItems(false))
         if (data->rarity == rarity)
@@ -292,11 +291,11 @@ void Account::ResetHatAlertsByRarity(Meta::ItemRarity rarity) {
         Update();
 }
 
-bool Account::IsCurrencyEnough(Meta::Currency type, std::int64_t value) const {
+bool AccountModel::IsCurrencyEnough(Meta::Currency type, std::int64_t value) const {
     return (type == Meta::Currency::Soft ? _softCurrency : _hardCurrency) >= value;
 }
 
-int Account::GetIntelCount(Meta::Currency type) const {
+int AccountModel::GetIntelCount(Meta::Currency type) const {
     return Price::IsPriceIntelType(type) ? GetIntelCount(Price::ConvertIntelTypeToItemRarity(type)) : 0;
 }
 

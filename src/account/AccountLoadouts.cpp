@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountModel.h"
 
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -28,7 +28,7 @@ bool IsOfClass(Data::WeaponId id, Data::WeaponClass weaponClass) {
 
 } // namespace
 
-bool Account::CheckIfPresetsValid(const std::vector<Preset>& presets) {
+bool AccountModel::CheckIfPresetsValid(const std::vector<Preset>& presets) {
     const auto isWeapon = [](Data::WeaponId id) {
         return Contains(WeaponsDataCollection::Instance()->GetEquippableWeapons(), WeaponIdExtensions::GetData(id));
     };
@@ -40,17 +40,17 @@ bool Account::CheckIfPresetsValid(const std::vector<Preset>& presets) {
     });
 }
 
-const Account::Preset& Account::GetPreset(int index) const {
+const AccountModel::Preset& AccountModel::GetPreset(int index) const {
     static const Preset none;
     return static_cast<std::size_t>(index) < _presets.size() ? _presets[static_cast<std::size_t>(index)] : none;
 }
 
-int Account::GetPresetIndexByHeroId(Data::HeroId id) const {
+int AccountModel::GetPresetIndexByHeroId(Data::HeroId id) const {
     const auto found = std::ranges::find(_presets, id, &Preset::heroId);
     return found == _presets.end() ? -1 : static_cast<int>(found - _presets.begin());
 }
 
-int Account::GetPresetIndexByPrimaryWeaponClass(Data::WeaponClass weaponClass, WeaponSlot& slot) const {
+int AccountModel::GetPresetIndexByPrimaryWeaponClass(Data::WeaponClass weaponClass, WeaponSlot& slot) const {
     for (std::size_t i = 0; i < _presets.size(); ++i)
         for (const WeaponSlot place : {WeaponSlot::Primary, WeaponSlot::Secondary})
             if (IsOfClass(_presets[i].GetWeaponId(place), weaponClass)) {
@@ -61,7 +61,7 @@ int Account::GetPresetIndexByPrimaryWeaponClass(Data::WeaponClass weaponClass, W
     return -1;
 }
 
-Account::HeroLook Account::GetHeroDataForEmotionVisualization(int heroIndex) const {
+AccountModel::HeroLook AccountModel::GetHeroDataForEmotionVisualization(int heroIndex) const {
     int index = _activePreset + (heroIndex != 0);
     if (static_cast<std::size_t>(index) >= _presets.size())
         index = 0;
@@ -72,7 +72,7 @@ Account::HeroLook Account::GetHeroDataForEmotionVisualization(int heroIndex) con
     return {id, data->ActualAccountData().skinId, data->ActualAccountData().hatId};
 }
 
-Data::HeroId Account::GetProperHeroForHat(Data::HatId id) const {
+Data::HeroId AccountModel::GetProperHeroForHat(Data::HatId id) const {
     const HatData* hat = HatIdExtensions::GetData(id);
     const auto fits = [&](Data::HeroId hero) {
         return !hat || !Contains(hat->excludedHeroes, hero);
@@ -91,23 +91,22 @@ Data::HeroId Account::GetProperHeroForHat(Data::HatId id) const {
     return proper ? proper->HeroId() : Data::HeroId();
 }
 
-std::vector<Data::WeaponClass> Account::GetAvailableClasses() const {
+std::vector<Data::WeaponClass> AccountModel::GetAvailableClasses() const {
     const std::vector<Data::WeaponClass>& order = DisplayOrderConfig::Instance()->weaponClasses;
     std::vector<Data::WeaponClass> classes;
     for (const Weapon& weapon : _weapons) {
         const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
         if (!data || weapon.level < 1 || Contains(classes, data->classType))
             continue;
-        const auto place = std::ranges::upper_bound(classes, DisplayOrderConfig::PositionIn(order, data->classType), {},
-                                                    [&](Data::WeaponClass other) {
-                                                        return DisplayOrderConfig::PositionIn(order, other);
-                                                    });
+        const auto place = std::ranges::upper_bound(
+            classes, DisplayOrderConfig::PositionIn(order, data->classType), {},
+            [&](Data::WeaponClass other) { return DisplayOrderConfig::PositionIn(order, other); });
         classes.insert(place, data->classType);
     }
     return classes;
 }
 
-std::vector<WeaponData*> Account::GetBestWeaponData() const {
+std::vector<WeaponData*> AccountModel::GetBestWeaponData() const {
     std::vector<WeaponData*> best, carriedSecondaries;
     for (const Preset& preset : _presets) {
         if (WeaponData* data = WeaponIdExtensions::GetData(preset.primaryWeaponId))
@@ -137,7 +136,7 @@ std::vector<WeaponData*> Account::GetBestWeaponData() const {
     return best;
 }
 
-bool Account::HasGreaterWeaponInClass(const WeaponData& weapon) const {
+bool AccountModel::HasGreaterWeaponInClass(const WeaponData& weapon) const {
     const std::vector<Data::WeaponId>& order = DisplayOrderConfig::Instance()->weapons;
     const auto from = std::ranges::find(order, weapon.WeaponId());
     return from != order.end() && std::any_of(from + 1, order.end(), [&](Data::WeaponId id) {
@@ -145,7 +144,7 @@ bool Account::HasGreaterWeaponInClass(const WeaponData& weapon) const {
            });
 }
 
-const std::vector<Data::ModuleId>& Account::GetWeaponMountedModules(Data::WeaponId id) const {
+const std::vector<Data::ModuleId>& AccountModel::GetWeaponMountedModules(Data::WeaponId id) const {
     std::vector<Data::ModuleId>& mounted = GetWeapon(id).mountedModules;
     if (mounted.empty()) {
         mounted.resize(moduleSlots);
@@ -155,9 +154,11 @@ const std::vector<Data::ModuleId>& Account::GetWeaponMountedModules(Data::Weapon
             if (!weapon || !data || module.mountedWeaponId != id)
                 continue;
             const auto& slots = weapon->slotUnlockDependencies;
-            const auto slot = std::ranges::find(slots, data->slot, &WeaponData::WeaponModuleSlotUnlockDependency::moduleSlotId);
+            const auto slot =
+                std::ranges::find(slots, data->slot, &WeaponData::WeaponModuleSlotUnlockDependency::moduleSlotId);
             // One for which the weapon has no place stays away.
-            if (const auto place = static_cast<std::size_t>(slot - slots.begin()); place < std::min(moduleSlots, slots.size()))
+            if (const auto place = static_cast<std::size_t>(slot - slots.begin());
+                place < std::min(moduleSlots, slots.size()))
                 mounted[place] = module.id;
         }
     }
@@ -168,13 +169,13 @@ const std::vector<Data::ModuleId>& Account::GetWeaponMountedModules(Data::Weapon
     return mounted;
 }
 
-Data::ModuleId Account::GetWeaponMountedModule(Data::WeaponId id, int slotIndex) const {
+Data::ModuleId AccountModel::GetWeaponMountedModule(Data::WeaponId id, int slotIndex) const {
     const std::vector<Data::ModuleId>& mounted = GetWeaponMountedModules(id);
     return static_cast<std::size_t>(slotIndex) < mounted.size() ? mounted[static_cast<std::size_t>(slotIndex)]
                                                                 : Data::ModuleId();
 }
 
-int Account::GetWeaponAllKills(Data::WeaponClass weaponClass) const {
+int AccountModel::GetWeaponAllKills(Data::WeaponClass weaponClass) const {
     const WeaponStats& stats = GetWeaponStats(weaponClass);
     return stats.oldKills + stats.kills;
 }

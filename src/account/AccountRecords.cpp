@@ -6,6 +6,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
+#include "progression/MarathonData.h"
 #include "shop/ItemsList.h"
 
 #include <algorithm>
@@ -39,6 +40,12 @@ bool AccountRecords::Event::HasCurrencyBonusToClaim() const {
 float AccountRecords::Event::PercentToNextCurrencyBonus() const {
     const int step = BonusStep(eventId);
     return step > 0 ? static_cast<float>(bonusCurrencyProgress % step) / static_cast<float>(step) : 0;
+}
+
+int AccountRecords::Marathon::RewardRemainingTime() const {
+    const MarathonData* data = MarathonIdExtensions::GetData(marathonId);
+    return Meta::ServerTime::GetRemainingSeconds(static_cast<int>(lastRewardClaimTime) +
+                                                 (data ? data->RewardClaimTimeout() : 0));
 }
 
 int AccountRecords::PiggyBank::SecondsRemaining() const {

@@ -20,8 +20,8 @@ enum class HeroMissionState : std::uint8_t { Ready = 0, Mission = 1 };
 // Whole seconds until a time on the device's clock, below 0 once it has passed.
 int SecondsUntil(double unixTime);
 
-// What an account consists of, by the classes that stand in it: Account::Weapon, Account::Hero and so on. Marks for news
-// and the "was..." flags are the client's own; the server knows nothing of them. Times are Unix times.
+// What an account consists of, by the classes that stand in it: Account::Weapon, Account::Hero and so on. Marks for
+// news and the "was..." flags are the client's own; the server knows nothing of them. Times are Unix times.
 struct AccountRecords {
     using Preset = AccountPreset;
 
@@ -166,7 +166,9 @@ struct AccountRecords {
     };
     class VipShop {
     public:
-        void CachePurchasedNodesIds() { _purchasedNodesIdsCache = {purchasedNodesIds.begin(), purchasedNodesIds.end()}; }
+        void CachePurchasedNodesIds() {
+            _purchasedNodesIdsCache = {purchasedNodesIds.begin(), purchasedNodesIds.end()};
+        }
         bool IsNodePurchased(int nodeId) const { return _purchasedNodesIdsCache.contains(nodeId); }
         void MarkAvailableNodeAsSeen(int nodeId) {
             if (_seenNodesIdsCache.insert(nodeId).second)
@@ -221,6 +223,9 @@ struct AccountRecords {
         int completedTauntsCount = 0;
     };
     struct Marathon {
+        // Seconds until the next reward can be claimed, 0 when it can.
+        int RewardRemainingTime() const;
+
         Data::MarathonId marathonId;
         int claimedRewardsCount = 0;
         std::uint32_t lastRewardClaimTime = 0; // on the server's clock

@@ -8,7 +8,8 @@
 namespace Game {
 
 // One item that the player was given.
-struct KitReward {
+class KitReward {
+public:
     KitReward() = default;
     explicit KitReward(const Meta::KitReward& reward);
 

@@ -2,6 +2,7 @@
 
 #include "account/Rewards.h"
 #include "config/model/AbstractDataCollection.h"
+#include "progression/schedule/Schedule.h"
 #include "shop/Price.h"
 
 namespace Game {
@@ -13,7 +14,7 @@ class Kit;
 
 // A season's track of levels, each with a reward for everybody and one for who bought the elite pass. After the last
 // level the extra ones repeat. The account knows how far the player is.
-class BattlePass : public Data::AbstractData {
+class BattlePass : public Data::AbstractData, public ISchedulable {
     REFLECTED(BattlePass)
 
 public:
@@ -59,7 +60,7 @@ public:
 };
 
 // The same for a clan.
-class ClanPass : public Data::AbstractData {
+class ClanPass : public Data::AbstractData, public ISchedulable {
     REFLECTED(ClanPass)
 
 public:

@@ -2,6 +2,7 @@
 
 #include "config/model/ContentCheck.h"
 #include "engine/base/Random.h"
+#include "progression/passes/PassConfigs.h"
 #include "shop/ItemsList.h"
 #include "shop/VipRewardsData.h"
 #include "ui/rewards/AbstractVisualDataModifier.h"
@@ -31,6 +32,10 @@ REFLECT(EventCurrencyRewards, Engine::NoBase, FIELD(_adsKitRewardValue), FIELD(_
 bool Reward::IsAlternative() const {
     return !_hideAlternativeRewardOnClient && _alternativeReward.IsValid() &&
            ItemsList::IsUseless(_baseReward.rewardListId);
+}
+
+const UI::KitOpeningScreen::VisualData& Reward::KitOpeningVisual() const {
+    return overrideKitOpeningVisual ? kitOpeningVisual : BattlePassConfig::Instance()->kitOpeningVisual;
 }
 
 Engine::Json Reward::ExportData() const {

@@ -47,6 +47,8 @@ public:
     const std::string& CurrentCustomDescriptionKey() const {
         return IsAlternative() ? customAlternativeDescriptionKey : customDescriptionKey;
     }
+    // The usual one where the reward has none of its own.
+    const UI::KitOpeningScreen::VisualData& KitOpeningVisual() const;
     Data::KitItemsListId TmpExportBaseRewardListId() const { return _baseReward.rewardListId; }
 
     // As the server's copy of the configuration has it.

@@ -8,8 +8,8 @@ namespace Game {
 
 REFLECT(QuestPoolDataContainer, Engine::NoBase, FIELD(_questsPoolId), FIELD(_availableOnScreenUINode),
         FIELD(_availableOnTabUINode), FIELD(_questPoolAccess), FIELD(_dayOfAccess))
-REFLECT(EventData, Data::AbstractData, FIELD(_gameplayEventId),
-        FIELD(_hardCurrencyPurchaseBonusThreshold), FIELD(_softCurrencyPurchaseBonusThreshold), FIELD(_questPoolContainers))
+REFLECT(EventData, Data::AbstractData, FIELD(_gameplayEventId), FIELD(_hardCurrencyPurchaseBonusThreshold),
+        FIELD(_softCurrencyPurchaseBonusThreshold), FIELD(_questPoolContainers))
 REFLECT(EventDataCollection, Data::AbstractDataCollection)
 
 namespace {

@@ -1,7 +1,7 @@
 #include "shop/Price.h"
 
-#include "core/text/StringUtils.h"
 #include "config/ids/IdExtensions.h"
+#include "core/text/StringUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "shop/PurchaseProductId.h"

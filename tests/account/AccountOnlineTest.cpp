@@ -17,7 +17,8 @@ TEST(AccountOnlineTest, TheLoginFillsTheAccountAndChosenRegionsComeBack) {
 
     std::vector<bool> answers;
     for (const bool manual : {false, true}) {
-        account.UpdateRegionPriorities({{"eu", 3}, {"us", 65537}}, manual, [&](bool isDone) { answers.push_back(isDone); });
+        account.UpdateRegionPriorities({{"eu", 3}, {"us", 65537}}, manual,
+                                       [&](bool isDone) { answers.push_back(isDone); });
         Meta::UpdateRegionPrioritiesRequest::Response response;
         response.account.playerId = "1";
         response.account.manualPriorityRegions = {"eu"};

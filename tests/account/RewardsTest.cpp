@@ -6,8 +6,8 @@
 #include "content/ReadRecord.h"
 #include "content/heroes/HeroData.h"
 #include "engine/TestWorld.h"
-#include "progression/quests/QuestsPoolData.h"
 #include "progression/RatingProgressionConfig.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "shop/Kits.h"
 #include "shop/Offers.h"
 #include "shop/PassProducts.h"
@@ -79,10 +79,9 @@ TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
               R"("required_progress_delta":0,"reward":{"type":"fixed_reward","item_list_pair":{"item_list_id":0,)"
               R"("alternative_item_list_id":0}},"premium_reward":{"type":"fixed_reward","item_list_pair":)"
               R"({"item_list_id":0,"alternative_item_list_id":0}}}],"extra_level_cycle":[],"points_product_id":4})");
-    EXPECT_EQ(Read<RouletteChanceIncrementModificator>(R"({"_rouletteType": "RARE", "_mult": 1.125})")
-                  .ExportData()
-                  .ToText(),
-              R"({"type":"roulette_chance_increment_modificator","roulette_index":2,"multiplicator":0.12})");
+    EXPECT_EQ(
+        Read<RouletteChanceIncrementModificator>(R"({"_rouletteType": "RARE", "_mult": 1.125})").ExportData().ToText(),
+        R"({"type":"roulette_chance_increment_modificator","roulette_index":2,"multiplicator":0.12})");
 }
 
 TEST(RewardsTest, TheRatingRoadKnowsWhereAPlayerStands) {
@@ -91,8 +90,8 @@ TEST(RewardsTest, TheRatingRoadKnowsWhereAPlayerStands) {
     road.rewardsLine = {{.requiredRating = 50, .rewardType = RatingRewardType::ItemsList},
                         {.requiredRating = 100, .rewardType = RatingRewardType::UnlockVoiceChat},
                         {.requiredRating = 300, .rewardType = RatingRewardType::ItemsList}};
-    for (const auto& [rating, index, hasNext] : {std::tuple(10, -1, false), std::tuple(99, 0, true),
-                                                 std::tuple(100, 1, true), std::tuple(5000, 2, false)}) {
+    for (const auto& [rating, index, hasNext] :
+         {std::tuple(10, -1, false), std::tuple(99, 0, true), std::tuple(100, 1, true), std::tuple(5000, 2, false)}) {
         EXPECT_EQ(road.GetRewardDataByRating(rating).index, index);
         EXPECT_EQ(road.GetRewardDataByRating(rating).next != nullptr, hasNext);
     }
@@ -128,13 +127,15 @@ TEST(RewardsTest, OffersChangeWhatTheySellUntilTheyEnd) {
     EXPECT_TRUE(account.GetOffer(Data::PPID(2)));
 }
 
-// Pool 1 has the quests 100 to 102, pool 2 one for battle royale.
+// Pool 1 has the quests 101 to 103, pool 2 has 201.
 TEST(RewardsTest, QuestsAreListedByTheirPools) {
     TestWorld world;
     Account& account = Account::Instance();
     Meta::Account snapshot;
     snapshot.playerId = "mara";
-    snapshot.quests = {{.id = 102}, {.id = 101, .ready = true}, {.id = 200}, {.id = 999}};
+    snapshot.quests = {{.id = 102}, {.id = 101, .ready = true}, {.id = 201}, {.id = 999}};
+    ReadInto(*QuestsPoolIdExtensions::GetData(Data::QuestsPoolId(2)),
+             R"({"_type": "Common", "_feature": "BattleRoyale"})");
     account.Init(snapshot, false);
     const auto listed = [&] {
         std::vector<int> ids;
