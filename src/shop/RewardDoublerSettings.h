@@ -8,7 +8,7 @@
 
 namespace Game {
 
-struct KitReward;
+class KitReward;
 
 // What an advertisement adds to rewards that were just opened.
 class RewardDoublerSettings {
