@@ -4,7 +4,6 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/GameCamera.h"
-#include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -25,6 +24,10 @@ namespace {
 
 std::string Clock(int ms) {
     return Engine::Format("{0}:{1:00}", ms / 60000, ms / 1000 % 60);
+}
+
+std::string TeamName(TeamId team) {
+    return team == TeamId::GANG ? "Gang" : std::string(Engine::EnumName(team));
 }
 
 // Everybody wears the colour that the interface gives his side.
@@ -66,26 +69,21 @@ void MatchView::Update() {
 void MatchView::OpenScreen() {
     if (!Engine::EventSystem::Current())
         Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
-    auto& screen = *Engine::Instantiate(*Engine::Assets::LoadTemplate(_screenTemplate)).GetComponent<UI::GameScreen>();
-    screen.Init();
-    screen.PostInit();
-    screen.Init(ClientManager::Instance()->CurrentMatchInfo());
-    screen.MandatoryInit();
-    screen.Preload(0, -1);
-    screen.Enable({});
+    UI::GameScreen::OpenAlone(_screenTemplate);
 }
 
 void MatchView::PrintResult(const MatchResultsData& result) {
-    std::printf("\n%s wins %d : %d after %s\n\n%-5s %-18s %5s %6s %7s %5s\n",
-                result.Winners == TeamId::GANG ? "Gang" : "SWAT", std::max(result.GangScore, result.SwatScore),
-                std::min(result.GangScore, result.SwatScore), Clock(result.MatchTime * 1000).c_str(), "Team", "Player",
-                "Kills", "Deaths", "Assists", "Score");
+    const int best = std::max(result.GangScore, result.SwatScore);
+    const std::string score =
+        best > 0 ? Engine::Format(" {0} : {1}", best, std::min(result.GangScore, result.SwatScore)) : "";
+    std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", TeamName(result.Winners).c_str(), score.c_str(),
+                Clock(result.MatchTime * 1000).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
     std::vector<PlayerResultData> players = result.Rounds.at(0).Players;
     std::sort(players.begin(), players.end(), [](const PlayerResultData& a, const PlayerResultData& b) {
         return a.Team != b.Team ? a.Team < b.Team : a.Score != b.Score ? a.Score > b.Score : a.Name < b.Name;
     });
     for (const PlayerResultData& player : players)
-        std::printf("%-5s %-18s %5d %6d %7d %5d\n", player.Team == TeamId::GANG ? "Gang" : "SWAT",
+        std::printf("%-5s %-18s %5d %6d %7d %5d\n", TeamName(player.Team).c_str(),
                     player.Name.empty() ? "You" : player.Name.c_str(), player.Kills(), player.Deaths(),
                     player.Assists(), player.Score);
     std::fflush(stdout);
@@ -95,8 +93,8 @@ void MatchView::PrintResult(const MatchResultsData& result) {
 const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
     const UI::GameScreen* screen = UI::GameScreen::Instance();
-    const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera()
-                                                       : Engine::Scenes::FindObject<Engine::Camera>();
+    const auto* camera =
+        screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : Engine::Scenes::FindObject<Engine::Camera>();
     if (camera)
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
     Engine::Canvas::DrawAll(_picture);

@@ -21,6 +21,7 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/PickableLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/InjureLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -79,6 +80,7 @@ void Character::Awake() {
         if (slot)
             _logics.push_back(slot);
     Gather(passiveAbilities);
+    Gather(picker);
     Gather(animatorLogic);
     Gather(battleLogic);
     Gather(modificators);

@@ -45,6 +45,7 @@ class InputLogic;
 class ModificatorsLogic;
 class MovementLogic;
 class PassiveAbilitiesLogic;
+class PickableLogic;
 class ReloadLogic;
 class WeaponLogic;
 } // namespace CharacterLogic
@@ -111,6 +112,7 @@ public:
     CharacterLogic::AbilityLogic* firstAbility = nullptr;
     CharacterLogic::AbilityLogic* secondAbility = nullptr;
     CharacterLogic::PassiveAbilitiesLogic* passiveAbilities = nullptr;
+    CharacterLogic::PickableLogic* picker = nullptr;
     CharacterLogic::AnimatorLogic* animatorLogic = nullptr;
     CharacterLogic::BattleLogic* battleLogic = nullptr;
     CharacterLogic::ModificatorsLogic* modificators = nullptr;

@@ -1,6 +1,7 @@
 #include "session/WorldStateExtensions.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/points/ScorebringerControlPoint.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/PickableItem.h"
@@ -15,6 +16,8 @@ void WorldStateExtensions::PrepareComponents(Vexnet::WorldState& worldState) {
     worldState.PrepareComponents<Character>();
     worldState.PrepareComponents<Controllable>();
     worldState.PrepareComponents<PickableItem>();
+    worldState.PrepareComponents<ControlPoint>();
+    worldState.PrepareComponents<ScorebringerControlPoint>();
     worldState.PrepareComponents<AbstractWeapon>();
 }
 

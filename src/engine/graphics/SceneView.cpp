@@ -12,6 +12,7 @@
 namespace Engine {
 
 REFLECT(ShapeRenderer, Component, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
+REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
 REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
         FIELD(farPlane), FIELD(background))
 
@@ -30,6 +31,22 @@ void Camera::Draw(Picture& picture, float aspect) const {
                                   Matrix4::Place(place.TransformPoint(renderer->center), place.Rotation(),
                                                  Vector3::Scale(place.LossyScale(), renderer->size)),
                                   renderer->color});
+    }
+    for (const AreaRenderer* area : Scenes::FindObjects<AreaRenderer>()) {
+        if (!area->IsEnabled())
+            continue;
+        const Transform& place = area->GetTransform();
+        const auto addDisc = [&](const Color& color, float width, float height) {
+            picture.solids.push_back({Shape::Cylinder,
+                                      Matrix4::Place(place.Position(), place.Rotation(),
+                                                     Vector3::Scale(place.LossyScale(), {width, height, width})),
+                                      color});
+        };
+        const float share = std::min(1.0f, area->offset / area->wholeOffset);
+        if (share < 1)
+            addDisc(area->color, 1, 0.04f);
+        if (share > 0)
+            addDisc(area->color2, share, 0.08f);
     }
     for (const ParticleSystem* system : Scenes::FindObjects<ParticleSystem>())
         system->ForEachParticle([&](const ParticleSystem::Particle& particle) {

@@ -130,8 +130,8 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
-// A key that was pressed, or came again because it is held, or a letter that was typed. Letters come apart from the keys
-// that made them.
+// A key that was pressed, or came again because it is held, or a letter that was typed. Letters come apart from the
+// keys that made them.
 struct KeyEvent {
     Key key = Key::None;
     char32_t letter = 0;

@@ -93,10 +93,9 @@ void Aim::ShowCrosshair(const Character& target, AbstractWeapon& weapon) {
         weapon.CrosshairType() == Crosshair::FillCircle || weapon.CrosshairType() == Crosshair::FillCircle2;
     _aimCircleFill->SetEnabled(hasCircle);
     if (hasCircle)
-        _aimCircleFill->SetFillAmount(Mathf::SmoothDamp(_aimCircleFill->FillAmount(),
-                                                        CircleProgress(target, weapon, cooldown),
-                                                        _aimCircleSmoothVelocity, _aimCircleSmoothTime,
-                                                        _aimCircleSmoothMaxSpeed, Engine::Time::DeltaTime()));
+        _aimCircleFill->SetFillAmount(Mathf::SmoothDamp(
+            _aimCircleFill->FillAmount(), CircleProgress(target, weapon, cooldown), _aimCircleSmoothVelocity,
+            _aimCircleSmoothTime, _aimCircleSmoothMaxSpeed, Engine::Time::DeltaTime()));
 
     const float force = weapon.syncData.manualFireForce;
     _shotsRoot->SetActive(weapon.ShowLoadedShotsOnCrosshair() && force > 0);
@@ -155,7 +154,7 @@ void Aim::UpdateAimCone(Character* target, bool isActive, bool immediately) {
     SetConeActive(true);
 
     AimCone& cone = *_aimConeInstance;
-    constexpr float aboveGround = 0.04f;
+    constexpr float aboveGround = 0.1f;
     const Vector3 ahead = Camera().GetTransform().Forward();
     cone.GetTransform().SetPositionAndRotation(target->GetTransform().Position() + Vector3::Up() * aboveGround,
                                                Engine::Quaternion::LookRotation(-Vector3::Up(), ahead));
@@ -163,7 +162,7 @@ void Aim::UpdateAimCone(Character* target, bool isActive, bool immediately) {
     const float length = viewCone->Height() * weapon->Modificators().FireRangeMult(target);
     cone.SetShape(Mathf::Lerp(cone.Length(), length, share),
                   Mathf::Lerp(cone.Angle(), 2 * viewCone->HorizontalAngle(), share));
-    const Color& color = !isAiming                      ? _aimConeNormalColor
+    const Color& color = !isAiming                     ? _aimConeNormalColor
                          : target->aim->sync.isBackAim ? _aimConeBackFireColor
                                                        : _aimConeFireColor;
     cone.SetColor(Color::Lerp(cone.GetColor(), color, share));

@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -26,10 +27,10 @@
 
 namespace Game::UI {
 
-REFLECT(GameScreen, AbstractScreen, FIELD(_globalGroup), FIELD(_actionButtons), FIELD(_charactersIcons), FIELD(_compass),
-        FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer), FIELD(_movementStick), FIELD(_cameraStick),
-        FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay),
-        FIELD(_mobileSticks))
+REFLECT(GameScreen, AbstractScreen, FIELD(_globalGroup), FIELD(_actionButtons), FIELD(_charactersIcons),
+        FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer), FIELD(_movementStick),
+        FIELD(_cameraStick), FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera),
+        FIELD(_disableDelay), FIELD(_mobileSticks))
 
 namespace {
 
@@ -39,6 +40,17 @@ constinit const Engine::WorldLocal<Engine::Ref<GameScreen>> instance;
 
 GameScreen* GameScreen::Instance() {
     return instance->Get();
+}
+
+GameScreen& GameScreen::OpenAlone(std::string_view templatePath) {
+    GameScreen& screen = *Engine::Instantiate(*Engine::Assets::LoadTemplate(templatePath)).GetComponent<GameScreen>();
+    screen.Init();
+    screen.PostInit();
+    screen.Init(ClientManager::Instance()->CurrentMatchInfo());
+    screen.MandatoryInit();
+    screen.Preload(0, -1);
+    screen.Enable({});
+    return screen;
 }
 
 void GameScreen::Awake() {

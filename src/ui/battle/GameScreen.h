@@ -4,6 +4,7 @@
 #include "engine/object/Ref.h"
 #include "ui/framework/AbstractScreen.h"
 
+#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -43,6 +44,8 @@ class GameScreen : public AbstractScreen {
 public:
     // The one that woke last; null when there is none.
     static GameScreen* Instance();
+    // Where there are no menus: shows it for the battle that has begun.
+    static GameScreen& OpenAlone(std::string_view templatePath);
 
     GameScreenComponents::ActionButtonsComponent* ActionButtons() const { return _actionButtons; }
     GameScreenComponents::CharactersIcons* CharacterIcons() const { return _charactersIcons; }

@@ -64,9 +64,8 @@ void PriorityGroup::OnMemberShowStarted(GameScreenComponent& component) {
         return;
     const std::uint32_t priority = GetComponentPriority(component);
     const std::uint32_t top = _showingElements.empty() ? priority : _showingElements.front().priority;
-    _showingElements.insert(
-        std::ranges::upper_bound(_showingElements, priority, {}, &PriorityGroupElement::priority),
-        {&component, priority});
+    _showingElements.insert(std::ranges::upper_bound(_showingElements, priority, {}, &PriorityGroupElement::priority),
+                            {&component, priority});
     if (priority != top)
         ForPriority(std::max(priority, top), [](GameScreenComponent& member) { member.OnScreenDisable(); });
 }

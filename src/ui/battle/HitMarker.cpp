@@ -95,8 +95,8 @@ Vector3 HitMarker::FindPoint(const Character& target) const {
     const float distance = settings && settings->aimSettings ? settings->aimSettings->viewCone->Height()
                                                              : weapon->DefaultCrosshairDistance();
     const Vector3 ahead = Camera().GetTransform().Forward();
-    return target.GetTransform().Position() + Vector3(ahead.x, 0, ahead.z).Normalized() * distance *
-                                                  weapon->Modificators().FireRangeMult(&target);
+    return target.GetTransform().Position() +
+           Vector3(ahead.x, 0, ahead.z).Normalized() * distance * weapon->Modificators().FireRangeMult(&target);
 }
 
 } // namespace Game

@@ -53,9 +53,9 @@ public:
     void OnDrag(Engine::PointerEventData& pointer) override;
     void OnPointerUp(Engine::PointerEventData& pointer) override;
 
-    bool IsFixed = false; // the base stays where it is; otherwise it comes to the finger
-    float Distance = 0;   // of the knob from the base
-    float Direction = 0;  // degrees, counter-clockwise from the right; stays after the release
+    bool IsFixed = false;  // the base stays where it is; otherwise it comes to the finger
+    float Distance = 0;    // of the knob from the base
+    float Direction = 0;   // degrees, counter-clockwise from the right; stays after the release
     Engine::Vector2 Delta; // of the finger from the base
 
 private:

@@ -43,7 +43,8 @@ void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
 
 void BadConnectionUiElement::LateUpdateComponent(Character*, bool) {
     const bool isClient = Vexnet::NetworkEnviroment::IsClient();
-    _badConnectionCanvasGroup->SetActive(isClient && Vexnet::NetworkEnviroment::Info().BadConnection(), !isClient, true);
+    _badConnectionCanvasGroup->SetActive(isClient && Vexnet::NetworkEnviroment::Info().BadConnection(), !isClient,
+                                         true);
 }
 
 } // namespace Game::UI::GameScreenComponents

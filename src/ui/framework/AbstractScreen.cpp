@@ -196,6 +196,20 @@ void AbstractScreen::ShowElementsOf(const AbstractScreenTab& tab) const {
     UIManager::Instance()->ActivateSafeZone(tab.Data().ShowSafeZoneGradients());
 }
 
+void AbstractScreen::ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll) const {
+    if (static_cast<std::size_t>(_currentTabIndex) < _tabs.size())
+        _tabs[static_cast<std::size_t>(_currentTabIndex)]->ScrollToActiveItem(activeDataIndex, immediately,
+                                                                              enableScroll, true);
+}
+
+void AbstractScreen::OnPlayButtonClicked() {
+    UIManager::Instance()->PlayButtonClick(Meta::MatchType::Rating, {});
+}
+
+void AbstractScreen::OnGroupButtonClicked() {
+    UIManager::Instance()->GroupButtonClick();
+}
+
 void AbstractScreen::OnHomeButtonClicked() {
     UIManager::Instance()->HomeButtonClick();
 }

@@ -77,10 +77,14 @@ public:
 
     void ToggleTab(const AbstractScreenTab* tab);
     virtual void ToggleTab(int tabIndex);
+    // Within the open tab.
+    void ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll) const;
     // A tab's toggle changed. The data id names an entry to be opened, -1 for none.
     virtual void OnToggle(int tabIndex, bool value, int dataId, bool isReturn);
 
     // The buttons that all screens share.
+    virtual void OnPlayButtonClicked();
+    virtual void OnGroupButtonClicked();
     virtual void OnHomeButtonClicked();
     virtual void OnBackButtonClicked();
 

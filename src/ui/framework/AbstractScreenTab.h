@@ -42,6 +42,7 @@ public:
     virtual void OnClanChanged() {}
     // After the player switched to it.
     virtual Engine::Routine Show();
+    virtual void ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll, bool tryToCenter) {}
     virtual void OnBackButtonClicked() { _parentScreen->OnBackButtonClicked(); }
     // Of its screen, whichever tab is open.
     virtual void OnScreenPreload() { OnScreenPreloaded.Raise(); }

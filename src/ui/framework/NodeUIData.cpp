@@ -1,7 +1,8 @@
 #include "ui/framework/NodeUIData.h"
 
-#include "config/patch/PatchTables.h"
+#include "account/Account.h"
 #include "engine/reflect/Reflect.h"
+#include "progression/RatingProgressionConfig.h"
 #include "ui/framework/UIConfig.h"
 
 namespace Game {
@@ -12,8 +13,9 @@ REFLECT(AbstractNodeUIData, Engine::ConfigAsset, FIELD(_nameLocalizationKey), FI
         FIELD(_showShopButtonEventTimer), FIELD(_showSafeZoneGradients), FIELD(_onlineOnly))
 REFLECT(TabData, AbstractNodeUIData)
 REFLECT(ScreenData, AbstractNodeUIData, FIELD(_screenTypeName), FIELD(_screenNameLocalizationKey),
-        FIELD(_multitouchEnabled), FIELD(_availableWhenPlayerReady), FIELD(_underConstruction), FIELD(_tabsData),
-        FIELD(_fxBackgroundType), FIELD(_ambientPlayerType), FIELD(_ambientStartDelay), FIELD(_ambientStopDelay))
+        FIELD(_multitouchEnabled), FIELD(_availableWhenPlayerReady), FIELD(_unlockableScreenType),
+        FIELD(_underConstruction), FIELD(_tabsData), FIELD(_fxBackgroundType), FIELD(_ambientPlayerType),
+        FIELD(_ambientStartDelay), FIELD(_ambientStopDelay))
 
 const std::vector<UI::ShopTabType>& AbstractNodeUIData::InteractableShopButtons() const {
     return _interactableShopButtons.empty() ? UIConfig::Instance()->defaultInteractableShopButtons
@@ -28,6 +30,17 @@ const Engine::Type* ScreenData::ScreenType() const {
         else
             name += letter;
     return Engine::Type::Find(name);
+}
+
+int ScreenData::MinPlayerProgression() const {
+    return _unlockableScreenType == RatingReward::UnlockableScreen::None
+               ? 0
+               : RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(_unlockableScreenType);
+}
+
+bool ScreenData::IsAvailableByPlayerProgression() const {
+    return _unlockableScreenType == RatingReward::UnlockableScreen::None ||
+           Account::Instance().MaxReachedRating() >= MinPlayerProgression();
 }
 
 bool ScreenData::TabOnlineOnly(int tabIndex) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/RatingReward.h"
 #include "engine/assets/ConfigAsset.h"
 #include "ui/framework/AmbientPlayer.h"
 #include "ui/framework/ShopButtonLook.h"
@@ -62,6 +63,10 @@ public:
     bool MultitouchEnabled() const { return _multitouchEnabled; }
     // Also while the player's squad waits for a match.
     bool AvailableWhenPlayerReady() const { return _availableWhenPlayerReady; }
+    // The reward of the rating road that opens the screen, and the rating for it.
+    RatingReward::UnlockableScreen UnlockableScreenType() const { return _unlockableScreenType; }
+    int MinPlayerProgression() const;
+    bool IsAvailableByPlayerProgression() const;
     bool UnderConstruction() const { return _underConstruction; }
     const std::vector<TabData*>& TabsData() const { return _tabsData; }
     bool TabOnlineOnly(int tabIndex) const;
@@ -75,6 +80,7 @@ private:
     std::string _screenNameLocalizationKey;
     bool _multitouchEnabled = false;
     bool _availableWhenPlayerReady = false;
+    RatingReward::UnlockableScreen _unlockableScreenType = RatingReward::UnlockableScreen::None;
     bool _underConstruction = false;
     std::vector<TabData*> _tabsData;
     UI::FXBackground::Type _fxBackgroundType = UI::FXBackground::Type::None;

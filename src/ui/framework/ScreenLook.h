@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/model/AbstractDataCollection.h"
+#include "progression/schedule/Schedule.h"
 #include "ui/widgets/images/Markers.h"
 
 namespace Engine {
@@ -10,7 +11,7 @@ class SceneObject;
 namespace Game {
 
 // A decoration that some screens wear while it is scheduled.
-class UIScreenFXData : public Data::AbstractData {
+class UIScreenFXData : public Data::AbstractData, public ISchedulable {
     REFLECTED(UIScreenFXData)
 
 public:

@@ -1,5 +1,6 @@
 #include "ui/framework/UIConfig.h"
 
+#include "account/Account.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/math/Mathf.h"
@@ -93,6 +94,11 @@ Color FromHsv(float hue, float saturation, float value) {
     return {channel(5), channel(3), channel(1), 1};
 }
 
+bool HasEnough(Meta::Currency type, std::int64_t value) {
+    const Account& account = Account::Instance();
+    return value <= (type == Meta::Currency::Soft ? account.SoftCurrency() : account.HardCurrency());
+}
+
 std::string Amount(std::string_view format, std::int64_t value, std::string_view sign, std::string_view colorHex) {
     return Format(format, UIConfig::FormatValueWithCurrencyDelimiter(value), sign, colorHex);
 }
@@ -152,6 +158,10 @@ const Engine::ColorBlock& UIConfig::GetRarityButtonColorBlock(Meta::ItemRarity r
 
 const UIConfig::ClanMemberRoleSet& UIConfig::GetClanMemberRoleSet(Meta::ClanMemberRole role) const {
     return FindOrFirst(_clanMemberRoleSets, &ClanMemberRoleSet::role, role);
+}
+
+const UIConfig::ClanMissionHeroStatusSet& UIConfig::GetClanMissionHeroStatusSet(HeroMissionState state) const {
+    return FindOrFirst(_clanMissionHeroStatusSets, &ClanMissionHeroStatusSet::missionState, state);
 }
 
 const UIConfig::EmotionTypeSet& UIConfig::GetEmotionTypeSet(HeroEmotionType type) const {
@@ -311,6 +321,23 @@ std::string UIConfig::GetPriceString(const Price& price) {
     default:
         return {};
     }
+}
+
+std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) {
+    return {GetPriceString(price), HasEnough(price.type, price.Value())};
+}
+
+std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(Meta::Currency type, std::int64_t value) {
+    const UIConfig& ui = *Instance();
+    const bool isSoft = type == Meta::Currency::Soft;
+    const std::string& hex = isSoft ? ui.SoftCurrencyColorHex() : ui.HardCurrencyColorHex();
+    return {FormatCurrencyWithColor(value, hex) + " " +
+                Format(coloredText, isSoft ? ui.softCurrencySign : ui.hardCurrencySign, hex),
+            HasEnough(type, value)};
+}
+
+std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(const Price& price) {
+    return FormatEnoughCurrency(price.type, price.Value());
 }
 
 std::string UIConfig::GetWeaponGradeString(int grade) {

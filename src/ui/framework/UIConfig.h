@@ -30,6 +30,7 @@ namespace Game {
 class ButtonColorBlock;
 class Price;
 enum class HeroEmotionType : std::uint8_t;
+enum class HeroMissionState : std::uint8_t;
 
 namespace UI::Configs {
 class IntelVisualConfig;
@@ -129,6 +130,7 @@ public:
     const RarityColorSet& GetRarityColorSet(Meta::ItemRarity rarity) const;
     const Engine::ColorBlock& GetRarityButtonColorBlock(Meta::ItemRarity rarity, bool background) const;
     const ClanMemberRoleSet& GetClanMemberRoleSet(Meta::ClanMemberRole role) const;
+    const ClanMissionHeroStatusSet& GetClanMissionHeroStatusSet(HeroMissionState state) const;
     const EmotionTypeSet& GetEmotionTypeSet(HeroEmotionType type) const;
     const WeaponHUDImages* GetWeaponHUDImages(Data::WeaponClass weaponClass) const;
     std::string GetWeaponHUDWeaponClassName(Data::WeaponClass weaponClass, bool singular) const;
@@ -163,6 +165,10 @@ public:
     static std::string FormatBattleRoyalePointsColorText(std::string_view text);
     // With its sign, or the word for what is free.
     static std::string GetPriceString(const Price& price);
+    // The same, and whether the player has as much. Only soft and hard currency are asked for.
+    static std::pair<std::string, bool> GetEnoughPriceString(const Price& price);
+    static std::pair<std::string, bool> FormatEnoughCurrency(Meta::Currency type, std::int64_t value);
+    static std::pair<std::string, bool> FormatEnoughCurrency(const Price& price);
     static std::string GetWeaponGradeString(int grade);
 
     // What the label's text takes, in units of the interface.

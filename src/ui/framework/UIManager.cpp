@@ -5,7 +5,9 @@
 #include "characters/input/MappedInputManager.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
+#include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -13,11 +15,14 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "platform/LocalSettings.h"
+#include "progression/schedule/AbstractTimer.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/ScreenLook.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -34,8 +39,8 @@ using UI::NavigationGraph;
 #define SCREEN_FIELD(screen, Class) FIELD(screen),
 REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_uiRoot), FIELD(_canvasScaler),
         FIELD(_safeZoneCanvas), FIELD(_uiNavigationControls), FIELD(_fxBackground), FIELD(_ambientPlayer),
-        FIELD(popupMessageManager), FIELD(_changeScreenFader), FIELD(_changeScreenFaderCanvas),
-        FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
+        FIELD(_uiScreenFXRoot), FIELD(_timerManager), FIELD(popupMessageManager), FIELD(_changeScreenFader),
+        FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
 #undef SCREEN_FIELD
 
 UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
@@ -78,8 +83,21 @@ void UIManager::Awake() {
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
-    ClientManager::Instance()->OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);
+    NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
+    ClientManager& session = *ClientManager::Instance();
+    session.OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);
+    session.SetScreens(this);
+    if (Engine::Device::Info().platform != Engine::Platform::Desktop)
+        session.SetInputHandler(this);
     _serviceMessage.UpdateState(true);
+    if (_timerManager)
+        _timerManager->Init();
+}
+
+void UIManager::OnDestroy() {
+    if (ClientManager::HasInstance())
+        ClientManager::Instance()->SetScreens(nullptr);
+    Singleton::OnDestroy();
 }
 
 void UIManager::Start() {
@@ -214,7 +232,7 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     UI::AbstractScreen& screen = *state.screen;
     const ScreenData& data = screen.Data();
     if (_fxBackground)
-        _fxBackground->SetActive(data.FxBackgroundType());
+        _fxBackground->SetActive(GetScreenFXBackgroundType(screen));
     if (_ambientPlayer)
         _ambientPlayer->Play(data.AmbientPlayerType(), data.AmbientStartDelay(), data.AmbientStopDelay());
     ActivateSafeZone(data.ShowSafeZoneGradients());
@@ -313,6 +331,8 @@ void UIManager::Update() {
     if (CurrentScreen())
         CurrentScreen()->UpdateScreen();
     CheckHardwareBackKey();
+    if (_timerManager && !IsAt(_gameScreen))
+        _timerManager->Update();
 }
 
 void UIManager::LateUpdate() {
@@ -357,6 +377,24 @@ void UIManager::OnDataChanged() {
 void UIManager::OnAlertsChanged() {
     if (CurrentScreen())
         CurrentScreen()->OnAlertsChanged();
+}
+
+void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
+    for (const auto& entry : _uiScreenFXs)
+        entry.second->SetActive(false);
+    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    if (!look || !look->FXTemplate() || !_uiScreenFXRoot)
+        return;
+    Engine::SceneObject*& effect = _uiScreenFXs[look->UIScreenFXId()];
+    if (!effect)
+        effect = &Utils::SceneObjectUtils::Instantiate(*look->FXTemplate(), &_uiScreenFXRoot->GetTransform());
+    effect->SetActive(std::ranges::find(look->NodeIds(), node) != look->NodeIds().end());
+}
+
+UI::FXBackground::Type UIManager::GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const {
+    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    return look && look->HasFXBackground(screen.GetTransitionNodeId()) ? look->FXBackgroundType()
+                                                                       : screen.Data().FxBackgroundType();
 }
 
 void UIManager::InitSafeArea() {

@@ -1,15 +1,20 @@
 #pragma once
 
+#include "characters/input/IInputHandler.h"
 #include "config/ids/Ids.h"
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
 #include "engine/math/Vector.h"
+#include "meta/MatchType.h"
+#include "session/ISessionScreens.h"
 #include "ui/framework/ServiceMessage.h"
+#include "ui/widgets/images/Markers.h"
 
 #include <unordered_map>
 #include <utility>
 
 namespace Engine {
+class AnimationCurve;
 class Canvas;
 class GraphicRaycaster;
 class RectTransform;
@@ -73,7 +78,9 @@ class RectTransform;
 
 namespace Game {
 
+class Character;
 class PopupMessageManager;
+class TimerManager;
 
 namespace UI {
 class AbstractScreen;
@@ -82,14 +89,13 @@ class AmbientPlayer;
 class AsynchronousImage;
 class CustomCanvasGroup;
 class CustomCanvasScaler;
-class FXBackground;
 class GameScreen;
 class UINavigationControls;
 } // namespace UI
 
 // The screens of the game, of which one is shown. It moves between them behind a cover that fades in and out, knows the
 // way back, and outlives the scene it stands in.
-class UIManager : public Utils::Singleton<UIManager> {
+class UIManager : public Utils::Singleton<UIManager>, public ISessionScreens, public IInputHandler {
     REFLECTED(UIManager)
 
 public:
@@ -170,10 +176,14 @@ public:
     // --- Opening particular screens, and the buttons that all of them share, in UIManagerScreens.cpp. A screen that
     // the player may not open yet is refused with a message.
 
-    void ActivateStartScreen();
+    void ActivateStartScreen() override;
     // The one from which matches are entered.
-    void ActivateMainScreen() { ActivateStartScreen(); }
-    void ActivateGameScreen(bool immediately);
+    void ActivateMainScreen() override { ActivateStartScreen(); }
+    // A match that this device alone decides has no document.
+    void ActivateGameScreen(const MatchInfo* match, bool immediately);
+    void ActivateGameScreen(const MatchInfo& match, bool immediately) override {
+        ActivateGameScreen(&match, immediately);
+    }
     void ActivateCreditsScreen() { Activate(_creditsScreen); }
     void ActivateIntelScreen() { Activate(_intelScreen); }
     void ActivateProfileScreen(int tabIndex) { ActivateIfAvailable(_profileScreenRatingVersion, tabIndex); }
@@ -203,10 +213,34 @@ public:
     // True, with a message, when nobody is logged in.
     bool TryToShowConnectionWarning();
 
+    void PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking);
+    void GroupButtonClick();
     void HomeButtonClick();
     void ShowExitGameDialog();
     void QuitGame();
     void ShowUpdateGameDialog(bool requiredToPlayOnline);
+
+    // --- What the session says.
+
+    void ShowDialog(const SessionDialog& dialog) override;
+    void HideDialog() override;
+    void ShowDisconnectMessage() override;
+    void ShowUpdateGameDialog() override { ShowUpdateGameDialog(true); }
+    void ShowServerUpdatingMessage() override;
+    void ShowAuthorizationFailedPopup() override;
+    void ShowReconnectTokenExpiredPopup() override;
+
+    // --- The battle, in UIManagerBattle.cpp: what the player does on the screen, or with keys and a gamepad.
+
+    PlayerInput GetPlayerInput() override;
+    PlayerActionInput GetPlayerActionInput() override;
+    // Both curves or none.
+    void ShakeCamera(const Engine::Vector3& shakeSourcePosition, float power, float timeMul,
+                     const Engine::AnimationCurve* amplCurve = nullptr,
+                     const Engine::AnimationCurve* perCurve = nullptr);
+    void PrepareForBattle();
+
+    Engine::Ref<Character> SpectatorTarget; // whom a spectator follows
 
     // The banner of a maintenance, small or large; without maintenance it goes.
     void UpdateServiceMessageState(bool maximize) { _serviceMessage.UpdateState(maximize); }
@@ -222,6 +256,7 @@ public:
     void InitSafeArea();
 
     void Awake() override;
+    void OnDestroy() override;
     void Start() override;
     void Update() override;
     void LateUpdate() override;
@@ -240,6 +275,9 @@ private:
     void OnBackButtonClick();
     void CheckHardwareBackKey();
     void OnSessionStateChanged();
+    void OnNavigationGraphChange(Data::UINavigationNodeId node);
+    UI::FXBackground::Type GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const;
+    void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression);
 
     void Activate(UI::AbstractScreen* screen, int tabIndex = 0, int dataId = -1, bool isReturn = false);
     void ActivateIfAvailable(UI::AbstractScreen* screen, int tabIndex = 0, int dataId = -1, bool isReturn = false);
@@ -251,6 +289,8 @@ private:
     UI::UINavigationControls* _uiNavigationControls = nullptr;
     UI::FXBackground* _fxBackground = nullptr;
     UI::AmbientPlayer* _ambientPlayer = nullptr;
+    Engine::RectTransform* _uiScreenFXRoot = nullptr; // of what screens wear for a time
+    TimerManager* _timerManager = nullptr;
     PopupMessageManager* popupMessageManager = nullptr;
     UI::CustomCanvasGroup* _changeScreenFader = nullptr; // the cover; its canvas is on only while it is needed
     Engine::Canvas* _changeScreenFaderCanvas = nullptr;
@@ -268,6 +308,7 @@ private:
     std::string _prevScreenName = "None";
     bool _isBusy = false;
     Engine::RoutineHandle _changeScreenRoutine;
+    std::unordered_map<Data::UIScreenFXId, Engine::SceneObject*> _uiScreenFXs;
     UI::ServiceMessage _serviceMessage;
 };
 

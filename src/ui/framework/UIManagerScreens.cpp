@@ -8,6 +8,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIConfig.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {
@@ -29,29 +30,39 @@ void UIManager::ActivateStartScreen() {
     Activate(_startScreen);
 }
 
-void UIManager::ActivateGameScreen(bool immediately) {
+void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
     _prevStates.clear();
     if (!_gameScreen)
         return;
-    _gameScreen->Init(ClientManager::Instance()->CurrentMatchInfo());
+    _gameScreen->Init(match);
     ChangeScreen(State(_gameScreen), {.immediately = immediately});
 }
 
+// A match that this device decides begins without a word of the session.
 void UIManager::OnSessionStateChanged() {
     const ClientManager& session = *ClientManager::Instance();
-    const bool isPlaying = session.State() == ClientManager::ClientState::Playing;
-    // What was said about the way there.
-    if ((isPlaying || session.IsIdle()) && PopupMessages().IsDialogMessageShown())
-        PopupMessages().HideDialogMessage();
-    if (isPlaying)
-        ActivateGameScreen(false);
-    else if (session.IsIdle() && IsAt(_gameScreen))
-        // The result is told meanwhile.
-        ChangeScreen(State(_startScreen), {.closeAllPopups = false});
+    if (session.PrevState() != ClientManager::ClientState::EnteringOfflineMatch)
+        return;
+    HideDialog();
+    if (session.State() == ClientManager::ClientState::Playing)
+        ActivateGameScreen(session.CurrentMatchInfo(), false);
 }
 
 bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
-    return true;
+    const auto* data = NavigationNode::GetUIData<ScreenData>(id);
+    if (!data || data->IsAvailableByPlayerProgression())
+        return true;
+    ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
+    return false;
+}
+
+void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {
+    const std::string& gold = UIConfig::Instance()->GoldColorHex();
+    std::string text;
+    if (!screenNameKey.empty())
+        text = TextsManager::GetTextFormat("screen_name", TextsManager::GetText(screenNameKey), gold) + "\n";
+    PopupMessages().ShowDialogMessage(
+        text + TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey, minPlayerProgression, gold));
 }
 
 void UIManager::ProcessAfterConnectionCheck(const Engine::Action<>& successCallback,
@@ -79,6 +90,19 @@ bool UIManager::TryToShowConnectionWarning() {
     return true;
 }
 
+void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking) {
+    if (!IsBusy())
+        ClientManager::Instance()->HandleClientTryToStartMatchmaking(matchType, customMatchmaking, [this] {
+            PopupMessages().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
+        });
+}
+
+void UIManager::GroupButtonClick() {
+    if (IsBusy() || ClientManager::Instance()->State() == ClientManager::ClientState::SearchingMatch)
+        return;
+    ProcessAfterConnectionCheck([this] { ActivateFriendsScreen(0, -1); }, {}, true);
+}
+
 void UIManager::HomeButtonClick() {
     ClientManager& session = *ClientManager::Instance();
     if (IsBusy())
@@ -88,13 +112,7 @@ void UIManager::HomeButtonClick() {
     else if (session.IsIdle())
         ActivateStartScreen();
     else if (session.CanLeaveMatch())
-        PopupMessages().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_match"),
-                                           .confirm = {{.onClick =
-                                                            [this, &session] {
-                                                                PopupMessages().HideDialogMessage();
-                                                                session.LeaveMatch();
-                                                            }}},
-                                           .cancel = {{}}});
+        session.TryLeaveMatch();
 }
 
 void UIManager::ShowExitGameDialog() {
@@ -113,6 +131,41 @@ void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
     PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetText("dialog_message_kick_update_required"),
          .ok = {{.label = TextsManager::GetText(requiredToPlayOnline ? "dialog_message_play_offline" : "game_ok")}}});
+}
+
+void UIManager::ShowDialog(const SessionDialog& dialog) {
+    UI::DialogMessage::Content content{.message = dialog.text, .useOnShowAudio = dialog.playSound};
+    const UI::DialogMessage::Button action{dialog.confirmLabel, dialog.confirm};
+    if (dialog.kind == SessionDialog::Kind::Waiting)
+        content.canBeHided = false;
+    else if (dialog.kind == SessionDialog::Kind::Message)
+        content.ok = action;
+    else {
+        content.confirm = action;
+        content.cancel.emplace();
+    }
+    PopupMessages().ShowDialogMessage(std::move(content));
+}
+
+void UIManager::HideDialog() {
+    if (PopupMessages().IsDialogMessageShown())
+        PopupMessages().HideDialogMessage();
+}
+
+void UIManager::ShowDisconnectMessage() {
+    PopupMessages().ShowDisconnectMessage();
+}
+
+void UIManager::ShowServerUpdatingMessage() {
+    PopupMessages().ShowServerUpdatingMessage();
+}
+
+void UIManager::ShowAuthorizationFailedPopup() {
+    PopupMessages().ShowAuthorizationFailedPopup();
+}
+
+void UIManager::ShowReconnectTokenExpiredPopup() {
+    PopupMessages().ShowReconnectTokenExpiredPopup();
 }
 
 } // namespace Game

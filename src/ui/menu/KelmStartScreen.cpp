@@ -17,6 +17,11 @@ void KelmStartScreen::Init() {
     ClientManager::Instance()->OnTrainingFinished.Add(this, &KelmStartScreen::OnTrainingFinished);
 }
 
+void KelmStartScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    TellResult();
+}
+
 void KelmStartScreen::OnHomeButtonClicked() {
     UIManager::Instance()->ShowExitGameDialog();
 }
@@ -42,8 +47,14 @@ void KelmStartScreen::OnTrainingFinished(const MatchResultsData& result) {
     const std::string_view key = isDraw                           ? "training_result_draw"
                                  : result.Winners == TeamId::GANG ? "training_result_won"
                                                                   : "training_result_lost";
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        TextsManager::GetTextFormat(key, result.GangScore, result.SwatScore));
+    _result = TextsManager::GetTextFormat(key, result.GangScore, result.SwatScore);
+    if (IsEnabled())
+        TellResult();
+}
+
+void KelmStartScreen::TellResult() {
+    if (!_result.empty())
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(std::exchange(_result, {}));
 }
 
 } // namespace Game::UI

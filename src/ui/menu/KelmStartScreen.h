@@ -18,16 +18,20 @@ class KelmStartScreen : public AbstractScreen {
 
 public:
     void Init() override;
+    void Enable(const EnableSate& state) override;
     void OnHomeButtonClicked() override;
 
 private:
     void OnTrainingButtonClick();
     void OnCreditsButtonClick();
     void OnTrainingFinished(const MatchResultsData& result);
+    void TellResult();
 
     Engine::Button* _trainingButton = nullptr;
     Data::LevelId _trainingLevelId;
     Engine::Button* _creditsButton = nullptr;
+
+    std::string _result; // of the last match, until it was told
 };
 
 } // namespace UI

@@ -7,8 +7,8 @@
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "engine/animation/Animator.h"
-#include "engine/graphics/Sprite.h"
 #include "engine/base/Format.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 
@@ -71,7 +71,7 @@ void AbilityButton::UpdateState(Character& target, bool immediately) {
 AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& ability, bool isReady) const {
     const AbstractAbility::SyncData& state = ability.syncData;
     const bool hasCharges = ability.StackCount() >= 2;
-    const Cooldown* running = state.useCooldown.hasCooldown                  ? &state.useCooldown
+    const Cooldown* running = state.useCooldown.hasCooldown                    ? &state.useCooldown
                               : !hasCharges && state.stackCooldown.hasCooldown ? &state.stackCooldown
                                                                                : nullptr;
     if (!running) {

@@ -41,7 +41,7 @@ private:
     void ShowCount(const AbstractAbility& ability) const;
     void ShowBuffTime(const AbstractAbility& ability, const Character& target) const;
 
-    Engine::UIText* _stackCount = nullptr;    // charges left
+    Engine::UIText* _stackCount = nullptr;     // charges left
     Engine::UIImage* _cooldownImage = nullptr; // until the next charge; what shows charges is its parent
     Engine::UIText* _abilityCounterLabel = nullptr;
     Engine::SceneObject* _abilityCounterRoot = nullptr;

@@ -78,7 +78,7 @@ protected:
     virtual void OnDrag(Engine::PointerEventData& pointer);
     virtual void OnEndDrag(Engine::PointerEventData& pointer);
 
-    TapButton* _button = nullptr; // the one below it when not set
+    TapButton* _button = nullptr;           // the one below it when not set
     Engine::UIImage* _background = nullptr; // its filling shows progress
     Engine::UIImage* _icon = nullptr;
     float _disabledAlpha = 0.4f;
@@ -92,7 +92,7 @@ private:
     void ClearRotationFreeze();
     void ClearState();
 
-    Engine::Canvas* _canvas = nullptr; // the drag's fields may be missing
+    Engine::Canvas* _canvas = nullptr;               // the drag's fields may be missing
     Engine::RectTransform* _rectTransform = nullptr; // these two are its own object's when not set
     CustomCanvasGroup* _customCanvasGroup = nullptr;
     ScalableButton* _scalableButton = nullptr; // in place of the tap button

@@ -49,7 +49,9 @@ void ActionButtonsComponent::OnScreenDisable() {
 
 PlayerActionInput ActionButtonsComponent::PollActionInput() const {
     // Each of them is asked, since a press is told only once.
-    const auto isPressed = [](auto*... buttons) { return (static_cast<int>(buttons->IsPressed()) | ...) != 0; };
+    const auto isPressed = [](auto*... buttons) {
+        return (static_cast<int>(buttons->IsPressed()) | ...) != 0;
+    };
     PlayerActionInput input;
     input.firstAbilityButton = isPressed(_singleAbilityButton, _firstAbilityButton, _controllableAbilityButton);
     input.secondAbilityButton = isPressed(_secondAbilityButton);
@@ -80,8 +82,8 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
         return;
     }
     const auto restrictions = target->input->CollectActionRestrictions();
-    for (ActionButton* button : {static_cast<ActionButton*>(_controllableAbilityButton),
-                                 static_cast<ActionButton*>(_contextButton)})
+    for (ActionButton* button :
+         {static_cast<ActionButton*>(_controllableAbilityButton), static_cast<ActionButton*>(_contextButton)})
         button->IsActionRestricted = restrictions.contextAction;
     _fireButton->IsActionRestricted = restrictions.manualFire;
     _dashButton->IsActionRestricted = restrictions.dash;
@@ -104,7 +106,9 @@ void ActionButtonsComponent::PlaceControllableAbilityButton(Controllable* contro
 }
 
 void ActionButtonsComponent::BindAbilities(const Character& target) {
-    const auto abilityOf = [](const CharacterLogic::AbilityLogic* slot) { return slot ? slot->Ability() : nullptr; };
+    const auto abilityOf = [](const CharacterLogic::AbilityLogic* slot) {
+        return slot ? slot->Ability() : nullptr;
+    };
     AbstractAbility* first = abilityOf(target.firstAbility);
     AbstractAbility* second = abilityOf(target.secondAbility);
     const bool isSingle = !first != !second;

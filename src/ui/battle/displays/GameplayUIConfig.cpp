@@ -50,17 +50,16 @@ bool HasNoDuplicates(const Config& config, std::string& message) {
 using Config = GameplayUIConfig;
 const Data::ContentCheck
     pointersCheck(&HasNoDuplicates<Config::CompassPointersConfig, &Config::CompassPointersConfig::_pointersSettings>);
-const Data::ContentCheck infoCheck(&HasNoDuplicates<Config::InGameInfoDisplayConfig,
-                                                    &Config::InGameInfoDisplayConfig::_inGameInfoDisplaySettings>);
-const Data::ContentCheck timerCheck(&HasNoDuplicates<Config::InGameTimerDisplayConfig,
-                                                     &Config::InGameTimerDisplayConfig::_inGameTimerDisplaySettings>);
+const Data::ContentCheck infoCheck(
+    &HasNoDuplicates<Config::InGameInfoDisplayConfig, &Config::InGameInfoDisplayConfig::_inGameInfoDisplaySettings>);
+const Data::ContentCheck timerCheck(
+    &HasNoDuplicates<Config::InGameTimerDisplayConfig, &Config::InGameTimerDisplayConfig::_inGameTimerDisplaySettings>);
 const Data::ContentCheck
     scoresCheck(&HasNoDuplicates<Config::ScoresDisplayConfig, &Config::ScoresDisplayConfig::_scoresDisplaySettings>);
 
 } // namespace
 
-AbstractCompassPointer*
-GameplayUIConfig::CompassPointersConfig::GetCompassPointerTemplate(MissionType mission) const {
+AbstractCompassPointer* GameplayUIConfig::CompassPointersConfig::GetCompassPointerTemplate(MissionType mission) const {
     return FindDisplay(_pointersSettings, &CompassPointerSettings::pointerTemplate, mission);
 }
 

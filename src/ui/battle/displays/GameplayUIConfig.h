@@ -14,8 +14,8 @@ class AbstractScoresDisplay;
 
 namespace Game {
 
-// What each mode shows in the battle screen. A mode without a row shows nothing in that place; of several rows the first
-// one counts.
+// What each mode shows in the battle screen. A mode without a row shows nothing in that place; of several rows the
+// first one counts.
 class GameplayUIConfig : public Utils::ConfigSingleton<GameplayUIConfig> {
     REFLECTED(GameplayUIConfig)
 

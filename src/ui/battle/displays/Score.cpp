@@ -2,7 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
-#include "battle/rules/AbstractGameLogic.h"
+#include "battle/rules/DeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "engine/base/Format.h"
 #include "engine/ui/UIImage.h"
@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
@@ -23,8 +24,8 @@ namespace Mathf = Engine::Mathf;
 REFLECT(AbstractScoresDisplay, Engine::Component)
 REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect), FIELD(_blinkTime))
 REFLECT(DefaultScoresDisplay::ScoreElement, Engine::NoBase, FIELD(score), FIELD(scoreRectTransform), FIELD(changeTime),
-        FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(fontSizeCurve), FIELD(scoreBlinker))
-REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement))
+        FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve), FIELD(scoreBlinker))
+REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement), FIELD(_bag))
 REFLECT(Score, GameScreenComponent, FIELD(_inGameGroupParent))
 
 void ScoreBlinker::SetBorder(bool isActive) {
@@ -72,6 +73,27 @@ void DefaultScoresDisplay::Initialize(Character*) {
         element->score->SetFontSize(element->fontSizeStandard);
         element->scoreRectTransform->GetTransform().GetParent()->GetSceneObject().SetActive(true);
     }
+    if (auto* logic = dynamic_cast<DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic())) {
+        logic->OnObjectiveTickScore.Add(this, &DefaultScoresDisplay::OnObjectiveTickScore);
+        logic->OnObjectiveLost.Add(this, &DefaultScoresDisplay::OnObjectiveLost);
+    }
+}
+
+void DefaultScoresDisplay::OnObjectiveLost(TeamId) {
+    _lastObjectiveScoreTickTeamId = TeamId::NONE;
+    for (const ScoreElement* element : {&_allyScoreElement, &_enemyScoreElement})
+        if (element->scoreBlinker)
+            element->scoreBlinker->ResetBorderState();
+}
+
+void DefaultScoresDisplay::ShowMoneyCase(const DeathmatchGameLogic& logic, TeamId viewer) {
+    const Character* carrier = logic.MoneyCaseHolder();
+    _bag->GetSceneObject().SetActive(carrier != nullptr);
+    if (carrier)
+        _bag->SetAnchoredPosition(carrier->BattleEntity()->teamId == viewer ? _allyScoreElement.bagPosition
+                                                                            : _enemyScoreElement.bagPosition);
+    if (std::exchange(_lastObjectiveScoreTickTeamId, TeamId::NONE) == viewer && _allyScoreElement.scoreBlinker)
+        _allyScoreElement.scoreBlinker->Blink();
 }
 
 void DefaultScoresDisplay::ManualUpdate(Character& target) {
@@ -79,6 +101,8 @@ void DefaultScoresDisplay::ManualUpdate(Character& target) {
     const bool isGang = !LocalSettings::Instance().IsSpectator && target.BattleEntity()->teamId == TeamId::GANG;
     Show(_allyScoreElement, _allyScore, logic.GetTeamScore(isGang ? TeamId::GANG : TeamId::SWAT));
     Show(_enemyScoreElement, _enemyScore, logic.GetTeamScore(isGang ? TeamId::SWAT : TeamId::GANG));
+    if (const auto* caseLogic = dynamic_cast<const DeathmatchGameLogic*>(&logic); caseLogic && _bag)
+        ShowMoneyCase(*caseLogic, isGang ? TeamId::GANG : TeamId::SWAT);
 }
 
 void DefaultScoresDisplay::Show(const ScoreElement& element, CountUp& count, int score) {

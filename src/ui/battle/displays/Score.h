@@ -8,6 +8,10 @@ class UIImage;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class DeathmatchGameLogic;
+}
+
 namespace Game::UI {
 class CustomMeshUIElement;
 }
@@ -78,6 +82,7 @@ public:
         float changeTime = 0.5f; // seconds
         int fontSizeStandard = 30;
         int fontSizeMax = 36;
+        Engine::Vector2 bagPosition;          // where the bag stands on this side
         Engine::AnimationCurve fontSizeCurve; // over the change
         ScoreBlinker* scoreBlinker = nullptr;
     };
@@ -87,8 +92,14 @@ public:
 
 private:
     static void Show(const ScoreElement& element, CountUp& count, int score);
+    void OnObjectiveTickScore(TeamId team) { _lastObjectiveScoreTickTeamId = team; }
+    void OnObjectiveLost(TeamId);
+    void ShowMoneyCase(const DeathmatchGameLogic& logic, TeamId viewer);
 
     ScoreElement _allyScoreElement, _enemyScoreElement;
+    Engine::RectTransform* _bag = nullptr; // on the side that has the money case; may be missing
+
+    TeamId _lastObjectiveScoreTickTeamId = TeamId::NONE; // not shown yet
 
     CountUp _allyScore, _enemyScore;
 };

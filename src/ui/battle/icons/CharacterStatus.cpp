@@ -149,8 +149,8 @@ void CharacterStatus::Health_onValueChanged(const Health::ChangeInfo& change) {
 Engine::Routine CharacterStatus::ShrinkSecondaryFill() {
     co_await Engine::Seconds(_healthbarUpdateDelay);
     while (GetFillAmount(*_healthBarSecondaryFill) > GetFillAmount(*_healthBarFill)) {
-        SetFillAmount(*_healthBarSecondaryFill, GetFillAmount(*_healthBarSecondaryFill) -
-                                                    static_cast<float>(_healthbarUpdateSpeed) / 100);
+        SetFillAmount(*_healthBarSecondaryFill,
+                      GetFillAmount(*_healthBarSecondaryFill) - static_cast<float>(_healthbarUpdateSpeed) / 100);
         co_await Engine::NextFrame();
     }
     SetFillAmount(*_healthBarSecondaryFill, GetFillAmount(*_healthBarFill));
@@ -168,8 +168,7 @@ void CharacterStatus::SetHealthBarColor(const Engine::Color& color) {
 }
 
 void CharacterStatus::ProcessSecondBreath(bool isActive) {
-    _healthBarColorOverride =
-        isActive ? std::optional(UIConfig::Instance()->secondBreathHealthColor) : std::nullopt;
+    _healthBarColorOverride = isActive ? std::optional(UIConfig::Instance()->secondBreathHealthColor) : std::nullopt;
     PaintHealthBar();
 }
 
@@ -221,8 +220,7 @@ bool CharacterStatus::IsBuffShown(std::size_t index) const {
     if (settings && settings->hideInUI)
         return false;
     return std::ranges::none_of(buff->data->buffRelations, [&](const BuffRelation& relation) {
-        return relation.action == BuffRelation::Action::HideInUI &&
-               buffs.HasActiveBuff(relation.family);
+        return relation.action == BuffRelation::Action::HideInUI && buffs.HasActiveBuff(relation.family);
     });
 }
 

@@ -105,8 +105,8 @@ private:
     Engine::UIImage* _healthBarFill = nullptr; // lies on the background, as the second one does
     Engine::UIImage* _healthBarSecondaryFill = nullptr;
     Engine::UIImage* _healthBarBack = nullptr;
-    float _healthbarUpdateDelay = 0.5f; // seconds until the second filling shrinks
-    int _healthbarUpdateSpeed = 2;      // then by so many hundredths in each frame
+    float _healthbarUpdateDelay = 0.5f;            // seconds until the second filling shrinks
+    int _healthbarUpdateSpeed = 2;                 // then by so many hundredths in each frame
     Engine::UIImage* _ultimateIndicator = nullptr; // may be missing
     Engine::Color _allyUltimateColor = Engine::Color::White(), _enemyUltimateColor = Engine::Color::White();
     CustomCanvasGroup* _heroEmotionIconCustomCanvasGroup = nullptr;

@@ -34,8 +34,7 @@ using Engine::Vector3;
 REFLECT(CharacterFloatingText, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_canvasGroup), FIELD(_text),
         FIELD(_duration), FIELD(_offset), FIELD(_movementCurve), FIELD(_alphaCurve))
 REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_iconTemplate), FIELD(_floatingTextTemplate),
-        FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient), FIELD(_layerMask),
-        FIELD(_smokeVisibilityLayers))
+        FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
 
 void CharacterFloatingText::Awake() {
     AddEvent(EventType::OnUpdate);
@@ -177,9 +176,8 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
 
     // In a battle royale names would give away who hides.
     const bool isRoyale = BattleManager::Instance()->MissionType() == MissionType::BattleRoyale;
-    const bool isKnown =
-        !sight.place.outOfView &&
-        (isSpectator || (!isRoyale && sight.IsNear()) || IsSeen(status.HeadPosition(), target, camera));
+    const bool isKnown = !sight.place.outOfView && (isSpectator || (!isRoyale && sight.IsNear()) ||
+                                                    IsSeen(status.HeadPosition(), target, camera));
     const bool isInfoShown = isRoyale ? status.Gradient().IsBlink() : isKnown;
     const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
     status.RectTransform().SetAnchoredPosition(place);
@@ -198,10 +196,9 @@ bool CharactersIcons::IsSeen(const Vector3& head, const Character& target, const
     const bool seesThroughSmoke = target.modificators && target.modificators->hasSmokeVisibility;
     std::array<Engine::RaycastHit, 8> hits;
     const Vector3 way = head - camera.position;
-    const std::size_t count =
-        Engine::Physics::RaycastAll(camera.position, way, hits, way.Magnitude(),
-                                    {seesThroughSmoke ? _smokeVisibilityLayers : _layerMask,
-                                     Engine::TriggerQuery::Ignore});
+    const std::size_t count = Engine::Physics::RaycastAll(
+        camera.position, way, hits, way.Magnitude(),
+        {seesThroughSmoke ? _smokeVisibilityLayers : _layerMask, Engine::TriggerQuery::Ignore});
     return std::all_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count),
                        [](const Engine::RaycastHit& hit) {
                            return hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>() != nullptr;
