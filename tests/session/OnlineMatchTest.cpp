@@ -15,6 +15,7 @@
 #include "session/MatchInfoExtensions.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"
+#include "ui/framework/UIManager.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
@@ -185,6 +186,23 @@ TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
     });
     EXPECT_THAT(test->Errors(), IsEmpty());
     EXPECT_TRUE(RunUntil(State::Idle, 30)) << "No meta server tells a result";
+}
+
+TEST_F(OnlineMatchTest, FromTheMenusAndBack) {
+    Prepare(MatchInfoExtensions::Convert(MakeDocument()), "");
+    Engine::Scenes::Load("Menu");
+    Run(3);
+    UIManager& ui = *UIManager::Instance();
+    const std::string menu = ui.CurrentScreenName();
+    ui.PlayButtonClick(Meta::MatchType::Rating, {});
+    ASSERT_TRUE(RunUntil(State::Playing, 20));
+    Run(3);
+    EXPECT_EQ(ui.CurrentScreenName(), "GameScreen");
+    server->On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(RunUntil(State::Idle, 30));
+    Run(3);
+    EXPECT_EQ(ui.CurrentScreenName(), menu);
+    EXPECT_THAT(test->Errors(), IsEmpty());
 }
 
 TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
