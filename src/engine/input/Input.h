@@ -131,19 +131,19 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
+// Of the first gamepad. Motor 0 is the strong one.
+struct Vibration {
+    int motor = 0;
+    float level = 0; // 0 to 1
+    float seconds = 0;
+};
+
 // A key that was pressed, or came again because it is held, or a letter that was typed. Letters come apart from the
 // keys that made them.
 struct KeyEvent {
     Key key = Key::None;
     char32_t letter = 0;
     bool shift = false, control = false, alt = false, command = false; // held meanwhile
-};
-
-// Of the first gamepad. Motor 0 is the strong one.
-struct Vibration {
-    int motor = 0;
-    float level = 0; // 0 to 1
-    float seconds = 0;
 };
 
 struct Gamepad {
