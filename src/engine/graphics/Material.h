@@ -11,6 +11,7 @@
 
 namespace Engine {
 
+struct Picture;
 class Texture;
 
 // Values that a shader reads by name.
@@ -30,13 +31,21 @@ public:
         Color color = Color::White();
     };
 
+    struct FloatProperty {
+        REFLECTED_RECORD(FloatProperty)
+        std::string name;
+        float value = 0;
+    };
+
     // A property may be there without a texture.
     bool HasTexture(std::string_view name) const;
     Texture* GetTexture(std::string_view name) const;
     void SetTexture(std::string_view name, Texture* texture);
-    // None without such a property.
+    // None without such a property. Any four numbers may stand for a colour.
     std::optional<Color> GetColor(std::string_view name) const;
     void SetColor(std::string_view name, const Color& color);
+    std::optional<float> GetFloat(std::string_view name) const;
+    void SetFloat(std::string_view name, float value);
 
     // Takes over the other's value of a property that both have. A missing texture replaces none.
     void TakeFrom(const MaterialPropertyBlock& other, std::string_view name);
@@ -47,6 +56,7 @@ private:
 
     std::vector<TextureProperty> textures;
     std::vector<ColorProperty> colors;
+    std::vector<FloatProperty> floats;
 };
 
 // How a surface looks. Renderers share it; what is special to one of them stands in its own block.
@@ -63,9 +73,15 @@ class Renderer : public Component {
 
 public:
     // The block that overrides the material's values, or the material's own values when there is none.
-    MaterialPropertyBlock CurrentProperties() const;
-    // In its own block.
-    void OverrideTexture(std::string_view property, Texture* texture);
+    const MaterialPropertyBlock& CurrentProperties() const;
+    // Its own block; a new one starts with the material's values.
+    MaterialPropertyBlock& OwnProperties();
+    void OverrideTexture(std::string_view property, Texture* texture) {
+        OwnProperties().SetTexture(property, texture);
+    }
+
+    // Adds what it shows to a picture.
+    virtual void Draw(Picture& picture) const {}
 
     Material* sharedMaterial = nullptr;
     std::optional<MaterialPropertyBlock> propertyBlock;
