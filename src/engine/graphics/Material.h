@@ -41,7 +41,7 @@ public:
     bool HasTexture(std::string_view name) const;
     Texture* GetTexture(std::string_view name) const;
     void SetTexture(std::string_view name, Texture* texture);
-    // None without such a property. Any four numbers may stand for a colour.
+    // None without such a property. Other values of four numbers are colours, too.
     std::optional<Color> GetColor(std::string_view name) const;
     void SetColor(std::string_view name, const Color& color);
     std::optional<float> GetFloat(std::string_view name) const;
@@ -79,6 +79,7 @@ public:
     void OverrideTexture(std::string_view property, Texture* texture) {
         OwnProperties().SetTexture(property, texture);
     }
+    void OverrideColor(std::string_view property, const Color& color) { OwnProperties().SetColor(property, color); }
 
     // Adds what it shows to a picture.
     virtual void Draw(Picture& picture) const {}

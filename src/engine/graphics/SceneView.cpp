@@ -1,8 +1,10 @@
 #include "engine/graphics/SceneView.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Texture.h"
+#include "engine/graphics/TrailRenderer.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -18,7 +20,8 @@ REFLECT(SkinnedRenderer::Part, NoBase, FIELD(bone), FIELD(shape), FIELD(center),
         FIELD(color), FIELD(texturePoint))
 REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
 REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
-REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(nearPlane), FIELD(farPlane), FIELD(background))
+REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
+        FIELD(farPlane), FIELD(background))
 
 namespace {
 
@@ -111,8 +114,9 @@ void Projector::Draw(Picture& picture) const {
 
 void Camera::Draw(Picture& picture, float aspect) const {
     const Transform& eye = GetTransform();
-    picture.view =
-        Matrix4::Perspective(fieldOfView, aspect, nearPlane, farPlane) * Matrix4::View(eye.Position(), eye.Rotation());
+    const Matrix4 lens = orthographic ? Matrix4::Orthographic(2 * orthographicSize, aspect, nearPlane, farPlane)
+                                      : Matrix4::Perspective(fieldOfView, aspect, nearPlane, farPlane);
+    picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
     Animator::PoseAll();
@@ -127,6 +131,16 @@ void Camera::Draw(Picture& picture, float aspect) const {
             }
             const Vector3 size = {particle.size, particle.size, particle.size};
             picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
+        });
+    for (const LineRenderer* line : Scenes::FindObjects<LineRenderer>())
+        for (std::size_t i = 1; i < line->points.size(); ++i) {
+            Color color = line->color.Evaluate(static_cast<float>(i) / static_cast<float>(line->points.size()));
+            color.a *= line->opacity;
+            picture.lines.push_back({line->points[i - 1]->Position(), line->points[i]->Position(), color});
+        }
+    for (const TrailRenderer* trail : Scenes::FindObjects<TrailRenderer>())
+        trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
+            picture.lines.push_back({from, to, color});
         });
 }
 
