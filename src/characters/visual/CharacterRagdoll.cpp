@@ -95,7 +95,6 @@ void CharacterRagdoll::InitCharacter(Character& character) {
         _battleEntity->teamId = character.BattleEntity()->teamId;
         BattleManager::Instance()->RegisterBattleEntityToCharacterRelation(_battleEntity, &character);
     }
-    UpdateColliderMaterials(&character);
     GetTransform().SetLocalScale(character.GetTransform().LocalScale());
 }
 
@@ -116,6 +115,8 @@ void CharacterRagdoll::OnEnable() {
 void CharacterRagdoll::OnDisable() {
     FastBehaviour::OnDisable();
     Reset();
+    // What lies nowhere can't be hit.
+    UpdateColliderMaterials(nullptr);
     if (!Engine::World::Current().IsQuitting())
         onDisabled.Raise();
     _timer = 0;
