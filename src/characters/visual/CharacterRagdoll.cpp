@@ -142,7 +142,7 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
     if (const PhysicsBasedCharacterController* body =
             _associatedCharacter ? _associatedCharacter->PBController() : nullptr)
         SetBonesVelocity(body->Velocity(), body->AngularVelocity());
-    for (Rigidbody* rigidbody : _ragdollRigidbodies)
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
             rigidbody->AddForce(force);
 }
@@ -163,13 +163,13 @@ void CharacterRagdoll::SetRessurectLock(bool value) {
 }
 
 void CharacterRagdoll::SetRigidbodiesIsKinematic(bool value) {
-    for (Rigidbody* rigidbody : _ragdollRigidbodies)
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
             rigidbody->isKinematic = value;
 }
 
 void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& angularVelocity) {
-    for (Rigidbody* rigidbody : _ragdollRigidbodies)
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody) {
             rigidbody->velocity = velocity;
             rigidbody->angularVelocity = angularVelocity;

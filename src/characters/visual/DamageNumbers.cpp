@@ -33,9 +33,8 @@ void DamageNumber::Init(Character& character, Engine::Transform& pivot, int valu
     GetSceneObject().SetActive(true);
     _group->alpha = 1;
     const std::string text = Engine::Format("{0}", std::abs(value));
-    const float share =
-        Mathf::Clamp01(static_cast<float>(std::max(0, std::abs(value) - _minDamageValue)) /
-                       static_cast<float>(_maxDamageValue - _minDamageValue));
+    const float share = Mathf::Clamp01(static_cast<float>(std::max(0, std::abs(value) - _minDamageValue)) /
+                                       static_cast<float>(_maxDamageValue - _minDamageValue));
     const bool isHealing = value < 1;
     const int size = static_cast<int>(
         std::ceil(Mathf::Lerp(static_cast<float>(_minTextSize), static_cast<float>(_maxTextSize), share)));
@@ -72,8 +71,7 @@ void DamageNumbersController::Init() {
     if (!_damageNumberTemplate)
         return;
     for (int i = 0; i < count; ++i)
-        _damageNumbers.push_back(
-            &Utils::SceneObjectUtils::Instantiate(*_damageNumberTemplate, &GetTransform(), false));
+        _damageNumbers.push_back(&Utils::SceneObjectUtils::Instantiate(*_damageNumberTemplate, &GetTransform(), false));
 }
 
 void DamageNumbersController::OnScreenEnable(Character* target) {
