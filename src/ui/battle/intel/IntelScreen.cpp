@@ -32,9 +32,13 @@ REFLECT(IntelScreen, AbstractScreen, FIELD(_offlineLevelsContent), FIELD(_scroll
 
 namespace {
 
-// Elsewhere everybody fights for himself, or learns to.
 bool HasSides(MissionType mission) {
     return mission != MissionType::Tutorial && mission != MissionType::Undefined;
+}
+
+// Where everybody fights for himself, everybody is a team.
+TeamId TeamIn(MissionType mission, TeamId chosen) {
+    return HasSides(mission) ? chosen : mission == MissionType::Tutorial ? TeamId::GANG : TeamId::A;
 }
 
 } // namespace
@@ -128,7 +132,7 @@ void IntelScreen::MandatoryInit() {
 void IntelScreen::SetLevelFilter(MissionType mission) {
     _currentMapFilter = mission;
     FillList();
-    _offlineLevelsContent->ScrollTo(0, true);
+    _offlineLevelsContent->ScrollTo(0, true, true, true);
     UpdateSwitchLocalization(mission);
     _teamSwitch.canvasGroup->SetActive(HasSides(mission), false, true);
     for (const FilterButton& filter : _filterButtons)
@@ -202,7 +206,7 @@ void IntelScreen::OnItemClick(int, int itemIndex) {
     if (view == _scrollSnap->SnapTarget())
         OnAcceptClick();
     else
-        _offlineLevelsContent->ScrollTo(view->DataIndex, false);
+        _offlineLevelsContent->ScrollTo(view->DataIndex, false, true, true);
 }
 
 void IntelScreen::OnAcceptClick() {
@@ -211,7 +215,7 @@ void IntelScreen::OnAcceptClick() {
 }
 
 void IntelScreen::Play(const LevelData& level) const {
-    UIManager::Instance()->EnterOfflineMatch(level.LevelId(), HasSides(level.missionType) ? _teamId : TeamId::GANG);
+    UIManager::Instance()->EnterOfflineMatch(level.LevelId(), TeamIn(level.missionType, _teamId));
 }
 
 } // namespace Game::UI

@@ -58,8 +58,9 @@ void MapPreview::SetTeam(TeamId team) {
 void MapPreview::SetData(const LevelData& level, TeamId team) {
     ShowMap(level);
     const MissionType mission = level.missionType;
-    ShowMarkers(mission != MissionType::Tutorial, mission == MissionType::Deathmatch, mission == MissionType::Control);
-    if (mission == MissionType::Tutorial)
+    const bool hasTeams = mission != MissionType::Tutorial && mission != MissionType::Undefined;
+    ShowMarkers(hasTeams, mission == MissionType::Deathmatch, mission == MissionType::Control);
+    if (!hasTeams)
         return;
     _bagIcon->SetColor(UIConfig::Instance()->whiteColor);
     SetTeamSprites(team);

@@ -48,16 +48,11 @@ Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::P
     return row;
 }
 
-// How many of the rows belong into the left half.
-std::size_t CountLeft(const Rows& rows, std::size_t places) {
-    std::vector<Meta::TeamId> teams;
-    for (const Row& row : rows)
-        if (std::ranges::find(teams, row.teamId) == teams.end())
-            teams.push_back(row.teamId);
-    if (teams.size() > 2)
-        return std::min(places, rows.size());
-    return static_cast<std::size_t>(
-        std::ranges::count_if(rows, [&](const Row& row) { return row.teamId == rows.front().teamId; }));
+// Otherwise everybody fought for himself.
+bool AreTwoTeams(const Rows& rows) {
+    const auto isOf = [&](Meta::TeamId team) { return [team](const Row& row) { return row.teamId == team; }; };
+    const auto other = std::ranges::find_if_not(rows, isOf(rows.front().teamId));
+    return std::all_of(other, rows.end(), isOf(other == rows.end() ? rows.front().teamId : other->teamId));
 }
 
 void Fill(const Elements& elements, Rows::const_iterator row, Rows::const_iterator end) {
@@ -106,7 +101,10 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     if (rows.empty())
         return;
 
-    const auto middle = rows.begin() + static_cast<std::ptrdiff_t>(CountLeft(rows, _leftElements.size()));
+    const bool areTwoTeams = AreTwoTeams(rows);
+    const auto middle =
+        areTwoTeams ? std::ranges::find_if(rows, [&](const Row& row) { return row.teamId != rows.front().teamId; })
+                    : rows.begin() + static_cast<std::ptrdiff_t>(std::min(_leftElements.size(), rows.size()));
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
     SetActiveScoreLabels(GameResultTableElement::HasScores(mission));
@@ -117,8 +115,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
         return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
     };
     const bool isLeftBest = rows.front().isWinner;
-    _winners.SetData(isLeftBest, scoreOf(leftTeam));
-    _loosers.SetData(!isLeftBest, scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
+    _winners.SetData(areTwoTeams && isLeftBest, scoreOf(leftTeam));
+    _loosers.SetData(areTwoTeams && !isLeftBest, scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
 }
 
 void GameResultTable::SetActiveScoreLabels(bool enabled) {
