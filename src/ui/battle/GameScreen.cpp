@@ -31,11 +31,11 @@
 
 namespace Game::UI {
 
-REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons), FIELD(_charactersIcons),
-        FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer), FIELD(_movementStick),
-        FIELD(_cameraStick), FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera),
-        FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks), FIELD(_tablesRoot),
-        FIELD(_tableTemplate))
+REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons),
+        FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
+        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_initFromMatchInfoComponents), FIELD(_components),
+        FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay),
+        FIELD(_mobileSticks), FIELD(_tablesRoot), FIELD(_tableTemplate))
 
 namespace {
 

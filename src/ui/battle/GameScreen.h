@@ -88,7 +88,7 @@ private:
     void HideResultTable();
 
     CustomCanvasGroup* _resultBackGroup = nullptr; // stands behind the results; may be missing
-    CustomCanvasGroup* _globalGroup = nullptr; // all that goes when the match is over
+    CustomCanvasGroup* _globalGroup = nullptr;     // all that goes when the match is over
     GameScreenComponents::ActionButtonsComponent* _actionButtons = nullptr;
     GameScreenComponents::CharactersIcons* _charactersIcons = nullptr;
     GameScreenComponents::Compass* _compass = nullptr;

@@ -50,7 +50,11 @@ Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::P
 
 // Otherwise everybody fought for himself.
 bool AreTwoTeams(const Rows& rows) {
-    const auto isOf = [&](Meta::TeamId team) { return [team](const Row& row) { return row.teamId == team; }; };
+    const auto isOf = [&](Meta::TeamId team) {
+        return [team](const Row& row) {
+            return row.teamId == team;
+        };
+    };
     const auto other = std::ranges::find_if_not(rows, isOf(rows.front().teamId));
     return std::all_of(other, rows.end(), isOf(other == rows.end() ? rows.front().teamId : other->teamId));
 }
@@ -116,7 +120,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     };
     const bool isLeftBest = rows.front().isWinner;
     _winners.SetData(areTwoTeams && isLeftBest, scoreOf(leftTeam));
-    _loosers.SetData(areTwoTeams && !isLeftBest, scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
+    _loosers.SetData(areTwoTeams && !isLeftBest,
+                     scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
 }
 
 void GameResultTable::SetActiveScoreLabels(bool enabled) {

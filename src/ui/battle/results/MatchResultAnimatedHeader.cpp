@@ -83,7 +83,9 @@ void MatchResultAnimatedHeader::SetProgressValue(int value) {
     _prevProgressValue = value;
     const UIConfig& look = *UIConfig::Instance();
     _progressValueLabel->SetText(std::to_string(value));
-    _progressValueLabel->SetColor(value > 0 ? _victoryRatingProgressColor : value < 0 ? look.redColor : look.whiteColor);
+    _progressValueLabel->SetColor(value > 0   ? _victoryRatingProgressColor
+                                  : value < 0 ? look.redColor
+                                              : look.whiteColor);
 }
 
 void MatchResultAnimatedHeader::SetProgressDefaultValue() {

@@ -57,9 +57,8 @@ void MatchScore::ShowDefeat(int allyScore, int enemyScore, bool useScores) {
 void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position) {
     if (isWinner) {
         ShowVictory(0, 0, false);
-        SetSubstring(_victoryResult,
-                     TextsManager::GetText(isAlive ? "gamescreen_battle_royale_win_survive_desc"
-                                                   : "gamescreen_battle_royale_win_dead"));
+        SetSubstring(_victoryResult, TextsManager::GetText(isAlive ? "gamescreen_battle_royale_win_survive_desc"
+                                                                   : "gamescreen_battle_royale_win_dead"));
     } else {
         ShowDefeat(0, 0, false);
         SetSubstring(_defeatResult, TextsManager::GetTextFormat("gamescreen_battle_royale_lose", position));
