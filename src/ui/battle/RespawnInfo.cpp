@@ -15,6 +15,7 @@
 #include "engine/world/Time.h"
 #include "platform/LocalSettings.h"
 #include "session/ServerRespawnState.h"
+#include "ui/battle/KillerView.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -23,7 +24,7 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(RespawnInfo, GameScreenComponent, FIELD(_showDelay), FIELD(_canvasGroup), FIELD(_loadoutPresets),
-        FIELD(_respawnDelayLabel))
+        FIELD(_respawnDelayLabel), FIELD(_killerView))
 
 using Vexnet::NetworkEnviroment;
 
@@ -59,6 +60,7 @@ bool RespawnInfo::IsWanted() const {
 
 void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& data) {
     _currentPresetIndex = data.activePresetIndex;
+    _killerData = data.killerData;
     _isChoiceNew = true;
 }
 
@@ -71,6 +73,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     if (std::exchange(_isChoiceNew, false) || !_loadoutPresets->IsInitialized()) {
         _loadoutPresets->Initialize(_currentPresetIndex);
         RefreshOperatorsLocks(true);
+        _killerView->SetData(_killerData);
     }
     RefreshOperatorsUltimates();
     _respawnDelayLabel->SetText(Engine::Format("RESPAWN IN <color=#FAC752>{0:0}</color>",

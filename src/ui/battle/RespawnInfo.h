@@ -15,6 +15,8 @@ class LoadoutPresetsGroup;
 
 namespace Game::UI::GameScreenComponents {
 
+class KillerView;
+
 // Counts the seconds until the player is back, and lets him choose with which loadout.
 class RespawnInfo : public GameScreenComponent {
     REFLECTED(RespawnInfo)
@@ -39,8 +41,10 @@ private:
     CustomCanvasGroup* _canvasGroup = nullptr;
     LoadoutPresetsGroup* _loadoutPresets = nullptr;
     Engine::UIText* _respawnDelayLabel = nullptr;
+    KillerView* _killerView = nullptr;
 
     int _currentPresetIndex = 0;
+    KillerData _killerData;
     bool _isChoiceNew = false; // what can be chosen isn't shown yet
     bool _gameOver = false;
     float _timer = 0; // seconds for which it has been wanted

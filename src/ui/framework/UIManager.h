@@ -40,7 +40,7 @@ class RectTransform;
     X(_feedbackScreen, AbstractScreen)                                                                                 \
     X(_questsScreen, AbstractScreen)                                                                                   \
     X(_videoPlayerScreen, AbstractScreen)                                                                              \
-    X(_fakeGameResultScreenRatingVersion, AbstractScreen)                                                              \
+    X(_fakeGameResultScreenRatingVersion, FakeGameResultScreen)                                                        \
     X(_clanScreen, AbstractScreen)                                                                                     \
     X(_emptyClanScreen, AbstractScreen)                                                                                \
     X(_clanShopScreen, AbstractScreen)                                                                                 \
@@ -90,6 +90,7 @@ class AmbientPlayer;
 class AsynchronousImage;
 class CustomCanvasGroup;
 class CustomCanvasScaler;
+class FakeGameResultScreen;
 class GameResultScreen;
 class GameScreen;
 class UINavigationControls;
@@ -187,6 +188,7 @@ public:
         ActivateGameScreen(&match, immediately);
     }
     void ActivateGameResultScreen(const Meta::MatchDoneEvent& match) override;
+    void ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) override;
     void ActivateCreditsScreen() { Activate(_creditsScreen); }
     void ActivateIntelScreen() { Activate(_intelScreen); }
     void ActivateProfileScreen(int tabIndex) { ActivateIfAvailable(_profileScreenRatingVersion, tabIndex); }

@@ -6,6 +6,7 @@
 #include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -43,6 +44,12 @@ void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match) {
     if (_gameResultScreen)
         _gameResultScreen->Init(match);
     Activate(_gameResultScreen);
+}
+
+void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {
+    if (_fakeGameResultScreenRatingVersion)
+        _fakeGameResultScreenRatingVersion->Init(match);
+    Activate(_fakeGameResultScreenRatingVersion);
 }
 
 // A match that this device decides begins without a word of the session.

@@ -1,6 +1,7 @@
 #include "ui/menu/KelmStartScreen.h"
 
 #include "engine/ui/Selectable.h"
+#include "meta/ServerConnection.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {
@@ -11,6 +12,11 @@ void KelmStartScreen::Init() {
     AbstractScreen::Init();
     _trainingButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
     _creditsButton->onClick.Add(this, &KelmStartScreen::OnCreditsButtonClick);
+}
+
+bool KelmStartScreen::ShowPlayButton() const {
+    return AbstractScreen::ShowPlayButton() && Meta::ServerConnection::HasInstance() &&
+           Meta::ServerConnection::Instance()->IsAuthed();
 }
 
 void KelmStartScreen::OnHomeButtonClicked() {

@@ -14,6 +14,8 @@ class KelmStartScreen : public AbstractScreen {
 
 public:
     void Init() override;
+    // Online matches need a login.
+    bool ShowPlayButton() const override;
     void OnHomeButtonClicked() override;
 
 private:
