@@ -71,8 +71,7 @@ void KillerView::DisplayKillerWeaponInfo(const Character& killer, bool isSeconda
     const auto* collectible = CollectibleWeaponIdExtensions::GetData(weapon.collectibleWeaponId);
     _weaponNameLabel->SetText((collectible ? collectible->GetFormattedName() : data->GetFormattedFirstName(false)) +
                               " " + data->GetFormattedLastName());
-    _weaponLevelLabel->SetText(
-        Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), weapon.level));
+    _weaponLevelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), weapon.level));
 }
 
 void KillerView::Clear() {

@@ -42,7 +42,7 @@ private:
     Engine::Sprite* _inactiveSprite = nullptr;
     Engine::Canvas* _canvas = nullptr;
     Engine::GraphicRaycaster* _raycaster = nullptr;
-    Engine::Button* _groupButton = nullptr; // may be missing
+    Engine::Button* _groupButton = nullptr;         // may be missing
     std::vector<Engine::UIImage*> _groupIndicators; // one for each seat
     Engine::Sprite* _emptyGroupIndicatorSprite = nullptr;
     Engine::Sprite* _activeGroupIndicatorSprite = nullptr; // of those who are ready

@@ -20,7 +20,9 @@ TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
         server.Step();
         return button.Find("Main/Label")->GetSceneObject().GetComponent<Engine::UIText>()->GetText();
     };
-    const auto isShown = [&] { return button.GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled(); };
+    const auto isShown = [&] {
+        return button.GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled();
+    };
     EXPECT_FALSE(isShown()) << "nobody is logged in";
     server.Connect();
     server.LogIn();

@@ -137,8 +137,8 @@ Engine::Routine GameResultRewardsView::ShowPatches() {
         _patchesCanvasGroup->SetActive(true, false, false);
         _patchesScrollContent->ResetPosition();
         _patchesScrollContent->Show(time);
-        co_await ShowCurrencyRoutine(GetCurrencyReward(_rewards.matchRewards.size(), true, 0, 0), GetEventReward().first,
-                                     time);
+        co_await ShowCurrencyRoutine(GetCurrencyReward(_rewards.matchRewards.size(), true, 0, 0),
+                                     GetEventReward().first, time);
         _alreadySkipped = true;
         _skipAnimationButton->GetSceneObject().SetActive(false);
     }

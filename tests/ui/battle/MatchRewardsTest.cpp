@@ -17,8 +17,8 @@ using namespace Game;
 namespace {
 
 // The rewards of a match, as the shipped menus present them.
-struct RewardsTest : testing::Test {
-    RewardsTest() {
+struct MatchRewardsTest : testing::Test {
+    MatchRewardsTest() {
         Engine::Scenes::Load("Menu");
         world.Run(0.5);
         PatchData& stacked = *PatchIdExtensions::GetData(Data::PatchId(1));
@@ -49,7 +49,7 @@ struct RewardsTest : testing::Test {
     Meta::MatchDoneEvent match;
 };
 
-TEST_F(RewardsTest, CountUpWhileBadgesComeIn) {
+TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
     EXPECT_FALSE(At("Continue").IsActiveSelf());
     world.Run(2);
     EXPECT_EQ(Total(), TotalOf(1230)) << "what levels bring is told elsewhere";
@@ -58,13 +58,14 @@ TEST_F(RewardsTest, CountUpWhileBadgesComeIn) {
         for (const auto* label : view->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
             if (view->CanvasEnabled() && label->GetSceneObject().name == "Reward")
                 shown.push_back(label->GetText());
-    EXPECT_THAT(shown, testing::UnorderedElementsAre(UIConfig::FormatSoftCurrency(30), UIConfig::FormatSoftCurrency(100),
-                                                     UIConfig::FormatSoftCurrency(100)));
+    EXPECT_THAT(shown,
+                testing::UnorderedElementsAre(UIConfig::FormatSoftCurrency(30), UIConfig::FormatSoftCurrency(100),
+                                              UIConfig::FormatSoftCurrency(100)));
     EXPECT_TRUE(At("Continue").IsActiveSelf());
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(RewardsTest, CanBeSkipped) {
+TEST_F(MatchRewardsTest, CanBeSkipped) {
     At("Rewards/Skip").GetComponent<Engine::Button>()->onClick.Raise();
     EXPECT_EQ(Total(), TotalOf(6230));
     EXPECT_TRUE(At("Continue").IsActiveSelf());
