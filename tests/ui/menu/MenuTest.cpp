@@ -6,6 +6,9 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
+#include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/intel/IntelScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
@@ -147,6 +150,32 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
     // Alone against all, the player still has a place.
     Enter("Screens/IntelScreen/Play");
     EXPECT_TRUE(BattleManager::Instance()->IsLocalPlayerAlive());
+}
+
+TEST_F(MenuTest, SticksAndKeysMoveThePlayer) {
+    UIManager& ui = *UIManager::Instance();
+    UI::GameScreenComponents::ScreenJoystick& stick = *UI::GameScreen::Instance()->MovementStick();
+    const auto expect = [&](float speed, float strafe) {
+        const PlayerInput input = ui.GetPlayerInput();
+        EXPECT_NEAR(input.speed, speed, 0.01f);
+        EXPECT_NEAR(input.strafe, strafe, 0.01f);
+    };
+    Engine::PointerEventData finger;
+    finger.position = {200, 200};
+    stick.SetIsEnabled(true);
+    stick.OnPointerDown(finger);
+    finger.position.y += 80;
+    stick.OnDrag(finger);
+    expect(1, 0);
+    stick.OnPointerUp(finger);
+    expect(0, 0);
+    for (const Engine::Key key : {Engine::Key::W, Engine::Key::D})
+        Engine::Input::TellKey(key, true);
+    world.Run(0.05);
+    expect(0.707f, 0.707f);
+    Engine::Input::TellKey(Engine::Key::S, true);
+    world.Run(0.05);
+    expect(0, 1);
 }
 
 } // namespace
