@@ -2,6 +2,7 @@
 
 #include "config/model/ContentCheck.h"
 #include "engine/graphics/Sprite.h"
+#include "ui/framework/UIConfig.h"
 
 namespace Game {
 
@@ -16,6 +17,29 @@ Engine::Sprite* PatchData::PatchIcon() const {
     return censoredType != CensorshipManager::ContentType::None && CensorshipManager::IsCensored(censoredType)
                ? censoredPatchIcon
                : patchIcon;
+}
+
+std::string PatchData::GetRewardString(int count) const {
+    if (softCurrencyReward < 1 && hardCurrencyReward < 1 && eventCurrencyReward < 1)
+        switch (zeroRewardPriceType) {
+        case Meta::Currency::Event:
+            return UIConfig::FormatEventCurrency(0);
+        case Meta::Currency::Hard:
+            return UIConfig::FormatHardCurrency(0);
+        case Meta::Currency::Soft:
+            return UIConfig::FormatSoftCurrency(0);
+        default:
+            return {};
+        }
+    std::string text;
+    const auto add = [&](int reward, std::string (*format)(std::int64_t)) {
+        if (reward >= 1)
+            text += (text.empty() ? "" : " ") + format(std::int64_t{count} * reward);
+    };
+    add(softCurrencyReward, &UIConfig::FormatSoftCurrency);
+    add(hardCurrencyReward, &UIConfig::FormatHardCurrency);
+    add(eventCurrencyReward, &UIConfig::FormatEventCurrency);
+    return text;
 }
 
 namespace {

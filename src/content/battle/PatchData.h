@@ -67,6 +67,8 @@ public:
     Data::PatchId PatchId() const { return Data::PatchId(id); }
     // The replacement where the icon may not be shown.
     Engine::Sprite* PatchIcon() const;
+    // What so many of them bring, as the interface writes it.
+    std::string GetRewardString(int count) const;
 
     // Authoring check.
     bool ValidateCensoredIcon() const {

@@ -12,6 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/World.h"
+#include "meta/messages/MatchResults.h"
 #include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreenComponent.h"
@@ -22,6 +23,7 @@
 #include "ui/battle/displays/Score.h"
 #include "ui/battle/displays/Timer.h"
 #include "ui/battle/icons/CharactersIcons.h"
+#include "ui/battle/results/GameResultTable.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -29,10 +31,11 @@
 
 namespace Game::UI {
 
-REFLECT(GameScreen, AbstractScreen, FIELD(_globalGroup), FIELD(_actionButtons), FIELD(_charactersIcons),
-        FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer), FIELD(_movementStick),
-        FIELD(_cameraStick), FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera),
-        FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks))
+REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons),
+        FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
+        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_initFromMatchInfoComponents), FIELD(_components),
+        FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay),
+        FIELD(_mobileSticks), FIELD(_tablesRoot), FIELD(_tableTemplate))
 
 namespace {
 
@@ -108,6 +111,8 @@ void GameScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _isGameFinished = false;
     _globalGroup->SetActive(true, true, false);
+    if (_resultBackGroup)
+        _resultBackGroup->SetActive(false, true, false);
     const LocalSettings& settings = LocalSettings::Instance();
     _movementStick->SetIsEnabled(!settings.IsSpectator);
     _movementStick->IsFixed = settings.FixedJoystick();
@@ -125,6 +130,7 @@ void GameScreen::Disable() {
     for (Component* component : std::exchange(_activeComponents, {}))
         component->OnScreenDisable();
     _gameCamera->ApplyDefaultSettings();
+    HideResultTable();
     if (Utils::AudioManager* audio = Utils::AudioManager::Instance())
         audio->Stop(_gameplayAudio, _gameplayAudioDisableDelay);
 }
@@ -133,6 +139,17 @@ void GameScreen::PrepareForBattle() {
     for (Component* component : _components)
         if (component)
             component->PrepareForBattle();
+}
+
+void GameScreen::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
+    HideResultTable();
+    _table = &Engine::Instantiate(*_tableTemplate, &_tablesRoot->GetTransform());
+    _table->SetData(match, match.ratingMatchResults.team);
+}
+
+void GameScreen::HideResultTable() {
+    if (_table)
+        Engine::Destroy(&_table->GetSceneObject());
 }
 
 void GameScreen::OnGroupChanged(const Meta::GroupInfo* group) {
@@ -176,6 +193,8 @@ void GameScreen::LateUpdateScreen() {
         for (Component* component : _activeComponents)
             component->OnGameOver();
     _globalGroup->SetActive(false, false, true);
+    if (_resultBackGroup)
+        _resultBackGroup->SetActive(true, false, true);
 }
 
 } // namespace Game::UI

@@ -10,11 +10,13 @@
 namespace Engine {
 class AudioMixerGroup;
 class CanvasGroup;
+class RectTransform;
 } // namespace Engine
 
 namespace Meta {
 struct GroupInfo;
-}
+struct MatchDoneEvent;
+} // namespace Meta
 
 namespace Game {
 class Character;
@@ -25,6 +27,7 @@ struct MatchInfo;
 namespace Game::UI {
 
 class CustomCanvasGroup;
+class GameResultTable;
 
 namespace GameScreenComponents {
 class ActionButtonsComponent;
@@ -69,6 +72,8 @@ public:
 
     // The battle manager prepares another battle.
     void PrepareForBattle();
+    // The match has its result: shows who did what.
+    void ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match);
     void OnGroupChanged(const Meta::GroupInfo* group);
 
     void Awake() override;
@@ -80,8 +85,10 @@ private:
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
     void ChangeAlphaMobileSticks(bool isShown);
+    void HideResultTable();
 
-    CustomCanvasGroup* _globalGroup = nullptr; // all that goes when the match is over
+    CustomCanvasGroup* _resultBackGroup = nullptr; // stands behind the results; may be missing
+    CustomCanvasGroup* _globalGroup = nullptr;     // all that goes when the match is over
     GameScreenComponents::ActionButtonsComponent* _actionButtons = nullptr;
     GameScreenComponents::CharactersIcons* _charactersIcons = nullptr;
     GameScreenComponents::Compass* _compass = nullptr;
@@ -97,9 +104,12 @@ private:
     std::vector<Engine::AudioMixerGroup*> _gameplayAudio; // ends with the screen
     float _gameplayAudioDisableDelay = 1;                 // seconds in which it fades
     std::vector<Engine::CanvasGroup*> _mobileSticks;
+    Engine::RectTransform* _tablesRoot = nullptr;
+    GameResultTable* _tableTemplate = nullptr;
 
     std::vector<Component*> _activeComponents; // those of this match
     bool _isGameFinished = false;
+    Engine::Ref<GameResultTable> _table;
 };
 
 } // namespace Game::UI

@@ -1,22 +1,55 @@
 #include "ui/battle/RespawnInfo.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleManager.h"
 #include "battle/BattleUIHelper.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ClientEntity.h"
+#include "characters/AbilityLogic.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/input/MappedInputManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "platform/LocalSettings.h"
+#include "session/ServerRespawnState.h"
+#include "ui/battle/KillerView.h"
+#include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(RespawnInfo, GameScreenComponent, FIELD(_showDelay), FIELD(_canvasGroup), FIELD(_respawnDelayLabel))
+REFLECT(RespawnInfo, GameScreenComponent, FIELD(_showDelay), FIELD(_canvasGroup), FIELD(_loadoutPresets),
+        FIELD(_respawnDelayLabel), FIELD(_killerView))
+
+using Vexnet::NetworkEnviroment;
+
+void RespawnInfo::Init() {
+    _loadoutPresets->onPresetClick.Add(this, &RespawnInfo::ProcessPresetClick);
+}
 
 void RespawnInfo::OnScreenEnable(Character*) {
     _canvasGroup->SetActive(false, true, false);
+    auto& choices = BattleManager::Instance()->BattleUIHelper().OnSelectPreset;
+    choices.Remove(this, &RespawnInfo::ProcessSelectPresetStarted);
+    choices.Add(this, &RespawnInfo::ProcessSelectPresetStarted);
+    ClientRespawnState::onStateUpdate().Remove(this, &RespawnInfo::ProcessHeroesInUseUpdated);
+    ClientRespawnState::onStateUpdate().Add(this, &RespawnInfo::ProcessHeroesInUseUpdated);
     _timer = 0;
     _gameOver = false;
+}
+
+void RespawnInfo::OnScreenDisable() {
+    if (BattleManager::Instance())
+        BattleManager::Instance()->BattleUIHelper().OnSelectPreset.Remove(this,
+                                                                          &RespawnInfo::ProcessSelectPresetStarted);
+    _timer = 0;
+    _isChoiceNew = false;
+    _loadoutPresets->Cleanup();
 }
 
 bool RespawnInfo::IsWanted() const {
@@ -25,13 +58,71 @@ bool RespawnInfo::IsWanted() const {
            !LocalSettings::Instance().IsSpectator;
 }
 
+void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& data) {
+    _currentPresetIndex = data.activePresetIndex;
+    _killerData = data.killerData;
+    _isChoiceNew = true;
+}
+
 void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetActive(isShown, immediately, true);
-    if (isShown)
-        _respawnDelayLabel->SetText(Engine::Format("RESPAWN IN <color=#FAC752>{0:0}</color>",
-                                                   BattleManager::Instance()->BattleUIHelper().SelectPresetTime));
+    if (!isShown)
+        return;
+    if (std::exchange(_isChoiceNew, false) || !_loadoutPresets->IsInitialized()) {
+        _loadoutPresets->Initialize(_currentPresetIndex);
+        RefreshOperatorsLocks(true);
+        _killerView->SetData(_killerData);
+    }
+    RefreshOperatorsUltimates();
+    _respawnDelayLabel->SetText(Engine::Format("RESPAWN IN <color=#FAC752>{0:0}</color>",
+                                               BattleManager::Instance()->BattleUIHelper().SelectPresetTime));
+    GetInput();
+}
+
+void RespawnInfo::RefreshOperatorsLocks(bool immediately) {
+    const Data::HeroId own = ClientRespawnState::GetLocalPlayerHero();
+    for (LoadoutPreset* preset : _loadoutPresets->Presets()) {
+        preset->UpdateLockedState(ClientRespawnState::IsHeroUsed(preset->GetInfo()), -1);
+        // What the server has confirmed.
+        if (NetworkEnviroment::IsClient() && preset->GetInfo() == own) {
+            _loadoutPresets->SelectPreset(*preset, immediately);
+            _currentPresetIndex = preset->Index();
+        }
+    }
+}
+
+void RespawnInfo::RefreshOperatorsUltimates() const {
+    const Character* own = BattleManager::Instance()->LocalCharacter();
+    const AbstractAbility* ultimate = own && own->secondAbility ? own->secondAbility->Ability() : nullptr;
+    for (LoadoutPreset* preset : _loadoutPresets->Presets()) {
+        const bool isCharging =
+            ultimate && ultimate->HasUltimateProgress() && own->battleLogic->spawnData.hero.id == preset->GetInfo();
+        preset->UpdateUltimateState(isCharging, isCharging ? ultimate->syncData.ultimateProgress : 0, true);
+    }
+}
+
+void RespawnInfo::ProcessPresetClick(LoadoutPreset& preset) {
+    if (preset.Index() == _currentPresetIndex)
+        return;
+    if (NetworkEnviroment::IsOffline()) {
+        _currentPresetIndex = preset.Index();
+        BattleManager::Instance()->ChangePreset(preset.Index());
+    } else if (NetworkEnviroment::IsClient()) {
+        auto message = Vexnet::GetMessage<PresetSelectedMessage>();
+        message->presetIndex = preset.Index();
+        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    }
+}
+
+void RespawnInfo::GetInput() const {
+    namespace Action = MappedConstants::Action;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (keys.GetButtonRepeating(Action::Left) || keys.GetButtonRepeating(Action::PrevTab))
+        _loadoutPresets->SelectPrevious();
+    if (keys.GetButtonRepeating(Action::Right) || keys.GetButtonRepeating(Action::NextTab))
+        _loadoutPresets->SelectNext();
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "session/GameMessages.h"
 #include "ui/battle/GameScreenComponent.h"
 
 namespace Engine {
@@ -8,26 +9,43 @@ class UIText;
 
 namespace Game::UI {
 class CustomCanvasGroup;
-}
+class LoadoutPreset;
+class LoadoutPresetsGroup;
+} // namespace Game::UI
 
 namespace Game::UI::GameScreenComponents {
 
-// Counts the seconds until the player is back.
+class KillerView;
+
+// Counts the seconds until the player is back, and lets him choose with which loadout.
 class RespawnInfo : public GameScreenComponent {
     REFLECTED(RespawnInfo)
 
 public:
+    void Init() override;
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnGameOver() override { _gameOver = true; }
+    void OnScreenDisable() override;
 
 private:
     bool IsWanted() const;
+    void ProcessSelectPresetStarted(const SelectPresetMessage::Data& data);
+    void ProcessHeroesInUseUpdated() { RefreshOperatorsLocks(false); }
+    void ProcessPresetClick(LoadoutPreset& preset);
+    void RefreshOperatorsLocks(bool immediately);
+    void RefreshOperatorsUltimates() const;
+    void GetInput() const;
 
     float _showDelay = 1; // seconds after the death
     CustomCanvasGroup* _canvasGroup = nullptr;
+    LoadoutPresetsGroup* _loadoutPresets = nullptr;
     Engine::UIText* _respawnDelayLabel = nullptr;
+    KillerView* _killerView = nullptr;
 
+    int _currentPresetIndex = 0;
+    KillerData _killerData;
+    bool _isChoiceNew = false; // what can be chosen isn't shown yet
     bool _gameOver = false;
     float _timer = 0; // seconds for which it has been wanted
 };

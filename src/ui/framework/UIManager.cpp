@@ -19,6 +19,8 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/results/FakeGameResultScreen.h"
+#include "ui/battle/results/ResultScreen.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/TeamId.h"
 #include "characters/input/IInputHandler.h"
 #include "config/ids/Ids.h"
 #include "core/frame/Singletons.h"
@@ -34,12 +35,12 @@ class RectTransform;
     X(_profileScreenRatingVersion, AbstractScreen)                                                                     \
     X(_friendsScreen, AbstractScreen)                                                                                  \
     X(_gameInfoScreen, AbstractScreen)                                                                                 \
-    X(_gameResultScreen, AbstractScreen)                                                                               \
+    X(_gameResultScreen, GameResultScreen)                                                                             \
     X(_battleRoyaleResultScreen, AbstractScreen)                                                                       \
     X(_feedbackScreen, AbstractScreen)                                                                                 \
     X(_questsScreen, AbstractScreen)                                                                                   \
     X(_videoPlayerScreen, AbstractScreen)                                                                              \
-    X(_fakeGameResultScreenRatingVersion, AbstractScreen)                                                              \
+    X(_fakeGameResultScreenRatingVersion, FakeGameResultScreen)                                                        \
     X(_clanScreen, AbstractScreen)                                                                                     \
     X(_emptyClanScreen, AbstractScreen)                                                                                \
     X(_clanShopScreen, AbstractScreen)                                                                                 \
@@ -89,6 +90,8 @@ class AmbientPlayer;
 class AsynchronousImage;
 class CustomCanvasGroup;
 class CustomCanvasScaler;
+class FakeGameResultScreen;
+class GameResultScreen;
 class GameScreen;
 class UINavigationControls;
 } // namespace UI
@@ -184,6 +187,8 @@ public:
     void ActivateGameScreen(const MatchInfo& match, bool immediately) override {
         ActivateGameScreen(&match, immediately);
     }
+    void ActivateGameResultScreen(const Meta::MatchDoneEvent& match) override;
+    void ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) override;
     void ActivateCreditsScreen() { Activate(_creditsScreen); }
     void ActivateIntelScreen() { Activate(_intelScreen); }
     void ActivateProfileScreen(int tabIndex) { ActivateIfAvailable(_profileScreenRatingVersion, tabIndex); }
@@ -213,6 +218,8 @@ public:
     // True, with a message, when nobody is logged in.
     bool TryToShowConnectionWarning();
 
+    // Against bots, decided by this device.
+    void EnterOfflineMatch(Data::LevelId level, TeamId team);
     void PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking);
     void GroupButtonClick();
     void HomeButtonClick();
@@ -239,6 +246,8 @@ public:
                      const Engine::AnimationCurve* amplCurve = nullptr,
                      const Engine::AnimationCurve* perCurve = nullptr);
     void PrepareForBattle();
+    // The results of a rating match are shown over its battle.
+    void ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) override;
 
     Engine::Ref<Character> SpectatorTarget; // whom a spectator follows
 

@@ -59,6 +59,11 @@ void UIManager::ShakeCamera(const Engine::Vector3& shakeSourcePosition, float po
         _gameScreen->GameCamera()->Shake(shakeSourcePosition, power, timeMul, amplCurve, perCurve);
 }
 
+void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
+    if (_gameScreen)
+        _gameScreen->ProcessMatchDoneEvent(match);
+}
+
 void UIManager::PrepareForBattle() {
     if (_gameScreen)
         _gameScreen->PrepareForBattle();

@@ -6,6 +6,8 @@
 #include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/results/FakeGameResultScreen.h"
+#include "ui/battle/results/ResultScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIConfig.h"
@@ -36,6 +38,18 @@ void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
         return;
     _gameScreen->Init(match);
     ChangeScreen(State(_gameScreen), {.immediately = immediately});
+}
+
+void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match) {
+    if (_gameResultScreen)
+        _gameResultScreen->Init(match);
+    Activate(_gameResultScreen);
+}
+
+void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {
+    if (_fakeGameResultScreenRatingVersion)
+        _fakeGameResultScreenRatingVersion->Init(match);
+    Activate(_fakeGameResultScreenRatingVersion);
 }
 
 // A match that this device decides begins without a word of the session.
@@ -88,6 +102,16 @@ bool UIManager::TryToShowConnectionWarning() {
         return false;
     PopupMessages().ShowConnectToChangeAccountMessage();
     return true;
+}
+
+void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {
+    ClientManager& session = *ClientManager::Instance();
+    if (IsBusy() || !session.IsIdle())
+        return;
+    PopupMessages().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_offline_match"),
+                                       .useOnShowAudio = false,
+                                       .canBeHided = false});
+    session.EnterOfflineMatch(level, team, false);
 }
 
 void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking) {

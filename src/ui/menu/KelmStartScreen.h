@@ -6,11 +6,7 @@ namespace Engine {
 class Button;
 }
 
-namespace Game {
-
-struct MatchResultsData;
-
-namespace UI {
+namespace Game::UI {
 
 // Where the player begins: from here he goes into a match, and back here he comes.
 class KelmStartScreen : public AbstractScreen {
@@ -18,21 +14,16 @@ class KelmStartScreen : public AbstractScreen {
 
 public:
     void Init() override;
-    void Enable(const EnableSate& state) override;
+    // Online matches need a login.
+    bool ShowPlayButton() const override;
     void OnHomeButtonClicked() override;
 
 private:
     void OnTrainingButtonClick();
     void OnCreditsButtonClick();
-    void OnTrainingFinished(const MatchResultsData& result);
-    void TellResult();
 
     Engine::Button* _trainingButton = nullptr;
-    Data::LevelId _trainingLevelId;
     Engine::Button* _creditsButton = nullptr;
-
-    std::string _result; // of the last match, until it was told
 };
 
-} // namespace UI
-} // namespace Game
+} // namespace Game::UI

@@ -10,6 +10,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/loadout/LoadoutPresets.h"
 #include "weapons/damage/ImpactDealer.h"
 
 #include <gmock/gmock.h>
@@ -93,12 +94,28 @@ TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
     EXPECT_TRUE(dash.Enabled());
 }
 
-TEST_F(BattleScreenTest, GoesSoonAfterTheMatch) {
-    match.Battle().FinishBattle(TeamId::SWAT);
+TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
+    const Data::HeroId before = own->battleLogic->spawnData.hero.id;
+    own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
     Run(1.5);
-    EXPECT_FALSE(Texts().empty());
-    Run(1);
-    EXPECT_TRUE(Texts().empty());
+    const auto& presets = *screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPresetsGroup>().at(0);
+    ASSERT_EQ(presets.Presets().size(), 3u);
+    const Data::HeroId next = presets.Presets()[1]->GetInfo();
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellKey(Engine::Key::RightArrow, isDown);
+        Run(0.05);
+    }
+    ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+    EXPECT_NE(next, before);
+    EXPECT_EQ(match.Battle().LocalCharacter()->battleLogic->spawnData.hero.id, next);
+}
+
+TEST_F(BattleScreenTest, EndsWithTheResult) {
+    match.Battle().FinishBattle(own->BattleEntity()->teamId);
+    Run(0.4);
+    EXPECT_THAT(Texts(), Not(Contains("VICTORY")));
+    Run(2.5);
+    EXPECT_THAT(Texts(), testing::ElementsAre("VICTORY", "", "0", ":", "0")) << "all else has gone";
 }
 
 } // namespace

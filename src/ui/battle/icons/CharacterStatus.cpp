@@ -137,7 +137,8 @@ void CharacterStatus::UpdateHealth(float share) {
 void CharacterStatus::Health_onValueChanged(const Health::ChangeInfo& change) {
     const Character* dealer = change.impactDealer.character.Get();
     if (change.increased || !dealer || dealer != BattleManager::Instance()->LocalCharacter() ||
-        (_drawMode != DrawMode::Enemy && _drawMode != DrawMode::AllyInZombieMode) || _shrinking || !_isActive)
+        (_drawMode != DrawMode::Enemy && _drawMode != DrawMode::AllyInZombieMode) || _shrinking || !_isActive ||
+        !IsActiveAndEnabled())
         return;
     const auto max = static_cast<float>(_owner->Health()->GetMaxValue());
     const float share = static_cast<float>(_owner->Health()->GetValue()) / max;

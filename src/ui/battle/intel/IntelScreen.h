@@ -1,0 +1,121 @@
+#pragma once
+
+#include "battle/MissionType.h"
+#include "battle/TeamId.h"
+#include "engine/math/Vector.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Engine {
+class Button;
+class RectTransform;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class LevelData;
+}
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+class CustomToggle;
+class InfiniteScrollContent;
+class InfiniteScrollSnap;
+class LocalizationText;
+class MapPreview;
+class RectTransformAlignerElement;
+
+// A level that can be played against bots, with its map and what the player's side has to do there.
+class OfflineLevelScrollItemView : public InfiniteScrollItemView<const LevelData> {
+    REFLECTED(OfflineLevelScrollItemView)
+
+public:
+    void ChangeTeamId(TeamId team);
+
+    void Awake() override;
+
+protected:
+    void OnDataSet(const LevelData* level) override;
+    void OnCanvasEnabled() override;
+    void OnCanvasDisabled() override;
+
+private:
+    void OnClick() { onClick.Raise(); }
+    void ShowGoals(const LevelData& level);
+
+    Engine::Button* _button = nullptr;
+    AsynchronousImage* _background = nullptr;
+    LocalizationText* _mapNameLabel = nullptr;
+    LocalizationText* _mapTypeLabel = nullptr;
+    Engine::UIText* _mapGoalLabel1 = nullptr;
+    Engine::UIText* _mapGoalLabel2 = nullptr;
+    Engine::UIText* _mapGoalLabel3 = nullptr;
+    MapPreview* _mapPreview = nullptr;
+
+    TeamId _teamId = TeamId::GANG;
+};
+
+// Where the player chooses a mode, a level and his side for a match against bots.
+class IntelScreen : public AbstractScreen {
+    REFLECTED(IntelScreen)
+
+public:
+    struct FilterButton {
+        REFLECTED_RECORD(FilterButton)
+        MissionType missionType = MissionType::Undefined;
+        CustomToggle* toggle = nullptr;
+        RectTransformAlignerElement* aligner = nullptr;
+    };
+    struct TeamSwitch {
+        REFLECTED_RECORD(TeamSwitch)
+        void Init();
+        void SetTeamId(TeamId team) const;
+        void SetSideLabelsText(std::string_view sideAKey, std::string_view sideBKey) const;
+
+        TeamId attackTeamId = TeamId::GANG;
+        TeamId defenceTeamId = TeamId::SWAT;
+        Engine::Button* button = nullptr;
+        CustomCanvasGroup* canvasGroup = nullptr;
+        Engine::RectTransform* tumblerRect = nullptr;
+        Engine::CanvasGroup* sideAGroup = nullptr;
+        Engine::CanvasGroup* sideBGroup = nullptr;
+        Engine::UIText* sideALabel = nullptr;
+        Engine::UIText* sideBLabel = nullptr;
+
+        Engine::Vector2 _initialSwitchPosition; // the attackers'; the defenders' is 0
+    };
+
+    // The levels of a mode that the player may enter, those for beginners first.
+    static std::vector<const LevelData*> GetScrollData(MissionType mission);
+
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateScreen() override;
+    void OnDataChanged() override;
+
+private:
+    void SetLevelFilter(MissionType mission);
+    void SetActivityOfFilterButtons() const;
+    void UpdateSwitchLocalization(MissionType mission) const;
+    void FillList();
+    void OnLanguageChanged();
+    void OnSnapTargetChanged(AbstractInfiniteScrollItemView* view);
+    void OnSwitchClick();
+    void OnItemClick(int dataIndex, int itemIndex);
+    void OnAcceptClick();
+    void Play(const LevelData& level) const;
+
+    InfiniteScrollContent* _offlineLevelsContent = nullptr;
+    InfiniteScrollSnap* _scrollSnap = nullptr;
+    Engine::Button* _acceptSlideButton = nullptr;
+    std::vector<FilterButton> _filterButtons;
+    TeamSwitch _teamSwitch;
+    MissionType _currentMapFilter = MissionType::TeamDeathmatch;
+
+    OfflineLevelScrollItemView* _currentView = nullptr; // in the middle
+    TeamId _teamId = TeamId::GANG;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,102 @@
+#include "ui/battle/intel/MapPreview.h"
+
+#include "content/battle/LevelData.h"
+#include "core/startup/CensorshipManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+namespace Game::UI {
+
+REFLECT(MapPreview, Engine::Component, FIELD(_canvasGroup), FIELD(_mapImage), FIELD(_swatTeamIcon),
+        FIELD(_gangTeamIcon), FIELD(_bagIcon), FIELD(_pointAIcon), FIELD(_pointBIcon), FIELD(_swatTeamIconRoot),
+        FIELD(_gangTeamIconRoot), FIELD(_bagIconRoot), FIELD(_controlPointA), FIELD(_controlPointB),
+        FIELD(_allyTeamDeathmatchIconSprite), FIELD(_allyTeamDeathmatchIconSpriteCensored),
+        FIELD(_enemyTeamDeathmatchIconSprite), FIELD(_enemyTeamDeathmatchIconSpriteCensored), FIELD(_attackIcon),
+        FIELD(_defendIcon), FIELD(_iconSizeCoefficient))
+
+void MapPreview::SetActive(bool flag, bool immediately, bool check) {
+    _canvasGroup->SetActive(flag, immediately, check);
+}
+
+Engine::Sprite* MapPreview::AllyTeamDeathmatchIconSprite() const {
+    return CensorshipManager::IsCensored(CensorshipManager::ContentType::Skull) ? _allyTeamDeathmatchIconSpriteCensored
+                                                                                : _allyTeamDeathmatchIconSprite;
+}
+
+Engine::Sprite* MapPreview::EnemyTeamDeathmatchIconSprite() const {
+    return CensorshipManager::IsCensored(CensorshipManager::ContentType::Skull) ? _enemyTeamDeathmatchIconSpriteCensored
+                                                                                : _enemyTeamDeathmatchIconSprite;
+}
+
+void MapPreview::ShowMap(const LevelData& level) {
+    _levelData = &level;
+    _mapImage->SetSprite(level.map);
+    _mapImage->GetTransform().SetLocalRotation({});
+}
+
+void MapPreview::ShowMarkers(bool teams, bool bag, bool points) const {
+    _swatTeamIconRoot->GetSceneObject().SetActive(teams);
+    _gangTeamIconRoot->GetSceneObject().SetActive(teams);
+    _bagIconRoot->GetSceneObject().SetActive(bag);
+    _controlPointA->GetSceneObject().SetActive(points);
+    _controlPointB->GetSceneObject().SetActive(points);
+}
+
+void MapPreview::SetData(const LevelData& level) {
+    ShowMap(level);
+    ShowMarkers(false, false, false);
+}
+
+void MapPreview::SetTeam(TeamId team) {
+    if (_levelData)
+        SetData(*_levelData, team);
+}
+
+void MapPreview::SetData(const LevelData& level, TeamId team) {
+    ShowMap(level);
+    const MissionType mission = level.missionType;
+    const bool hasTeams = mission != MissionType::Tutorial && mission != MissionType::Undefined;
+    ShowMarkers(hasTeams, mission == MissionType::Deathmatch, mission == MissionType::Control);
+    if (!hasTeams)
+        return;
+    _bagIcon->SetColor(UIConfig::Instance()->whiteColor);
+    SetTeamSprites(team);
+    if (team == TeamId::GANG || team == TeamId::SWAT)
+        Place(team);
+}
+
+void MapPreview::SetTeamSprites(TeamId team) const {
+    if (_levelData->missionType == MissionType::Control ||
+        _levelData->missionType == MissionType::PointControlScoring) {
+        _swatTeamIcon->SetSprite(_defendIcon);
+        _gangTeamIcon->SetSprite(_attackIcon);
+    } else {
+        const bool isSwat = team == TeamId::SWAT;
+        _swatTeamIcon->SetSprite(isSwat ? AllyTeamDeathmatchIconSprite() : EnemyTeamDeathmatchIconSprite());
+        _gangTeamIcon->SetSprite(isSwat ? EnemyTeamDeathmatchIconSprite() : AllyTeamDeathmatchIconSprite());
+    }
+}
+
+void MapPreview::Place(TeamId team) const {
+    const bool isTurned = team == TeamId::SWAT;
+    _mapImage->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(0, 0, isTurned ? 180 : 0));
+    const float turn = isTurned ? -1 : 1;
+    const float scale = turn * _iconSizeCoefficient;
+    _swatTeamIconRoot->SetAnchoredPosition(_levelData->swatIconPosition * scale);
+    _gangTeamIconRoot->SetAnchoredPosition(_levelData->gangIconPosition * scale);
+    _bagIconRoot->SetAnchoredPosition(_levelData->bagIconPosition * scale);
+    _controlPointA->SetAnchoredPosition(_levelData->pointAPosition * turn);
+    _controlPointB->SetAnchoredPosition(_levelData->pointBPosition * turn);
+
+    // The points are held by the swat team at first.
+    const Engine::Color& own = UIConfig::Instance()->lightBlueColor;
+    const Engine::Color& others = UIConfig::Instance()->orangeColor;
+    for (Engine::UIImage* icon : {_swatTeamIcon, _pointAIcon, _pointBIcon})
+        icon->SetColor(isTurned ? own : others);
+    _gangTeamIcon->SetColor(isTurned ? others : own);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "battle/TeamId.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class RectTransform;
+class Sprite;
+class UIImage;
+} // namespace Engine
+
+namespace Game {
+class LevelData;
+}
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+
+// The map of a level as one of the teams sees it: its own side is always at the same edge and in the same colour.
+class MapPreview : public Engine::Component {
+    REFLECTED(MapPreview)
+
+public:
+    void SetActive(bool flag, bool immediately, bool check);
+    // The map alone, or with the teams and what they fight for.
+    void SetData(const LevelData& level);
+    void SetData(const LevelData& level, TeamId team);
+    void SetTeam(TeamId team);
+
+    Engine::Sprite* AllyTeamDeathmatchIconSprite() const;
+    Engine::Sprite* EnemyTeamDeathmatchIconSprite() const;
+
+private:
+    void ShowMap(const LevelData& level);
+    void ShowMarkers(bool teams, bool bag, bool points) const;
+    void SetTeamSprites(TeamId team) const;
+    void Place(TeamId team) const;
+
+    CustomCanvasGroup* _canvasGroup = nullptr;
+    Engine::UIImage* _mapImage = nullptr;
+    Engine::UIImage* _swatTeamIcon = nullptr;
+    Engine::UIImage* _gangTeamIcon = nullptr;
+    Engine::UIImage* _bagIcon = nullptr;
+    Engine::UIImage* _pointAIcon = nullptr;
+    Engine::UIImage* _pointBIcon = nullptr;
+    Engine::RectTransform* _swatTeamIconRoot = nullptr;
+    Engine::RectTransform* _gangTeamIconRoot = nullptr;
+    Engine::RectTransform* _bagIconRoot = nullptr;
+    Engine::RectTransform* _controlPointA = nullptr;
+    Engine::RectTransform* _controlPointB = nullptr;
+    Engine::Sprite* _allyTeamDeathmatchIconSprite = nullptr;
+    Engine::Sprite* _allyTeamDeathmatchIconSpriteCensored = nullptr;
+    Engine::Sprite* _enemyTeamDeathmatchIconSprite = nullptr;
+    Engine::Sprite* _enemyTeamDeathmatchIconSpriteCensored = nullptr;
+    Engine::Sprite* _attackIcon = nullptr;
+    Engine::Sprite* _defendIcon = nullptr;
+    float _iconSizeCoefficient = 1; // from the level's places to the picture's
+
+    const LevelData* _levelData = nullptr;
+};
+
+} // namespace Game::UI

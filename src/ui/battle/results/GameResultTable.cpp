@@ -1,0 +1,146 @@
+#include "ui/battle/results/GameResultTable.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "meta/messages/MatchResults.h"
+#include "session/ClientManager.h"
+#include "ui/battle/results/GameResultTableElement.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace Game::UI {
+
+REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(title), FIELD(scoreLabel))
+REFLECT(GameResultTable, Engine::Component, FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels),
+        FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
+        FIELD(_rightElements))
+
+namespace {
+
+using Row = GameResultTableElement::GameResultTableElementData;
+using Rows = std::vector<Row>;
+using Elements = std::vector<GameResultTableElement*>;
+
+Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::Player& player, MissionType mission) {
+    Row row;
+    row.avatarId = player.avatarId;
+    row.avatarFrameLevel = player.avatarFrameLevel;
+    row.avatarFrameGrade = player.avatarFrameGrade;
+    row.name = player.name;
+    row.playerId = player.playerId;
+    row.isLocal = player.playerId == match.account.playerId;
+    row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
+    row.missionType = mission;
+    row.teamId = player.team;
+    row.isWinner = player.team == match.ratingMatchResults.winners;
+    row.kills = player.kills;
+    row.deaths = player.deaths;
+    row.assists = player.assists;
+    row.scores = player.score;
+    return row;
+}
+
+// Otherwise everybody fought for himself.
+bool AreTwoTeams(const Rows& rows) {
+    const auto isOf = [&](Meta::TeamId team) {
+        return [team](const Row& row) {
+            return row.teamId == team;
+        };
+    };
+    const auto other = std::ranges::find_if_not(rows, isOf(rows.front().teamId));
+    return std::all_of(other, rows.end(), isOf(other == rows.end() ? rows.front().teamId : other->teamId));
+}
+
+void Fill(const Elements& elements, Rows::const_iterator row, Rows::const_iterator end) {
+    for (GameResultTableElement* element : elements) {
+        element->GetSceneObject().SetActive(row != end);
+        if (row != end)
+            element->SetData(*row++);
+    }
+}
+
+void SetTexts(const std::vector<Engine::UIText*>& labels, std::string_view key) {
+    for (Engine::UIText* label : labels)
+        label->SetText(TextsManager::GetText(key));
+}
+
+} // namespace
+
+void GameResultTable::Table::SetData(bool isWinners, const std::string& score) const {
+    title->SetText(isWinners ? "WINNERS" : "");
+    scoreLabel->SetText(score);
+}
+
+void GameResultTable::Awake() {
+    SetTexts(_scoresLabels, "gameresults_scores");
+    SetTexts(_killsLabels, "gameresults_kill");
+    SetTexts(_deathsLabels, "gameresults_death");
+    SetTexts(_assistsLabels, "gameresults_assist");
+    _continueButton->onClick.Add(this, &GameResultTable::OnContinueButtonClick);
+}
+
+void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId leftTeam) {
+    const Meta::RatingMatchResults& results = match.ratingMatchResults;
+    const LevelData* level = LevelIdExtensions::GetData(results.levelId);
+    const MissionType mission = level ? level->missionType : MissionType::Undefined;
+    using Player = Meta::RatingMatchResults::Player;
+    std::vector<const Player*> players;
+    for (const Player& player : results.players)
+        players.push_back(&player);
+    std::ranges::sort(players, std::greater(), [&](const Player* player) {
+        return std::tuple(player->team == leftTeam, player->score, player->kills, -player->deaths, player->assists,
+                          results.players.data() - player);
+    });
+    Rows rows;
+    for (const Player* player : players)
+        rows.push_back(MakeRow(match, *player, mission));
+    if (rows.empty())
+        return;
+
+    const bool areTwoTeams = AreTwoTeams(rows);
+    const auto middle =
+        areTwoTeams ? std::ranges::find_if(rows, [&](const Row& row) { return row.teamId != rows.front().teamId; })
+                    : rows.begin() + static_cast<std::ptrdiff_t>(std::min(_leftElements.size(), rows.size()));
+    Fill(_leftElements, rows.begin(), middle);
+    Fill(_rightElements, middle, rows.end());
+    SetActiveScoreLabels(GameResultTableElement::HasScores(mission));
+
+    const auto scoreOf = [&](Meta::TeamId team) {
+        if (results.gangScore == 0 && results.swatScore == 0)
+            return std::string();
+        return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
+    };
+    const bool isLeftBest = rows.front().isWinner;
+    _winners.SetData(areTwoTeams && isLeftBest, scoreOf(leftTeam));
+    _loosers.SetData(areTwoTeams && !isLeftBest,
+                     scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
+}
+
+void GameResultTable::SetActiveScoreLabels(bool enabled) {
+    for (Engine::UIText* label : _scoresLabels)
+        label->SetEnabled(enabled);
+}
+
+void GameResultTable::ApplyBackColoring() {
+    for (const Elements* elements : {&_leftElements, &_rightElements})
+        for (GameResultTableElement* element : *elements)
+            element->ApplyBackColoring();
+}
+
+void GameResultTable::OnContinueButtonClick() {
+    ClientManager& session = *ClientManager::Instance();
+    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    UIManager::Instance()->ActivateStartScreen();
+    if (session.State() == ClientManager::ClientState::WatchingGameResult)
+        session.StopWatchingGameResult();
+}
+
+} // namespace Game::UI

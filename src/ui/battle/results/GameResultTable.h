@@ -1,0 +1,55 @@
+#pragma once
+
+#include "battle/MissionType.h"
+#include "engine/scene/Component.h"
+#include "meta/messages/MatchMessages.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+class Button;
+class UIText;
+} // namespace Engine
+
+namespace Meta {
+struct MatchDoneEvent;
+}
+
+namespace Game::UI {
+
+class GameResultTableElement;
+
+// What everybody did in a match of two teams, a half of the table for each.
+class GameResultTable : public Engine::Component {
+    REFLECTED(GameResultTable)
+
+public:
+    struct Table {
+        REFLECTED_RECORD(Table)
+        void SetData(bool isWinners, const std::string& score) const;
+
+        Engine::UIText* title = nullptr;
+        Engine::UIText* scoreLabel = nullptr; // the team's
+    };
+
+    // The given team has the left half. Of many teams the best players stand there.
+    void SetData(const Meta::MatchDoneEvent& match, Meta::TeamId leftTeam);
+    const std::vector<GameResultTableElement*>& LeftElements() const { return _leftElements; }
+    const std::vector<GameResultTableElement*>& RightElements() const { return _rightElements; }
+    void ApplyBackColoring();
+
+    void Awake() override;
+
+private:
+    void SetActiveScoreLabels(bool enabled);
+    void OnContinueButtonClick();
+
+    Table _winners, _loosers;
+    // Column headers, one for each half.
+    std::vector<Engine::UIText*> _scoresLabels, _killsLabels, _deathsLabels, _assistsLabels;
+    Engine::Button* _continueButton = nullptr;
+    std::vector<GameResultTableElement*> _leftElements, _rightElements;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,106 @@
+#include "ui/battle/results/GameResultTableElement.h"
+
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/AvatarView.h"
+
+namespace Game::UI {
+
+REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), FIELD(_avatarView), FIELD(_nameLabel))
+REFLECT(GameResultTableElement, AbstractGameResultTableElement, FIELD(_killsLabel), FIELD(_deathsLabel),
+        FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_backCanvasGroup))
+REFLECT(BattleRoyaleResultTableElement, AbstractGameResultTableElement, FIELD(_positionSprites), FIELD(_positionLabel),
+        FIELD(_positionImage), FIELD(_killsLabel), FIELD(_localBorder))
+REFLECT(BattleRoyaleTableItemView, AbstractInfiniteScrollItemView, FIELD(_element), FIELD(_blankGroup))
+
+void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& data) {
+    Refresh();
+    if (_avatarView)
+        _avatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
+    _nameLabel->SetText(data.name);
+    SetColor(data.nameColor);
+}
+
+void AbstractGameResultTableElement::Refresh() {
+    _nameLabel->SetText({});
+    SetColor(UIConfig::Instance()->whiteColor);
+}
+
+void AbstractGameResultTableElement::SetColor(const Engine::Color& color) {
+    _nameLabel->SetColor(color);
+}
+
+void AbstractGameResultTableElement::SetFont(Engine::Font* font) {
+    _nameLabel->SetFont(font);
+    for (Engine::UIText* label : NumberLabels())
+        label->SetFont(font);
+}
+
+bool GameResultTableElement::HasScores(MissionType mission) {
+    return mission == MissionType::Deathmatch || mission == MissionType::TeamDeathmatch ||
+           mission == MissionType::PointControlScoring;
+}
+
+void GameResultTableElement::SetData(const GameResultTableElementData& data) {
+    SetPlayer(data);
+    _isWinner = data.isWinner;
+    Engine::Color back = _background->GetColor();
+    back.a = data.isWinner ? 1.0f : 0.5f;
+    _background->SetColor(back);
+    _killsLabel->SetText(std::to_string(data.kills));
+    _deathsLabel->SetText(std::to_string(data.deaths));
+    _assistsLabel->SetText(std::to_string(data.assists));
+    _scoresLabel->SetEnabled(HasScores(data.missionType));
+    _scoresLabel->SetText(std::to_string(data.scores));
+}
+
+void GameResultTableElement::Refresh() {
+    AbstractGameResultTableElement::Refresh();
+    for (Engine::UIText* label : NumberLabels())
+        label->SetText("0");
+}
+
+void GameResultTableElement::ApplyBackColoring() {
+    if (_isWinner && _backCanvasGroup)
+        _backCanvasGroup->SetActive(true, false, false);
+}
+
+void BattleRoyaleResultTableElement::SetData(const BattleRoyaleResultElementData& data) {
+    SetPlayer(data);
+    if (data.isBlank)
+        return;
+    _localBorder->SetActive(data.isLocal);
+    const bool hasSprite = data.place >= 1 && data.place <= static_cast<int>(_positionSprites.size());
+    _positionImage->SetEnabled(hasSprite);
+    _positionLabel->SetEnabled(!hasSprite);
+    if (hasSprite)
+        _positionImage->SetSprite(_positionSprites[static_cast<std::size_t>(data.place - 1)]);
+    else
+        _positionLabel->SetText(std::to_string(data.place));
+    _killsLabel->SetText(std::to_string(data.kills));
+}
+
+void BattleRoyaleResultTableElement::Refresh() {
+    AbstractGameResultTableElement::Refresh();
+    for (Engine::UIText* label : NumberLabels())
+        label->SetText({});
+}
+
+void BattleRoyaleResultTableElement::SetColor(const Engine::Color& color) {
+    AbstractGameResultTableElement::SetColor(color);
+    for (Engine::UIText* label : NumberLabels())
+        label->SetColor(color);
+}
+
+void BattleRoyaleTableItemView::OnDataSet(BattleRoyaleResultTableElement::BattleRoyaleResultElementData* data) {
+    _blankGroup->SetActive(data->isBlank);
+    _element->GetSceneObject().SetActive(!data->isBlank);
+    if (!data->isBlank)
+        _element->SetData(*data);
+}
+
+} // namespace Game::UI

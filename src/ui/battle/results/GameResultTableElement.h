@@ -1,0 +1,130 @@
+#pragma once
+
+#include "battle/MissionType.h"
+#include "config/ids/Ids.h"
+#include "engine/math/Color.h"
+#include "meta/messages/MatchMessages.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Engine {
+class Font;
+class Sprite;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class AvatarView;
+class CustomCanvasGroup;
+
+// A player in the table of a match. Each kind of table has its own numbers.
+class AbstractGameResultTableElement : public Engine::Component {
+    REFLECTED(AbstractGameResultTableElement)
+
+public:
+    struct AbstractResultElementData {
+        Data::AvatarId avatarId;
+        int avatarFrameLevel = 0;
+        int avatarFrameGrade = 0;
+        std::string name;
+        Engine::Color nameColor = Engine::Color::White();
+        bool isLocal = false;
+        std::string playerId;
+    };
+
+    // As if nobody was there.
+    virtual void Refresh();
+    virtual void SetColor(const Engine::Color& color);
+    void SetFont(Engine::Font* font);
+
+protected:
+    AbstractGameResultTableElement() = default;
+
+    void SetPlayer(const AbstractResultElementData& data);
+    virtual std::vector<Engine::UIText*> NumberLabels() const = 0;
+
+    Engine::UIImage* _background = nullptr;
+
+private:
+    AvatarView* _avatarView = nullptr; // may be missing
+    Engine::UIText* _nameLabel = nullptr;
+};
+
+// For matches of two teams.
+class GameResultTableElement : public AbstractGameResultTableElement {
+    REFLECTED(GameResultTableElement)
+
+public:
+    struct GameResultTableElementData : AbstractResultElementData {
+        MissionType missionType = MissionType::Undefined;
+        Meta::TeamId teamId = Meta::TeamId::None;
+        bool isWinner = false;
+        int kills = 0;
+        int deaths = 0;
+        int assists = 0;
+        int scores = 0;
+    };
+
+    // In other modes players have no score of their own.
+    static bool HasScores(MissionType mission);
+
+    void SetData(const GameResultTableElementData& data);
+    void Refresh() override;
+    // Lights up the winners.
+    void ApplyBackColoring();
+
+protected:
+    std::vector<Engine::UIText*> NumberLabels() const override {
+        return {_killsLabel, _deathsLabel, _assistsLabel, _scoresLabel};
+    }
+
+private:
+    Engine::UIText* _killsLabel = nullptr;
+    Engine::UIText* _deathsLabel = nullptr;
+    Engine::UIText* _assistsLabel = nullptr;
+    Engine::UIText* _scoresLabel = nullptr;
+    CustomCanvasGroup* _backCanvasGroup = nullptr; // may be missing
+
+    bool _isWinner = false;
+};
+
+// For matches in which everybody fights alone.
+class BattleRoyaleResultTableElement : public AbstractGameResultTableElement {
+    REFLECTED(BattleRoyaleResultTableElement)
+
+public:
+    struct BattleRoyaleResultElementData : AbstractResultElementData {
+        bool isBlank = false; // keeps a place free
+        int kills = 0;
+        int place = 0; // the winner's is 1
+    };
+
+    void SetData(const BattleRoyaleResultElementData& data);
+    void Refresh() override;
+    void SetColor(const Engine::Color& color) override;
+
+protected:
+    std::vector<Engine::UIText*> NumberLabels() const override { return {_positionLabel, _killsLabel}; }
+
+private:
+    std::vector<Engine::Sprite*> _positionSprites; // of the first places
+    Engine::UIText* _positionLabel = nullptr;
+    Engine::UIImage* _positionImage = nullptr;
+    Engine::UIText* _killsLabel = nullptr;
+    Engine::SceneObject* _localBorder = nullptr;
+};
+
+class BattleRoyaleTableItemView
+    : public InfiniteScrollItemView<BattleRoyaleResultTableElement::BattleRoyaleResultElementData> {
+    REFLECTED(BattleRoyaleTableItemView)
+
+protected:
+    void OnDataSet(BattleRoyaleResultTableElement::BattleRoyaleResultElementData* data) override;
+
+private:
+    BattleRoyaleResultTableElement* _element = nullptr;
+    Engine::SceneObject* _blankGroup = nullptr;
+};
+
+} // namespace Game::UI

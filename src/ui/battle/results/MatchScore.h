@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+class UIText;
+}
+
+namespace Game::UI {
+
+// How the match ended, in large letters over the battle.
+class MatchScore : public Engine::Component {
+    REFLECTED(MatchScore)
+
+public:
+    struct Title {
+        REFLECTED_RECORD(Title)
+        Engine::SceneObject* root = nullptr;
+        Engine::UIText* label = nullptr;
+        Engine::UIText* substring = nullptr; // may be missing
+    };
+    // Both scores below a title. The own one ends beside the middle, the enemies' begins there.
+    struct MatchScoreElement {
+        REFLECTED_RECORD(MatchScoreElement)
+        Engine::SceneObject* root = nullptr;
+        Engine::UIText* allyDigits = nullptr;
+        Engine::UIText* enemyDigits = nullptr;
+    };
+
+    // What shows the result after the battle goes on from here.
+    static Engine::Event<>& OnMatchResultEffectHidden();
+
+    void ShowVictory(int allyScore, int enemyScore, bool useScores);
+    void ShowDefeat(int allyScore, int enemyScore, bool useScores);
+    // Where everybody fights alone: the place that the player reached.
+    void ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position);
+    void Hide();
+
+private:
+    void Show(const Title& title, std::string_view key, int fontSize, bool isAboveScore);
+    // False in modes that no number decides.
+    bool ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) const;
+    static void SetSubstring(const Title& title, std::string text);
+
+    Title _victoryResult, _defeatResult;
+    MatchScoreElement _victoryMatchScore, _defeatMatchScore;
+    int _victoryFontSize = 200;
+    int _tutorialEndFontSize = 140;
+    float _heightWithoutScore = 0; // of a title that stands alone
+};
+
+} // namespace Game::UI

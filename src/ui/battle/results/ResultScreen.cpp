@@ -1,0 +1,90 @@
+#include "ui/battle/results/ResultScreen.h"
+
+#include "battle/MatchResultHelper.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "session/ClientManager.h"
+#include "ui/battle/results/GameResultTable.h"
+#include "ui/battle/results/MatchResultAnimatedHeader.h"
+#include "ui/battle/results/TrainingResult.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+namespace Game::UI {
+
+REFLECT(AntiBotView, Engine::Component)
+REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView))
+REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
+REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_header), FIELD(_playAgainButton))
+
+void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
+    GetSceneObject().SetActive(
+        (match.matchType == Meta::MatchType::Rating && match.ratingMatchRewards.rewardsIgnored) ||
+        (match.matchType == Meta::MatchType::BattleRoyale && match.battleRoyaleRewards.rewardsIgnored));
+}
+
+void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
+    _data = match;
+    _antiBotView->SetData(match);
+}
+
+void ResultScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    TryToSetBackground();
+}
+
+void ResultScreen::TryToSetBackground() {
+    const bool isBattleRoyale = _data.matchType == Meta::MatchType::BattleRoyale;
+    const LevelData* level = LevelIdExtensions::GetData(isBattleRoyale ? _data.battleRoyaleResults.levelId
+                                                                       : _data.ratingMatchResults.levelId);
+    if (level && level->gameResultBackground.RuntimeKeyIsValid())
+        _background->Load(level->gameResultBackground, GameResourceUsageContext::UI_Screen);
+    else
+        _background->Unload();
+}
+
+void ResultScreen::Disable() {
+    AbstractScreen::Disable();
+    _background->Unload();
+}
+
+void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
+    if (_table)
+        Engine::Destroy(&_table->GetSceneObject());
+    _table = &Engine::Instantiate(*_tableTemplate, &_tablesRoot->GetTransform());
+    _table->SetData(match, match.ratingMatchResults.winners);
+}
+
+void GameResultScreen::Init() {
+    ResultScreen::Init();
+    _playAgainButton->onClick.Add(this, &GameResultScreen::OnPlayAgainButtonClick);
+    ClientManager::Instance()->OnTrainingFinished.Add(this, &GameResultScreen::OnTrainingFinished);
+}
+
+void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
+    ResultScreen::Init(match);
+    _tableTab->SetData(match);
+    _playAgainButton->GetSceneObject().SetActive(match.matchType == Meta::MatchType::Training);
+    if (match.ratingMatchResults.team == match.ratingMatchResults.winners)
+        _header->ShowVictory();
+    else
+        _header->ShowDefeat();
+}
+
+void GameResultScreen::Disable() {
+    ResultScreen::Disable();
+    _header->Cleanup();
+}
+
+void GameResultScreen::OnTrainingFinished(const MatchResultsData& result) {
+    UIManager::Instance()->ActivateGameResultScreen(TrainingResult::ToMatchDoneEvent(result));
+}
+
+void GameResultScreen::OnPlayAgainButtonClick() {
+    const Meta::RatingMatchResults& last = Match().ratingMatchResults;
+    UIManager::Instance()->EnterOfflineMatch(last.levelId, static_cast<TeamId>(last.team));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "meta/messages/MatchResults.h"
+#include "ui/framework/AbstractScreenTab.h"
+
+namespace Engine {
+class Button;
+class RectTransform;
+} // namespace Engine
+
+namespace Game {
+
+struct MatchResultsData;
+
+namespace UI {
+
+class GameResultTable;
+class MatchResultAnimatedHeader;
+
+// Tells a player that his match earned nothing, as it was no fair play.
+class AntiBotView : public Engine::Component {
+    REFLECTED(AntiBotView)
+
+public:
+    void SetData(const Meta::MatchDoneEvent& match);
+};
+
+// What follows a match: its results before a picture of the level.
+class ResultScreen : public AbstractScreen {
+    REFLECTED(ResultScreen)
+
+public:
+    using AbstractScreen::Init;
+    // Before it is opened for a match.
+    virtual void Init(const Meta::MatchDoneEvent& match);
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+
+protected:
+    ResultScreen() = default;
+
+    const Meta::MatchDoneEvent& Match() const { return _data; }
+
+private:
+    void TryToSetBackground();
+
+    AsynchronousImage* _background = nullptr;
+    AntiBotView* _antiBotView = nullptr;
+
+    Meta::MatchDoneEvent _data;
+};
+
+// The page with the table of both teams.
+class GameResultTableTab : public AbstractScreenTab {
+    REFLECTED(GameResultTableTab)
+
+public:
+    void SetData(const Meta::MatchDoneEvent& match);
+
+private:
+    Engine::RectTransform* _tablesRoot = nullptr;
+    GameResultTable* _tableTemplate = nullptr;
+
+    Engine::Ref<GameResultTable> _table; // of the last match
+};
+
+// For matches of teams. One that this device decided can be played again from here.
+class GameResultScreen : public ResultScreen {
+    REFLECTED(GameResultScreen)
+
+public:
+    void Init() override;
+    void Init(const Meta::MatchDoneEvent& match) override;
+    void Disable() override;
+
+private:
+    void OnTrainingFinished(const MatchResultsData& result);
+    void OnPlayAgainButtonClick();
+
+    GameResultTableTab* _tableTab = nullptr;
+    MatchResultAnimatedHeader* _header = nullptr;
+    Engine::Button* _playAgainButton = nullptr;
+};
+
+} // namespace UI
+} // namespace Game

@@ -1,0 +1,72 @@
+#include "ui/battle/results/RewardScrollViews.h"
+
+#include "content/battle/PatchData.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game::UI {
+
+REFLECT(GameResultRewardScrollView, InfiniteScrollMultipleItemView)
+REFLECT(GameResultRewardScrollSubview, InfiniteScrollItemSubview)
+REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_icon), FIELD(_iconBack),
+        FIELD(_rewardLabel))
+REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_fx), FIELD(_rewardValueLabel),
+        FIELD(_rewardNameLabel), FIELD(_image))
+
+namespace {
+
+void ShowDescription(const PatchData& patch) {
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(patch.description));
+}
+
+} // namespace
+
+void GameResultRewardScrollView::OnDataSet(const ScrollRecord& record) {
+    InfiniteScrollMultipleItemView::OnDataSet(record);
+    if (CanvasEnabled() && Raycaster())
+        Raycaster()->SetEnabled(dynamic_cast<GameResultRewardScrollSubview*>(ActiveSubview));
+}
+
+void GameResultRewardScrollView::Cleanup() {
+    InfiniteScrollMultipleItemView::Cleanup();
+    if (Raycaster())
+        Raycaster()->SetEnabled(false);
+}
+
+void GameResultPatchScrollSubview::OnDataSet() {
+    const PatchData& patch = *Data()->patchData;
+    _icon->SetSprite(patch.PatchIcon());
+    _iconBack->SetSprite(patch.patchIconBack);
+    _iconBack->SetEnabled(patch.patchIconBack);
+    _rewardLabel->SetText(patch.GetRewardString(Data()->count));
+}
+
+void GameResultPatchScrollSubview::OnClick() {
+    ShowDescription(*Data()->patchData);
+}
+
+void GameResultPatchExtendedScrollSubview::OnDataSet() {
+    const PatchData& patch = *Data()->patchData;
+    _image->SetSprite(patch.PatchIcon());
+    _rewardNameLabel->SetText(TextsManager::GetText(patch.name));
+    _rewardValueLabel->SetText(patch.GetRewardString(Data()->count));
+}
+
+void GameResultPatchExtendedScrollSubview::OnAppeared() {
+    if (!_fx)
+        return;
+    _fx->SetActive(false);
+    _fx->SetActive(true);
+}
+
+void GameResultPatchExtendedScrollSubview::OnClick() {
+    ShowDescription(*Data()->patchData);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "ui/widgets/lists/InfiniteScrollMultipleItemView.h"
+
+namespace Engine {
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class PatchData;
+}
+
+namespace Game::UI {
+
+// A reward in the list that follows a match.
+class GameResultRewardScrollView : public InfiniteScrollMultipleItemView {
+    REFLECTED(GameResultRewardScrollView)
+
+public:
+    void Cleanup() override;
+
+protected:
+    void OnDataSet(const ScrollRecord& record) override;
+};
+
+// The look of one kind of reward. A click tells what it was given for.
+class GameResultRewardScrollSubview : public InfiniteScrollItemSubview {
+    REFLECTED(GameResultRewardScrollSubview)
+
+protected:
+    GameResultRewardScrollSubview() = default;
+
+    template <class T>
+    T* DataAs() const {
+        return ParentView() ? ParentView()->Data().template TryAs<T>() : nullptr;
+    }
+    void OnUpdateView() override {}
+};
+
+// A badge, so many times.
+class GameResultPatchScrollSubview : public GameResultRewardScrollSubview {
+    REFLECTED(GameResultPatchScrollSubview)
+
+public:
+    struct ViewData {
+        const PatchData* patchData = nullptr;
+        int count = 0;
+    };
+
+    ViewData* Data() const { return DataAs<ViewData>(); }
+    bool IsValid() const override { return Data(); }
+    void OnClick() override;
+
+protected:
+    void OnDataSet() override;
+
+private:
+    Engine::UIImage* _icon = nullptr;
+    Engine::UIImage* _iconBack = nullptr;
+    Engine::UIText* _rewardLabel = nullptr;
+};
+
+// A rare badge, with its name.
+class GameResultPatchExtendedScrollSubview : public GameResultRewardScrollSubview {
+    REFLECTED(GameResultPatchExtendedScrollSubview)
+
+public:
+    struct ViewData {
+        const PatchData* patchData = nullptr;
+        int count = 0;
+    };
+
+    ViewData* Data() const { return DataAs<ViewData>(); }
+    bool IsValid() const override { return Data(); }
+    void OnClick() override;
+
+protected:
+    void OnDataSet() override;
+    void OnAppeared() override;
+
+private:
+    Engine::SceneObject* _fx = nullptr; // plays whenever it is switched on; may be missing
+    Engine::UIText* _rewardValueLabel = nullptr;
+    Engine::UIText* _rewardNameLabel = nullptr;
+    Engine::UIImage* _image = nullptr;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,114 @@
+#include "ui/battle/results/RoundResult.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/rules/AbstractGameLogic.h"
+#include "characters/Character.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+#include "session/ClientManager.h"
+#include "session/GameMessages.h"
+#include "ui/battle/results/MatchScore.h"
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(RoundResult, GameScreenComponent, FIELD(_root), FIELD(_matchScoreTemplate), FIELD(_gameResultDelay),
+        FIELD(_victoryAudioPlayer), FIELD(_defeatAudioPlayer), FIELD(_tutorialAudioPlayer))
+
+namespace {
+
+void Play(Utils::AudioClipPlayer* player) {
+    if (player)
+        player->Play();
+}
+
+} // namespace
+
+void RoundResult::Init() {
+    _matchScore = &Engine::Instantiate(*_matchScoreTemplate, _root);
+    _matchScore->Hide();
+}
+
+void RoundResult::OnScreenEnable(Character*) {
+    _timer = 0;
+    _wasShown = false;
+    Engine::Event<const GameResultMessage&>& results = ClientManager::Instance()->OnGameResultRecieved;
+    results.Remove(this, &RoundResult::OnGameResultRecieved);
+    results.Add(this, &RoundResult::OnGameResultRecieved);
+}
+
+void RoundResult::OnScreenDisable() {
+    _matchScore->Hide();
+    ClientManager::Instance()->OnGameResultRecieved.Remove(this, &RoundResult::OnGameResultRecieved);
+    _gameResult.reset();
+}
+
+// One that names a killer is about the player's own end, while others fight on.
+void RoundResult::OnGameResultRecieved(const GameResultMessage& message) {
+    if (!message.killerData.killer)
+        _gameResult = {message.winnerTeam, message.position};
+}
+
+void RoundResult::LateUpdateComponent(Character* target, bool) {
+    if (!BattleManager::Instance()->IsGameFinished) {
+        if (_wasShown) // the battle has begun anew
+            _matchScore->Hide();
+        _wasShown = false;
+        _timer = 0;
+        return;
+    }
+    if (!target || _wasShown)
+        return;
+    _timer += Engine::Time::DeltaTime();
+    if (_timer < _gameResultDelay)
+        return;
+    _wasShown = true;
+    ShowEnding(*target);
+}
+
+void RoundResult::ShowEnding(const Character& target) {
+    switch (BattleManager::Instance()->MissionType()) {
+    case MissionType::Tutorial:
+    case MissionType::ZombieMode:
+        ShowSimpleEnding();
+        break;
+    case MissionType::BattleRoyale:
+        ShowBattleRoyaleEnding(target);
+        break;
+    default:
+        ShowPvpEnding(target.BattleEntity()->teamId);
+    }
+}
+
+void RoundResult::ShowSimpleEnding() {
+    if (BattleManager::Instance()->WinnerTeam == TeamId::GANG) {
+        _matchScore->ShowVictory(0, 0, false);
+        Play(_tutorialAudioPlayer);
+    } else {
+        _matchScore->ShowDefeat(0, 0, false);
+        Play(_defeatAudioPlayer);
+    }
+}
+
+void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
+    const bool isWinner = _gameResult && _gameResult->winnerTeam == target.BattleEntity()->teamId;
+    Play(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
+    if (_gameResult)
+        _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
+}
+
+void RoundResult::ShowPvpEnding(TeamId playerTeam) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const AbstractGameLogic& rules = *battle.GameLogic();
+    const int own = rules.GetTeamScore(playerTeam);
+    const int others = rules.GetTeamScore(playerTeam == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
+    if (battle.WinnerTeam == playerTeam) {
+        _matchScore->ShowVictory(own, others, rules.HasScores());
+        Play(_victoryAudioPlayer);
+    } else {
+        _matchScore->ShowDefeat(own, others, rules.HasScores());
+        Play(_defeatAudioPlayer);
+    }
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "battle/TeamId.h"
+#include "ui/battle/GameScreenComponent.h"
+
+#include <optional>
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game {
+class GameResultMessage;
+}
+
+namespace Game::UI {
+class MatchScore;
+}
+
+namespace Game::UI::GameScreenComponents {
+
+// Tells how the match ended as soon as it has.
+class RoundResult : public GameScreenComponent {
+    REFLECTED(RoundResult)
+
+public:
+    struct GameResult {
+        TeamId winnerTeam = TeamId::NONE;
+        int position = 0; // the player's, where everybody fights alone
+    };
+
+    void Init() override;
+    void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnScreenDisable() override;
+
+private:
+    void OnGameResultRecieved(const GameResultMessage& message);
+    void ShowEnding(const Character& target);
+    void ShowSimpleEnding();
+    void ShowBattleRoyaleEnding(const Character& target);
+    void ShowPvpEnding(TeamId playerTeam);
+
+    Engine::Transform* _root = nullptr;
+    MatchScore* _matchScoreTemplate = nullptr;
+    float _gameResultDelay = 0.5f; // seconds after the end
+    Utils::AudioClipPlayer* _victoryAudioPlayer = nullptr;
+    Utils::AudioClipPlayer* _defeatAudioPlayer = nullptr;
+    Utils::AudioClipPlayer* _tutorialAudioPlayer = nullptr;
+
+    MatchScore* _matchScore = nullptr;
+    float _timer = 0; // seconds since the end
+    bool _wasShown = false;
+    std::optional<GameResult> _gameResult; // what the battle server says
+};
+
+} // namespace Game::UI::GameScreenComponents

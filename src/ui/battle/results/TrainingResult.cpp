@@ -1,0 +1,65 @@
+#include "ui/battle/results/TrainingResult.h"
+
+#include "account/Account.h"
+#include "battle/MatchResultHelper.h"
+#include "core/text/TextsManager.h"
+#include "meta/messages/MatchResults.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Game {
+
+namespace {
+
+// The record's numbers are as small as on the wire.
+template <class T>
+void Set(T& field, int value) {
+    field = static_cast<T>(std::clamp<int>(value, 0, std::min<std::int64_t>(std::numeric_limits<T>::max(), 1 << 30)));
+}
+
+Meta::RatingMatchResults::Player ToPlayer(const PlayerResultData& source) {
+    Meta::RatingMatchResults::Player player;
+    player.playerId = source.PlayerId;
+    player.tag = source.Tag;
+    player.tagColor = source.TagColor;
+    player.name = source.Name;
+    player.team = static_cast<Meta::TeamId>(source.Team);
+    player.countryCode = source.CountryCode;
+    player.avatarId = Data::AvatarId(source.AvatarId);
+    Set(player.avatarFrameLevel, source.AvatarFrameLevel);
+    Set(player.avatarFrameGrade, source.AvatarFrameGrade);
+    Set(player.rating, source.Rating);
+    Set(player.experience, source.Experience);
+    Set(player.score, source.Score);
+    Set(player.kills, source.Kills());
+    Set(player.deaths, source.Deaths());
+    Set(player.assists, source.Assists());
+    return player;
+}
+
+} // namespace
+
+Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& result) {
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Training;
+    match.matchId = result.MatchId;
+    Set(match.matchTime, result.MatchTime);
+    match.account.playerId = Account::Instance().PlayerId();
+    Meta::RatingMatchResults& table = match.ratingMatchResults;
+    table.levelId = Data::LevelId(result.LevelId);
+    table.winners = static_cast<Meta::TeamId>(result.Winners);
+    Set(table.gangScore, result.GangScore);
+    Set(table.swatScore, result.SwatScore);
+    for (const PlayerResultData& source : result.Rounds.at(0).Players) {
+        Meta::RatingMatchResults::Player& player = table.players.emplace_back(ToPlayer(source));
+        if (player.playerId != match.account.playerId)
+            continue;
+        table.team = player.team;
+        if (player.name.empty())
+            player.name = TextsManager::GetText("gameresults_you");
+    }
+    return match;
+}
+
+} // namespace Game

@@ -1,0 +1,179 @@
+#include "ui/loadout/LoadoutPresets.h"
+
+#include "abilities/AbstractAbility.h"
+#include "account/Account.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/KelmManProfileData.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(LoadoutPreset::PresetUltimateStatus, Engine::NoBase, FIELD(_canvasGroup), FIELD(_fillImage), FIELD(_iconImage),
+        FIELD(_fx))
+REFLECT(LoadoutPreset, Engine::Component, FIELD(_heroPortraitImage), FIELD(_heroPortraitNormalColor),
+        FIELD(_heroPortraitLockedColor), FIELD(_heroBackImage), FIELD(_heroNameLabel), FIELD(_heroNameNormalColor),
+        FIELD(_heroNameLockedColor), FIELD(_heroNameBackImage), FIELD(_heroNameBackImageNormalColor),
+        FIELD(_heroNameBackImageFocusedColor), FIELD(_focusGroup), FIELD(_button), FIELD(_lockedGroup),
+        FIELD(_matchesToUnlockGroup), FIELD(_matchesToUnlockLabel), FIELD(_ultimateStatus), FIELD(_audioClipPlayer))
+REFLECT(LoadoutPresetsGroup, Engine::Component, FIELD(_customLayout), FIELD(_alwaysSelect), FIELD(_layoutGroup),
+        FIELD(_presetTemplate), FIELD(_presets), FIELD(_indexRemap))
+
+namespace {
+
+const std::vector<KelmManProfileData*>& Profiles() {
+    return KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>();
+}
+
+} // namespace
+
+void LoadoutPreset::PresetUltimateStatus::Init(Data::HeroId hero) const {
+    const auto profile = std::ranges::find(Profiles(), hero, &KelmManProfileData::HeroId);
+    if (profile == Profiles().end())
+        return;
+    const AbilityData* ability = AbilityIdExtensions::GetData((*profile)->SecondAbilityId());
+    if (ability && ability->asset)
+        _iconImage->SetSprite(ability->asset->GetActionButtonIcon());
+}
+
+void LoadoutPreset::PresetUltimateStatus::Update(bool enabled, float fillAmount, bool immediately) const {
+    _canvasGroup->SetActive(enabled, immediately, true);
+    if (enabled)
+        _fillImage->SetFillAmount(fillAmount);
+    if (_fx)
+        _fx->SetActive(enabled && fillAmount >= 1);
+}
+
+void LoadoutPreset::Awake() {
+    _button->onClick.Add(this, &LoadoutPreset::ProcessButtonClick);
+}
+
+void LoadoutPreset::Init(int index) {
+    _index = index;
+    _heroId = Account::Instance().GetPresetHero(index);
+    _ultimateStatus.Init(_heroId);
+    UpdateUltimateState(false, 0, true);
+    const HeroData* hero = HeroIdExtensions::GetData(_heroId);
+    if (!hero)
+        return;
+    if (_heroBackImage)
+        _heroBackImage->SetSprite(hero->backSprite);
+    _heroPortraitImage->SetSprite(hero->portraitSprite);
+    _heroNameLabel->SetText(TextsManager::GetText(hero->name));
+}
+
+void LoadoutPreset::UpdateLockedState(bool isLocked, int matchesToUnlock) {
+    _locked = isLocked || !_heroId.IsValidValue();
+    const bool tellsMatches = matchesToUnlock != -1 && _matchesToUnlockGroup;
+    _lockedGroup->SetActive(_locked && !tellsMatches, false, true);
+    if (_matchesToUnlockGroup)
+        _matchesToUnlockGroup->SetActive(_locked && tellsMatches, false, true);
+    if (tellsMatches)
+        _matchesToUnlockLabel->SetText(Engine::Format("win <color=#FAC752>{0}</color> {1} to unlock", matchesToUnlock,
+                                                      matchesToUnlock == 1 ? "match" : "matches"));
+    _heroNameLabel->SetColor(isLocked ? _heroNameLockedColor : _heroNameNormalColor);
+    _heroPortraitImage->SetColor(isLocked ? _heroPortraitLockedColor : _heroPortraitNormalColor);
+    UpdateInteractable();
+}
+
+void LoadoutPreset::SetSelected(bool isSelected, bool immediately) {
+    _selected = isSelected;
+    _focusGroup->SetActive(isSelected, immediately, true);
+    _heroNameBackImage->SetColor(isSelected ? _heroNameBackImageFocusedColor : _heroNameBackImageNormalColor);
+    UpdateInteractable();
+}
+
+void LoadoutPreset::UpdateInteractable() {
+    _button->SetInteractable(!_selected && !_locked);
+}
+
+void LoadoutPreset::ProcessButtonClick() {
+    onClick.Raise(*this);
+    if (_audioClipPlayer)
+        _audioClipPlayer->Play();
+}
+
+void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
+    _selectedIndex = activePresetIndex;
+    if (!_isInitialized) {
+        const std::size_t count = std::min(Profiles().size(), _indexRemap.size());
+        for (std::size_t i = 0; i < (_customLayout ? std::min(count, _presets.size()) : count); ++i) {
+            if (_customLayout) {
+                Add(*_presets[i], i);
+                continue;
+            }
+            LoadoutPreset& preset = Engine::Instantiate(*_presetTemplate, &GetTransform());
+            _presets.push_back(&preset);
+            Add(preset, i);
+        }
+        if (_layoutGroup)
+            _layoutGroup->SetEnabled(true);
+        _isInitialized = true;
+    }
+    for (LoadoutPreset* preset : _presets) {
+        UpdateRatingLock(*preset);
+        preset->SetSelected(preset->Index() == _selectedIndex, true);
+    }
+}
+
+void LoadoutPresetsGroup::Add(LoadoutPreset& preset, std::size_t place) {
+    preset.Init(_indexRemap[place]);
+    preset.onClick.Add(this, &LoadoutPresetsGroup::ProcessPresetClick);
+}
+
+// A hundred points are about a match that is won.
+void LoadoutPresetsGroup::UpdateRatingLock(LoadoutPreset& preset) const {
+    const HeroData* hero = HeroIdExtensions::GetData(preset.GetInfo());
+    const int missing = hero ? hero->ratingThreshold - Account::Instance().Rating() : 0;
+    preset.GetSceneObject().SetActive(_customLayout || missing <= 0);
+    preset.UpdateLockedState(missing > 0, missing > 0 ? missing / 100 : -1);
+}
+
+void LoadoutPresetsGroup::Cleanup() {
+    if (_customLayout)
+        return;
+    _isInitialized = false;
+    for (LoadoutPreset* preset : std::exchange(_presets, {}))
+        Engine::Destroy(&preset->GetSceneObject());
+    if (_layoutGroup)
+        _layoutGroup->SetEnabled(false);
+}
+
+void LoadoutPresetsGroup::SelectPreset(const LoadoutPreset& selected, bool immediately) {
+    _selectedIndex = selected.Index();
+    for (LoadoutPreset* preset : _presets)
+        preset->SetSelected(preset == &selected, immediately);
+}
+
+void LoadoutPresetsGroup::ProcessPresetClick(LoadoutPreset& preset) {
+    if (_alwaysSelect || Vexnet::NetworkEnviroment::IsOffline())
+        SelectPreset(preset, false);
+    onPresetClick.Raise(preset);
+}
+
+void LoadoutPresetsGroup::Step(int direction) {
+    const int count = static_cast<int>(_presets.size());
+    const auto selected = std::ranges::find(_presets, _selectedIndex, &LoadoutPreset::Index);
+    const int from = selected == _presets.end() ? 0 : static_cast<int>(selected - _presets.begin());
+    for (int i = 1; i < count; ++i) {
+        LoadoutPreset& next = *_presets[static_cast<std::size_t>((from + direction * i + count * i) % count)];
+        if (next.IsLocked())
+            continue;
+        ProcessPresetClick(next);
+        return;
+    }
+}
+
+} // namespace Game::UI

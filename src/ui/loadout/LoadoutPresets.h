@@ -1,0 +1,123 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "engine/base/Event.h"
+#include "engine/math/Color.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class HorizontalLayoutGroup;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+
+// One of the player's loadouts, as a button with its hero.
+class LoadoutPreset : public Engine::Component {
+    REFLECTED(LoadoutPreset)
+
+public:
+    // How far the hero's ultimate ability is charged.
+    struct PresetUltimateStatus {
+        REFLECTED_RECORD(PresetUltimateStatus)
+        void Init(Data::HeroId hero) const;
+        void Update(bool enabled, float fillAmount, bool immediately) const;
+
+        CustomCanvasGroup* _canvasGroup = nullptr;
+        Engine::UIImage* _fillImage = nullptr;
+        Engine::UIImage* _iconImage = nullptr;
+        Engine::SceneObject* _fx = nullptr; // while it is full; may be missing
+    };
+
+    // Shows the loadout with this number.
+    void Init(int index);
+    int Index() const { return _index; }
+    Data::HeroId GetInfo() const { return _heroId; }
+    bool IsLocked() const { return _locked; }
+
+    // With -1 it doesn't say how many matches are to be won before.
+    void UpdateLockedState(bool isLocked, int matchesToUnlock);
+    void SetSelected(bool isSelected, bool immediately);
+    void UpdateUltimateState(bool enabled, float fillAmount, bool immediately) {
+        _ultimateStatus.Update(enabled, fillAmount, immediately);
+    }
+
+    void Awake() override;
+
+    Engine::Event<LoadoutPreset&> onClick;
+
+private:
+    void ProcessButtonClick();
+    void UpdateInteractable();
+
+    Engine::UIImage* _heroPortraitImage = nullptr;
+    Engine::Color _heroPortraitNormalColor = Engine::Color::White();
+    Engine::Color _heroPortraitLockedColor = Engine::Color::White();
+    Engine::UIImage* _heroBackImage = nullptr; // may be missing
+    Engine::UIText* _heroNameLabel = nullptr;
+    Engine::Color _heroNameNormalColor = Engine::Color::White();
+    Engine::Color _heroNameLockedColor = Engine::Color::White();
+    Engine::UIImage* _heroNameBackImage = nullptr;
+    Engine::Color _heroNameBackImageNormalColor = Engine::Color::White();
+    Engine::Color _heroNameBackImageFocusedColor = Engine::Color::White();
+    CustomCanvasGroup* _focusGroup = nullptr;
+    Engine::Button* _button = nullptr;
+    CustomCanvasGroup* _lockedGroup = nullptr;
+    CustomCanvasGroup* _matchesToUnlockGroup = nullptr; // these two may be missing
+    Engine::UIText* _matchesToUnlockLabel = nullptr;
+    PresetUltimateStatus _ultimateStatus;
+    Utils::AudioClipPlayer* _audioClipPlayer = nullptr; // may be missing
+
+    int _index = 0;
+    Data::HeroId _heroId;
+    bool _locked = false;
+    bool _selected = false;
+};
+
+// The player's loadouts in a row, of which one is selected. There is one for each ready-made profile.
+class LoadoutPresetsGroup : public Engine::Component {
+    REFLECTED(LoadoutPresetsGroup)
+
+public:
+    // Makes the buttons the first time, and afterwards refreshes them.
+    void Initialize(int activePresetIndex);
+    void Cleanup();
+    bool IsInitialized() const { return _isInitialized; }
+    const std::vector<LoadoutPreset*>& Presets() const { return _presets; }
+    int SelectedIndex() const { return _selectedIndex; }
+
+    void SelectPreset(const LoadoutPreset& preset, bool immediately);
+    // As a click on the neighbour, in a ring. Those that are locked are left out.
+    void SelectNext() { Step(1); }
+    void SelectPrevious() { Step(-1); }
+
+    Engine::Event<LoadoutPreset&> onPresetClick;
+
+private:
+    void Add(LoadoutPreset& preset, std::size_t place);
+    void UpdateRatingLock(LoadoutPreset& preset) const;
+    void ProcessPresetClick(LoadoutPreset& preset);
+    void Step(int direction);
+
+    bool _customLayout = false; // the buttons stand in the template
+    bool _alwaysSelect = false; // without waiting for the battle server
+    Engine::HorizontalLayoutGroup* _layoutGroup = nullptr;
+    LoadoutPreset* _presetTemplate = nullptr;
+    std::vector<LoadoutPreset*> _presets;
+    std::vector<int> _indexRemap = {2, 0, 5, 3, 4, 1}; // which loadout stands at which place
+
+    int _selectedIndex = 0;
+    bool _isInitialized = false;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,91 @@
+#include "ui/menu/PlayButton.h"
+
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "session/ClientManager.h"
+#include "social/Group.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_image), FIELD(_activeSprite),
+        FIELD(_inactiveSprite), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton), FIELD(_groupIndicators),
+        FIELD(_emptyGroupIndicatorSprite), FIELD(_activeGroupIndicatorSprite), FIELD(_inactiveGroupIndicatorSprite),
+        FIELD(_waitForReadyResponceGroup))
+
+using ClientState = ClientManager::ClientState;
+
+void PlayButton::Awake() {
+    InitEnablableComponentsList();
+    _mainButton->onClick.Add(this, &PlayButton::OnMainButtonClick);
+    if (_groupButton)
+        _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
+    Group::Instance().onChanged.Add(this, &PlayButton::UpdateGroup);
+    UpdateGroup(Group::Instance().Info());
+    Activate(false, false);
+}
+
+void PlayButton::Activate(bool flag, bool isFriendsButtonInteractable) {
+    _canvas->SetEnabled(flag);
+    _raycaster->SetEnabled(flag);
+    if (_groupButton)
+        _groupButton->SetInteractable(isFriendsButtonInteractable);
+    SetEnableableComponents(flag);
+}
+
+void PlayButton::Update() {
+    const AbstractScreen* screen = UIManager::HasInstance() ? UIManager::Instance()->CurrentScreen() : nullptr;
+    const bool isWanted = screen && screen->ShowPlayButton();
+    if (isWanted != _canvas->IsEnabled())
+        Activate(isWanted, isWanted && screen->IsFriendsButtonInteractable());
+    if (isWanted)
+        UpdateLabels();
+}
+
+void PlayButton::UpdateLabels() {
+    Group& group = Group::Instance();
+    const ClientState state = ClientManager::Instance()->State();
+    const bool isWaiting = group.IsChangeReadyStatusRequestSent() || state == ClientState::SearchingMatch ||
+                           state == ClientState::PreparingMatch;
+    const bool isReady = group.IsGroupActive() && group.LocalPlayerInfo().isReady;
+    _waitForReadyResponceGroup->SetActive(isWaiting);
+    _label->SetEnabled(!isWaiting);
+    _image->SetSprite(isWaiting || isReady ? _inactiveSprite : _activeSprite);
+    const char* key = state == ClientState::IdleDuringMatch ? "button_reconnection"
+                      : isReady                             ? "game_cancel"
+                      : group.IsGroupActive()               ? "play_button_ready"
+                                                            : "play";
+    _label->SetText(TextsManager::GetText(key));
+}
+
+void PlayButton::UpdateGroup(const std::optional<Meta::GroupInfo>& group) {
+    const int size = GroupInfoExtensions::GroupSize(group);
+    const auto ready =
+        group ? std::ranges::count_if(GroupInfoExtensions::GetFullGroup(*group), &Meta::GroupMember::isReady) : 0;
+    for (int i = 0; i < static_cast<int>(_groupIndicators.size()); ++i) {
+        Engine::UIImage& seat = *_groupIndicators[static_cast<std::size_t>(i)];
+        seat.GetSceneObject().SetActive(size > 1);
+        seat.SetSprite(i < ready  ? _activeGroupIndicatorSprite
+                       : i < size ? _inactiveGroupIndicatorSprite
+                                  : _emptyGroupIndicatorSprite);
+    }
+}
+
+void PlayButton::OnMainButtonClick() {
+    UIManager::Instance()->CurrentScreen()->OnPlayButtonClicked();
+}
+
+void PlayButton::OnGroupButtonClick() {
+    UIManager::Instance()->CurrentScreen()->OnGroupButtonClicked();
+}
+
+} // namespace Game::UI

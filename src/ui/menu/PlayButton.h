@@ -1,0 +1,53 @@
+#pragma once
+
+#include "meta/messages/SocialMessages.h"
+#include "ui/widgets/layout/RootUIElement.h"
+
+#include <optional>
+#include <string_view>
+
+namespace Engine {
+class Button;
+class Canvas;
+class GraphicRaycaster;
+class Sprite;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+// The large button above those menus that want it. It leads into a match, or says that the player is ready for one with
+// his squad, whose members it shows.
+class PlayButton : public RootUIElement {
+    REFLECTED(PlayButton)
+
+public:
+    void Activate(bool flag, bool isFriendsButtonInteractable);
+    void UpdateGroup(const std::optional<Meta::GroupInfo>& group);
+
+    void Awake() override;
+    // Follows the screen that is shown.
+    void Update() override;
+
+private:
+    void UpdateLabels();
+    void OnMainButtonClick();
+    void OnGroupButtonClick();
+
+    Engine::Button* _mainButton = nullptr;
+    Engine::UIText* _label = nullptr;
+    Engine::UIImage* _image = nullptr;
+    Engine::Sprite* _activeSprite = nullptr;
+    Engine::Sprite* _inactiveSprite = nullptr;
+    Engine::Canvas* _canvas = nullptr;
+    Engine::GraphicRaycaster* _raycaster = nullptr;
+    Engine::Button* _groupButton = nullptr;         // may be missing
+    std::vector<Engine::UIImage*> _groupIndicators; // one for each seat
+    Engine::Sprite* _emptyGroupIndicatorSprite = nullptr;
+    Engine::Sprite* _activeGroupIndicatorSprite = nullptr; // of those who are ready
+    Engine::Sprite* _inactiveGroupIndicatorSprite = nullptr;
+    Engine::SceneObject* _waitForReadyResponceGroup = nullptr; // in place of the text
+};
+
+} // namespace Game::UI

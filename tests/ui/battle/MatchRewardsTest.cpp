@@ -1,0 +1,77 @@
+#include "config/ids/IdExtensions.h"
+#include "content/battle/PatchData.h"
+#include "engine/TestWorld.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "meta/messages/MatchResults.h"
+#include "ui/battle/results/RewardScrollViews.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/framework/UIManager.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+
+namespace {
+
+// The rewards of a match, as the shipped menus present them.
+struct MatchRewardsTest : testing::Test {
+    MatchRewardsTest() {
+        Engine::Scenes::Load("Menu");
+        world.Run(0.5);
+        PatchData& stacked = *PatchIdExtensions::GetData(Data::PatchId(1));
+        stacked.softCurrencyReward = 10;
+        stacked.isStackable = true;
+        PatchData& rare = *PatchIdExtensions::GetData(Data::PatchId(2));
+        rare.softCurrencyReward = 100;
+        rare.visualType = PatchData::VisualType::Extended;
+
+        match.matchType = Meta::MatchType::Rating;
+        Meta::RatingMatchRewards& rewards = match.ratingMatchRewards;
+        rewards.patchRewards = {{Data::PatchId(1), 3}, {Data::PatchId(2), 2}};
+        rewards.rewards.emplace_back().softCurrency = 1000;
+        Meta::KitReward currency;
+        currency.type = Meta::KitRewardType::SoftCurrency;
+        currency.amount = 5000;
+        rewards.levelupRewards.emplace_back().rewards = {currency};
+        UIManager::Instance()->ActivateFakeGameResultScreen(match);
+        world.Run(0.6);
+    }
+    Engine::SceneObject& At(std::string_view path) {
+        return UIManager::Instance()->CurrentScreen()->GetTransform().Find(path)->GetSceneObject();
+    }
+    std::string Total() { return At("Rewards/Total").GetComponent<Engine::UIText>()->GetText(); }
+    static std::string TotalOf(int amount) { return "Total: " + UIConfig::FormatSoftCurrency(amount); }
+
+    TestWorld world;
+    Meta::MatchDoneEvent match;
+};
+
+TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
+    EXPECT_FALSE(At("Continue").IsActiveSelf());
+    world.Run(2);
+    EXPECT_EQ(Total(), TotalOf(1230)) << "what levels bring is told elsewhere";
+    std::vector<std::string> shown;
+    for (const auto* view : At("Rewards/List").GetComponentsInChildren<UI::GameResultRewardScrollView>())
+        for (const auto* label : view->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            if (view->CanvasEnabled() && label->GetSceneObject().name == "Reward")
+                shown.push_back(label->GetText());
+    EXPECT_THAT(shown,
+                testing::UnorderedElementsAre(UIConfig::FormatSoftCurrency(30), UIConfig::FormatSoftCurrency(100),
+                                              UIConfig::FormatSoftCurrency(100)));
+    EXPECT_TRUE(At("Continue").IsActiveSelf());
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(MatchRewardsTest, CanBeSkipped) {
+    At("Rewards/Skip").GetComponent<Engine::Button>()->onClick.Raise();
+    EXPECT_EQ(Total(), TotalOf(6230));
+    EXPECT_TRUE(At("Continue").IsActiveSelf());
+    At("Continue").GetComponent<Engine::Button>()->onClick.Raise();
+    world.Run(0.6);
+    EXPECT_EQ(UIManager::Instance()->CurrentScreenName(), "GameResultScreen");
+}
+
+} // namespace

@@ -1,0 +1,74 @@
+#include "engine/TestWorld.h"
+#include "engine/assets/Assets.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIText.h"
+#include "meta/messages/MatchResults.h"
+#include "ui/battle/results/GameResultTable.h"
+#include "ui/battle/results/GameResultTableElement.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+// The shipped table.
+struct ResultTableTest : testing::Test {
+    using Team = Meta::TeamId;
+
+    void Add(const char* name, Team team, int score, int kills = 0, int deaths = 0) {
+        auto& player = match.ratingMatchResults.players.emplace_back();
+        player.playerId = player.name = name;
+        player.team = team;
+        player.score = static_cast<std::uint16_t>(score);
+        player.kills = static_cast<std::uint8_t>(kills);
+        player.deaths = static_cast<std::uint8_t>(deaths);
+    }
+    static std::vector<std::string> Names(const std::vector<Game::UI::GameResultTableElement*>& half) {
+        std::vector<std::string> names;
+        for (const auto* row : half)
+            if (row->GetSceneObject().IsActiveSelf())
+                names.push_back(TextAt(*row, "Name"));
+        return names;
+    }
+    static std::string TextAt(const Engine::Component& root, std::string_view path) {
+        return root.GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::UIText>()->GetText();
+    }
+
+    TestWorld world;
+    Game::UI::GameResultTable& table =
+        *Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/results/ResultTable"))
+             .GetComponent<Game::UI::GameResultTable>();
+    Meta::MatchDoneEvent match;
+};
+
+TEST_F(ResultTableTest, TeamsOfAnySizeStandApartBestFirst) {
+    match.ratingMatchResults.winners = Team::Swat;
+    match.ratingMatchResults.gangScore = 12;
+    match.ratingMatchResults.swatScore = 30;
+    Add("first", Team::Swat, 8, 3, 2);
+    Add("gang", Team::Gang, 90);
+    Add("fewer deaths", Team::Swat, 8, 3, 1);
+    Add("best", Team::Swat, 9);
+    Add("equal", Team::Swat, 8, 3, 2);
+    table.SetData(match, Team::Swat);
+    EXPECT_THAT(Names(table.LeftElements()), ElementsAre("best", "fewer deaths", "first", "equal"));
+    EXPECT_THAT(Names(table.RightElements()), ElementsAre("gang"));
+    EXPECT_EQ(TextAt(table, "Left/Title") + TextAt(table, "Left/TeamScore"), "WINNERS30");
+    EXPECT_EQ(TextAt(table, "Right/Title") + TextAt(table, "Right/TeamScore"), "12");
+
+    table.SetData(match, Team::Gang);
+    EXPECT_THAT(Names(table.LeftElements()), ElementsAre("gang"));
+    EXPECT_EQ(TextAt(table, "Right/Title") + TextAt(table, "Right/TeamScore"), "WINNERS30");
+}
+
+TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {
+    match.ratingMatchResults.winners = Team::A;
+    for (int i = 0; i < 12; ++i)
+        Add(std::to_string(i).c_str(), static_cast<Team>(static_cast<int>(Team::A) + i), i);
+    table.SetData(match, Team::A);
+    EXPECT_THAT(Names(table.LeftElements()), ElementsAre("0", "11", "10", "9", "8"));
+    EXPECT_THAT(Names(table.RightElements()), ElementsAre("7", "6", "5", "4", "3"));
+}
+
+} // namespace

@@ -1,0 +1,46 @@
+#include "account/Account.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "meta/MetaServer.h"
+#include "social/Group.h"
+#include "ui/framework/UIManager.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+
+TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
+    MetaServer server;
+    Engine::Scenes::Load("Menu");
+    server.world.Run(0.5);
+    const Engine::Transform& button = *UIManager::Instance()->GetTransform().Find("PlayButton");
+    const auto label = [&] {
+        server.Step();
+        return button.Find("Main/Label")->GetSceneObject().GetComponent<Engine::UIText>()->GetText();
+    };
+    const auto isShown = [&] {
+        return button.GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled();
+    };
+    EXPECT_FALSE(isShown()) << "nobody is logged in";
+    server.Connect();
+    server.LogIn();
+    EXPECT_EQ(label(), "Play");
+    EXPECT_TRUE(isShown());
+
+    Meta::GroupInfo group;
+    group.groupId = "a";
+    group.leader.accountInfo.playerId = "lead";
+    group.leader.isReady = true;
+    group.members.emplace_back().accountInfo.playerId = Account::Instance().PlayerId();
+    Group::Instance().UpdateInfo(group, false, true);
+    EXPECT_EQ(label(), "Ready");
+    std::vector<std::string> seats;
+    for (const auto* seat : button.Find("Seats")->GetSceneObject().GetComponentsInChildren<Engine::UIImage>())
+        seats.push_back(seat->GetSprite()->name);
+    EXPECT_THAT(seats, testing::ElementsAre("Star", "Disc", "Ring", "Ring", "Ring"));
+    group.members[0].isReady = true;
+    Group::Instance().UpdateInfo(group, false, true);
+    EXPECT_EQ(label(), "Cancel");
+}
