@@ -60,15 +60,16 @@ public:
     }
 };
 
-class AllyVisualBehaviour : public VisualBehaviour {
+// Stands out while it is marked.
+class MarkedVisualBehaviour : public VisualBehaviour {
 public:
-    explicit AllyVisualBehaviour(VisualLogic& visualLogic) : VisualBehaviour(visualLogic, VisualBehaviourType::Ally) {
+    MarkedVisualBehaviour(VisualLogic& visualLogic, VisualBehaviourType type) : VisualBehaviour(visualLogic, type) {
         _fadeMatAnimation = std::make_unique<FadeMaterialAnimation>(*this);
     }
 
     void UpdateMaterial(const UpdateMaterialProperties& properties) override {
         VisualBehaviour::UpdateMaterial(properties);
-        if (!properties.invisible || IsFading())
+        if (IsFading())
             return;
         UpdateOutlineValue(properties.marked);
         UpdateSilhouetteValue(properties.marked);
@@ -79,6 +80,20 @@ protected:
     void SetupMaterialsForRenderer(const CharacterRenderer& renderer) override {
         VisualBehaviour::SetupMaterialsForRenderer(renderer);
         renderer.renderer->OverrideColor("_OutlineColor", _markTargetColor);
+    }
+};
+
+// Only marks on one who is invisible matter.
+class AllyVisualBehaviour : public MarkedVisualBehaviour {
+public:
+    explicit AllyVisualBehaviour(VisualLogic& visualLogic)
+        : MarkedVisualBehaviour(visualLogic, VisualBehaviourType::Ally) {}
+
+    void UpdateMaterial(const UpdateMaterialProperties& properties) override {
+        if (properties.invisible)
+            MarkedVisualBehaviour::UpdateMaterial(properties);
+        else
+            VisualBehaviour::UpdateMaterial(properties);
     }
 };
 
@@ -118,29 +133,13 @@ protected:
     }
 };
 
-class SpectatorVisualBehaviour : public VisualBehaviour {
+class SpectatorVisualBehaviour : public MarkedVisualBehaviour {
 public:
     explicit SpectatorVisualBehaviour(VisualLogic& visualLogic)
-        : VisualBehaviour(visualLogic, VisualBehaviourType::Spectator) {
+        : MarkedVisualBehaviour(visualLogic, VisualBehaviourType::Spectator) {
         const UIConfig& colors = *UIConfig::Instance();
         _markTargetColor =
             visualLogic.Owner().BattleEntity()->teamId == TeamId::GANG ? colors.redColor : colors.lightBlueColor;
-        _fadeMatAnimation = std::make_unique<FadeMaterialAnimation>(*this);
-    }
-
-    void UpdateMaterial(const UpdateMaterialProperties& properties) override {
-        VisualBehaviour::UpdateMaterial(properties);
-        if (IsFading())
-            return;
-        UpdateOutlineValue(properties.marked);
-        UpdateSilhouetteValue(properties.marked);
-        Show({.amount = _outlineValue, .silhouette = _silhouetteValue});
-    }
-
-protected:
-    void SetupMaterialsForRenderer(const CharacterRenderer& renderer) override {
-        VisualBehaviour::SetupMaterialsForRenderer(renderer);
-        renderer.renderer->OverrideColor("_OutlineColor", _markTargetColor);
     }
 };
 
