@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "platform/LocalSettings.h"
+#include "ui/framework/UIManager.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 namespace Game {
@@ -20,14 +21,25 @@ REFLECT(MissileTrail, Engine::Component, FIELD(_destroyTime), FIELD(_trailsEnabl
 REFLECT(MissileVisualLogic, Utils::FastBehaviour, FIELD(_friendlyMaterial), FIELD(_friendlyObjects), FIELD(_renderer))
 REFLECT(DelayedExplosionEffect, Engine::Component, FIELD(_friendlyEffect), FIELD(_enemyEffect))
 
+namespace {
+
+// Whose eyes these are: the player's own, or those of the one he follows.
+const Character* Viewer() {
+    if (LocalSettings::Instance().IsSpectator)
+        return UIManager::HasInstance() ? UIManager::Instance()->SpectatorTarget.Get() : nullptr;
+    const BattleManager* battle = BattleManager::Instance();
+    return battle ? battle->LocalCharacter() : nullptr;
+}
+
+} // namespace
+
 bool IsFriendlyToViewer(const Character* owner) {
     if (!owner)
         return true;
     const TeamId team = owner->BattleEntity()->teamId;
     if (LocalSettings::Instance().IsSpectator)
         return team == TeamId::SWAT;
-    const BattleManager* battle = BattleManager::Instance();
-    const Character* viewer = battle ? battle->LocalCharacter() : nullptr;
+    const Character* viewer = Viewer();
     return viewer && viewer->BattleEntity()->teamId == team;
 }
 
@@ -99,8 +111,7 @@ Vexnet::NetworkIdentity* DelayedExplosionEffect::NetworkIdentity() const {
 
 void DelayedExplosionEffect::Update() {
     GetTransform().SetRotation(Engine::Quaternion::Euler(0, 1, 0));
-    const BattleManager* battle = BattleManager::Instance();
-    const Character* viewer = battle ? battle->LocalCharacter() : nullptr;
+    const Character* viewer = Viewer();
     const bool isFriendly = viewer && _owner && viewer->BattleEntity()->teamId == _owner->BattleEntity()->teamId;
     if (_friendlyEffect)
         _friendlyEffect->SetActive(isFriendly);
