@@ -92,13 +92,23 @@ void MissileVisualLogic::Init(const Character* owner) {
     ShowFriendlyObjects(true);
 }
 
+// A spectator sees them as the one he follows does.
+bool MissileVisualLogic::IsFriendlyNow() const {
+    if (!LocalSettings::Instance().IsSpectator)
+        return _isFriendly;
+    const auto* missile = GetSceneObject().GetComponent<AbstractMissile>();
+    const Character* owner = missile ? missile->Owner() : nullptr;
+    const Character* viewer = Viewer();
+    return !owner || !viewer || owner->BattleEntity()->teamId == viewer->BattleEntity()->teamId;
+}
+
 void MissileVisualLogic::OnUpdateEvent() {
-    const bool isMarked = _buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget);
-    if (isMarked != std::exchange(_isMarked, isMarked))
-        ShowFriendlyObjects(isMarked || _isFriendly);
+    ShowFriendlyObjects(_buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget) || IsFriendlyNow());
 }
 
 void MissileVisualLogic::ShowFriendlyObjects(bool isShown) {
+    if (isShown == std::exchange(_isShownAsFriendly, isShown))
+        return;
     for (Engine::SceneObject* object : _friendlyObjects)
         object->SetActive(isShown);
 }
