@@ -6,6 +6,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/GameplayConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
 #include "engine/world/Time.h"
 #include "platform/LocalSettings.h"
@@ -127,7 +128,9 @@ void BattleAfkWarden::Update() {
 
 void BattleAfkWarden::ProcessAutokick() {
     StartTimer(PlayerAfkTimerState::Inactive);
-    ClientManager::Instance()->LeaveMatch();
+    ClientManager& session = *ClientManager::Instance();
+    session.LeaveMatch();
+    session.Screens().ShowDialog({.text = TextsManager::GetText("dialog_message_kick_afk")});
 }
 
 void BattleAfkWarden::OnApplicationPause(bool paused) {

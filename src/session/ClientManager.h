@@ -93,6 +93,7 @@ public:
     void SetInputHandler(IInputHandler* handler) { _inputHandler = handler; }
     // None ends it.
     void SetScreens(ISessionScreens* screens) { _screens = screens ? screens : &_noScreens; }
+    ISessionScreens& Screens() const { return *_screens; }
 
     void Awake() override;
     void Update() override;

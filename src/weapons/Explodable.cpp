@@ -14,6 +14,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
 #include "platform/HapticsConfig.h"
+#include "ui/framework/UIManager.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/ColliderMaterial.h"
 
@@ -275,6 +276,8 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
         for (ParticlesEmitter* emitter :
              grassEmitters->GetParticalEmmiters(*GameplayConfig::Instance()->explosionGrassDeformEmitterTemplate))
             emitter->Emit({.position = GetTransform().TransformPoint(_castCenter), .startSize = _radius});
+    if (UIManager::HasInstance())
+        UIManager::Instance()->ShakeCamera(position, _cameraShakePower, 1);
     if (_audioPlayer)
         _audioPlayer->Play();
     HapticsConfig::Instance()->PlayExplosionHapticEffect(position);

@@ -94,7 +94,7 @@ private:
     Utils::AudioClipPlayer* _audioPlayer = nullptr;
     Engine::Vector3 _castCenter; // of the search for targets
     float _castRadius = 0;
-    bool _canAffectOwner = false;
+    bool _canAffectOwner = true;
     bool _constantForceInRadius = false;
     TriggerTargetType _triggerTargetTypesMask = static_cast<TriggerTargetType>(3);
 

@@ -12,8 +12,9 @@ using testing::ElementsAre;
 
 namespace {
 
-struct WatchedClient : OnlineSide {
+struct WatchedClient : OnlineSide, ISessionScreens {
     WatchedClient() : OnlineSide(Vexnet::NetworkType::Client, MakeDocument()) {
+        ClientManager::Instance()->SetScreens(this);
         BattleAfkWarden::OnWarning().Add([this](bool isShown) {
             if (warnings.empty() ? isShown : isShown != warnings.back())
                 warnings.push_back(isShown);
@@ -23,7 +24,12 @@ struct WatchedClient : OnlineSide {
         RunUntil([] { return false; }, seconds);
     }
 
+    void ActivateMainScreen() override { told.emplace_back("main"); }
+    void ActivateStartScreen() override { told.emplace_back("start"); }
+    void ShowDialog(const SessionDialog& dialog) override { told.push_back(dialog.text); }
+
     std::vector<bool> warnings;
+    std::vector<std::string> told;
 };
 
 } // namespace
@@ -59,6 +65,7 @@ TEST(AfkWarden, WhoDoesNothingIsWarnedAndLeavesTheMatch) {
     EXPECT_FALSE(Vexnet::NetworkEnviroment::IsActive()) << "the match is left";
     EXPECT_EQ(BattleAfkWarden::SpawnedInstance(), nullptr);
     EXPECT_FALSE(client.warnings.back());
+    EXPECT_THAT(client.told, ElementsAre("main", "You were removed from the match for not playing."));
 }
 
 TEST(AfkWarden, OnlyPlayersOfOnlineMatchesAreWatched) {

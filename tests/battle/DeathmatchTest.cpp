@@ -106,6 +106,18 @@ TEST_F(DeathmatchTest, ACaseThatLiesAboutComesBackByAir) {
     EXPECT_TRUE(AirDropLogic::HasFreeInstance());
 }
 
+TEST_F(DeathmatchTest, TheCaseOfOneWhoLeavesStaysBehind) {
+    Touch(*gang[0]);
+    ASSERT_EQ(moneyCase.Carrier(), gang[0]);
+    Engine::Destroy(&gang[0]->GetSceneObject());
+    Run(0.5);
+    EXPECT_TRUE(moneyCase.GetSceneObject().IsActiveSelf());
+    EXPECT_EQ(Rules().CurrentMoneyCaseState(), CaseState::Grounded);
+    Touch(*gang[1]);
+    EXPECT_EQ(moneyCase.Carrier(), gang[1]);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
 TEST_F(DeathmatchTest, OnlyTheCaseOrTheClockDecides) {
     SetTime(10);
     SetScores(100, 40);

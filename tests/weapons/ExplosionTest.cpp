@@ -54,6 +54,16 @@ TEST_F(ExplosionTest, SidesAreHurtAndHealedAsTold) {
     EXPECT_EQ(enemy.Health()->LastImpactDealer, (ImpactDealer{own, DamageType::FragGrenade}));
 }
 
+TEST_F(ExplosionTest, TheOwnerIsHurtUnlessHeIsSpared) {
+    explosion.SetWeaponOwner(own->weapon->CurrentFireWeapon());
+    const int before = Lost(*own);
+    Explode(Lane(1));
+    EXPECT_EQ(Lost(*own) - before, 100);
+    Set(explosion, R"({"_canAffectOwner": false})");
+    Explode(Lane(1));
+    EXPECT_EQ(Lost(*own) - before, 100);
+}
+
 TEST_F(ExplosionTest, WhoStandsNearerLosesMoreAndAWiderOneCountsOnce) {
     Put(ally, 12.5f);
     Run(0.1);

@@ -1,3 +1,4 @@
+#include "characters/weapon/CanCharacterUseWeaponDisabler.h"
 #include "engine/physics/Collider.h"
 #include "weapons/ShootingRange.h"
 
@@ -54,6 +55,17 @@ TEST_F(WeaponLogicTest, WeaponRestsWhileAnybodyForbidsIt) {
     Run(1);
     EXPECT_TRUE(weapon.HasFullClip());
     own->weapon->SetCanUseWeapon(false);
+    TimeOfShots(1);
+}
+
+TEST_F(WeaponLogicTest, AnAnimationStateCanForbidTheWeapon) {
+    CanCharacterUseWeaponDisabler state;
+    Harden(*enemies[0]);
+    Put(*enemies[0], 8);
+    state.OnStateEnter(*own->Animator(), {}, 0);
+    Run(1);
+    EXPECT_TRUE(weapon.HasFullClip());
+    state.OnStateExit(*own->Animator(), {}, 0);
     TimeOfShots(1);
 }
 

@@ -152,11 +152,20 @@ void DeathmatchGameLogic::UpdateDeathmatchLogic() {
     if (_moneyCaseState == MoneyCaseState::Spined) {
         UpdateMoneyCaseSpined();
     } else if (_moneyCaseState == MoneyCaseState::Grounded) {
-        if (wasCarried)
+        if (wasCarried) {
             ResetMoneyCaseTicks();
+            RecoverMoneyCase();
+        }
         UpdateMoneyCaseGrounded();
     }
     UpdateLeader();
+}
+
+// It stays behind when its carrier leaves the battle.
+void DeathmatchGameLogic::RecoverMoneyCase() const {
+    PickableItem* moneyCase = MoneyCase();
+    if (moneyCase && !moneyCase->syncData.collector && !moneyCase->GetSceneObject().IsActiveSelf())
+        moneyCase->Drop();
 }
 
 Character* DeathmatchGameLogic::FindMoneyCaseCarrier() const {

@@ -103,6 +103,7 @@ private:
     void ScoreMoneyCaseTick();
     void UpdateMoneyCaseGrounded();
     void RespawnMoneyCase();
+    void RecoverMoneyCase() const;
     void UpdateLeader();
 
     Engine::Ref<Character> _moneyCaseHolder;

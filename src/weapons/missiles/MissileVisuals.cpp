@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "platform/LocalSettings.h"
+#include "ui/framework/UIManager.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 namespace Game {
@@ -20,14 +21,25 @@ REFLECT(MissileTrail, Engine::Component, FIELD(_destroyTime), FIELD(_trailsEnabl
 REFLECT(MissileVisualLogic, Utils::FastBehaviour, FIELD(_friendlyMaterial), FIELD(_friendlyObjects), FIELD(_renderer))
 REFLECT(DelayedExplosionEffect, Engine::Component, FIELD(_friendlyEffect), FIELD(_enemyEffect))
 
+namespace {
+
+// Whose eyes these are: the player's own, or those of the one he follows.
+const Character* Viewer() {
+    if (LocalSettings::Instance().IsSpectator)
+        return UIManager::HasInstance() ? UIManager::Instance()->SpectatorTarget.Get() : nullptr;
+    const BattleManager* battle = BattleManager::Instance();
+    return battle ? battle->LocalCharacter() : nullptr;
+}
+
+} // namespace
+
 bool IsFriendlyToViewer(const Character* owner) {
     if (!owner)
         return true;
     const TeamId team = owner->BattleEntity()->teamId;
     if (LocalSettings::Instance().IsSpectator)
         return team == TeamId::SWAT;
-    const BattleManager* battle = BattleManager::Instance();
-    const Character* viewer = battle ? battle->LocalCharacter() : nullptr;
+    const Character* viewer = Viewer();
     return viewer && viewer->BattleEntity()->teamId == team;
 }
 
@@ -80,13 +92,23 @@ void MissileVisualLogic::Init(const Character* owner) {
     ShowFriendlyObjects(true);
 }
 
+// A spectator sees them as the one he follows does.
+bool MissileVisualLogic::IsFriendlyNow() const {
+    if (!LocalSettings::Instance().IsSpectator)
+        return _isFriendly;
+    const auto* missile = GetSceneObject().GetComponent<AbstractMissile>();
+    const Character* owner = missile ? missile->Owner() : nullptr;
+    const Character* viewer = Viewer();
+    return !owner || !viewer || owner->BattleEntity()->teamId == viewer->BattleEntity()->teamId;
+}
+
 void MissileVisualLogic::OnUpdateEvent() {
-    const bool isMarked = _buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget);
-    if (isMarked != std::exchange(_isMarked, isMarked))
-        ShowFriendlyObjects(isMarked || _isFriendly);
+    ShowFriendlyObjects(_buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget) || IsFriendlyNow());
 }
 
 void MissileVisualLogic::ShowFriendlyObjects(bool isShown) {
+    if (isShown == std::exchange(_isShownAsFriendly, isShown))
+        return;
     for (Engine::SceneObject* object : _friendlyObjects)
         object->SetActive(isShown);
 }
@@ -99,8 +121,7 @@ Vexnet::NetworkIdentity* DelayedExplosionEffect::NetworkIdentity() const {
 
 void DelayedExplosionEffect::Update() {
     GetTransform().SetRotation(Engine::Quaternion::Euler(0, 1, 0));
-    const BattleManager* battle = BattleManager::Instance();
-    const Character* viewer = battle ? battle->LocalCharacter() : nullptr;
+    const Character* viewer = Viewer();
     const bool isFriendly = viewer && _owner && viewer->BattleEntity()->teamId == _owner->BattleEntity()->teamId;
     if (_friendlyEffect)
         _friendlyEffect->SetActive(isFriendly);

@@ -67,6 +67,7 @@ public:
     void OnUpdateEvent() override;
 
 private:
+    bool IsFriendlyNow() const;
     void ShowFriendlyObjects(bool isShown);
 
     Engine::Material* _friendlyMaterial = nullptr;
@@ -74,7 +75,7 @@ private:
     Engine::Renderer* _renderer = nullptr; // none: the one beside it
     BuffsLogic* _buffsLogic = nullptr;
     bool _isFriendly = false;
-    bool _isMarked = false;
+    bool _isShownAsFriendly = false;
 };
 
 // Stands over a missile that is about to explode, and upright.
