@@ -4,6 +4,7 @@
 #include "account/AccountView.h"
 #include "engine/base/Event.h"
 #include "engine/base/Function.h"
+#include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -14,8 +15,19 @@
 
 namespace Game {
 
+class BonusProduct;
+class GachaKitData;
 class InboxMessage;
+class IntelSet;
+class Kit;
+class PiggyBankData;
+class Price;
+class PurchaseData;
+class RewardPassKit;
+class SalePass;
+class StarterKit;
 class TalentNode;
+struct HeroShardsPurchaseInfo;
 
 // The player's account: rebuilt from every snapshot of the meta server. The client itself changes only marks for news
 // and the choice of the active loadout.
@@ -134,6 +146,33 @@ public:
                                 Refused<Meta::BuyEmotionRequest> failure = {});
     virtual void BuyHat(Data::HatId id, Meta::Currency priceType, std::uint32_t price, bool isRecommendation,
                         bool isSale, Done success = {}, Refused<Meta::BuyHatRequest> failure = {});
+
+    // What the shop sells, in AccountShop.cpp. Passes and piggy banks give no list of rewards.
+    using BuyRefused = Engine::Action<std::optional<Meta::BuyResult>>;
+    // By the kind of what is bought. The source is for analytics.
+    virtual void BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {},
+                                     const std::string& analyticsSourceType = {});
+    virtual void BuyKit(const Kit& kit, Rewarded success, BuyRefused failure, const std::string& analyticsSourceType);
+    virtual void BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRefused failure,
+                                  const std::string& analyticsSourceType);
+    virtual void BuyCustomKit(const StarterKit& customKit, Rewarded success = {}, BuyRefused failure = {});
+    virtual void BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success = {},
+                               BuyRefused failure = {});
+    virtual void BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
+    void BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
+    void BuyIntel(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
+    void BuyGachaKit(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
+    void BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success = {}, BuyRefused failure = {});
+    void BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success = {},
+                          BuyRefused failure = {});
+    void BuyBattlePassPoints(Rewarded success = {}, BuyRefused failure = {});
+    void BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success = {}, BuyRefused failure = {});
+    virtual void BuyZombieModePass(int price, Meta::Currency priceType, Done success = {}, BuyRefused failure = {});
+    virtual void ClaimSalePass(const SalePass& salePass, Done success = {}, BuyRefused failure = {});
+    virtual void ClaimBonusProduct(const BonusProduct& bonus, Done success = {}, BuyRefused failure = {});
+    // Into intel of another rarity, or from soft currency.
+    void ConvertIntels(const IntelSet& set, int amount, Done success = {},
+                       Refused<Meta::ConvertIntelsRequest> failure = {});
 
     // What the player is given, in AccountClaims.cpp.
     virtual void OpenKit(Data::PPID id, Rewarded success = {}, Refused<Meta::OpenKitRequest> failure = {});

@@ -31,6 +31,8 @@ void Tell(const Callback& callback, const Response& response) {
         Call(callback, &response);
     else if constexpr (requires { callback(response.rewards); })
         Call(callback, response.rewards);
+    else if constexpr (std::is_invocable_v<Callback, const Account::Rewards&>)
+        Call(callback, Account::Rewards());
     else
         Call(callback, response.result);
 }
@@ -79,6 +81,7 @@ struct Course {
     Snapshot snapshot = Snapshot::Raising;
     std::string complaint{}; // stands in the log before the reason of a refusal; without it nothing is logged
     bool updatesOnRefusal = false;
+    Engine::Action<const Account::Rewards&> beforeSnapshot{}; // with the rewards, unless it is refused
 };
 
 // Nearly every operation: the account that comes with the answer is taken in, a refusal ends it, and otherwise marks
@@ -88,6 +91,9 @@ void Ask(Account& account, const Request& request, const Success& success, const
          Marks marks) {
     Send(request, failure, [=, &account](const typename Request::Response& response) {
         const bool isRefused = IsRefused(response);
+        if constexpr (requires { response.rewards; })
+            if (!isRefused)
+                Call(course.beforeSnapshot, response.rewards);
         if constexpr (requires { response.account; })
             if (course.snapshot < (isRefused ? Snapshot::OnSuccess : Snapshot::None))
                 account.Init(response.account, course.snapshot != Snapshot::Quiet);

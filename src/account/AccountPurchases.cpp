@@ -14,8 +14,8 @@ using Utils::Analitycs::RewardAnalytics;
 
 namespace {
 
-template <class Record>
-std::string NameOf(const Record* record) {
+// Of the asset; many records have a name for players, too.
+std::string NameOf(const Engine::Object* record) {
     return record ? record->name : std::string();
 }
 

@@ -5,6 +5,11 @@
 #include "engine/TestWorld.h"
 #include "meta/TestMetaConnection.h"
 #include "platform/LaunchConfig.h"
+#include "shop/GachaKitData.h"
+#include "shop/Intel.h"
+#include "shop/KitSet.h"
+#include "shop/PassProducts.h"
+#include "shop/StarterKit.h"
 #include "social/InboxMessage.h"
 
 #include <gmock/gmock.h>
@@ -92,6 +97,64 @@ TEST_F(AccountOperationsTest, EveryRefusalAndEverySilenceReachesTheCaller) {
     EXPECT_THAT(reasons,
                 ElementsAre(Meta::BuyResult::NotEnoughRewards, Meta::BuyResult::PurchaseUnavailable, std::nullopt));
     EXPECT_EQ(account.SoftCurrency(), 7);
+}
+
+// A placement as the shop's collection would hold it.
+template <class Placement>
+Placement& Sell(int id) {
+    Placement& placement = Engine::ConfigAsset::Create<Placement>();
+    placement.id = id;
+    return placement;
+}
+
+TEST_F(AccountOperationsTest, WhatIsSoldDecidesWhatIsAsked) {
+    const auto buy = [this](const PurchaseData& data) {
+        account.BuyProductPlacement(
+            data, [this](const Account::Rewards&) { steps.push_back("bought"); },
+            [this](auto) { steps.push_back("refused"); });
+    };
+    StarterKit& starterKit = Sell<StarterKit>(70);
+    starterKit.SetRewards(Data::HeroId(2), Data::WeaponId(3), {}, {});
+    buy(starterKit.GetPurchaseData());
+    EXPECT_EQ(meta.Answer<Meta::BuyCustomKitRequest>([](auto&) {})->weaponId, Data::WeaponId(3));
+
+    KitSet::Set set{.quantity = 5, .basePrice = {Meta::Currency::Hard, 50}, .salePrice = {Meta::Currency::Hard, 40}};
+    set.parentKitSet = &Sell<KitSet>(71);
+    buy(set.GetPurchaseData());
+    const auto kitSet = meta.Answer<Meta::BuyKitSetRequest>([](auto&) {});
+    EXPECT_EQ(kitSet->amount, 5);
+    EXPECT_EQ(kitSet->price, 40u);
+    EXPECT_EQ(Utils::PrefsUtils::GetInt("HardSpentSinceLastPremiumPurchase"), 40);
+
+    IntelSet intel;
+    intel.quantity = 9;
+    intel.basePrice = {Meta::Currency::RareIntel, 3};
+    intel.parentIntel = &Sell<Intel>(72);
+    buy(intel.GetPurchaseData());
+    EXPECT_EQ(meta.Answer<Meta::BuyIntelsRequest>([](auto&) {})->currency, Meta::Currency::RareIntel);
+    EXPECT_EQ(std::ranges::count(steps, "bought"), 3);
+
+    PurchaseData unknown;
+    unknown.productPlacement = &Sell<SalePass>(73);
+    buy(unknown);
+    buy(Sell<GachaKitData>(74).GetPurchaseData()); // the player has no record of it
+    EXPECT_EQ(std::ranges::count(steps, "refused"), 2);
+}
+
+TEST_F(AccountOperationsTest, IntelIsConvertedAtThePriceOfItsSet) {
+    IntelSet set;
+    set.rarity = Meta::ItemRarity::Epic;
+    for (const auto currency : {Meta::Currency::RareIntel, Meta::Currency::Soft}) {
+        set.basePrice = {currency, 4};
+        account.ConvertIntels(set, 3);
+        const auto request = meta.Answer<Meta::ConvertIntelsRequest>([](auto&) {});
+        EXPECT_EQ(request->desiredIntels.amount, 3);
+        const bool isIntel = currency != Meta::Currency::Soft;
+        EXPECT_EQ(request->softCurrencyToSpent, isIntel ? 0u : 12u);
+        ASSERT_EQ(request->intelsToSpent.size(), isIntel ? 1u : 0u);
+        if (isIntel)
+            EXPECT_EQ(request->intelsToSpent[0].amount, 12);
+    }
 }
 
 TEST_F(AccountOperationsTest, SeenRewardsNeedNoMessageInTheInbox) {
