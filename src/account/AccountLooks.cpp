@@ -118,7 +118,7 @@ void Account::ChangeTalents(Data::HeroId heroId, const std::vector<int>& talents
     request.heroId = heroId;
     for (const int talent : talents)
         request.talents.push_back(static_cast<std::uint8_t>(talent));
-    Ask(*this, request, success, failure, {.updatesOnRefusal = true});
+    Ask(*this, request, success, failure);
 }
 
 void Account::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId weaponId, Done success,
@@ -126,7 +126,7 @@ void Account::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId weaponId
     Meta::MountModuleRequest request;
     request.moduleId = moduleId;
     request.weaponId = weaponId;
-    Ask(*this, request, success, failure, {.complaint = "MountWeaponModule error: ", .updatesOnRefusal = true});
+    Ask(*this, request, success, failure, {.complaint = "MountWeaponModule error: "});
 }
 
 void Account::UnmountWeaponModule(Data::ModuleId moduleId, Data::WeaponId, Done success, Done failure) {

@@ -80,7 +80,6 @@ enum class Snapshot {
 struct Course {
     Snapshot snapshot = Snapshot::Raising;
     std::string complaint{}; // stands in the log before the reason of a refusal; without it nothing is logged
-    bool updatesOnRefusal = false;
     Engine::Action<const Account::Rewards&> beforeSnapshot{}; // with the rewards, unless it is refused
 };
 
@@ -101,7 +100,7 @@ void Ask(Account& account, const Request& request, const Success& success, const
             if constexpr (requires { response.result; })
                 if (!course.complaint.empty())
                     Engine::Log::Error("{0}{1}", course.complaint, Engine::EnumName(response.result));
-            if (TakePatch(response) || course.updatesOnRefusal)
+            if (TakePatch(response) || course.snapshot == Snapshot::Quiet)
                 account.Update();
             Tell(failure, response);
             return;

@@ -60,8 +60,7 @@ void Account::BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done success,
     const std::string itemType(Engine::EnumName(req.itemType));
     const Course course{.snapshot = Snapshot::Quiet,
                         .complaint = Engine::Format("BuyWeaponLevel({0}, {1}, {2}) error: ", itemType,
-                                                    req.itemId.Value(), int{req.level}),
-                        .updatesOnRefusal = true};
+                                                    req.itemId.Value(), int{req.level})};
     Ask(*this, req, success, failure, course, [=](const auto&) {
         Utils::Analitycs::RewardAnalyticsEvents::CreateEvent(req.itemId, "Equipment").Send();
         RewardAnalytics::CurrencySpent({.currencyType = std::string(Engine::EnumName(req.priceType)),
@@ -96,8 +95,7 @@ void Account::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& request
     const int level = request.level;
     const Course course{.snapshot = Snapshot::Quiet,
                         .complaint = Engine::Format("UnlockHeroLevel({0}, {1}, {2}) error: ",
-                                                    Engine::EnumName(request.itemType), id.Value(), level),
-                        .updatesOnRefusal = true};
+                                                    Engine::EnumName(request.itemType), id.Value(), level)};
     Ask(*this, request, success, failure, course, [id, level](const auto&) {
         const HeroData* data = HeroIdExtensions::GetData(id);
         Utils::AnalyticsEvent::Create("UnlockHeroLevel")
@@ -115,8 +113,7 @@ void Account::BuyAbility(Data::AbilityId id, Meta::Currency priceType, std::uint
     request.priceType = priceType;
     request.price = price;
     const Course course{.snapshot = Snapshot::Quiet,
-                        .complaint = Engine::Format("BuyAbility({0}) error: ", id.Value()),
-                        .updatesOnRefusal = true};
+                        .complaint = Engine::Format("BuyAbility({0}) error: ", id.Value())};
     Ask(*this, request, success, failure, course, [this, id](const auto&) {
         Ability& ability = GetAbility(id);
         ability.wasUpgraded = ability.shouldAlertInPresets = true;
@@ -134,8 +131,7 @@ void Account::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta:
     request.price = price;
     const Course course{.snapshot = Snapshot::Quiet,
                         .complaint = Engine::Format(
-                            "UpgradeAbility({0}, upgradeId = {1}, level = {2}) error: ", id.Value(), upgradeId, level),
-                        .updatesOnRefusal = true};
+                            "UpgradeAbility({0}, upgradeId = {1}, level = {2}) error: ", id.Value(), upgradeId, level)};
     Ask(*this, request, success, failure, course, [this, id](const auto&) { GetAbility(id).wasUpgraded = true; });
 }
 
@@ -193,8 +189,7 @@ void Account::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, s
     request.currency = priceType;
     request.price = price;
     const Course course{.snapshot = Snapshot::Quiet,
-                        .complaint = Engine::Format("BuyHeroEmotion({0}) unsupported response type: ", id.Value()),
-                        .updatesOnRefusal = true};
+                        .complaint = Engine::Format("BuyHeroEmotion({0}) unsupported response type: ", id.Value())};
     Ask(*this, request, success, failure, course, [=, this](const auto&) {
         LogCosmetics(priceType, price, "EmotionsTaunts", NameOf(HeroEmotionIdExtensions::GetData(id)), isRecommendation,
                      isSale);
@@ -215,8 +210,7 @@ void Account::BuyHat(Data::HatId id, Meta::Currency priceType, std::uint32_t pri
     request.currency = priceType;
     request.price = price;
     const Course course{.snapshot = Snapshot::Quiet,
-                        .complaint = Engine::Format("BuyHat({0}) unsupported response type: ", id.Value()),
-                        .updatesOnRefusal = true};
+                        .complaint = Engine::Format("BuyHat({0}) unsupported response type: ", id.Value())};
     Ask(*this, request, success, failure, course, [=, this](const auto&) {
         LogCosmetics(priceType, price, "Hats", NameOf(HatIdExtensions::GetData(id)), isRecommendation, isSale);
         Hat& hat = GetHat(id);
