@@ -2,8 +2,9 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsList.h"
+#include "ui/framework/UIConfig.h"
 
 namespace Game {
 
@@ -35,6 +36,15 @@ const Price& AbstractKit::SalePrice() const {
 const KitSignBoard& AbstractKit::KitSignBoard() const {
     const KitModifier* modifier = Modifier();
     return modifier && modifier->KitSignBoard() ? *modifier->KitSignBoard() : _signBoard;
+}
+
+PurchaseData AbstractKit::GetPurchaseData() const {
+    PurchaseData data;
+    data.basePrice = _basePrice;
+    data.salePrice = SalePrice();
+    data.productPlacement = this;
+    data.purchaseMessageDialogColor = UIConfig::Instance()->GetRarityColorSet(_rarity).color;
+    return data;
 }
 
 int Kit::Priority() const {

@@ -2,6 +2,7 @@
 
 #include "shop/Price.h"
 #include "shop/ProductPlacement.h"
+#include "shop/PurchaseData.h"
 
 namespace Game {
 
@@ -59,6 +60,7 @@ public:
     const Price& SalePrice() const;
     Meta::ItemRarity Rarity() const { return _rarity; }
     const Game::KitSignBoard& KitSignBoard() const;
+    virtual PurchaseData GetPurchaseData() const;
 
 private:
     Data::KitItemsListId _itemsListId;

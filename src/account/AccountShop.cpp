@@ -1,0 +1,327 @@
+#include "account/AccountOperation.h"
+#include "account/Passes.h"
+#include "account/RewardAnalytics.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "progression/passes/PassInfo.h"
+#include "shop/CurrencyPacks.h"
+#include "shop/GachaKitData.h"
+#include "shop/HeroShards.h"
+#include "shop/Intel.h"
+#include "shop/ItemsList.h"
+#include "shop/KitSet.h"
+#include "shop/PassProducts.h"
+#include "shop/StarterKit.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using namespace AccountOperation;
+using Utils::Analitycs::RewardAnalytics;
+
+namespace {
+
+template <class Request>
+void SetPrice(Request& request, const Price& price) {
+    request.currency = price.type;
+    request.price = static_cast<std::uint32_t>(price.Value());
+}
+
+std::uint16_t ModifierOf(const ProductPlacement& placement) {
+    const ProductPlacementModifier* modifier = placement.GetModifier();
+    return modifier ? static_cast<std::uint16_t>(modifier->id) : std::uint16_t{0};
+}
+
+Course CourseOf(std::string_view operation, int id) {
+    return {.snapshot = Snapshot::Quiet, .complaint = Engine::Format("{0} {1}, error: ", operation, id)};
+}
+
+// A kit's purchase is told while the offer that brought it is still there.
+Course CourseOfKit(std::string_view operation, const AbstractKit& kit, const Price& price, const std::string& source) {
+    Course course = CourseOf(operation, kit.id);
+    course.beforeSnapshot = [&kit, price, source](const Account::Rewards& rewards) {
+        RewardAnalytics::LogKitPurchase(kit, price, KitRewardExtensions::Convert(rewards), source);
+    };
+    return course;
+}
+
+void LogRewards(const Account::Rewards& rewards, std::string_view source) {
+    RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), source);
+}
+
+// For purchases that the kits' analytics don't cover.
+void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
+    if (!price.IsVirtual())
+        return;
+    spending.currencyType = price.GetCurrencyName();
+    spending.price = price.Value();
+    RewardAnalytics::CurrencySpent(spending);
+}
+
+} // namespace
+
+void Account::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
+                                  const std::string& analyticsSourceType) {
+    const Game::ProductPlacement* placement = purchaseData.productPlacement;
+    if (const auto* starterKit = dynamic_cast<const StarterKit*>(placement))
+        BuyCustomKit(*starterKit, success, failure);
+    else if (const auto* kit = dynamic_cast<const Kit*>(placement))
+        BuyKit(*kit, success, failure, analyticsSourceType);
+    else if (const auto* shards = dynamic_cast<const HeroShardsPurchaseData*>(&purchaseData))
+        BuyHeroShards(shards->purchaseInfo, success, failure);
+    else if (dynamic_cast<const ComboCurrencyPack*>(placement))
+        BuyComboCurrencyPack(purchaseData, success, failure);
+    else if (dynamic_cast<const KitSet*>(placement))
+        BuyKitSetRequest(purchaseData, success, failure);
+    else if (dynamic_cast<const Game::Intel*>(placement))
+        BuyIntel(purchaseData, success, failure);
+    else if (const auto* battlePass = dynamic_cast<const EliteBattlePass::EliteBattlePassPurchaseData*>(&purchaseData))
+        BuyEliteBattlePass(battlePass->upgraded, battlePass->basePrice, success, failure);
+    else if (const auto* clanPass = dynamic_cast<const EliteClanPass::EliteClanPassPurchaseData*>(&purchaseData))
+        BuyEliteClanPass(clanPass->purchaseInfo.premiumType, success, failure);
+    else if (const auto* piggyBank = dynamic_cast<const PiggyBankData*>(placement))
+        BuyPiggyBank(*piggyBank, success, failure);
+    else if (const auto* rewardPassKit = dynamic_cast<const RewardPassKit*>(placement))
+        BuyRewardPassKit(*rewardPassKit, success, failure, analyticsSourceType);
+    else if (dynamic_cast<const BattlePassPoints*>(placement))
+        BuyBattlePassPoints(success, failure);
+    else if (dynamic_cast<const GachaKitData*>(placement))
+        BuyGachaKit(purchaseData, success, failure);
+    else
+        Call(failure, std::nullopt);
+}
+
+void Account::BuyKit(const Kit& kit, Rewarded success, BuyRefused failure, const std::string& analyticsSourceType) {
+    const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
+    Meta::BuyKitRequest request;
+    request.kitId = kit.ProductPlacementId();
+    request.modifierId = ModifierOf(kit);
+    SetPrice(request, price);
+    Ask(*this, request, success, failure, CourseOfKit("BuyKit", kit, price, analyticsSourceType));
+}
+
+void Account::BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRefused failure,
+                               const std::string& analyticsSourceType) {
+    const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
+    Meta::BuyRewardPassKitRequest request;
+    request.productPlacementId = kit.ProductPlacementId();
+    SetPrice(request, price);
+    Course course = CourseOfKit("BuyRewardPassKit", kit, price, analyticsSourceType);
+    course.beforeSnapshot = [&kit, price, logPurchase = course.beforeSnapshot](const Rewards& rewards) {
+        Utils::AnalyticsEvent::Create("rewardPassKitPurchase")
+            .AddParams({{"kitId", kit.id},
+                        {"kitName", kit.name},
+                        {"currency", Engine::EnumName(price.type)},
+                        {"price", price.Value()}})
+            .Send();
+        logPurchase(rewards);
+    };
+    Ask(*this, request, success, failure, course);
+}
+
+void Account::BuyCustomKit(const StarterKit& customKit, Rewarded success, BuyRefused failure) {
+    Meta::BuyCustomKitRequest request;
+    request.productPlacementId = customKit.ProductPlacementId();
+    request.modifierId = ModifierOf(customKit);
+    request.heroId = customKit.HeroId();
+    request.weaponId = customKit.WeaponId();
+    request.weaponSkinId = customKit.WeaponSkinId();
+    request.avatarId = customKit.AvatarId();
+    SetPrice(request, Price::GetActualPrice(customKit.BasePrice(), customKit.SalePrice()));
+    Ask(*this, request, success, failure, CourseOf("BuyCustomKit", customKit.id),
+        [](const auto& response) { LogRewards(response.rewards, "Purchase"); });
+}
+
+void Account::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success, BuyRefused failure) {
+    const Price price(purchaseInfo.currency, purchaseInfo.price);
+    Meta::BuyHeroShardsRequest request;
+    request.heroId = purchaseInfo.heroId;
+    request.modifierId = static_cast<std::uint16_t>(purchaseInfo.modifierId);
+    request.amount = static_cast<std::uint16_t>(purchaseInfo.quantity);
+    SetPrice(request, price);
+    Ask(*this, request, success, failure, CourseOf("BuyHeroShards", purchaseInfo.heroId.Value()),
+        [purchaseInfo, price](const auto&) {
+            const Engine::Object* hero = HeroIdExtensions::GetData(purchaseInfo.heroId);
+            LogSpending(price, {.itemType = "HeroShards",
+                                .itemName = hero ? hero->name : std::string(),
+                                .itemUpgrade = std::to_string(purchaseInfo.quantity),
+                                .isRecommendation = purchaseInfo.isRecommendation,
+                                .onSale = purchaseInfo.modifierId != 0});
+        });
+}
+
+void Account::BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+    const auto* pack = dynamic_cast<const ComboCurrencyPack*>(purchaseData.productPlacement);
+    const auto* choice = dynamic_cast<const ComboCurrencyPack::CurrencyPackPurchaseData*>(&purchaseData);
+    if (!pack || !choice)
+        return Call(failure, std::nullopt);
+    Meta::BuyComboCurrencyPackRequest request;
+    request.packId = static_cast<std::uint16_t>(pack->id);
+    request.choice = choice->comboVariant;
+    request.currency = pack->currencyType; // of what is in it
+    request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
+    Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack->id),
+        [](const auto& response) { LogRewards(response.rewards, "Purchase"); });
+}
+
+void Account::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+    const Game::ProductPlacement* placement = purchaseData.productPlacement;
+    const auto* set = dynamic_cast<const KitSet::KitSetPurchaseData*>(&purchaseData);
+    if (!placement || !set)
+        return Call(failure, std::nullopt);
+    const Price price = purchaseData.ActualPrice();
+    Meta::BuyKitSetRequest request;
+    request.productPlacementId = static_cast<std::uint16_t>(placement->id);
+    request.amount = static_cast<std::uint16_t>(set->quantity);
+    SetPrice(request, price);
+    const RewardAnalytics::Spending spending{.itemType = "KitSet",
+                                             .itemName = placement->name,
+                                             .itemUpgrade = std::to_string(set->quantity),
+                                             .isRecommendation = placement->isRecommendation,
+                                             .onSale = price.Value() != purchaseData.basePrice.Value()};
+    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement->id),
+        [price, spending](const auto&) { LogSpending(price, spending); });
+}
+
+void Account::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+    const auto* intel = dynamic_cast<const IntelPurchaseData*>(&purchaseData);
+    if (!intel)
+        return Call(failure, std::nullopt);
+    const IntelPurchaseInfo info = intel->purchaseInfo;
+    const Price price = purchaseData.ActualPrice();
+    const bool onSale = price == purchaseData.salePrice;
+    Meta::BuyIntelsRequest request;
+    request.rarity = info.rarity;
+    request.amount = static_cast<std::uint16_t>(info.quantity);
+    SetPrice(request, price);
+    Ask(*this, request, success, failure, CourseOf("BuyIntel", info.quantity), [=](const auto& response) {
+        const bool isExchange = Price::IsPriceIntelType(price.type);
+        if (isExchange)
+            LogSpending(price, {.itemType = "Intel_Exchange", .onSale = onSale});
+        else if (price.type == Meta::Currency::Soft || price.type == Meta::Currency::Hard)
+            LogSpending(price, {.itemType = "Intels",
+                                .itemName = std::string(Engine::EnumName(info.rarity)),
+                                .itemUpgrade = std::to_string(info.quantity),
+                                .onSale = onSale});
+        if (price.IsVirtual())
+            LogRewards(response.rewards, isExchange ? "Intel_Exchange" : "Currency_Buy");
+    });
+}
+
+void Account::BuyGachaKit(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+    const auto* kit = dynamic_cast<const GachaKitData*>(purchaseData.productPlacement);
+    const GachaKit* before = kit ? GetGachaKit(kit->GachaKitId()) : nullptr;
+    const Price& price = purchaseData.ActualPrice();
+    if (!before || (price == kit->freePrice && before->freeKeys < 1))
+        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+    Meta::BuyGachaKitRequest request;
+    request.gachaKitId = kit->GachaKitId();
+    SetPrice(request, price);
+    Ask(*this, request, success, failure, {}, [this, kit, owned = before->purchasedIds](const auto& response) {
+        // What has come is what wasn't there before.
+        const GachaKit* after = GetGachaKit(kit->GachaKitId());
+        const std::vector<int> ids = after ? after->purchasedIds : std::vector<int>();
+        const auto won =
+            std::ranges::find_if(ids, [&](int reward) { return std::ranges::find(owned, reward) == owned.end(); });
+        const auto reward = std::ranges::find(kit->rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
+        const ItemsList* list =
+            reward == kit->rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
+        Utils::AnalyticsEvent::Create("GachaResult")
+            .AddParams({{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
+                        {"totalSlotsCount", static_cast<int>(kit->rewards.size())},
+                        {"itemName", list ? list->name : std::string()}})
+            .Send();
+        LogRewards(response.rewards, "gachaKit");
+    });
+}
+
+void Account::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success, BuyRefused failure) {
+    const BattlePassInfo* pass = GetBattlePassInfo();
+    if (!pass)
+        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+    Meta::BuyPremiumBattlePassRequest request;
+    request.battlePassId = pass->passData->BattlePassId();
+    request.upgraded = upgraded;
+    SetPrice(request, price);
+    Ask(*this, request, success, failure);
+}
+
+void Account::BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success,
+                               BuyRefused failure) {
+    const ClanPassInfo* pass = GetClanPassInfo();
+    const EliteClanPass* placement = pass ? pass->passData->productPlacement : nullptr;
+    if (!placement)
+        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+    const bool isExtra = premiumType == Meta::BuyPremiumClanPassRequest::PremiumType::Extra;
+    Meta::BuyPremiumClanPassRequest request;
+    request.clanPassId = pass->passData->ClanPassId();
+    request.premiumType = premiumType;
+    SetPrice(request, isExtra ? placement->extraPrice : placement->price);
+    Ask(*this, request, success, failure);
+}
+
+void Account::BuyBattlePassPoints(Rewarded success, BuyRefused failure) {
+    const BattlePassInfo* pass = GetBattlePassInfo();
+    const BattlePassPoints* points = pass ? pass->passData->pointsProductPlacement : nullptr;
+    if (!points)
+        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+    Meta::BuyBattlePassPointsRequest request;
+    request.battlePassId = pass->passData->BattlePassId();
+    SetPrice(request, points->price);
+    Ask(*this, request, success, failure);
+}
+
+void Account::BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success, BuyRefused failure) {
+    Meta::BuyPiggyBankRequest request;
+    request.piggyBankId = piggyBankData.ProductPlacementId();
+    SetPrice(request, Price::GetActualPrice(piggyBankData.BasePrice(), piggyBankData.SalePrice()));
+    Ask(*this, request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id));
+}
+
+void Account::BuyZombieModePass(int price, Meta::Currency priceType, Done success, BuyRefused failure) {
+    Meta::BuyZombiePassRequest request;
+    request.priceType = priceType;
+    request.price = static_cast<std::uint16_t>(price);
+    Ask(*this, request, success, failure, {.complaint = "BuyZombieModePass error: "});
+}
+
+void Account::ClaimSalePass(const SalePass& salePass, Done success, BuyRefused failure) {
+    Meta::ClaimSalePassRequest request;
+    request.productPlacementId = salePass.ProductPlacementId();
+    // The caller still sees the account without it.
+    const Answered<Meta::ClaimSalePassRequest> claimed = [this, success](const auto& response) {
+        Call(success);
+        Init(response.account, true);
+    };
+    Ask(*this, request, claimed, failure,
+        {.snapshot = Snapshot::None, .complaint = Engine::Format("ClaimSalePass {0}, error: ", salePass.name)});
+}
+
+void Account::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefused failure) {
+    Meta::ClaimBonusRequest request;
+    request.productPlacementId = static_cast<std::uint16_t>(bonus.id);
+    Ask(*this, request, success, failure,
+        {.snapshot = Snapshot::OnSuccess, .complaint = Engine::Format("ClaimBonusProduct {0}, error: ", bonus.name)});
+}
+
+void Account::ConvertIntels(const IntelSet& set, int amount, Done success,
+                            Refused<Meta::ConvertIntelsRequest> failure) {
+    if (amount <= 0)
+        return Call(failure, Meta::ConvertIntelsRequest::ResponseType::ConvertingCurrencyMismatch);
+    const Price& price = set.ActualPrice();
+    const auto total = static_cast<std::uint32_t>(price.Value()) * static_cast<std::uint32_t>(amount);
+    Meta::ConvertIntelsRequest request;
+    request.desiredIntels.rarity = set.rarity;
+    request.desiredIntels.amount = static_cast<std::uint16_t>(amount);
+    if (Price::IsPriceIntelType(price.type)) {
+        Meta::ConvertIntelsRequest::Intels& spent = request.intelsToSpent.emplace_back();
+        spent.rarity = Price::ConvertIntelTypeToItemRarity(price.type);
+        spent.amount = static_cast<std::uint16_t>(total);
+    } else {
+        request.softCurrencyToSpent = total;
+    }
+    Ask(*this, request, success, failure);
+}
+
+} // namespace Game

@@ -1,0 +1,20 @@
+#include "shop/PurchaseData.h"
+
+#include "core/text/TextsManager.h"
+#include "shop/ProductPlacement.h"
+
+namespace Game {
+
+std::string PurchaseData::PurchaseableDebugName() const {
+    return productPlacement ? productPlacement->name : std::string();
+}
+
+std::string PurchaseData::PurchasableName() const {
+    return productPlacement ? productPlacement->nameLocalizationKey : std::string();
+}
+
+std::string PurchaseData::NotEnoughCurrencyDialogString() const {
+    return productPlacement ? TextsManager::GetText(productPlacement->nameLocalizationKey) : std::string();
+}
+
+} // namespace Game

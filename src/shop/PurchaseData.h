@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "shop/Price.h"
+#include "ui/rewards/KitOpeningScreen.h"
+
+#include <string>
+
+namespace Game {
+
+class ProductPlacement;
+
+// One purchase: what it costs and what the player is told of it. What is sold in choices has its own kind.
+class PurchaseData {
+public:
+    virtual ~PurchaseData() = default;
+
+    // For logs.
+    virtual std::string PurchaseableDebugName() const;
+    // The key of a text; some kinds give the text itself.
+    virtual std::string PurchasableName() const;
+    // A text.
+    virtual std::string NotEnoughCurrencyDialogString() const;
+    virtual bool IsProductPlacementPurchase() const { return productPlacement; }
+    const Price& ActualPrice() const { return Price::GetActualPrice(basePrice, salePrice); }
+
+    Price basePrice;
+    Price salePrice;
+    const ProductPlacement* productPlacement = nullptr;
+    Engine::Color purchaseMessageDialogColor;
+    const UI::KitOpeningScreen::VisualData* kitOpeningScreenData = nullptr; // null: the placement's
+};
+
+} // namespace Game
