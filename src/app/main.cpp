@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "analytics/AnalyticsManager.h"
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/input/StandaloneInputManager.h"
@@ -144,6 +145,7 @@ int Run(const Options& options) {
     if (!options.metaAddress.empty())
         Game::DataUpdateManager::dataPatch().TryApplySave();
     Game::Account::Instance(); // there before a login fills it
+    Utils::AnalyticsManager::InitializeInstance();
     if (window && !options.watch)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
     const bool hasShot = !options.shotFile.empty();
