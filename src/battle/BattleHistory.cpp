@@ -50,10 +50,6 @@ std::string IdOf(const Character* character) {
     return character ? IdOf(*character) : std::string();
 }
 
-bool HasMoneyCase(const Character& character) {
-    return character.picker && character.picker->GetItem(PickableItemType::MoneyCase);
-}
-
 // Also after it was left, until the next life.
 const Controllable* LastControllable(const Character& character) {
     return character.controllable ? character.controllable->LastUsedControllable.Get() : nullptr;
@@ -89,7 +85,7 @@ KillLogEntry::KillLogEntry(const Character& target, const ImpactDealer& dealer, 
         killerHeroId = killer->battleLogic->spawnData.hero.id.Value();
         killerHatId = killer->battleLogic->spawnData.hero.hatId.Value();
         killerWeaponClass = WeaponClass(killer->weapon->PrimaryWeapon());
-        killerMoneyCase = HasMoneyCase(*killer);
+        killerMoneyCase = killer->picker && killer->picker->GetItem(PickableItemType::MoneyCase);
         std::vector<std::string>& players = killerControllablePlayers.emplace();
         killerControllableDriver.emplace();
         if (const Controllable* used = LastControllable(*killer)) {
@@ -106,7 +102,7 @@ KillLogEntry::KillLogEntry(const Character& target, const ImpactDealer& dealer, 
     targetHeroId = target.battleLogic->spawnData.hero.id.Value();
     targetHatId = target.battleLogic->spawnData.hero.hatId.Value();
     targetWeaponClass = WeaponClass(target.weapon->PrimaryWeapon());
-    targetMoneyCase = HasMoneyCase(target);
+    targetMoneyCase = target.picker && target.picker->HadAtDeath(PickableItemType::MoneyCase);
     if (const Controllable* used = LastControllable(target))
         targetControllableType = used->Type().Value();
     isTargetInSmoke = target.controllerLogic->IsInSmoke();
