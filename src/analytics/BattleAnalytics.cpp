@@ -78,11 +78,15 @@ std::string TextOf(E value) {
     return std::string(Engine::EnumName(value));
 }
 
+bool Contains(MatchModifiers set, MatchModifiers flag) {
+    return (static_cast<int>(set) & static_cast<int>(flag)) != 0;
+}
+
 // "DanceFloor, HatKillConfirm", or "None".
 std::string TextOf(MatchModifiers modifiers) {
     std::string text;
     for (const auto flag : {MatchModifiers::DanceFloor, MatchModifiers::EasterBunnies, MatchModifiers::HatKillConfirm})
-        if ((static_cast<int>(modifiers) & static_cast<int>(flag)) != 0)
+        if (Contains(modifiers, flag))
             text += (text.empty() ? "" : ", ") + std::string(Engine::EnumName(flag));
     return text.empty() ? "None" : text;
 }
@@ -178,7 +182,7 @@ void ReportResult(const Meta::MatchDoneEvent& match, bool proxy, bool isOnline, 
                     {"isOnline", isOnline},
                     {"withFriends ", squadmatesAmount},
                     {"disconnectsCount", state->counts.disconnects}});
-    if (state->match.modificators == MatchModifiers::EasterBunnies)
+    if (Contains(state->match.modificators, MatchModifiers::EasterBunnies))
         event.AddParams({{"easterkills", state->counts.eventKills}});
     if (match.matchType == Meta::MatchType::Zombie) {
         AddZombieParams(event, match);
