@@ -1,13 +1,60 @@
 #include "analytics/AnalyticsEvent.h"
 
+#include "account/Account.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/PercentilesCalculator.h"
+#include "analytics/PresetData.h"
+#include "battle/BattleManagerModule.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "config/settings/VersionsConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+#include "meta/ServerConnection.h"
 #include "platform/LocalSettings.h"
+#include "platform/MetaConnectionConfig.h"
+#include "progression/ProgressionConfigs.h"
+#include "social/Friends.h"
 
 namespace Utils {
+
+AnalyticsEvent::AnalyticsEvent(std::string name) : _name(std::move(name)) {
+    if (Game::Account::IsInstanceCreated())
+        AddCommonParams();
+}
+
+void AnalyticsEvent::AddCommonParams() {
+    const Game::Account& account = Game::Account::Instance();
+    const AnalyticsManager* manager = AnalyticsManager::Instance();
+    const bool isAuthed = !Game::LaunchParams::WithoutMeta() && Meta::ServerConnection::HasInstance() &&
+                          Meta::ServerConnection::Instance()->IsAuthed();
+    constexpr std::uint64_t mebibyte = 1024 * 1024;
+    AddParams({{"isAuthed", isAuthed},
+               {"playerId", account.PlayerId()},
+               {"publicId", account.PublicId()},
+               {"appActiveTime", manager ? manager->ActiveTime() : 0},
+               {"timeSinceStartup", static_cast<int>(Engine::Time::RealTime())},
+               {"appSessions", Game::LocalSettings::Instance().SessionsCount()},
+               {"accountLevel", Game::PlayerProgressionConfig::Instance()->GetLevel(account.Experience())},
+               {"mmr", account.Rating()},
+               {"accountAgeDays", account.AccountAgeDays()},
+               {"bundleVersion", Game::VersionsConfig::gameVersion},
+               {"currentGraphicsPreset", Engine::EnumName(Game::LocalSettings::Instance().CurrentGraphicsQuality())},
+               {"memoryAllocated", Engine::Device::AllocatedMemory() / mebibyte},
+               {"metaConnectionType", Engine::EnumName(Game::MetaConnectionConfig::Instance()->ConnectionType())}});
+    if (!isAuthed)
+        return;
+    AddParams({{"name", account.Name()},
+               {"minRegularMatches", account.MinWeekMatches()},
+               {"matchCount", account.MatchesCount()},
+               {"matchWin", account.WinsCount()},
+               {"mmrMax", account.MaxClaimedRatingReward()}});
+    if (const std::optional<int> friends = Game::Friends::Instance().FriendsCount())
+        AddParams({{"friendsCount", *friends}});
+}
 
 AnalyticsEvent AnalyticsEvent::Create(Game::AnalyticsEventName name) {
     AnalyticsEvent event{std::string(Engine::EnumName(name))};
@@ -15,7 +62,7 @@ AnalyticsEvent AnalyticsEvent::Create(Game::AnalyticsEventName name) {
     return event;
 }
 
-AnalyticsEvent& AnalyticsEvent::AddParams(std::initializer_list<std::pair<std::string_view, Engine::Json>> parameters) {
+AnalyticsEvent& AnalyticsEvent::AddParams(Params parameters) {
     for (const auto& [key, value] : parameters)
         _parameters.Set(key, value);
     return *this;
@@ -34,6 +81,23 @@ AnalyticsEvent& AnalyticsEvent::AddSoundParams() {
 AnalyticsEvent& AnalyticsEvent::AddPercentileParams(PercentilesCalculator* calculator) {
     if (calculator)
         calculator->FillParams(*this);
+    return *this;
+}
+
+AnalyticsEvent& AnalyticsEvent::AddHeroParams(bool useBestPreset) {
+    Analitycs::PresetData::UpdateFirstOrderPresetData(useBestPreset);
+    return AddParams({{useBestPreset ? "MostUsedHero" : "CurrentHero", Analitycs::PresetData::Hero()}});
+}
+
+AnalyticsEvent& AnalyticsEvent::AddNetworkWorldParams() {
+    Vexnet::NetworkEnviroment::World().FillAnalyticsData(_parameters);
+    return *this;
+}
+
+AnalyticsEvent&
+AnalyticsEvent::AddParamsFromBattleModules(const std::vector<Game::IBattleManagerModule*>& battleModules) {
+    for (Game::IBattleManagerModule* module : battleModules)
+        module->AddAnalyticsParams(_eventName, _parameters, {});
     return *this;
 }
 

@@ -7,8 +7,11 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace Game {
+
+class IBattleManagerModule;
 
 // Events to which the modules of a battle add what they know.
 enum class AnalyticsEventName : std::int32_t {
@@ -29,13 +32,16 @@ class PercentilesCalculator;
 
 // Something worth counting, with its parameters:
 //     AnalyticsEvent::Create("UseEmotion").AddParams({{"emotionId", name}}).Send();
+// Once there is an account, every event begins with who plays, on what, and since when.
 class AnalyticsEvent {
 public:
+    using Params = std::initializer_list<std::pair<std::string_view, Engine::Json>>;
+
     static AnalyticsEvent Create(std::string name) { return AnalyticsEvent(std::move(name)); }
     static AnalyticsEvent Create(Game::AnalyticsEventName name);
 
     // A later value of the same key replaces the earlier one.
-    AnalyticsEvent& AddParams(std::initializer_list<std::pair<std::string_view, Engine::Json>> parameters);
+    AnalyticsEvent& AddParams(Params parameters);
 
     // "connectType": how the device reaches the network.
     AnalyticsEvent& AddConnectTypeParams();
@@ -45,6 +51,12 @@ public:
     // What a row of measurements comes to; nothing when there is none.
     AnalyticsEvent& AddPercentileParams(PercentilesCalculator* calculator);
 
+    // "MostUsedHero" in this match, or "CurrentHero".
+    AnalyticsEvent& AddHeroParams(bool useBestPreset);
+    // How much there is of everything in the world of the battle.
+    AnalyticsEvent& AddNetworkWorldParams();
+    AnalyticsEvent& AddParamsFromBattleModules(const std::vector<Game::IBattleManagerModule*>& battleModules);
+
     // Hands the event to the analytics manager, once.
     AnalyticsEvent& Send();
 
@@ -52,7 +64,8 @@ public:
     const Engine::Json& Parameters() const { return _parameters; }
 
 private:
-    explicit AnalyticsEvent(std::string name) : _name(std::move(name)) {}
+    explicit AnalyticsEvent(std::string name);
+    void AddCommonParams();
 
     Game::AnalyticsEventName _eventName = Game::AnalyticsEventName::None;
     std::string _name;

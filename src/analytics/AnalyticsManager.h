@@ -3,6 +3,7 @@
 #include "core/frame/Singletons.h"
 #include "engine/json/Json.h"
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -28,7 +29,20 @@ public:
     // In the order in which they get the events. The transport must outlive the manager.
     void RegisterExternalAnalytic(IAnalyticsTransport& transport) { _externalAnalytics.push_back(&transport); }
 
+    // Seconds for which the application was in use, in all runs.
+    int ActiveTime() const;
+
+    void Awake() override;
+    void OnApplicationPause(bool paused) override;
+    void OnApplicationQuit() override;
+
 private:
+    // Tells every few seconds how far new players have come.
+    Engine::Routine NewPlayerExperience();
+    void StopActiveTime();
+
+    double _activeTime = 0;           // before the current stretch
+    std::optional<double> _startTime; // of the current stretch; none while the application is in the background
     std::vector<IAnalyticsTransport*> _externalAnalytics;
 };
 

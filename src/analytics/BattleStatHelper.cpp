@@ -1,10 +1,14 @@
 #include "analytics/BattleStatHelper.h"
 
 #include "account/Account.h"
+#include "analytics/BattleAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
+#include "battle/points/ControlPoint.h"
+#include "battle/points/ControlPointEntrance.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
@@ -12,12 +16,29 @@
 #include "content/events/ZombieData.h"
 #include "core/util/RandomUtils.h"
 
+#include <algorithm>
+
 namespace Utils::Analitycs {
 
 using namespace Game;
 using Vexnet::NetworkEnviroment;
 
 namespace {
+
+// In how many points that his team doesn't hold somebody was.
+int CountContestedPoints(const Character& character) {
+    const auto* points = NetworkEnviroment::World().GetComponents<ControlPoint>();
+    return points ? static_cast<int>(std::ranges::count_if(*points,
+                                                           [&](const Engine::Ref<ControlPoint>& point) {
+                                                               return point &&
+                                                                      point->syncData.state !=
+                                                                          ControlPoint::State::Inactive &&
+                                                                      !point->IsCapturedByAllies(&character) &&
+                                                                      point->Entrance() &&
+                                                                      point->Entrance()->IsInside(&character);
+                                                           }))
+                  : 0;
+}
 
 void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const BattleManager& battle = *BattleManager::Instance();
@@ -31,9 +52,11 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
         BattleManager::Player* player = BattleManager::GetPlayer(assist.character.Get());
         if (player && player->CurrentStats() && player->teamId != victim.BattleEntity()->teamId) {
             ++player->CurrentStats()->Assists;
-            const bool isSeen = NetworkEnviroment::IsServer() || player->id == Account::Instance().PlayerId();
-            if (isSeen && battle.AssistTrigger())
+            const bool isOwn = !NetworkEnviroment::IsServer() && player->id == Account::Instance().PlayerId();
+            if ((isOwn || NetworkEnviroment::IsServer()) && battle.AssistTrigger())
                 battle.AssistTrigger()->Trigger(player->id);
+            if (isOwn)
+                BattleAnalytics::TrackAssist();
         }
         if (NetworkEnviroment::IsServer() && !battle.IsGameFinished && battle.Tracker())
             battle.Tracker()->LogEntry(std::make_shared<LogEntry::AssistsLogEntry>(*assist.character, victim));
@@ -52,6 +75,7 @@ void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& 
     if (dealer->BattleEntity()->teamId != victimTeam && victimTeam != TeamId::ZOMBIE) {
         if (stats) {
             ++stats->kills[static_cast<std::size_t>(info.damageDealer.damageType)];
+            stats->KillsDuringControlPointDefense += CountContestedPoints(victim);
             const float distance =
                 Engine::Vector3::Distance(victim.GetTransform().Position(), dealer->GetTransform().Position());
             if (info.damageDealer.damageType == DamageType::SniperRifle &&

@@ -1,11 +1,14 @@
 #include "battle/BattleHistory.h"
 
+#include "analytics/HeatMapAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
 #include "characters/ControllerLogic.h"
+#include "characters/PickableLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "weapons/AbstractWeapon.h"
@@ -18,14 +21,20 @@ REFLECT(IGameLogEntry, Engine::Reflected, FIELD(type), FIELD(time))
 REFLECT(SpawnLogEntry, IGameLogEntry, FIELD(playerId), FIELD(primaryWeaponClass), FIELD(secondaryWeaponClass),
         FIELD(heroId), FIELD(heroSkinId), FIELD(hatId), FIELD(firstAbilityId), FIELD(secondAbilityId))
 REFLECT(KillLogEntry, IGameLogEntry, FIELD(damageType), FIELD(killerId), FIELD(killerTeamId), FIELD(killerHeroId),
-        FIELD(killerHatId), FIELD(killerWeaponClass), FIELD(targetId), FIELD(targetTeamId), FIELD(targetHeroId),
-        FIELD(targetHatId), FIELD(targetWeaponClass), FIELD(isRevenge), FIELD(isTargetInSmoke))
+        FIELD(killerHatId), FIELD(killerWeaponClass), FIELD(killerMoneyCase), FIELD(targetId), FIELD(targetTeamId),
+        FIELD(targetHeroId), FIELD(targetHatId), FIELD(targetWeaponClass), FIELD(targetMoneyCase), FIELD(isRevenge),
+        FIELD(isTargetInSmoke), FIELD(targetControllableType), FIELD(killerControllableType),
+        FIELD(killerControllableSeatsCount), FIELD(killerControllablePlayers), FIELD(killerControllableDriver))
 REFLECT(AssistsLogEntry, IGameLogEntry, FIELD(assistantId), FIELD(assistantHeroId), FIELD(targetId))
 REFLECT(GameActionLogEntry, IGameLogEntry, FIELD(playerId), FIELD(gameActionType), FIELD(controllableType))
 REFLECT(EnterControllableLogEntry, IGameLogEntry, FIELD(playerId), FIELD(controllableType))
 REFLECT(MoneyCaseHeldLogEntry, IGameLogEntry, FIELD(duration), FIELD(holderId), FIELD(holderPrimaryWeaponClass),
         FIELD(holderSecondaryWeaponClass), FIELD(holderHeroId), FIELD(holderHeroSkinId), FIELD(hatId),
         FIELD(holderFirstAbilityId), FIELD(holderSecondAbilityId))
+REFLECT(ItemCollectLogEntry, IGameLogEntry, FIELD(firstInMatch), FIELD(collectibleItemId), FIELD(relationType),
+        FIELD(playerId))
+REFLECT(EasterBunnyFoundLogEntry, IGameLogEntry, FIELD(playerId))
+REFLECT(BattleRoyaleLootBoxOpenEntry, IGameLogEntry, FIELD(boxType), FIELD(playerId))
 
 namespace {
 
@@ -35,6 +44,15 @@ int WeaponClass(const AbstractWeapon* weapon) {
 
 std::string IdOf(const Character& character) {
     return character.Player ? character.Player->id : std::string();
+}
+
+std::string IdOf(const Character* character) {
+    return character ? IdOf(*character) : std::string();
+}
+
+// Also after it was left, until the next life.
+const Controllable* LastControllable(const Character& character) {
+    return character.controllable ? character.controllable->LastUsedControllable.Get() : nullptr;
 }
 
 } // namespace
@@ -67,12 +85,26 @@ KillLogEntry::KillLogEntry(const Character& target, const ImpactDealer& dealer, 
         killerHeroId = killer->battleLogic->spawnData.hero.id.Value();
         killerHatId = killer->battleLogic->spawnData.hero.hatId.Value();
         killerWeaponClass = WeaponClass(killer->weapon->PrimaryWeapon());
+        killerMoneyCase = killer->picker && killer->picker->GetItem(PickableItemType::MoneyCase);
+        std::vector<std::string>& players = killerControllablePlayers.emplace();
+        killerControllableDriver.emplace();
+        if (const Controllable* used = LastControllable(*killer)) {
+            killerControllableType = used->Type().Value();
+            killerControllableSeatsCount = 1 + used->ConnectedControllablesCount();
+            if (killer->Player)
+                players.push_back(killerId);
+            used->GetConnectedControllablePlayers(players);
+            killerControllableDriver = used->GetDriverPlayerId();
+        }
     }
     targetId = IdOf(target);
     targetTeamId = target.BattleEntity()->teamId;
     targetHeroId = target.battleLogic->spawnData.hero.id.Value();
     targetHatId = target.battleLogic->spawnData.hero.hatId.Value();
     targetWeaponClass = WeaponClass(target.weapon->PrimaryWeapon());
+    targetMoneyCase = target.picker && target.picker->HadAtDeath(PickableItemType::MoneyCase);
+    if (const Controllable* used = LastControllable(target))
+        targetControllableType = used->Type().Value();
     isTargetInSmoke = target.controllerLogic->IsInSmoke();
 }
 
@@ -82,9 +114,10 @@ AssistsLogEntry::AssistsLogEntry(const Character& assistant, const Character& ta
     IsBot = target.Player && target.Player->aiControlled;
 }
 
-GameActionLogEntry::GameActionLogEntry(const Character& character, PlayerActionInputType action)
+GameActionLogEntry::GameActionLogEntry(const Character& character, PlayerActionInputType action,
+                                       Data::AbilityId ability)
     : IGameLogEntry("game_action", &character), playerId(IdOf(character)), gameActionType(action),
-      controllableType(character.controllable ? character.controllable->sync.Type().Value() : 0) {}
+      controllableType(character.controllable ? character.controllable->sync.Type().Value() : 0), ability(ability) {}
 
 EnterControllableLogEntry::EnterControllableLogEntry(const Character& character, Data::ControllableType type)
     : IGameLogEntry("enter_controllable", &character), playerId(IdOf(character)), controllableType(type.Value()) {}
@@ -102,11 +135,32 @@ MoneyCaseHeldLogEntry::MoneyCaseHeldLogEntry(const Character& holder, int durati
     holderSecondAbilityId = loadout.secondAbilityId;
 }
 
+ItemCollectLogEntry::ItemCollectLogEntry(const Character* collector, Data::BattleCollectibleItemId item,
+                                         const Character* lastOwner, bool firstInMatch)
+    : IGameLogEntry("collect_item", collector), firstInMatch(firstInMatch), collectibleItemId(item.Value()),
+      relationType(static_cast<int>(CharacterRelationsTypeExtension::GetRelationsType(collector, lastOwner))),
+      playerId(IdOf(collector)) {}
+
+EasterBunnyFoundLogEntry::EasterBunnyFoundLogEntry(const Character* finder)
+    : IGameLogEntry("easter_bunny_found", finder), playerId(IdOf(finder)) {}
+
+BattleRoyaleLootBoxOpenEntry::BattleRoyaleLootBoxOpenEntry(const Character* collector, int boxType)
+    : IGameLogEntry("battle_royale_box_opened", collector), boxType(boxType), playerId(IdOf(collector)) {
+    IsBot = collector && collector->Player && collector->Player->isBot;
+}
+
 } // namespace LogEntry
 
 void BattleHistory::LogEntry(Entry entry) {
     if (!BattleManager::Instance()->IsGameFinished && log.size() <= MaxLogSize)
         log.push_back(std::move(entry));
+}
+
+void BattleTracker::LogEntry(BattleHistory::Entry entry) {
+    using Utils::Analitycs::HeatMap::HeatMapAnalytics;
+    if (HeatMapAnalytics::HasInstance())
+        HeatMapAnalytics::Instance()->ParseLogEntry(*entry);
+    _battleHistory.LogEntry(std::move(entry));
 }
 
 } // namespace Game

@@ -9,6 +9,7 @@
 #include "weapons/damage/ImpactDealer.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -65,13 +66,22 @@ public:
     int killerHeroId = 0;
     int killerHatId = 0;
     int killerWeaponClass = 0;
+    bool killerMoneyCase = false;
     std::string targetId;
     TeamId targetTeamId = TeamId::NONE;
     int targetHeroId = 0;
     int targetHatId = 0;
     int targetWeaponClass = 0;
+    bool targetMoneyCase = false;
     bool isRevenge = false;
     bool isTargetInSmoke = false;
+    // What they were in last.
+    int targetControllableType = 0;
+    int killerControllableType = 0;
+    int killerControllableSeatsCount = 0;
+    // With the killer; none without one.
+    std::optional<std::vector<std::string>> killerControllablePlayers;
+    std::optional<std::string> killerControllableDriver;
 };
 
 class AssistsLogEntry : public IGameLogEntry {
@@ -91,11 +101,12 @@ class GameActionLogEntry : public IGameLogEntry {
 
 public:
     GameActionLogEntry() = default;
-    GameActionLogEntry(const Character& character, PlayerActionInputType action);
+    GameActionLogEntry(const Character& character, PlayerActionInputType action, Data::AbilityId ability = {});
 
     std::string playerId;
     PlayerActionInputType gameActionType = PlayerActionInputType::Action;
     int controllableType = 0;
+    Data::AbilityId ability; // that was used; not sent
 };
 
 class EnterControllableLogEntry : public IGameLogEntry {
@@ -128,6 +139,41 @@ public:
     int holderSecondAbilityId = 0;
 };
 
+class ItemCollectLogEntry : public IGameLogEntry {
+    REFLECTED(ItemCollectLogEntry)
+
+public:
+    ItemCollectLogEntry() = default;
+    ItemCollectLogEntry(const Character* collector, Data::BattleCollectibleItemId item, const Character* lastOwner,
+                        bool firstInMatch);
+
+    bool firstInMatch = false;
+    int collectibleItemId = 0;
+    int relationType = 0; // the collector's to the last owner, a CharacterRelationsType
+    std::string playerId;
+};
+
+class EasterBunnyFoundLogEntry : public IGameLogEntry {
+    REFLECTED(EasterBunnyFoundLogEntry)
+
+public:
+    EasterBunnyFoundLogEntry() = default;
+    explicit EasterBunnyFoundLogEntry(const Character* finder);
+
+    std::string playerId;
+};
+
+class BattleRoyaleLootBoxOpenEntry : public IGameLogEntry {
+    REFLECTED(BattleRoyaleLootBoxOpenEntry)
+
+public:
+    BattleRoyaleLootBoxOpenEntry() = default;
+    BattleRoyaleLootBoxOpenEntry(const Character* collector, int boxType);
+
+    int boxType = 0;
+    std::string playerId;
+};
+
 } // namespace LogEntry
 
 // What happened in a battle, until it ends or the log is full.
@@ -141,11 +187,11 @@ public:
     std::vector<Entry> log;
 };
 
-// Through it the game's code tells what happened.
+// Through it the game's code tells what happened. In a playtest the heat map hears of it, too.
 class BattleTracker {
 public:
     explicit BattleTracker(BattleHistory& history) : _battleHistory(history) {}
-    void LogEntry(BattleHistory::Entry entry) { _battleHistory.LogEntry(std::move(entry)); }
+    void LogEntry(BattleHistory::Entry entry);
 
 private:
     BattleHistory& _battleHistory;

@@ -2,6 +2,8 @@
 
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
+#include "analytics/BattleAnalytics.h"
+#include "analytics/HeatMapAnalytics.h"
 #include "battle/BattleAfkWarden.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
@@ -32,6 +34,7 @@
 #include "core/audio/AudioTriggers.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/net/UdpHost.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -39,14 +42,18 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
+#include "social/Group.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace Game {
 
+using Utils::Analitycs::BattleAnalytics;
+using Utils::Analitycs::HeatMap::HeatMapAnalytics;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleManager, Engine::Component, FIELD(_testMode), FIELD(_sceneLevelId), FIELD(_sceneGameplayEventId),
@@ -62,6 +69,35 @@ constexpr std::size_t LayerPair(int a, int b) {
     return static_cast<std::size_t>(a * layersCount + b);
 }
 
+// A player who comes back to a battle goes on with his counts.
+void ResetAnalytics() {
+    const std::string session = NetworkEnviroment::IsClient() ? ClientManager::Instance()->PlayerSessionId()
+                                                              : Engine::Format("offlineBattle_{0}", Engine::NewGuid());
+    LocalSettings::BattlePrefs& last = LocalSettings::Instance().LastBattlePrefs();
+    if (!session.empty() && last.PlayerSessionId() == session)
+        return;
+    last.SetPlayerSessionId(session);
+    BattleAnalytics::Reset();
+}
+
+Engine::Routine TrackBattleAttributes(const BattleManager& battle) {
+    for (int measurement = 0;; ++measurement) {
+        co_await Engine::Seconds(5);
+        if (battle.IsGameFinished || BattleAnalytics::BattleDisconnected())
+            co_return;
+        BattleAnalytics::TrackBattleAttributes(measurement, battle.RemainingTime(), NetworkEnviroment::IsClient());
+    }
+}
+
+void ReportStart(BattleManager& battle) {
+    const bool isOnline = NetworkEnviroment::IsClient();
+    const int squadmates = isOnline ? GroupInfoExtensions::GroupSize(Group::Instance().Info()) - 1 : 0;
+    if (!isOnline || !ClientManager::Instance()->IsReturnedToBattle)
+        BattleAnalytics::MatchStarted(battle.Level(), isOnline, squadmates, battle.ActiveModules());
+    if (!LaunchParams::WithoutMeta())
+        battle.StartRoutine(TrackBattleAttributes(battle));
+}
+
 } // namespace
 
 BattleManager::BattleManager() = default;
@@ -73,6 +109,8 @@ void BattleManager::Awake() {
         _history = std::make_unique<BattleHistory>();
         _tracker = std::make_unique<BattleTracker>(*_history);
     }
+    if (IsOfflinePlaytest() && !HeatMapAnalytics::HasInstance())
+        Engine::SceneObject::Create("HeatMapGO").AddComponent<HeatMapAnalytics>();
     _spawnHelper = std::make_unique<SpawnHelper>(_spawners, _playersUpdatePeriod, _zombiesUpdatePeriod);
     _battleUIHelper = std::make_unique<Game::BattleUIHelper>();
     StartRoutine(Initialize());
@@ -206,6 +244,8 @@ void BattleManager::ProcessMatchLoadingFinished(const MatchInfo& matchInfo) {
 void BattleManager::StartBattle() {
     for (IBattleManagerModule* module : _activeModules)
         module->StartBattle();
+    if (!NetworkEnviroment::IsServer())
+        ResetAnalytics();
     for (const Engine::Ref<Character>& character : *NetworkEnviroment::World().GetComponents<Character>())
         if (character)
             _characters.push_back(character.Get());
@@ -215,6 +255,8 @@ void BattleManager::StartBattle() {
     std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
                  [](const Character* character) { return character->battleLogic->isLocal; });
     _gameLogic->StartBattle();
+    if (!NetworkEnviroment::IsServer())
+        ReportStart(*this);
     if (_gameLogic->HasProperty(AbstractGameLogic::Property::NeedAFKWarden))
         if (BattleAfkWarden* warden = BattleAfkWarden::Spawn(&GetTransform()))
             warden->InitilizeListeners();
@@ -236,6 +278,13 @@ void BattleManager::FinishBattle(TeamId winnerTeam) {
     WinnerTeam = winnerTeam;
     FinishTime = NetworkEnviroment::Now();
     OnGameEnd.Raise();
+    if (HeatMapAnalytics::HasInstance())
+        Engine::Destroy(&HeatMapAnalytics::Instance()->GetSceneObject());
+    if (NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
+        Meta::MatchDoneEvent training;
+        training.matchType = Meta::MatchType::Training;
+        BattleAnalytics::MatchFinished(training, false, false, 0, _activeModules);
+    }
 }
 
 void BattleManager::UpdateRules() {

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "battle/BattleManager.h"
+#include "engine/json/Json.h"
 #include "engine/scene/Component.h"
 
 #include <any>
-#include <map>
 
 namespace Game {
 
@@ -16,7 +16,7 @@ enum class AnalyticsEventName : std::int32_t;
 class IBattleManagerModule {
 public:
     using Players = BattleManager::Players;
-    using Parameters = std::map<std::string, std::any>;
+    using Parameters = Engine::Json; // an object
 
     virtual ~IBattleManagerModule() = default;
 

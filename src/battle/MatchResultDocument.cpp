@@ -81,6 +81,8 @@ Json ToDocument(const LogEntry::IGameLogEntry& entry) {
     if (const auto* kill = dynamic_cast<const LogEntry::KillLogEntry*>(&entry)) {
         document.Set("killerTeamId", StringUtils::ToUnderscoreCase(kill->killerTeamId));
         document.Set("targetTeamId", StringUtils::ToUnderscoreCase(kill->targetTeamId));
+        if (kill->killerControllableDriver)
+            document.Set("killerControllableDriver", *kill->killerControllableDriver);
     }
     return document;
 }

@@ -1,5 +1,6 @@
 #include "characters/AbilityLogic.h"
 
+#include "analytics/PresetData.h"
 #include "battle/BattleHistory.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -53,6 +54,9 @@ void AbilityLogic::ReplaceAbility(AbstractAbility* ability) {
         previous->Disable();
     if (NetworkEnviroment::IsHost())
         sync.ability = ability;
+    else if (_c->battleLogic->isLocal)
+        Utils::Analitycs::PresetData::TrackAbilityReplacement(ability ? ability->Id() : Data::AbilityId(),
+                                                              this == _c->firstAbility);
 }
 
 void AbilityLogic::OverrideAbility(AbstractAbility* ability, bool resetOnRevive) {

@@ -1,5 +1,6 @@
 #include "characters/BattleLogic.h"
 
+#include "analytics/BattleAnalytics.h"
 #include "analytics/BattleStatHelper.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
@@ -61,6 +62,12 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
 }
 
 void BattleLogic::OnDeath(const Health::DeathInfo& info) {
+    using Utils::Analitycs::BattleAnalytics;
+    const Character* dealer = info.damageDealer.character.Get();
+    if (dealer && dealer->battleLogic->isLocal && !NetworkEnviroment::IsServer())
+        BattleAnalytics::TrackKill();
+    if (isLocal && !NetworkEnviroment::IsServer())
+        BattleAnalytics::TrackDeath();
     if (!NetworkEnviroment::IsHost())
         return;
     BattleManager& battle = *BattleManager::Instance();

@@ -1,5 +1,6 @@
 #include "characters/InputLogic.h"
 
+#include "analytics/BattleAnalytics.h"
 #include "battle/BattleHistory.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -209,9 +210,9 @@ bool InputLogic::ApplyFirstItem() {
     return true;
 }
 
-void InputLogic::LogAction(PlayerActionInputType action) const {
+void InputLogic::LogAction(PlayerActionInputType action, Data::AbilityId ability) const {
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::GameActionLogEntry>(*_c, action));
+        tracker->LogEntry(std::make_shared<LogEntry::GameActionLogEntry>(*_c, action, ability));
 }
 
 bool InputLogic::HasRestriction(int restriction) const {
@@ -228,7 +229,9 @@ bool InputLogic::TryUseAbility(AbstractAbility& ability, const AbilityParamsInpu
         return false;
     _c->reload->FinishReload();
     ability.Use(*_c, 1, parameters);
-    LogAction(PlayerActionInputType::Action);
+    LogAction(PlayerActionInputType::Action, ability.Id());
+    if (_c->battleLogic->isLocal && !NetworkEnviroment::IsServer())
+        Utils::Analitycs::BattleAnalytics::TrackAbilityUsage();
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "characters/AbstractLogic.h"
 #include "characters/input/PlayerInput.h"
+#include "config/ids/Ids.h"
 
 namespace Game {
 
@@ -88,7 +89,7 @@ private:
     bool CheckBaseAbilityRestrictions(const AbstractAbility& ability) const;
     // False while the character's hands are busy.
     bool TryUseAbility(AbstractAbility& ability, const AbilityParamsInputModifier& parameters);
-    void LogAction(PlayerActionInputType action) const;
+    void LogAction(PlayerActionInputType action, Data::AbilityId ability = {}) const;
 
     int _lastActionInputSequenceTiming = 0;
     float _directionSpeed = 10;

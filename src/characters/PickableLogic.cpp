@@ -26,6 +26,10 @@ PickableItem* PickableLogic::GetItem(PickableItemType type) const {
     return found == _pickableItems.end() ? nullptr : *found;
 }
 
+bool PickableLogic::HadAtDeath(PickableItemType type) const {
+    return std::ranges::find(_typesAtDeath, type) != _typesAtDeath.end();
+}
+
 void PickableLogic::Pick(PickableItem& item, bool force) {
     if (NetworkEnviroment::IsHost() && _c->controllable && _c->controllable->sync.HasControllable() &&
         _c->controllable->sync.isInside &&
@@ -76,6 +80,9 @@ void PickableLogic::Drop(PickableItem& item) {
 }
 
 void PickableLogic::OnDeath(const Health::DeathInfo&) {
+    _typesAtDeath.clear();
+    for (const PickableItem* item : _pickableItems)
+        _typesAtDeath.push_back(item->Type());
     if (NetworkEnviroment::IsHost())
         while (!_pickableItems.empty())
             Drop(*_pickableItems.front());

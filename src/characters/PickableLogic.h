@@ -19,6 +19,8 @@ public:
     void Pick(PickableItem& item, bool force) override;
     void Drop(PickableItem& item) override;
     PickableItem* GetItem(PickableItemType type) const override;
+    // The dead have dropped everything.
+    bool HadAtDeath(PickableItemType type) const;
     Vexnet::NetworkIdentity* GetNetworkIdentity() const override;
     const std::vector<PickableItem*>& Items() const { return _pickableItems; }
 
@@ -36,6 +38,7 @@ private:
 
     std::vector<Data::ControllableType> _openControllables; // from inside which it can pick things up
     std::vector<PickableItem*> _pickableItems;
+    std::vector<PickableItemType> _typesAtDeath;
 };
 
 } // namespace Game::CharacterLogic

@@ -1,12 +1,14 @@
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
+#include "analytics/BattleAnalytics.h"
 #include "battle/BattleUIHelper.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
+#include "core/frame/FramerateCounter.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
@@ -18,6 +20,7 @@
 
 namespace Game {
 
+using Utils::Analitycs::BattleAnalytics;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(ClientManager, Engine::Component)
@@ -68,6 +71,8 @@ void ClientManager::OnApplicationPause(bool isPaused) {
 void ClientManager::SetState(ClientState state) {
     if (state != _state) {
         _wasIdleDuringMatch |= _state == ClientState::IdleDuringMatch;
+        if (_state == ClientState::SearchingMatch)
+            BattleAnalytics::SetMatchmakingTime(_timer);
         _prevState = _state;
         _timer = 0;
         _state = state;
@@ -93,6 +98,7 @@ void ClientManager::Update() {
     UpdateState();
     if (NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient())
         NetworkEnviroment::Client().Update();
+    BattleAnalytics::SetFPS(Utils::FramerateCounter::Instance()->FPS());
 }
 
 void ClientManager::UpdateNetwork() {

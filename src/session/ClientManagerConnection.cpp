@@ -3,6 +3,7 @@
 
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
+#include "analytics/BattleAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
@@ -14,6 +15,7 @@
 
 namespace Game {
 
+using Utils::Analitycs::BattleAnalytics;
 using Vexnet::NetworkEnviroment;
 
 void ClientManager::StartClient(std::string_view playerSessionId, std::string_view serverIp, int serverPort) {
@@ -89,14 +91,15 @@ void ClientManager::OnGameServerConnect() {
         Engine::Log::Error("OnGameServerConnect called in wrong state = {0}", Engine::EnumName(_state));
         return;
     }
-    if (!std::exchange(_isReconnecting, false))
-        return;
-    Utils::AnalyticsEvent::Create("BattleReconnect")
-        .AddConnectTypeParams()
-        .AddParams({{"reconnectionTime", static_cast<int>(_timer * 1000)}})
-        .Send();
-    if (!LaunchParams::WithoutMeta())
-        _screens->HideDialog();
+    if (std::exchange(_isReconnecting, false)) {
+        Utils::AnalyticsEvent::Create("BattleReconnect")
+            .AddConnectTypeParams()
+            .AddParams({{"reconnectionTime", static_cast<int>(_timer * 1000)}})
+            .Send();
+        if (!LaunchParams::WithoutMeta())
+            _screens->HideDialog();
+    }
+    BattleAnalytics::OnBattleConnect(_shouldConnectViaProxy);
 }
 
 void ClientManager::OnAuthMessageSent() {
@@ -147,6 +150,7 @@ void ClientManager::HandleGameServerDisconnect(std::string_view reason, std::str
             NetworkEnviroment::Shutdown();
         break;
     default:
+        BattleAnalytics::OnBattleDisconnected(reason, operation, _shouldConnectViaProxy);
         Reconnect();
     }
 }

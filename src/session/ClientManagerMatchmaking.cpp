@@ -3,6 +3,7 @@
 
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
+#include "analytics/BattleAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
@@ -96,6 +97,7 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
 void ClientManager::SetMatch(const Meta::MatchInfo& match) {
     _matchInfo = std::make_shared<MatchInfo>(
         MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(match)));
+    Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
 }
 
 void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answer) {

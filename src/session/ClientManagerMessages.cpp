@@ -2,6 +2,7 @@
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
+#include "analytics/PresetData.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -100,6 +101,7 @@ void ClientManager::HandleStartGame(const StartGameMessage& message) {
     SetState(ClientState::Playing);
     NetworkEnviroment::TimeManager().Init(message.serverTime);
     _battle->StartBattle();
+    Utils::Analitycs::PresetData::UpdatePresetStartCounters();
     _screens->ActivateGameScreen(*_matchInfo, false);
 }
 

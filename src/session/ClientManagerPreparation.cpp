@@ -3,6 +3,8 @@
 
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
+#include "analytics/BattleAnalytics.h"
+#include "analytics/PresetData.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
@@ -168,6 +170,7 @@ void ClientManager::OnOfflinePreparation() {
     ReportLoading("offline");
     WorldStateExtensions::PrepareComponents(world);
     _battle->StartBattle();
+    Utils::Analitycs::PresetData::UpdatePresetStartCounters();
     _screens->ActivateGameScreen(*_preparedMatch, _battleLoadingTimers.map == 0);
     _screens->HideDialog();
     SetState(ClientState::Playing);
@@ -176,6 +179,7 @@ void ClientManager::OnOfflinePreparation() {
 Engine::Routine ClientManager::PrepareMatch(bool canSelectPresets) {
     SetState(ClientState::PreparingMatch);
     _screens->ActivateGameInfoScreen(*_matchInfo, canSelectPresets, false);
+    Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
     co_await Engine::Seconds(_matchInfo->matchType == Meta::MatchType::BattleRoyale ? 3 : 0.5f);
 
     const std::shared_ptr<const MatchInfo> match = _preparedMatch = _matchInfo;

@@ -2,7 +2,10 @@
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
+#include "account/KitReward.h"
 #include "analytics/AnalyticsEvent.h"
+#include "analytics/BattleAnalytics.h"
+#include "analytics/RewardAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
@@ -14,6 +17,7 @@
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
+#include "social/Group.h"
 #include "ui/framework/UIConfig.h"
 
 namespace Game {
@@ -133,6 +137,10 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
 
 void ClientManager::ProcessMatchDone() {
     const Meta::MatchDoneEvent event = *std::exchange(_matchDoneEvent, std::nullopt);
+    const int squadmates = GroupInfoExtensions::GroupSize(Group::Instance().Info()) - 1;
+    Utils::Analitycs::BattleAnalytics::MatchFinished(
+        event, _shouldConnectViaProxy, _clientMode == ClientMode::Online, squadmates,
+        _battle ? _battle->ActiveModules() : std::vector<IBattleManagerModule*>());
     if (NetworkEnviroment::IsActive())
         NetworkEnviroment::Shutdown();
     switch (event.matchType) {
@@ -145,6 +153,7 @@ void ClientManager::ProcessMatchDone() {
         SetState(ClientState::WatchingGameResult);
         break;
     case Meta::MatchType::Zombie:
+        Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(event.rewards), "ZombieReward");
         _screens->ActivateZombieModeResultScreen(event);
         SetState(ClientState::Idle);
         break;

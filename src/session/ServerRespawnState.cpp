@@ -1,6 +1,7 @@
 #include "session/ServerRespawnState.h"
 
 #include "account/Account.h"
+#include "analytics/PresetData.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ServerEntity.h"
@@ -25,6 +26,14 @@ struct State {
 };
 
 const Engine::WorldLocal<State> state;
+
+void Take(RespawnState newState) {
+    state->client = std::move(newState);
+    const int preset = Account::Instance().GetPresetIndexByHeroId(ClientRespawnState::GetLocalPlayerHero());
+    if (preset >= 0)
+        Utils::Analitycs::PresetData::ChangedLoadout(preset);
+    state->onStateUpdate.Raise();
+}
 
 Data::HeroId HeroOf(const Player& player, int preset) {
     return player.presets[static_cast<std::size_t>(preset)].hero.id;
@@ -91,14 +100,12 @@ void ServerRespawnState::SendUpdateRespawnState(std::string_view playerId) {
 }
 
 void ClientRespawnState::HandleUpdateRespawnStateMessage(const UpdateRespawnStateMessage& message) {
-    state->client = message.state;
-    state->onStateUpdate.Raise();
+    Take(message.state);
 }
 
 void ClientRespawnState::HandleOfflineUpdate(RespawnState newState) {
     Engine::Log::Info("Used heroes: {0}", newState.usedHeroes.size());
-    state->client = std::move(newState);
-    state->onStateUpdate.Raise();
+    Take(std::move(newState));
 }
 
 void ClientRespawnState::Clear() {

@@ -89,6 +89,9 @@ public:
     int afterPurchaseCooldown = 0;
     ABTestEntityData abTestEntityData;
 
+    // Come with the report of a purchase.
+    const std::vector<OfferAnalyticsParam>& AnalyticsParams() const { return _offerAnalyticsParams; }
+
 private:
     std::vector<OfferAnalyticsParam> _offerAnalyticsParams;
 };

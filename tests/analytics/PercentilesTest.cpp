@@ -1,11 +1,13 @@
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/PercentilesCalculator.h"
+#include "engine/TestWorld.h"
 
 #include <gtest/gtest.h>
 
 using Utils::PercentilesCalculator;
 
 TEST(PercentilesTest, GiveWhatSoManyPercentReached) {
+    TestWorld world;
     PercentilesCalculator fps("fps", 0, 60, 1, {1, 50, 99, 99.99f});
     EXPECT_EQ(fps.Percentiles(), (std::vector{0, 0, 0, 0}));
     for (int i = 0; i < 98; ++i)

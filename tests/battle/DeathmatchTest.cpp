@@ -75,6 +75,10 @@ TEST_F(DeathmatchTest, WhoCarriesTheCaseScoresUntilHeDies) {
     EXPECT_EQ(Rules().GetRespawnDelay(*gang[0]->Player), 5) << "it is still theirs";
     EXPECT_THAT(events, testing::ElementsAre(std::pair(TeamId::SWAT, true), std::pair(TeamId::SWAT, true),
                                              std::pair(TeamId::SWAT, false)));
+    const auto kill =
+        std::ranges::find(match.Battle().History()->log, "kill", [](const auto& entry) { return entry->Type(); });
+    ASSERT_NE(kill, match.Battle().History()->log.end());
+    EXPECT_TRUE(static_cast<const LogEntry::KillLogEntry&>(**kill).targetMoneyCase);
     const auto held = std::ranges::find(match.Battle().History()->log, "money_case_held",
                                         [](const auto& entry) { return entry->Type(); });
     ASSERT_NE(held, match.Battle().History()->log.end());

@@ -68,7 +68,8 @@ TEST(Modules, LevelAndLiveEventPlugIntoTheMatch) {
     for (IBattleManagerModule* active : match.Battle().ActiveModules()) {
         auto& module = dynamic_cast<NotingModule&>(*active);
         names.push_back(module.GetSceneObject().name);
-        EXPECT_THAT(module.calls, ElementsAre("map", "characters", "objects", "loaded", "start", "finish"));
+        EXPECT_THAT(module.calls,
+                    ElementsAre("map", "characters", "objects", "loaded", "start", "analytics", "finish", "analytics"));
     }
     ASSERT_EQ(names.size(), 2u);
     EXPECT_THAT(names[0], testing::StartsWith("Level"));

@@ -109,3 +109,15 @@ TEST(PointControlMatch, BotsPlayItToAnEnd) {
     EXPECT_GT(std::min(match.result->GangScore, match.result->SwatScore), 0);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
+
+TEST_F(PointControlTest, WhoDiesInAPointThatOthersHoldWasAttackingIt) {
+    for (const auto& [holder, expected] : {std::pair(State::CapturedByAttackers, 1), std::pair(State::Inactive, 0)}) {
+        Character& victim = *others[holder == State::Inactive];
+        Enter(victim);
+        Run(0.1);
+        point.syncData.state = holder;
+        gang[0]->Player->CurrentStats()->KillsDuringControlPointDefense = 0;
+        Kill(victim, gang[0]);
+        EXPECT_EQ(gang[0]->Player->CurrentStats()->KillsDuringControlPointDefense, expected);
+    }
+}

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "analytics/EventLog.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
@@ -21,6 +22,7 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
+#include <filesystem>
 
 using namespace Game;
 using State = ClientManager::ClientState;
@@ -64,6 +66,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         params.Data().withoutMeta = ticket.empty();
         params.Data().forcedAI = false;
         LaunchParams::Init(params);
+        events.Listen();
         if (!ticket.empty())
             meta = &TestMetaConnection::Create();
         GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = server->Port();
@@ -113,6 +116,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     }
 
     MemoryNetwork network{5};
+    EventLog events;
     std::optional<BattleServer> server;
     std::optional<TestWorld> test;
     TestMetaConnection* meta = nullptr;
@@ -205,6 +209,35 @@ TEST_F(OnlineMatchTest, FromTheMenusAndBack) {
     EXPECT_THAT(test->Errors(), IsEmpty());
 }
 
+TEST_F(OnlineMatchTest, APlaytestLeavesAHeatMap) {
+    Prepare(MatchInfoExtensions::Convert(MakeDocument()), "");
+    client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
+    ASSERT_TRUE(RunUntil(State::Playing, 20));
+    Run(2);
+    server->On([playerId = Account::Instance().PlayerId()](BattleManager* there) {
+        Character* player = there->GetCharacter(playerId);
+        ASSERT_TRUE(player);
+        player->Health()->SetValue(0, {nullptr, DamageType::Pistol});
+        there->FinishBattle(TeamId::GANG);
+        int heat = 0, deaths = 0;
+        for (const auto& file : std::filesystem::directory_iterator(Engine::Storage::Folder())) {
+            const std::string name = file.path().filename().string();
+            if (!name.starts_with("HM_Yard_D150x150_T"))
+                continue;
+            std::vector<std::uint8_t> bytes;
+            Engine::Storage::Read(name, bytes);
+            const Engine::Json map = Engine::Json::Parse({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+            EXPECT_EQ(map["nodes"].Size(), 150u * 150u);
+            for (const Engine::Json& node : map["nodes"].Items()) {
+                heat += static_cast<int>(node["heatWeight"].AsInt());
+                deaths += static_cast<int>(node["deathWeight"].AsInt());
+            }
+        }
+        EXPECT_NEAR(heat, 9, 3) << "four times a second, the one human";
+        EXPECT_EQ(deaths, 1);
+    });
+}
+
 TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     FindMatch("", 0);
     ASSERT_TRUE(RunUntil(State::Playing, 20));
@@ -228,6 +261,11 @@ TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     meta->Push(done);
     EXPECT_TRUE(RunUntil(State::WatchingGameResult, 1));
     EXPECT_EQ(screens.back(), "result");
+    EXPECT_EQ(events.Values("BattleDisconnect", {"reason", "matchId", "proxy"}), R"("Disconnect" "first" false)");
+    EXPECT_EQ(events.Count("BattleConnect"), 2);
+    EXPECT_EQ(events.Values("MatchStarted", {"isOnline", "playerQuantity"}), "true 1");
+    EXPECT_EQ(events.Values("MatchFinished", {"isOnline", "disconnectsCount"}), "true 1");
+    EXPECT_TRUE(events.Last("MatchFinished")["latency50"].IsNumber());
     client->StopWatchingGameResult();
     EXPECT_EQ(client->State(), State::Idle);
 }

@@ -1,5 +1,6 @@
 #include "characters/weapon/WeaponLogic.h"
 
+#include "analytics/PresetData.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -143,6 +144,8 @@ void WeaponLogic::PickUpWeapon(AbstractWeapon* weapon, bool isPrimary) {
     slot = weapon;
     if (NetworkEnviroment::IsHost())
         (isPrimary ? sync.primaryWeapon : sync.secondaryWeapon) = weapon;
+    else if (_c->battleLogic->isLocal)
+        Utils::Analitycs::PresetData::TrackWeaponPickup(isPrimary, weapon->Id);
     if (wasEmpty)
         _shouldChangeWeapon = true;
     for (AbstractWeapon* owned : {weapon, weapon->MeleeWeapon})

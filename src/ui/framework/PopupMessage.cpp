@@ -1,6 +1,6 @@
 #include "ui/framework/PopupMessage.h"
 
-#include "analytics/AnalyticsEvent.h"
+#include "analytics/RewardAnalytics.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
@@ -143,15 +143,9 @@ void AbstractPopupMessage::OnHideRoutineFinish() {
 }
 
 void AbstractPopupMessage::LogHideAnalytics() const {
-    const std::string bundle = BundleId();
-    Utils::AnalyticsEvent::Create("PopupClosed")
-        .AddParams({{"bundleId", bundle.empty() ? "noBundle" : bundle},
-                    {"showTime", static_cast<int>(Engine::Time::Now() - _shownTime)},
-                    {"placement", std::string(OfferContext())},
-                    {"purchaseContext", std::string(Engine::EnumName(_popupContext))},
-                    {"eventId", "None"},
-                    {"skip", _hideContext == HidePopupMessageContext::Canceled}})
-        .Send();
+    Utils::Analitycs::RewardAnalytics::PopupClosed(BundleId(), Engine::EnumName(_popupContext), OfferContext(),
+                                                   static_cast<int>(Engine::Time::Now() - _shownTime),
+                                                   _hideContext == HidePopupMessageContext::Canceled, "None");
 }
 
 void AbstractPopupMessage::UpdateNextShowTimestamp() {

@@ -1,0 +1,221 @@
+#include "analytics/RewardAnalytics.h"
+
+#include "account/Account.h"
+#include "account/KitReward.h"
+#include "analytics/RecordName.h"
+#include "config/ids/IdExtensions.h"
+#include "content/looks/HeroEmotionData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/reflect/Reflect.h"
+#include "shop/Kits.h"
+#include "shop/PurchaseProductId.h"
+
+#include <algorithm>
+
+namespace Utils::Analitycs {
+
+using namespace Game;
+using Type = Meta::KitRewardType;
+
+namespace {
+
+void LogEmotion(Data::HeroEmotionId id, std::string_view sourceType, AnalyticsEvent::Params parameters) {
+    if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(id))
+        AnalyticsEvent::Create("UnlockEmotion")
+            .AddParams({{"emotionId", RecordName(id)},
+                        {"emotionType", Engine::EnumName(emotion->EmotionType())},
+                        {"emotionRarity", Engine::EnumName(emotion->Rarity())},
+                        {"sourceType", sourceType}})
+            .AddParams(parameters)
+            .Send();
+}
+
+void LogAvatarFrame(Data::AvatarFrameDataId id, std::string_view sourceType, AnalyticsEvent::Params parameters) {
+    AnalyticsEvent::Create("AvatarFrameLevelEarned")
+        .AddParams({{"avatarFrameId", id.Value()},
+                    {"level", Account::Instance().GetAvatarFrameLevel(id)},
+                    {"sourceType", sourceType}})
+        .AddParams(parameters)
+        .Send();
+}
+
+} // namespace
+
+RewardAnalytics::Currency RewardAnalytics::Currency::CalculateCurrency(const KitRewards& rewards) {
+    Currency sums;
+    for (const KitReward& reward : rewards) {
+        switch (reward.type) {
+        case Type::SoftCurrency:
+            sums.Soft += reward.value;
+            break;
+        case Type::HardCurrency:
+            sums.Hard += reward.value;
+            break;
+        case Type::EventCurrency:
+            sums.Evnt += reward.value;
+            break;
+        case Type::VipCurrency:
+            sums.Vip += reward.value;
+            break;
+        case Type::ClanPassPoints:
+            sums.ClanPassPoints += reward.value;
+            break;
+        case Type::ClanCurrency:
+            sums.ClanCurrency += reward.value;
+            break;
+        case Type::Intels: {
+            auto& intels = sums.Intels;
+            auto known = std::ranges::find(intels, reward.rarity, &std::pair<Meta::ItemRarity, int>::first);
+            if (known == intels.end())
+                known = intels.insert(intels.end(), {reward.rarity, 0});
+            known->second += reward.value;
+            break;
+        }
+        default:
+            break;
+        }
+    }
+    return sums;
+}
+
+void RewardAnalytics::LogRewards(const KitRewards& rewards, std::string_view sourceType, Params parameters) {
+    for (const KitReward& reward : rewards) {
+        if (reward.type == Type::Weapon)
+            LogWeaponLevel(reward.weaponId, sourceType, parameters);
+        else if (reward.type == Type::Emotion)
+            LogEmotion(reward.heroEmotionId, sourceType, parameters);
+        else if (reward.type == Type::AvatarFrameLevelup)
+            LogAvatarFrame(reward.avatarFrameId, sourceType, parameters);
+    }
+    const Currency sums = Currency::CalculateCurrency(rewards);
+    LogEarnedCurrency(Meta::Currency::Soft, sums.Soft, sourceType, parameters);
+    LogEarnedCurrency(Meta::Currency::Hard, sums.Hard, sourceType, parameters);
+    LogEarnedCurrency(Meta::Currency::Event, sums.Evnt, sourceType, parameters);
+    LogEarnedCurrency(Meta::Currency::Vip, sums.Vip, sourceType, parameters);
+    LogEarnedCurrency("ClanPassPoints", sums.ClanPassPoints, sourceType, parameters);
+    LogEarnedCurrency("Clan", sums.ClanCurrency, sourceType, parameters);
+    for (const auto& [rarity, value] : sums.Intels)
+        LogEarnedCurrency(GetIntelName(rarity), value, sourceType, parameters);
+}
+
+void RewardAnalytics::LogEarnedCurrency(Meta::Currency currencyType, int value, std::string_view sourceType,
+                                        Params parameters) {
+    LogEarnedCurrency(Engine::EnumName(currencyType), value, sourceType, parameters);
+}
+
+void RewardAnalytics::LogEarnedCurrency(std::string_view currencyName, int value, std::string_view sourceType,
+                                        Params parameters) {
+    if (value != 0)
+        AnalyticsEvent::Create("CurrencyEarned")
+            .AddParams({{"currencyType", currencyName}, {"value", value}, {"sourceType", sourceType}})
+            .AddParams(parameters)
+            .Send();
+}
+
+void RewardAnalytics::LogWeaponLevel(Data::WeaponId weaponId, std::string_view sourceType, Params parameters) {
+    if (const WeaponData* weapon = WeaponIdExtensions::GetData(weaponId))
+        AnalyticsEvent::Create("BuyWeaponLevel")
+            .AddParams({{"weapon", RecordName(weaponId)},
+                        {"weaponLevel", Account::Instance().GetWeaponLevel(weaponId)},
+                        {"weaponGrade", weapon->grade},
+                        {"sourceType", sourceType}})
+            .AddParams(parameters)
+            .Send();
+}
+
+void RewardAnalytics::LogKitPurchase(const AbstractKit& kit, const Price& actualPrice, const KitRewards& rewards,
+                                     std::string_view sourceType) {
+    if (actualPrice.type != Meta::Currency::Real) {
+        const KitInfo info = GetKitInfo(kit, actualPrice, rewards);
+        const Data::OfferId offerId = Account::Instance().GetOfferId(kit.ProductPlacementId());
+        const Offer* offer = OfferCollection::Instance()->GetItem<Offer>(offerId.Value());
+        CurrencySpent(Engine::EnumName(actualPrice.type), actualPrice.Value(), info.kitType, info.itemName,
+                      info.itemUpgradeName, false, kit.GetModifier() != nullptr,
+                      offer ? offer->AnalyticsParams() : ExtraParams());
+    }
+    LogRewards(rewards, sourceType);
+}
+
+RewardAnalytics::KitInfo RewardAnalytics::GetKitInfo(const AbstractKit& kit, const Price& actualPrice,
+                                                     const KitRewards& rewards) {
+    KitInfo info{.itemName = kit.name};
+    const auto has = [&](std::initializer_list<Type> types) {
+        return std::ranges::any_of(
+            rewards, [&](const KitReward& reward) { return std::ranges::find(types, reward.type) != types.end(); });
+    };
+    if (actualPrice.Value() == 0) {
+        info.kitType = "Gift";
+    } else if (actualPrice.type != Meta::Currency::Hard) {
+        return info;
+    } else if (has({Type::Weapon})) {
+        info.kitType = "PrimaryWeapon";
+    } else if (has({Type::HeroSkinShards, Type::HeroSkin, Type::Hat, Type::Emotion})) {
+        const bool hasCostumes = has({Type::HeroSkinShards, Type::HeroSkin});
+        info = {"Cosmetics", hasCostumes ? "Costumes" : has({Type::Hat}) ? "Hats" : "EmotionsTaunts", kit.name};
+    } else if (has({Type::Module, Type::Intels})) {
+        info.kitType = "Modules";
+    } else if (has({Type::SoftCurrency})) {
+        info.kitType = "Soft";
+    }
+    return info;
+}
+
+void RewardAnalytics::CurrencySpent(std::string_view currencyType, int price, std::string_view itemType,
+                                    std::string_view itemName, std::string_view itemUpgrade, bool isRecommendation,
+                                    bool onSale, const ExtraParams& extraAnalyticsParams) {
+    const std::string spentKey = std::string(currencyType) + "SpentSinceLastPremiumPurchase";
+    const std::string earnedKey = std::string(currencyType) + "EarnedByLastPremiumPurchase";
+    const int spent = PrefsUtils::GetInt(spentKey);
+    AnalyticsEvent event = AnalyticsEvent::Create("CurrencySpent");
+    event.AddParams({{"currencyType", currencyType},
+                     {"value", price},
+                     {"itemTypeName", itemType},
+                     {"itemName", itemName},
+                     {"itemUpgradeName", itemUpgrade},
+                     {"isRecommendation", isRecommendation},
+                     {"onSale", onSale},
+                     {"currencyEarnedByLastPremiumPurchase", PrefsUtils::GetInt(earnedKey)},
+                     {"currencySpentSinceLastPremiumPurchase", spent}});
+    for (const auto& [key, value] : extraAnalyticsParams)
+        event.AddParams({{key, value}});
+    event.Send();
+    PrefsUtils::SetInt(spentKey, spent + price);
+}
+
+void RewardAnalytics::PopupClosed(std::string_view productPlacement, std::string_view popupContext,
+                                  std::string_view offerContext, int showTime, bool isSkiped,
+                                  std::string_view eventId) {
+    AnalyticsEvent::Create("PopupClosed")
+        .AddParams({{"bundleId", productPlacement.empty() ? "noBundle" : productPlacement},
+                    {"showTime", showTime},
+                    {"placement", offerContext},
+                    {"purchaseContext", popupContext},
+                    {"eventId", eventId},
+                    {"skip", isSkiped}})
+        .Send();
+}
+
+void RewardAnalytics::ProductShow(const ProductPlacement* productPlacement, std::string_view purchaseContext,
+                                  AbstractOffer::ContextType offerContext) {
+    const auto* kit = dynamic_cast<const AbstractKit*>(productPlacement);
+    if (!kit || offerContext == AbstractOffer::ContextType::Editor)
+        return;
+    const Price& price = kit->SalePrice().IsValid() ? kit->SalePrice() : kit->BasePrice();
+    const PurchaseProductId* product =
+        price.type == Meta::Currency::Real ? ProductIdExtensions::GetData(price.ProductId()) : nullptr;
+    AnalyticsEvent::Create("ProductShow")
+        .AddParams({{"productId", product ? product->GetPlatformDependentProductId() : ""},
+                    {"bundleId", kit->name},
+                    {"currencyType", Engine::EnumName(price.type)},
+                    {"price", price.Value()},
+                    {"placement", Engine::EnumName(offerContext)},
+                    {"purchaseContext", purchaseContext}})
+        .Send();
+}
+
+std::string RewardAnalytics::GetIntelName(Meta::ItemRarity rarity) {
+    return "Intel" + std::string(Engine::EnumName(rarity));
+}
+
+} // namespace Utils::Analitycs

@@ -1,0 +1,129 @@
+#include "analytics/BattleAnalytics.h"
+
+#include "account/Account.h"
+#include "analytics/EventLog.h"
+#include "analytics/GameEventHelper.h"
+#include "analytics/PresetData.h"
+#include "analytics/RecordName.h"
+#include "battle/BattleEntity.h"
+#include "battle/TestMatch.h"
+#include "content/battle/PatchData.h"
+#include "meta/messages/MatchResults.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using namespace Utils::Analitycs;
+
+namespace {
+
+struct BattleAnalyticsTest : testing::Test {
+    BattleAnalyticsTest() { events.Listen(); }
+
+    // The player and a friend against another human and a bot.
+    void Begin(Meta::MatchType type) {
+        MatchInfo match;
+        match.matchType = type;
+        match.MatchId = "m1";
+        match.Players = {{.PlayerId = account.PlayerId(), .Team = TeamId::SWAT, .Rating = 300},
+                         {.PlayerId = "friend", .Team = TeamId::SWAT, .Rating = 200},
+                         {.PlayerId = "enemy", .Team = TeamId::GANG, .Rating = 600},
+                         {.PlayerId = "bot", .IsBot = true, .Team = TeamId::GANG, .Rating = 999}};
+        BattleAnalytics::SetMatchmakingTime(12.7f);
+        BattleAnalytics::SetMatchInfo(match);
+        BattleAnalytics::Reset();
+        BattleAnalytics::MatchStarted(nullptr, false, 1, {});
+    }
+    std::string Hero(int preset) const { return RecordName(account.GetPresetHero(preset)); }
+
+    EventLog events;
+    TestWorld world;
+    Account& account = Account::Instance();
+};
+
+} // namespace
+
+TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
+    Begin(Meta::MatchType::Rating);
+    EXPECT_EQ(events.Values("MatchStarted", {"matchId", "matchType", "playerQuantity", "deltaTeamMMR", "againstBots",
+                                             "matchmakingTime", "withFriends ", "modificator"}),
+              R"("m1" "Rating" 3 -100 false 12 1 "None")");
+
+    world.Run(30); // in no loadout's favour: it is still the first one
+    PresetData::ClearPresetStats();
+    PresetData::ChangedLoadout(0);
+    PresetData::UpdatePresetStartCounters();
+    BattleAnalytics::TrackKill();
+    world.Run(1.5);
+    PresetData::ChangedLoadout(1);
+    BattleAnalytics::TrackDeath();
+    world.Run(4.5);
+    for (const float fps : {20.0f, 30.4f, 30.5f, 60.0f})
+        BattleAnalytics::SetFPS(fps);
+
+    Meta::MatchDoneEvent done;
+    done.matchType = Meta::MatchType::Rating;
+    done.account.playerId = "mara";
+    Meta::RatingMatchResults& results = done.ratingMatchResults;
+    results.team = results.winners = Meta::TeamId::Swat;
+    results.gangScore = 30;
+    results.swatScore = 45;
+    results.players = {{.playerId = "other", .kills = 1}, {.playerId = "mara", .kills = 7, .deaths = 2}};
+    results.leaders = {{.playerId = account.PlayerId(), .metric = Meta::LeaderMetric::Mvp}};
+    done.ratingMatchRewards.ratingDelta = -12;
+    BattleAnalytics::MatchFinished(done, true, true, 1, {});
+    EXPECT_EQ(events.Values("MatchFinished", {"kills", "deaths", "deltaTeamMMR", "win", "winnerTeam", "deltaScore",
+                                              "deltaMMR", "leader", "proxy", "fps50"}),
+              R"(7 2 -100 true "Swat" 15 -12 "Mvp" true 30)");
+    const Engine::Json finished = events.Last("MatchFinished");
+    EXPECT_EQ(finished["MostUsedHero"].AsString(), Hero(1));
+    EXPECT_NEAR(finished[Hero(0) + "UsagePerc"].AsDouble(), 25, 0.5);
+    EXPECT_NEAR(finished[Hero(1) + "UsagePerc"].AsDouble(), 75, 0.5);
+    EXPECT_EQ(finished[Hero(0) + "Starts"].AsInt(), 1);
+    EXPECT_EQ(finished[Hero(0) + "Kills"].AsInt(), 1);
+    EXPECT_EQ(finished[Hero(1) + "Deaths"].AsInt(), 1);
+
+    done.matchType = Meta::MatchType::Custom;
+    BattleAnalytics::MatchFinished(done, false, true, 0, {});
+    EXPECT_EQ(events.Count("MatchFinished"), 1);
+}
+
+TEST_F(BattleAnalyticsTest, AFightAgainstZombiesHasResultsOfItsOwn) {
+    Begin(Meta::MatchType::Zombie);
+    Meta::MatchDoneEvent done;
+    done.matchType = Meta::MatchType::Zombie;
+    done.account.playerId = "mara";
+    done.zombieMatchResults.completedWaves = 4;
+    done.zombieMatchResults.players = {{.playerId = "mara", .lootCount = 3, .killsByZombieType = {{1, 300}, {2, 5}}}};
+    BattleAnalytics::MatchFinished(done, false, true, 0, {});
+    EXPECT_EQ(events.Values("MatchFinished", {"completedWaves", "lootCount", "zombieKills", "kills"}), "4 3 305 null");
+}
+
+TEST_F(BattleAnalyticsTest, BadgesOfTheDanceFloorAreSummedUpByRarity) {
+    const std::vector<PatchData*>& patches = PatchesDataCollection::Instance()->GetItems();
+    ASSERT_GE(patches.size(), 2u);
+    patches[0]->counterId = patches[1]->counterId = PatchCounterId::DancerRare;
+    GameEventHelper::CreateDanceMatchFinished({{patches[0]->PatchId(), 2}, {patches[1]->PatchId(), 3}}).Send();
+    EXPECT_EQ(events.Values("DanceMatchFinished", {"uncommonPatches", "rarePatches", "epicPatches"}), "0 5 0");
+}
+
+TEST(TrainingAnalyticsTest, TheLocalPlayersDeedsAreCounted) {
+    EventLog events;
+    TestMatch match(1, false);
+    events.Listen();
+    ASSERT_TRUE(match.Start());
+    Character& local = *match.Battle().LocalCharacter();
+    std::vector<Character*> enemies;
+    for (Character* character : match.Battle().Characters())
+        if (character->BattleEntity()->teamId != local.BattleEntity()->teamId && !character->Health()->IsDead)
+            enemies.push_back(character);
+    ASSERT_GE(enemies.size(), 2u);
+    enemies[0]->Health()->SetValue(0, {&local, DamageType::Pistol});
+    local.Health()->SetValue(0, {enemies[1], DamageType::Pistol});
+    EXPECT_EQ(BattleAnalytics::KillsCount(), 1);
+    EXPECT_EQ(BattleAnalytics::DeathsCount(), 1);
+    match.Battle().FinishBattle(TeamId::GANG);
+    EXPECT_EQ(events.Values("MatchStarted", {"isOnline"}), "false");
+    EXPECT_EQ(events.Values("MatchFinished", {"matchType", "isOnline"}), R"("Training" false)");
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
