@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
+#include "weapons/missiles/Obstacles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -182,6 +183,8 @@ void Grid::UpdateGrid() {
     for (const Engine::Ref<Engine::Collider>& collider : _enablableCarves)
         if (collider && collider->GetSceneObject().IsActiveInHierarchy())
             ForNodesBelow(*collider, carve);
+    for (const Engine::Collider* collider : Obstacle::CarvesColliders())
+        ForNodesBelow(*collider, carve);
     for (const auto& [collider, zone] : _multiplierZones)
         ForNodesBelow(*collider, [&](Node& node) {
             MultiplierPair& mults = node.weightMultipliers;

@@ -1,6 +1,7 @@
 #include "characters/ModificatorsLogic.h"
 
 #include "characters/Character.h"
+#include "characters/HealthLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -11,6 +12,11 @@ REFLECT(ModificatorsLogic, AbstractLogic)
 bool ModificatorsLogic::HasBuffImmunity(BuffData::Family family) const {
     const auto found = buffImmunity.find(family);
     return (found != buffImmunity.end() && found->second) || permanentBuffImmunity.contains(family);
+}
+
+float ModificatorsLogic::GetAvoidMineChance() const {
+    const bool isInvisible = _c->buffLogic && _c->buffLogic->HasActiveBuff(BuffData::Family::Invisibility);
+    return isInvisible ? avoidMineWhenInvisibleChance : 0;
 }
 
 void ModificatorsLogic::ApplyCharacterModificatorsAfterLootPickup() {

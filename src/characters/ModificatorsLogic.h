@@ -27,6 +27,7 @@ public:
     bool HasBuffImmunity(BuffData::Family family) const;
     void SetBuffImmunity(BuffData::Family family, bool isImmune) { buffImmunity[family] = isImmune; }
     float GetDeactivateMineChance() const { return deactivateMineChance; }
+    float GetAvoidMineChance() const; // while the character is invisible
     // Takes what was picked up into account.
     void ApplyCharacterModificatorsAfterLootPickup();
 

@@ -1,5 +1,6 @@
 #include "weapons/AbstractWeapon.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -7,6 +8,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
+#include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
@@ -22,6 +24,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "platform/LocalSettings.h"
+#include "weapons/Explodable.h"
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
@@ -42,9 +45,10 @@ REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), 
         FIELD(_characterStaySettings), FIELD(_characterCrouchSettings), FIELD(_runSettingsEnableTime),
         FIELD(_staySettingsEnableTime), FIELD(_crouchSettingsdEnableTime), FIELD(_characterFireMultSettings),
         FIELD(_fireMultSettingsEnableTime), FIELD(_fireMultSettingsDisableTime), FIELD(_aimLayerMask),
-        FIELD(_characterModificatorsFilter), FIELD(_muzzleFlashDelay), FIELD(_detachMuzzleFlash),
-        FIELD(_muzzleFlashTemplate), FIELD(_localCharacterMuzzleFlashTemplate), FIELD(_muzzleFlashRoot),
-        FIELD(_audioPlayer), FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
+        FIELD(_characterModificatorsFilter), FIELD(_fireExplosion), FIELD(_isFireExplosionInCharacterCoordinates),
+        FIELD(_fireExplosionCharacterCoordinates), FIELD(_fireExplosionDelay), FIELD(_muzzleFlashDelay),
+        FIELD(_detachMuzzleFlash), FIELD(_muzzleFlashTemplate), FIELD(_localCharacterMuzzleFlashTemplate),
+        FIELD(_muzzleFlashRoot), FIELD(_audioPlayer), FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
 
 bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
     return ammoAmount != other.ammoAmount || (reloadCount != -1 && reloadCount != other.reloadCount) ||
@@ -52,6 +56,7 @@ bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
 }
 
 void AbstractWeapon::Awake() {
+    _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
     syncData.ammoAmount = _clipCapacity;
     syncData.reloadCount = ReloadCount;
     if (NetworkEnviroment::IsServer())
@@ -110,7 +115,6 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
     weapon._returnSettings =
         &Engine::Instantiate(*weapon._characterRunSettings, weapon._characterRunSettings->GetTransform().GetParent());
 
-    weapon._networkIdentity = object.GetComponent<Vexnet::NetworkIdentity>();
     if (isRecorded)
         weapon._networkIdentity->FollowRecording(spawner, networkId);
     weapon._networkIdentity->objectId = networkId++;
@@ -182,8 +186,10 @@ void AbstractWeapon::SetupModificators(const Order& order) {
 }
 
 void AbstractWeapon::ApplyModificatorsOnSpawn(const Order& order) {
-    if (order.abilityModifiers)
-        _modificators->abilityModifiers = *order.abilityModifiers;
+    if (order.abilityOwner)
+        _modificators->abilityModifiers = order.abilityOwner->UpgradeModifiers();
+    if (_fireExplosion)
+        _fireExplosion->SetAbilityOwner(order.abilityOwner, false);
     _modificators->SetupModuleModificators(order.owner);
     _modificators->SetupAbilityModificators();
     if (order.owner)
@@ -303,6 +309,10 @@ bool AbstractWeapon::CanAttack(const Character* owner) {
     return _fireCooldown == 0 && syncData.ammoAmount != 0 && CheckCanAttack(owner);
 }
 
+bool AbstractWeapon::CheckCanAttack(const Character* owner) {
+    return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
+}
+
 void AbstractWeapon::Attack(Character* owner, int time) {
     BattleManager::Instance()->GameLogic()->TrackHostileAction(owner);
     _fireCooldown = std::max(0.0f, GetFireCooldown(owner) + _fireCooldownRemainder);
@@ -323,6 +333,33 @@ void AbstractWeapon::Attack(Character* owner, int time) {
     LastShotTiming = NetworkEnviroment::Now();
     if (NetworkEnviroment::IsServerBehaviour(_networkIdentity))
         TriggerTrigger();
+    if (_fireExplosion)
+        SetOffFireExplosion(owner);
+}
+
+void AbstractWeapon::SetOffFireExplosion(Character* owner) {
+    const bool isAtOwner = _isFireExplosionInCharacterCoordinates && owner;
+    const Engine::Transform& place = isAtOwner ? owner->GetTransform() : _fireExplosion->GetTransform();
+    const Engine::Vector3 position =
+        isAtOwner ? place.TransformPoint(_fireExplosionCharacterCoordinates) : place.Position();
+    if (_fireExplosionDelay > 0 && owner)
+        owner->StartRoutine(ExplodeLater(_fireExplosion, owner, position, place.Rotation(), _fireExplosionDelay));
+    else
+        _fireExplosion->Explode(position, place.Rotation(), owner);
+}
+
+Engine::Routine AbstractWeapon::ExplodeLater(Explodable* explosion, Character* owner, Engine::Vector3 position,
+                                             Engine::Quaternion rotation, float delay) {
+    const Engine::Ref<Explodable> alive(explosion);
+    co_await Engine::Seconds(delay);
+    if (alive && !owner->Health()->IsDead)
+        alive->Explode(position, rotation, owner);
+}
+
+void AbstractWeapon::ModifyPowerAndDirectionForNextAttack(Engine::Vector2 direction, float powerMultiplier) {
+    modifyPowerAndDirectionForNextAttack = true;
+    directionModifier = direction;
+    forcePowerMultiplier = powerMultiplier;
 }
 
 void AbstractWeapon::SubscribeToTrigger() {

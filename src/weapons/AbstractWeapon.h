@@ -20,7 +20,9 @@ class AudioClipPlayer;
 namespace Game {
 
 class AbstractAbility;
+class AbstractMissile;
 class Character;
+class Explodable;
 class WeaponData;
 class WeaponGeometry;
 enum class Stance : std::uint8_t;
@@ -50,15 +52,13 @@ public:
         float manualFireForce = 0;
     };
 
-    using AbilityModifiers = WeaponModificators::AbilityModifiers;
-
     // What is to be spawned, and for whom.
     struct Order {
         Character* owner = nullptr; // none for things that belong to nobody
         Vexnet::NetworkIdentity* spawningIdentity = nullptr;
         CharacterSpawnData::Weapon weapon;
-        const AbilityModifiers* abilityModifiers = nullptr; // of the ability to which it belongs
-        const WeaponData* upgradesData = nullptr;           // in place of its own
+        const AbstractAbility* abilityOwner = nullptr; // to which it belongs
+        const WeaponData* upgradesData = nullptr;      // in place of its own
         bool attached = false;
     };
     // Null, with an error logged unless no weapon was asked for. Everybody in the match must spawn the same weapons in
@@ -80,14 +80,17 @@ public:
     void SetMuzzleFlashRootPosition(const Engine::Vector3& position);
     // A flash that was left behind by shots moves with this muzzle from now on.
     void AttachMuzzleFlash(Engine::Transform* muzzleFlashRoot);
-    virtual void Aim(const Engine::Vector3& point) = 0;
+    virtual void Aim(const Engine::Vector3& point) {}
     virtual void UpdateViewCones(const Character& owner, AbstractWeaponSettings& settings);
     virtual void ResetModifiedValues();
     virtual void ApplyModificatorsOnLoot(const CharacterLogic::ModificatorsLogic* modificators);
     virtual void ApplyOwner(Character* owner, bool onSpawn);
     virtual int GetManualShotsCount(float fireForce) const { return _clipCapacity; }
+    // What the next attack throws goes this way instead, seen from above, and so much of its reach far.
+    void ModifyPowerAndDirectionForNextAttack(Engine::Vector2 direction, float powerMultiplier);
 
-    // What the interface shows of weapons that throw something.
+    // What weapons that throw something throw, and what the interface shows of it.
+    virtual const AbstractMissile* MissileTemplate() const { return nullptr; }
     virtual float MissileExplodableRadius() const { return 0; }
     virtual float MissileExplodableForce() const { return 0; }
     virtual float MissileExplodableDamage() const { return 0; }
@@ -105,7 +108,7 @@ public:
     virtual float MuzzleFlashDelay() const { return _muzzleFlashDelay; } // seconds after the shot
 
     Data::WeaponType Type() const { return _type; }
-    Game::DamageType DamageType() const { return _damageType; }
+    virtual Game::DamageType DamageType() const { return _damageType; }
     bool IsMainWeapon() const { return _isMainWeapon; }
     bool CanUseAsMeleeWeapon() const { return _canUseAsMeleeWeapon; }
     bool ForceUseOnRevive() const { return _forceUseOnRevive; }
@@ -155,10 +158,13 @@ public:
     int LastShotTiming = 0;                // game time
     int ReloadCountMax = 0;                // 0: clips are endless
     int ReloadCount = -1;
+    bool modifyPowerAndDirectionForNextAttack = false;
+    Engine::Vector2 directionModifier;
+    float forcePowerMultiplier = 0;
 
 protected:
     virtual void MakeAttack(Character* owner, int time) = 0;
-    virtual bool CheckCanAttack(const Character* owner) = 0;
+    virtual bool CheckCanAttack(const Character* owner); // not while it lies on the ground
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
     virtual void ShowMuzzleFlash(const Character* owner);
@@ -180,6 +186,9 @@ private:
     void OnTrigger(Vexnet::AbstractTriggerMessage& message);
     Engine::Routine ShowMuzzleFlashLater(bool isLocal);
     void ShowMuzzleFlashNow(bool isLocal);
+    void SetOffFireExplosion(Character* owner);
+    static Engine::Routine ExplodeLater(Explodable* explosion, Character* owner, Engine::Vector3 position,
+                                        Engine::Quaternion rotation, float delay);
 
     Data::WeaponType _type;
     Game::DamageType _damageType = Game::DamageType::None;
@@ -222,6 +231,10 @@ private:
     Utils::Resettable<float> _fireMultSettingsDisableTime = 1;
     int _aimLayerMask = 0;
     WeaponModificatorsFilter _characterModificatorsFilter;
+    Explodable* _fireExplosion = nullptr; // with every shot
+    bool _isFireExplosionInCharacterCoordinates = false;
+    Engine::Vector3 _fireExplosionCharacterCoordinates;
+    float _fireExplosionDelay = 0;
     float _muzzleFlashDelay = 0;
     bool _detachMuzzleFlash = false;
     Engine::SceneObject* _muzzleFlashTemplate = nullptr;

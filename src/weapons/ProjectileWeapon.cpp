@@ -1,5 +1,6 @@
 #include "weapons/ProjectileWeapon.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -17,6 +18,7 @@
 #include "engine/scene/SceneObject.h"
 #include "platform/LocalSettings.h"
 #include "weapons/BulletTrails.h"
+#include "weapons/ProjectileBulletExplodable.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <climits>
@@ -30,10 +32,11 @@ REFLECT(ProjectileWeapon::TrailTemplateSettings, Engine::NoBase,
         Engine::Field{"template", Engine::TypeOf<BulletTrailsSystem*>::value, offsetof(Self, trailTemplate)},
         FIELD(propability))
 REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCone), FIELD(_bulletStart),
-        FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount), FIELD(_evenDistribution),
-        FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_bulletTrails), FIELD(_localCharacterBulletTrails),
-        FIELD(_laserBeamTemplate), FIELD(_laserBeamScale), FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly),
-        FIELD(_laserBeamLayerMask), FIELD(_maxBulletHitsCount))
+        FIELD(_bulletExplodable), FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount),
+        FIELD(_evenDistribution), FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_bulletTrails),
+        FIELD(_localCharacterBulletTrails), FIELD(_laserBeamTemplate), FIELD(_laserBeamScale),
+        FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly), FIELD(_laserBeamLayerMask),
+        FIELD(_maxBulletHitsCount))
 
 namespace {
 
@@ -61,10 +64,10 @@ void ProjectileWeapon::ResetModifiedValues() {
 
 void ProjectileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
     _damageSettings.ApplyUpgrades(data, order.weapon.level, order.attached);
-    if (!order.abilityModifiers)
+    if (!order.abilityOwner)
         return;
     float range = 1;
-    for (const AbilityData::UpgradeModifier* modifier : *order.abilityModifiers) {
+    for (const AbilityData::UpgradeModifier* modifier : order.abilityOwner->UpgradeModifiers()) {
         if (modifier->type == AbilityData::UpgradeModifier::Type::WeaponDamageAdd)
             Modificators().values.BulletDamageAdd += modifier->addInt;
         else if (modifier->type == AbilityData::UpgradeModifier::Type::WeaponRangeMult)
@@ -120,10 +123,6 @@ void ProjectileWeapon::OnLateUpdateEvent() {
     _laserBeam->SetLocalScale({LaserBeamScale(), LaserBeamScale(), length * aim.sync.aimProgress});
 }
 
-bool ProjectileWeapon::CheckCanAttack(const Character* owner) {
-    return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
-}
-
 void ProjectileWeapon::MakeAttack(Character* owner, int time) {
     const auto* settings = static_cast<const ProjectileWeaponSettings*>(GetSettings(owner));
     if (!NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
@@ -175,6 +174,7 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
         _bulletFinalPosition = DrawTarget(settings, owner, column, random);
         const Vector3 origin = _fireCone->GetTransform().Position();
         const Vector3 direction = (_bulletFinalPosition - origin).Normalized();
+        Vector3 normal = -direction;
         if (const auto hit = Raycast(owner, origin, direction, _fireCone->Height(), filter)) {
             ColliderMaterial* material = ColliderExtensions::GetMaterial(hit->collider);
             if (material && pass == Pass::Logic && owner && material->CanReceivesDamageFrom(owner, DamageType())) {
@@ -186,11 +186,15 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
             if (material && pass == Pass::Show)
                 material->HandleBulletHitForce(*hit, this, direction * _bulletHitForceImpact, owner,
                                                hitIndex++ < _maxBulletHitsCount);
-            if (material || !dynamic_cast<const Engine::CharacterController*>(hit->collider))
+            if (material || !dynamic_cast<const Engine::CharacterController*>(hit->collider)) {
                 _bulletFinalPosition = hit->point;
+                normal = hit->normal;
+            }
         }
         if (pass == Pass::Show && AreBulletsShown())
             ShowBulletTrail(owner);
+        if (pass == Pass::Logic && _bulletExplodable)
+            _bulletExplodable->Explode(_bulletFinalPosition, normal);
     }
 }
 

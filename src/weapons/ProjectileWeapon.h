@@ -11,6 +11,7 @@
 namespace Game {
 
 class BulletTrailsSystem;
+class ProjectileBulletExplodable;
 
 // A gun whose bullets arrive at once. Each shot draws its bullets from a generator that starts anew from the shot's
 // time, so that every device sees the same ones. Where the match is decided, a first pass over them does the damage and
@@ -28,6 +29,7 @@ public:
     };
 
     Utils::EllipticCone* FireCone() const { return _fireCone; }
+    ProjectileBulletExplodable* BulletExplodable() const { return _bulletExplodable; }
 
     void Aim(const Engine::Vector3& point) override { _fireCone->LookAt(point); }
     const std::vector<Data::BuffId>& WeaponBuffs() const { return _weaponBuffs; }
@@ -48,9 +50,9 @@ public:
 
 protected:
     void MakeAttack(Character* owner, int time) override;
-    bool CheckCanAttack(const Character* owner) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
     void TriggerTrigger() override;
+    Engine::Transform* LaserBeam() const { return _laserBeam; } // null until there is one
 
 private:
     enum class Pass { Logic, Show };
@@ -66,6 +68,7 @@ private:
     DamageSettings _damageSettings;
     Utils::EllipticCone* _fireCone = nullptr;
     Engine::Transform* _bulletStart = nullptr;
+    ProjectileBulletExplodable* _bulletExplodable = nullptr; // goes off where a bullet ends
     int _minBulletsPerShotCount = 1;
     int _maxBulletsPerShotCount = 1; // not reached, unless both are the same
     bool _evenDistribution = false;

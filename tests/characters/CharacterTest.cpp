@@ -30,11 +30,6 @@ struct CharacterTest : ShootingRange {
     const LogEntry::GameActionLogEntry& LastAction() {
         return dynamic_cast<const LogEntry::GameActionLogEntry&>(*match.Battle().History()->log.back());
     }
-    // Sets a reference, which content gives by name.
-    template <class T, class V>
-    static void Refer(T& object, const char* field, V* value) {
-        *static_cast<V**>(T::StaticType.FindField(field)->In(&object)) = value;
-    }
 
     Character& other;
     Health& health;
@@ -239,7 +234,7 @@ TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
 TEST_F(CharacterTest, OnlyNearExplosionsKnockDown) {
     const Vector3 middle = other.PBController()->Rigidbody()->WorldCenterOfMass();
     const auto knocksDown = [&](float distance, bool isForced) {
-        return other.explosionLogic->TryFallFromExplosion(1, 5000, middle + Vector3(distance, 0, 0), 10, 0,
+        return other.explosionLogic->TryFallFromExplosion(1, 25.0f / 3, middle + Vector3(distance, 0, 0), 10, 0,
                                                           Engine::ForceMode::Force, isForced);
     };
     EXPECT_FALSE(knocksDown(4.1f, false));
@@ -400,11 +395,11 @@ TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
 }
 
 TEST(BattleWithoutSomeTest, GoesOnWhenCharactersAreDestroyed) {
-    TestMatch match{3};
+    TestMatch match{4};
     ASSERT_TRUE(match.Start());
     const std::vector<Character*> all = match.Battle().Characters();
     match.RunUntil([] { return false; }, 12);
-    for (std::size_t i = 0; i < all.size(); i += 2) {
+    for (std::size_t i = 0; i < all.size(); i += i % 4 == 0 ? 1 : 3) { // some of each team
         // Some are just getting up.
         CharacterLogic::FallLogic& fall = *all[i]->fallLogic;
         ShootingRange::Set(fall, R"({"_animatedStandupSettings": [{"standupAnimationTime": 1}]})");

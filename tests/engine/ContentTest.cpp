@@ -2,6 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/ConfigAsset.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/object/Ref.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -114,11 +115,13 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
 TEST_F(ContentTest, SceneFileBuildsObjectsFromTemplates) {
     Write("templates/gate",
           R"({ "name": "Gate", "components": [{ "class": "(anonymous namespace)::Gate", "door": "@Door" }],
-        "children": [{ "name": "Door", "position": [0, 1, 0] }] })");
+        "children": [{ "name": "Door", "position": [0, 1, 0],
+                       "components": [{ "class": "Engine::ShapeRenderer", "size": [1, 2, 1] }] }] })");
     Write("guard", R"({ "class": "(anonymous namespace)::Unit" })");
     Write("scenes/Yard", R"({ "objects": [
         { "name": "North", "template": "templates/gate", "position": [5, 0, 0], "rotation": [0, 90, 0],
-          "components": [{ "class": "(anonymous namespace)::Gate", "guard": "guard" }] },
+          "components": [{ "class": "(anonymous namespace)::Gate", "guard": "guard" }],
+          "children": [{ "name": "Door", "components": [{ "class": "Engine::ShapeRenderer", "size": [3, 2, 1] }] }] },
         { "name": "Off", "active": false }] })");
     const auto load = Scenes::LoadAdditive("Yard");
     load->allowActivation = false;
@@ -133,6 +136,9 @@ TEST_F(ContentTest, SceneFileBuildsObjectsFromTemplates) {
     EXPECT_EQ(gate->guard, Assets::Load<Unit>("guard"));
     EXPECT_EQ(gate->door->GetTransform().Position(), (Vector3{5, 1, 0}));
     EXPECT_EQ(gate->door->GetTransform().GetParent(), &gate->GetTransform());
+    const auto looks = gate->door->GetTransform().GetSceneObject().GetComponents<ShapeRenderer>();
+    ASSERT_EQ(looks.size(), 1u);
+    EXPECT_EQ(looks[0]->size.x, 3);
     EXPECT_EQ(Scenes::Find("Yard")->Roots().size(), 2u);
 }
 

@@ -58,15 +58,26 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
     double Now() const { return match.world.clock.time; }
 
     // A further weapon of the player's.
-    Game::ProjectileWeapon& Spawn(int id, Game::Character* owner = nullptr) {
+    template <class Weapon = Game::ProjectileWeapon>
+    Weapon& Spawn(int id, Game::Character* owner = nullptr) {
         Game::AbstractWeapon::Order order{.owner = owner, .spawningIdentity = own->NetworkIdentity()};
         order.weapon.id = Data::WeaponId(id);
-        return static_cast<Game::ProjectileWeapon&>(*Game::AbstractWeapon::Spawn(order, nextId));
+        return static_cast<Weapon&>(*Game::AbstractWeapon::Spawn(order, nextId));
     }
     // Sets fields as a content file would.
     template <class T>
     static void Set(T& object, std::string_view fields) {
         Engine::FromJson(Engine::Json::Parse(fields), object);
+    }
+
+    // The same for a field that refers to something.
+    template <class T>
+    static void Refer(T& object, std::string_view field, Engine::Object* to) {
+        const Engine::Field& found = *T::StaticType.FindField(field);
+        found.type->holder->set(found.In(&object), to);
+    }
+    static int Lost(const Game::Character& character) {
+        return character.Health()->GetMaxValue() - character.Health()->GetValue();
     }
 
     Game::PlayerInput GetPlayerInput() override { return input; }

@@ -38,8 +38,8 @@ BattleManager::Player* PriorityTarget::FindBest(int Player::* value) const {
         return nullptr;
     Player* best = nullptr;
     for (Player* player : *enemies)
-        if (!best || player->*value > best->*value ||
-            (player->*value == best->*value && Utils::RandomUtils::Next(2) == 1))
+        if (player->ActiveAvatar() && (!best || player->*value > best->*value ||
+                                       (player->*value == best->*value && Utils::RandomUtils::Next(2) == 1)))
             best = player;
     return best;
 }

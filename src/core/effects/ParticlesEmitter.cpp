@@ -35,4 +35,17 @@ void ParticlesEmitter::UpdateParticlesPosition(const Engine::Vector3& position, 
         _system->MoveParticles(randomSeed, position);
 }
 
+const std::vector<ParticlesEmitter*>&
+ParticleEmittersCache::GetParticalEmmiters(const Engine::SceneObject& effectTemplate) {
+    if (!_effectsRoot) {
+        _effectsRoot = &Engine::SceneObject::Create(_rootName);
+        _effectInstances.clear();
+    }
+    const auto [entry, isNew] = _effectInstances.try_emplace(&effectTemplate);
+    if (isNew)
+        entry->second = Engine::Instantiate(effectTemplate, &_effectsRoot->GetTransform())
+                            .GetComponentsInChildren<ParticlesEmitter>();
+    return entry->second;
+}
+
 } // namespace Game

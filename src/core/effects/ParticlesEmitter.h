@@ -1,6 +1,10 @@
 #pragma once
 
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/object/Ref.h"
+
+#include <string>
+#include <unordered_map>
 
 namespace Utils {
 class AudioClipPlayer;
@@ -30,6 +34,19 @@ private:
 
     Engine::ParticleSystem* _system = nullptr;
     double _lastEmitTime = 0;
+};
+
+// One instance of each effect for all who ask for it, as long as the scene lasts.
+class ParticleEmittersCache {
+public:
+    explicit ParticleEmittersCache(std::string_view rootName) : _rootName(rootName) {}
+
+    const std::vector<ParticlesEmitter*>& GetParticalEmmiters(const Engine::SceneObject& effectTemplate);
+
+private:
+    std::string _rootName;
+    Engine::Ref<Engine::SceneObject> _effectsRoot;
+    std::unordered_map<const Engine::SceneObject*, std::vector<ParticlesEmitter*>> _effectInstances;
 };
 
 } // namespace Game

@@ -11,8 +11,9 @@
 namespace Engine {
 
 REFLECT(ParticleColor, NoBase, FIELD(mode), FIELD(color), FIELD(colorMin), FIELD(gradient), FIELD(gradientMin))
-REFLECT(ParticleSystem, Component, FIELD(startColor), FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier),
-        FIELD(maxParticles), FIELD(streakLength), FIELD(velocityMin), FIELD(velocityMax))
+REFLECT(ParticleSystem, Component, FIELD(playOnEnable), FIELD(burstCount), FIELD(rateOverTime), FIELD(startColor),
+        FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier), FIELD(maxParticles), FIELD(streakLength),
+        FIELD(velocityMin), FIELD(velocityMax))
 
 Color ParticleColor::Evaluate(float time, float between) const {
     switch (mode) {
@@ -31,8 +32,41 @@ Color ParticleColor::Evaluate(float time, float between) const {
 }
 
 void ParticleSystem::Play() {
-    if (!std::exchange(_isPlaying, true))
-        _startTime = Time::Now();
+    if (std::exchange(_isPlaying, true))
+        return;
+    _startTime = Time::Now();
+    Emit({}, burstCount);
+}
+
+void ParticleSystem::OnEnable() {
+    if (!playOnEnable)
+        return;
+    Clear();
+    _isPlaying = false;
+    Play();
+}
+
+void ParticleSystem::Update() {
+    if (rateOverTime <= 0) {
+        Component::Update();
+        return;
+    }
+    if (!_isPlaying || !_isEmitting)
+        return;
+    _unborn += rateOverTime * _speed * Time::DeltaTime();
+    const int count = static_cast<int>(_unborn);
+    _unborn -= static_cast<float>(count);
+    Emit({}, count);
+}
+
+double ParticleSystem::Clock() const {
+    return _clockAtSpeedChange + (Time::Now() - _speedChange) * _speed;
+}
+
+void ParticleSystem::SetSpeed(float value) {
+    _clockAtSpeedChange = Clock();
+    _speedChange = Time::Now();
+    _speed = value;
 }
 
 void ParticleSystem::Clear() {
@@ -55,7 +89,8 @@ void ParticleSystem::Emit(const EmitParams& params, int count) {
                           .velocity = rotation * velocity,
                           .origin = position,
                           .color = params.startColor.value_or(color),
-                          .time = Time::Now(),
+                          .size = params.startSize.value_or(startSize),
+                          .time = Clock(),
                           .randomSeed = params.randomSeed};
         if (_births.size() < static_cast<std::size_t>(maxParticles)) {
             _births.push_back(birth);
@@ -73,14 +108,14 @@ void ParticleSystem::MoveParticles(std::uint32_t randomSeed, const Vector3& posi
 }
 
 bool ParticleSystem::IsAlive(const Birth& birth) const {
-    return Time::Now() < birth.time + startLifetime;
+    return Clock() < birth.time + startLifetime;
 }
 
 ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {
-    const auto age = static_cast<float>(Time::Now() - birth.time);
+    const auto age = static_cast<float>(Clock() - birth.time);
     const Vector3 fall = Physics::Gravity() * (gravityModifier * age * age / 2);
     const Vector3 position = birth.position + birth.velocity * age + fall;
-    return {position, startSize, birth.color, Vector3::MoveTowards(position, birth.origin, streakLength)};
+    return {position, birth.size, birth.color, Vector3::MoveTowards(position, birth.origin, streakLength)};
 }
 
 } // namespace Engine

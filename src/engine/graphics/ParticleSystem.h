@@ -30,8 +30,12 @@ class ParticleSystem : public Component {
     REFLECTED(ParticleSystem)
 
 public:
-    // Particles come from now on.
+    // Particles come from now on: the first ones at once, the others as the time goes by.
     void Play();
+    // Without it those that fly go on and no new ones come.
+    void SetEmitting(bool value) { _isEmitting = value; }
+    // How fast its time runs; 0 holds the particles where they are.
+    void SetSpeed(float value);
     // Those that are there go; new ones come as before.
     void Clear();
 
@@ -41,6 +45,7 @@ public:
         std::optional<Quaternion> rotation;
         std::uint32_t randomSeed = 0; // by which they can be found again
         std::optional<Color> startColor;
+        std::optional<float> startSize;
     };
     // New particles fly off with any velocity between the least and the greatest. Too many push out the oldest.
     void Emit(const EmitParams& params, int count);
@@ -73,6 +78,12 @@ public:
     double StartTime() const { return _startTime; }
     double ClearTime() const { return _clearTime; }
 
+    void OnEnable() override;
+    void Update() override;
+
+    bool playOnEnable = false; // each time anew
+    int burstCount = 0;        // particles with which it begins
+    float rateOverTime = 0;    // particles per second after that
     ParticleColor startColor;
     float startLifetime = 0.5f; // seconds
     float startSize = 0.05f;
@@ -87,15 +98,22 @@ private:
     struct Birth {
         Vector3 position, velocity, origin;
         Color color;
+        float size;
         double time;
         std::uint32_t randomSeed;
     };
+    double Clock() const; // the system's own time
     bool IsAlive(const Birth& birth) const;
     Particle At(const Birth& birth) const;
 
     std::vector<Birth> _births; // a ring once it is full
     std::size_t _next = 0;
     bool _isPlaying = false;
+    bool _isEmitting = true;
+    float _unborn = 0; // the share of the next particle that is due
+    float _speed = 1;
+    double _speedChange = 0; // when the speed was set
+    double _clockAtSpeedChange = 0;
     double _startTime = 0;
     double _clearTime = 0;
 };

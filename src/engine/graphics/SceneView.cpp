@@ -1,6 +1,8 @@
 #include "engine/graphics/SceneView.h"
 
+#include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/TrailRenderer.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 
@@ -32,6 +34,16 @@ void Camera::Draw(Picture& picture, float aspect) const {
             }
             const Vector3 size = {particle.size, particle.size, particle.size};
             picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
+        });
+    for (const LineRenderer* line : Scenes::FindObjects<LineRenderer>())
+        for (std::size_t i = 1; i < line->points.size(); ++i) {
+            Color color = line->color.Evaluate(static_cast<float>(i) / static_cast<float>(line->points.size()));
+            color.a *= line->opacity;
+            picture.lines.push_back({line->points[i - 1]->Position(), line->points[i]->Position(), color});
+        }
+    for (const TrailRenderer* trail : Scenes::FindObjects<TrailRenderer>())
+        trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
+            picture.lines.push_back({from, to, color});
         });
 }
 

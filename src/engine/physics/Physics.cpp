@@ -135,6 +135,10 @@ void Physics::SetLayersCollide(int a, int b, bool collide) {
     PhysicsWorld::Current().Space().SetLayersCollide(a, b, collide);
 }
 
+void Physics::IgnoreCollision(const Collider& a, const Collider& b) {
+    PhysicsWorld::Current().IgnoreEachOther(a, b);
+}
+
 bool Physics::AutoSimulation() {
     return PhysicsWorld::Current().autoSimulation;
 }

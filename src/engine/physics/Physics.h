@@ -69,6 +69,8 @@ public:
     static void SetGravity(const Vector3& gravity);
     static bool DoLayersCollide(int a, int b);
     static void SetLayersCollide(int a, int b, bool collide);
+    // The two pass through each other from now on. Both must have woken.
+    static void IgnoreCollision(const Collider& a, const Collider& b);
     // Whether fixed steps move bodies and report contacts. Questions are answered either way.
     static bool AutoSimulation();
     static void SetAutoSimulation(bool value);

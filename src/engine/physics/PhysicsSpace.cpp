@@ -59,6 +59,10 @@ ColliderId PhysicsSpace::CreateCollider() {
 void PhysicsSpace::DestroyCollider(ColliderId id) {
     Withdraw(id);
     std::erase_if(_pairs, [id](const Pair& pair) { return pair.first == id || pair.second == id; });
+    if (_colliders[id].ignoresOthers)
+        std::erase_if(_ignored, [order = _colliders[id].order](std::uint64_t key) {
+            return key >> 32 == order || static_cast<std::uint32_t>(key) == order;
+        });
     _colliders[id] = {};
     _unused.push_back(id);
 }
@@ -199,11 +203,22 @@ bool PhysicsSpace::MayTouch(const Collider& a, const Collider& b) const {
     const Body* const bodyB = b.state.body;
     if (bodyA == bodyB || !DoLayersCollide(a.state.layer, b.state.layer))
         return false;
+    if (a.ignoresOthers && b.ignoresOthers && _ignored.contains(KeyOf(a, b)))
+        return false;
     if ((bodyA && !bodyA->detectCollisions) || (bodyB && !bodyB->detectCollisions))
         return false;
     if (a.state.isTrigger || b.state.isTrigger)
         return true;
     return (bodyA && !bodyA->isKinematic) || (bodyB && !bodyB->isKinematic);
+}
+
+std::uint64_t PhysicsSpace::KeyOf(const Collider& a, const Collider& b) {
+    return std::uint64_t{std::min(a.order, b.order)} << 32 | std::max(a.order, b.order);
+}
+
+void PhysicsSpace::IgnoreEachOther(ColliderId a, ColliderId b) {
+    _colliders[a].ignoresOthers = _colliders[b].ignoresOthers = true;
+    _ignored.insert(KeyOf(_colliders[a], _colliders[b]));
 }
 
 void PhysicsSpace::AddNear(ColliderId id) {
@@ -216,7 +231,7 @@ void PhysicsSpace::AddNear(ColliderId id) {
         Pair pair;
         pair.first = isFirst ? id : otherId;
         pair.second = isFirst ? otherId : id;
-        pair.key = std::uint64_t{_colliders[pair.first].order} << 32 | _colliders[pair.second].order;
+        pair.key = KeyOf(collider, other);
         pair.isTrigger = collider.state.isTrigger || other.state.isTrigger;
         _near.push_back(pair);
     });

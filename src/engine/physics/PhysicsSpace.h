@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -81,6 +82,8 @@ public:
 
     bool DoLayersCollide(int a, int b) const { return (_collidingLayers[a] >> b & 1) != 0; }
     void SetLayersCollide(int a, int b, bool collide);
+    // The two don't notice each other any more, as long as both exist.
+    void IgnoreEachOther(ColliderId a, ColliderId b);
 
     void Step(float seconds);
 
@@ -116,6 +119,7 @@ private:
         Bounds bounds;
         std::uint32_t order = 0;
         int leaf = BoundsTree::None; // None: withdrawn
+        bool ignoresOthers = false;
     };
 
     // Two colliders near each other.
@@ -141,6 +145,7 @@ private:
     void FindPairs();
     void AddNear(ColliderId id);
     bool MayTouch(const Collider& a, const Collider& b) const;
+    static std::uint64_t KeyOf(const Collider& a, const Collider& b);
     void Collide(Pair& pair);
     void Meet(Pair& pair);
     float FreeTime(const Body& body, float seconds) const;
@@ -158,6 +163,7 @@ private:
     std::vector<ContactPoint> _points;
     ContactSolver _solver;
     std::uint32_t _collidingLayers[LayerCount];
+    std::unordered_set<std::uint64_t> _ignored; // by the keys of their pairs
     Vector3 _lastGravity = gravity;
 };
 

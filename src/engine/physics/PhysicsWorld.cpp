@@ -62,6 +62,11 @@ void PhysicsWorld::Refresh(Collider& collider) {
     _changedColliders.push_back(&collider);
 }
 
+void PhysicsWorld::IgnoreEachOther(const Collider& a, const Collider& b) {
+    if (a._id && b._id)
+        _space.IgnoreEachOther(*a._id, *b._id);
+}
+
 void PhysicsWorld::Add(Rigidbody& rigidbody) {
     _space.Add(rigidbody);
     Refresh(rigidbody);

@@ -26,6 +26,7 @@ public:
     void Withdraw(Collider& collider);
     // Looks at it again before the next step or question.
     void Refresh(Collider& collider);
+    void IgnoreEachOther(const Collider& a, const Collider& b);
 
     void Add(Rigidbody& rigidbody);
     void Remove(Rigidbody& rigidbody);

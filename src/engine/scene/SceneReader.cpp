@@ -33,7 +33,7 @@ SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent) {
         object = &SceneBuilder::New(name.empty() ? "Object" : name, parent);
     }
     try {
-        ReadInto(json, *object);
+        ReadInto(json, *object, json.Find("template"));
     } catch (...) {
         if (!parent)
             SceneBuilder::Discard(*object);
@@ -42,7 +42,7 @@ SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent) {
     return *object;
 }
 
-void SceneReader::ReadInto(const Json& json, SceneObject& object) {
+void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTemplate) {
     for (const auto& [key, value] : json.Members())
         if (std::ranges::find(objectKeys, key) == std::end(objectKeys))
             _reader.Fail(value, Format("a scene object has no \"{0}\"", key));
@@ -68,7 +68,7 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object) {
             _reader.Fail(entry, Format("there is no component class \"{0}\"", entry["class"].AsString()));
         // What the template already has is changed, what it lacks is added.
         Component* component = nullptr;
-        if (json.Find("template"))
+        if (isOfTemplate)
             for (const auto& existing : object.Components())
                 if (&existing->GetType() == type)
                     component = existing.get();
@@ -77,9 +77,9 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object) {
         _reader.ReadFields(entry, *type, component, {"class"});
     }
     for (const Json& child : json["children"].Items()) {
-        Transform* existing = json.Find("template") ? transform.Find(child["name"].AsString()) : nullptr;
+        Transform* existing = isOfTemplate ? transform.Find(child["name"].AsString()) : nullptr;
         if (existing && !child.Find("template"))
-            ReadInto(child, existing->GetSceneObject());
+            ReadInto(child, existing->GetSceneObject(), true);
         else
             ReadObject(child, &transform);
     }

@@ -21,7 +21,7 @@ public:
     SceneObject& ReadObject(const Json& json, Transform* parent = nullptr);
 
 private:
-    void ReadInto(const Json& json, SceneObject& object);
+    void ReadInto(const Json& json, SceneObject& object, bool isOfTemplate);
 
     ContentReader& _reader;
 };

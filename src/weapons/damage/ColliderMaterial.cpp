@@ -15,6 +15,7 @@
 #include "engine/physics/Collision.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/Explodable.h"
 #include "weapons/damage/RigidbodyMaterial.h"
 
 #include <algorithm>
@@ -34,7 +35,7 @@ REFLECT(ColliderMaterial, Utils::FastBehaviour, FIELD(_preset), FIELD(_health), 
         FIELD(_collisionListener), FIELD(_collisionOutputDamageMult), FIELD(_characterCollisionOutputDamageMult),
         FIELD(_canCollisionDamageAllies), FIELD(_forceKnockWhenDealingDamage), FIELD(_hasKnockTime), FIELD(_knockTime),
         FIELD(_explosionDamageMultiplier), FIELD(_explosionForceMultiplier), FIELD(_upwardsModifier),
-        FIELD(_ignoreOwnExplosions))
+        FIELD(_ignoreOwnExplosions), FIELD(_explodable))
 
 namespace {
 

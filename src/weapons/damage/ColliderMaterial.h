@@ -24,6 +24,7 @@ namespace Game {
 class AbstractWeapon;
 class ColliderMaterial;
 class CollisionRigidbody;
+class Explodable;
 class Health;
 class RigidbodyMaterial;
 
@@ -71,6 +72,7 @@ public:
     enum class DamageMultiplicationSource : std::uint8_t { None = 0, Projectile = 1, Melee = 2 };
     enum class DamageMethod : std::uint8_t { Explosion = 0, Bullet = 1 };
 
+    const ColliderMaterialPreset* Preset() const { return _preset; }
     Game::Health* Health() const { return _health.Get(); }
     void SetHealth(Game::Health* value);
     bool ReceiveBulletDamage() const { return _receiveBulletDamage; }
@@ -86,6 +88,7 @@ public:
     float ExplosionForceMultiplier() const { return _explosionForceMultiplier; }
     float UpwardsModifier() const { return _upwardsModifier; }
     bool IgnoreOwnExplosions() const { return _ignoreOwnExplosions; }
+    const Game::Explodable* Explodable() const { return _explodable; }
     bool CanMultiplyDamageFromSource(DamageMultiplicationSource source) const {
         return (static_cast<int>(source) & static_cast<int>(_damageMultiplicationSourceMask)) != 0;
     }
@@ -153,6 +156,7 @@ private:
     float _explosionForceMultiplier = 1;
     float _upwardsModifier = 0;
     bool _ignoreOwnExplosions = false;
+    Game::Explodable* _explodable = nullptr; // that goes off with this collider
     Engine::Rigidbody* _rigidbody = nullptr;
     RigidbodyMaterial* _rigidbodyMaterial = nullptr;
     std::vector<Engine::Collider*> _colliders;

@@ -14,6 +14,8 @@ REFLECT(AbstractWeaponSettings, Engine::Component, FIELD(aimSettings), FIELD(_ru
 REFLECT(MeleeWeaponSettings, AbstractWeaponSettings, FIELD(viewCone))
 REFLECT(ProjectileWeaponSettings, AbstractWeaponSettings, FIELD(_fireConeHorizontalAngleMult),
         FIELD(_fireConeVerticalAngleMult), FIELD(bulletDamageMult))
+REFLECT(MissileWeaponSettings, AbstractWeaponSettings, FIELD(throwStartPoint), FIELD(throwStartRotation),
+        FIELD(throwForce), FIELD(throwTorque), FIELD(delay))
 
 std::span<const Settings::Member> Settings::Values() {
     static constexpr Member values[] = {
@@ -83,6 +85,27 @@ void ProjectileWeaponSettings::Mult(const Settings& a, float t) {
     MultValue(_fireConeHorizontalAngleMult, other._fireConeHorizontalAngleMult, t);
     MultValue(_fireConeVerticalAngleMult, other._fireConeVerticalAngleMult, t);
     bulletDamageMult *= Mathf::Lerp(1, other.bulletDamageMult, t);
+}
+
+void MissileWeaponSettings::Lerp(const Settings& a, const Settings& b, float t) {
+    Settings::Lerp(a, b, t);
+    const auto& from = static_cast<const MissileWeaponSettings&>(a);
+    const auto& to = static_cast<const MissileWeaponSettings&>(b);
+    for (const auto value : {&MissileWeaponSettings::throwStartPoint, &MissileWeaponSettings::throwStartRotation,
+                             &MissileWeaponSettings::throwForce, &MissileWeaponSettings::throwTorque})
+        this->*value = Engine::Vector3::Lerp(from.*value, to.*value, t);
+    delay = Mathf::Lerp(from.delay, to.delay, t);
+}
+
+void MissileWeaponSettings::Mult(const Settings& a, float t) {
+    Settings::Mult(a, t);
+    const auto& other = static_cast<const MissileWeaponSettings&>(a);
+    const auto share = [t](const Engine::Vector3& mult) {
+        return Engine::Vector3::Lerp(Engine::Vector3::One(), mult, t);
+    };
+    throwForce = Engine::Vector3::Scale(throwForce, share(other.throwForce));
+    throwTorque = Engine::Vector3::Scale(throwTorque, share(other.throwTorque));
+    delay *= Mathf::Lerp(1, other.delay, t);
 }
 
 void ProjectileWeaponSettings::ApplySmartAccuracyMult(const Utils::EllipticCone* fireCone, float accuracyMult) {

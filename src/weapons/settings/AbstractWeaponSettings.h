@@ -94,4 +94,19 @@ private:
     Value _fireConeVerticalAngleMult = 1;
 };
 
+class MissileWeaponSettings : public AbstractWeaponSettings {
+    REFLECTED(MissileWeaponSettings)
+
+public:
+    void Lerp(const AbstractWeaponSettings& a, const AbstractWeaponSettings& b, float t) override;
+    void Mult(const AbstractWeaponSettings& a, float t) override;
+
+    // In the space of who throws.
+    Engine::Vector3 throwStartPoint;
+    Engine::Vector3 throwStartRotation; // Euler degrees, for what is planted
+    Engine::Vector3 throwForce;
+    Engine::Vector3 throwTorque;
+    float delay = 0; // seconds before the missile leaves
+};
+
 } // namespace Game

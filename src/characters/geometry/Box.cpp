@@ -1,0 +1,9 @@
+#include "characters/geometry/Box.h"
+
+#include "engine/reflect/Reflect.h"
+
+namespace Utils {
+
+REFLECT(Box, Engine::Component, FIELD(_size))
+
+} // namespace Utils

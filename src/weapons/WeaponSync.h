@@ -1,0 +1,18 @@
+#pragma once
+
+#include "session/LogicSyncComponent.h"
+#include "weapons/AbstractWeapon.h"
+
+namespace Game {
+
+// Tells other devices what is left in a weapon.
+class SyncAbstractWeaponComponent : public LogicSyncComponent<SyncAbstractWeaponComponent, AbstractWeapon::SyncData,
+                                                              GameMessageType::SyncAbstractWeapon, AbstractWeapon> {
+    REFLECTED(SyncAbstractWeaponComponent)
+
+public:
+    AbstractWeapon::SyncData& Record() const { return _syncable->syncData; }
+    void Fields(Vexnet::SyncWire& wire, AbstractWeapon::SyncData& state);
+};
+
+} // namespace Game

@@ -1,0 +1,184 @@
+#include "weapons/missiles/GasCloud.h"
+
+#include "abilities/AbstractAbility.h"
+#include "abilities/buffs/BuffApplicator.h"
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/components/SyncPoseComponents.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/Character.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "engine/base/Format.h"
+#include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/damage/ColliderMaterial.h"
+#include "weapons/missiles/MissileVisuals.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Game {
+
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(GasCloud, Utils::FastBehaviour, FIELD(_syncTransformComponent), FIELD(_duration),
+        FIELD(_effectDisappearDuration), FIELD(_effectTemplate), FIELD(_friendlyEffectTemplate),
+        FIELD(_effectForceDisapperSpeedMult), FIELD(_radiusCollider), FIELD(_forceDisableTrigger), FIELD(_poison),
+        FIELD(_syncIntVar), FIELD(_syncBoolVar))
+REFLECT(ForceCloud, GasCloud, FIELD(_velocity), FIELD(_curve), FIELD(_maxAcceleration), FIELD(_affectedLayers))
+
+float GasCloud::Radius() const {
+    return _radiusCollider->Radius();
+}
+
+Vexnet::NetworkIdentity* GasCloud::NetworkIdentity() const {
+    if (!_networkIdentity)
+        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    return _networkIdentity;
+}
+
+void GasCloud::SetAbilityOwner(const AbstractAbility* abilityOwner) {
+    using enum AbilityData::UpgradeModifier::Type;
+    if (!abilityOwner)
+        return;
+    for (const AbilityData::UpgradeModifier* modifier : abilityOwner->UpgradeModifiers()) {
+        if (modifier->type == BuffIdSet && _poison)
+            _poison->SetBuffId(modifier->buffId);
+        else if (modifier->type == MissileGasCloudDurationMult)
+            _duration *= modifier->mult;
+        else if (modifier->type == MissileGasCloudRadiusMult)
+            _radiusCollider->SetRadius(_radiusCollider->Radius() * modifier->mult);
+        else if (modifier->type == MissileGasCloudVisualSet)
+            _effectTemplate = modifier->setGO;
+        else if (modifier->type == MissileFriendlyGasCloudVisualSet)
+            _friendlyEffectTemplate = modifier->setGO;
+    }
+}
+
+void GasCloud::OnSpawn(Character* owner) {
+    _owner = owner;
+    _effectRoot = &Engine::SceneObject::Create(Engine::Format("GasCloud({0})Effect", GetSceneObject().name));
+    if (NetworkEnviroment::IsHost()) {
+        AddEvent(EventType::OnFixedUpdate);
+        if (_forceDisableTrigger)
+            _forceDisableTrigger->onForceDealed.Add(this, &GasCloud::BlowAway);
+    }
+    if (!NetworkEnviroment::IsServer()) {
+        OnceBattleRuns(this, &GasCloud::MakeEffect);
+        AddEvent(EventType::OnLateUpdate);
+    }
+    SetEffectState(EffectState::Disabled);
+    SetActive(false);
+}
+
+void GasCloud::MakeEffect() {
+    const bool isFriendly = _friendlyEffectTemplate && IsFriendlyToViewer(Owner());
+    const Engine::SceneObject* effect = isFriendly ? _friendlyEffectTemplate : _effectTemplate;
+    if (!effect || !_effectRoot)
+        return;
+    Engine::SceneObject& instance = Engine::Instantiate(*effect, &_effectRoot->GetTransform());
+    instance.GetTransform().SetLocalPosition({});
+    instance.GetTransform().SetLocalRotation({});
+    instance.GetTransform().SetLocalScale(Vector3::One());
+    instance.SetActive(true);
+    _particleSystems = instance.GetComponentsInChildren<Engine::ParticleSystem>();
+    SetEffectState(_effectState);
+}
+
+void GasCloud::BlowAway() {
+    if (!_enabled)
+        return;
+    SetActive(false);
+    SetEffectState(EffectState::ForceDisabled);
+}
+
+void GasCloud::Enable(const Vector3& position, Character* owner) {
+    _timer = 0;
+    GetTransform().SetPosition(position);
+    if (_poison)
+        _poison->Owner = owner;
+    if (_syncTransformComponent)
+        _syncTransformComponent->ServerTeleporatationBit = !_syncTransformComponent->ServerTeleporatationBit;
+    _owner = owner;
+    SetActive(true);
+    SetEffectState(EffectState::Enabled);
+}
+
+void GasCloud::SetActive(bool isActive) {
+    _radiusCollider->SetEnabled(isActive);
+    if (_forceDisableTrigger)
+        _forceDisableTrigger->GetSceneObject().SetActive(isActive);
+    if (_poison)
+        _poison->SetEnabled(isActive);
+    _enabled = isActive;
+    if (_syncBoolVar && NetworkEnviroment::IsHost())
+        _syncBoolVar->SetValue(0, isActive);
+}
+
+void GasCloud::SetEffectState(EffectState state) {
+    _effectState = state;
+    for (Engine::ParticleSystem* system : _particleSystems) {
+        system->SetEmitting(state == EffectState::Enabled);
+        system->SetSpeed(state == EffectState::ForceDisabled ? _effectForceDisapperSpeedMult : 1);
+        if (state == EffectState::Enabled)
+            system->Play();
+    }
+    if (_syncIntVar && NetworkEnviroment::IsHost())
+        _syncIntVar->SetValue(0, static_cast<int>(state));
+}
+
+void GasCloud::OnFixedUpdateEvent() {
+    if (!_enabled)
+        return;
+    _timer += fixedDeltaTime;
+    if (_effectState == EffectState::Enabled && _timer >= _duration - _effectDisappearDuration)
+        SetEffectState(EffectState::Disabled);
+    if (_timer >= _duration)
+        SetActive(false);
+}
+
+void GasCloud::OnLateUpdateEvent() {
+    if (_syncIntVar && _syncIntVar->GetValue(0) != static_cast<int>(_effectState))
+        SetEffectState(static_cast<EffectState>(_syncIntVar->GetValue(0)));
+    if (_syncBoolVar && _syncBoolVar->GetValue(0) != _enabled)
+        SetActive(_syncBoolVar->GetValue(0));
+    if (_enabled && _effectRoot)
+        _effectRoot->GetTransform().SetPosition(GetTransform().Position());
+}
+
+void ForceCloud::OnFixedUpdateEvent() {
+    GasCloud::OnFixedUpdateEvent();
+    if (!IsCloudEnabled())
+        return;
+    std::array<Engine::Collider*, 256> found;
+    const std::size_t count =
+        Engine::Physics::OverlapSphere(RadiusCollider().GetTransform().Position(), Radius(), found,
+                                       {static_cast<std::uint32_t>(_affectedLayers), Engine::TriggerQuery::Ignore});
+    std::vector<Engine::Rigidbody*> bodies;
+    for (const Engine::Collider* collider : std::span(found).first(count))
+        if (Engine::Rigidbody* body = collider->GetRigidbody();
+            body && std::find(bodies.begin(), bodies.end(), body) == bodies.end())
+            bodies.push_back(body);
+    for (Engine::Rigidbody* body : bodies)
+        Pull(*body);
+}
+
+void ForceCloud::Pull(Engine::Rigidbody& body) const {
+    const Vector3 center = GetTransform().Position();
+    const float distance = Engine::Mathf::Clamp01(Vector3::Distance(body.Position(), center) / Radius());
+    const Vector3 wanted = (center - body.WorldCenterOfMass()).Normalized() * (_velocity * _curve.Evaluate(distance));
+    const Vector3 acceleration = Vector3::ClampMagnitude((wanted - body.velocity) / fixedDeltaTime, _maxAcceleration);
+    auto* controller = body.GetSceneObject().GetComponent<PhysicsBasedCharacterController>();
+    if (!controller) {
+        body.AddForce(acceleration * body.mass);
+        return;
+    }
+    const auto* entity = body.GetSceneObject().GetComponent<BattleEntity>();
+    if (!Owner() || !entity || entity->teamId != Owner()->BattleEntity()->teamId)
+        controller->AddForce(acceleration * body.mass, Engine::ForceMode::Force);
+}
+
+} // namespace Game

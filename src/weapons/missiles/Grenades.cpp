@@ -1,0 +1,121 @@
+#include "weapons/missiles/Grenades.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "engine/base/Random.h"
+#include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/missiles/MissileVisuals.h"
+
+namespace Game {
+
+using Engine::Quaternion;
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(Grenade, AbstractMissile, FIELD(_activationTime), FIELD(_useRandomActivationTime), FIELD(_minActivationTime),
+        FIELD(_maxActivationTime), FIELD(_isExplodeByCollision), FIELD(_grenadeTrail), FIELD(_friendlyGrenadeTrail),
+        FIELD(_visualPS))
+REFLECT(ClusterGrenade, AbstractMissile, FIELD(_activationTime), FIELD(_isExplodeByCollision),
+        FIELD(_childMissileTemplate), FIELD(_childForce), FIELD(_childForceDirection), FIELD(_childOffset))
+
+void Grenade::Awake() {
+    AbstractMissile::Awake();
+    if (!IsClientBehaviour() && _isExplodeByCollision)
+        AddEvent(EventType::OnTriggerEnter);
+}
+
+void Grenade::OnSpawn(Character* owner) {
+    AbstractMissile::OnSpawn(owner);
+    if (_friendlyGrenadeTrail && !NetworkEnviroment::IsServer())
+        OnceBattleRuns(this, &Grenade::ShowFriendlyTrail);
+}
+
+void Grenade::ShowFriendlyTrail() {
+    const Character* viewer = BattleManager::Instance()->LocalCharacter();
+    if (!viewer || (_owner && _owner->BattleEntity()->teamId != viewer->BattleEntity()->teamId))
+        return;
+    if (_grenadeTrail)
+        _grenadeTrail->SetActive(false);
+    _friendlyGrenadeTrail->SetActive(true);
+}
+
+void Grenade::Init() {
+    AbstractMissile::Init();
+    // Everybody in the match draws the same fuse.
+    Engine::Random random(static_cast<std::uint64_t>(NetworkIdentity()->objectId));
+    _currentActivationTime =
+        _useRandomActivationTime ? random.Range(_minActivationTime, _maxActivationTime) : _activationTime;
+    if (_visualPS && !NetworkEnviroment::IsServer()) {
+        _visualPS->startLifetime = _currentActivationTime;
+        _visualPS->Clear();
+        _visualPS->Emit({}, _visualPS->burstCount);
+    }
+}
+
+void Grenade::OnFixedUpdateEvent() {
+    AbstractMissile::OnFixedUpdateEvent();
+    if (_liveTime >= _currentActivationTime)
+        Explode({}, Quaternion());
+}
+
+void Grenade::OnTriggerEnterEvent(Engine::Collider& other) {
+    if (!IsOfOwner(other) && IsSolidForMissiles(other))
+        Explode({}, Quaternion());
+}
+
+void ClusterGrenade::Awake() {
+    AbstractMissile::Awake();
+    if (!IsClientBehaviour() && _isExplodeByCollision)
+        AddEvent(EventType::OnTriggerEnter);
+}
+
+void ClusterGrenade::OnSpawn(Character* owner) {
+    AbstractMissile::OnSpawn(owner);
+    const Vexnet::NetworkIdentity& identity = *NetworkIdentity();
+    for (int i = 0; i < identity.reservedIdsCount; ++i) {
+        AbstractMissile& child =
+            AbstractMissile::Make(*_childMissileTemplate, nullptr, owner, nullptr, identity.objectId + 1 + i);
+        child.ApplyOwner(owner);
+        _childMissiles.push_back(&child);
+    }
+}
+
+void ClusterGrenade::ApplyOwner(Character* owner) {
+    AbstractMissile::ApplyOwner(owner);
+    for (const auto& child : _childMissiles)
+        if (child)
+            child->ApplyOwner(owner);
+}
+
+void ClusterGrenade::OnFixedUpdateEvent() {
+    AbstractMissile::OnFixedUpdateEvent();
+    if (_liveTime >= _activationTime)
+        ClusterExplode();
+}
+
+void ClusterGrenade::OnTriggerEnterEvent(Engine::Collider& other) {
+    if (!IsOfOwner(other) && IsSolidForMissiles(other))
+        ClusterExplode();
+}
+
+void ClusterGrenade::ClusterExplode() {
+    Engine::Transform& center = GetTransform();
+    Explode(center.Position(), Quaternion());
+    for (const auto& child : _childMissiles) {
+        if (!child)
+            continue;
+        child->GetTransform().SetPosition(center.TransformPoint(_childOffset));
+        child->GetTransform().LookAt(center.Position());
+        child->GetSceneObject().SetActive(true);
+        child->Init();
+        child->Teleport();
+        child->Rigidbody()->AddForce(center.TransformDirection(_childForceDirection) * _childForce);
+        const float turn = 360 / static_cast<float>(_childMissiles.size());
+        center.SetRotation(center.Rotation() * Quaternion::AngleAxis(turn, Vector3::Up()));
+    }
+}
+
+} // namespace Game

@@ -1,0 +1,133 @@
+#include "weapons/missiles/Mine.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/ModificatorsLogic.h"
+#include "core/util/RandomUtils.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Collision.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/damage/ColliderMaterial.h"
+
+namespace Game {
+
+using Engine::Quaternion;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(Mine, AbstractMissile, FIELD(_stickAndActivatekOnCollision), FIELD(_softActivationTime),
+        FIELD(_softActivationSpeedThreshold), FIELD(_hardActivationTime), FIELD(_forceActivationTime))
+REFLECT(MineActivationTrigger, Utils::FastBehaviour, FIELD(_mine), FIELD(_activateOnlyForCharacters),
+        FIELD(_checkTriggerAfterActivation), FIELD(_activationTriggerTargetTypesMask))
+
+void Mine::OnSpawn(Character* owner) {
+    AbstractMissile::OnSpawn(owner);
+    if (NetworkEnviroment::IsHost() && _stickAndActivatekOnCollision)
+        AddEvent(EventType::OnCollisionEnter);
+}
+
+void Mine::Init() {
+    AbstractMissile::Init();
+    if (IsClientBehaviour())
+        return;
+    _isActivated = _isSticked = false;
+    Rigidbody()->isKinematic = false;
+}
+
+void Mine::OnSetupPhysics(RigidbodyConnectionMode mode) {
+    AbstractMissile::OnSetupPhysics(mode);
+    _connectionMode = mode;
+}
+
+void Mine::OnDisable() {
+    AbstractMissile::OnDisable();
+    _isSticked = false;
+}
+
+bool Mine::ShouldActivate() const {
+    if (_stickAndActivatekOnCollision)
+        return _isSticked && _liveTime >= _hardActivationTime;
+    const bool isStill = _connectionMode != RigidbodyConnectionMode::None ||
+                         Rigidbody()->velocity.Magnitude() <= _softActivationSpeedThreshold;
+    return _liveTime >= _hardActivationTime || (_liveTime >= _softActivationTime && isStill);
+}
+
+void Mine::OnFixedUpdateEvent() {
+    AbstractMissile::OnFixedUpdateEvent();
+    if (!_isActivated && ShouldActivate()) {
+        _isActivated = true;
+        if (NetworkEnviroment::IsHost())
+            OnActivated.Raise(this);
+    }
+    if (_liveTime >= _forceActivationTime && GetSceneObject().IsActiveInHierarchy())
+        Explode({}, Quaternion());
+}
+
+void Mine::OnCollisionEnterEvent(const Engine::Collision& collision) {
+    if (_isActivated || _isSticked || collision.contacts.empty() ||
+        collision.collider.GetSceneObject().GetComponent<Character>())
+        return;
+    _isSticked = true;
+    _liveTime = 0;
+    GetTransform().SetPositionAndRotation(collision.contacts[0].point,
+                                          Quaternion::LookRotation(collision.contacts[0].normal));
+    if (collision.rigidbody)
+        HoldOnto(*collision.rigidbody);
+    else
+        Rigidbody()->isKinematic = true;
+}
+
+void MineActivationTrigger::Awake() {
+    if (NetworkEnviroment::IsClientBehaviour(_mine->NetworkIdentity()))
+        return;
+    // A body of its own: the mine's is not told of what enters here.
+    GetSceneObject().AddComponent<Engine::Rigidbody>().isKinematic = true;
+    AddEvent(EventType::OnTriggerEnter);
+    if (_checkTriggerAfterActivation)
+        _mine->OnActivated.Add(this, &MineActivationTrigger::ProcessMineActivated);
+}
+
+void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
+    for (Engine::Collider* target :
+         mine->Explodable()->GetValidTargetsInExplosionRadius(mine->Owner(), _activationTriggerTargetTypesMask)) {
+        OnTriggerEnterEvent(*target);
+        if (!mine->GetSceneObject().IsActiveInHierarchy())
+            return;
+    }
+}
+
+// Nothing that belongs to the owner's side, and only what can set off such things.
+bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Character* character) const {
+    const Character* owner = _mine->Owner();
+    const auto isFriend = [owner](const BattleEntity* entity) {
+        return owner && entity && entity->teamId == owner->BattleEntity()->teamId;
+    };
+    if (const auto* missile = other.GetSceneObject().GetComponent<AbstractMissile>())
+        if (missile->NeedPhisycsSetup() || (missile->Owner() && isFriend(missile->Owner()->BattleEntity())))
+            return false;
+    const ColliderMaterial* material = ColliderExtensions::GetMaterial(&other);
+    if ((_activateOnlyForCharacters && !character) || (character && isFriend(character->BattleEntity())) ||
+        (material && material->character && isFriend(material->character->BattleEntity())) ||
+        isFriend(other.GetSceneObject().GetComponent<BattleEntity>()))
+        return false;
+    return material ? material->CanAffectOthers() : !other.IsTrigger();
+}
+
+void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
+    const auto* character = other.GetSceneObject().GetComponentInParent<Character>();
+    if (!_mine->IsActivated() || !_mine->GetSceneObject().IsActiveInHierarchy() || !IsVictim(other, character))
+        return;
+    if (const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr) {
+        const float deactivates = modificators->GetDeactivateMineChance();
+        if (deactivates > 0 && deactivates > Utils::RandomUtils::Next(1.0f)) {
+            _mine->Destroy();
+            return;
+        }
+        const float avoids = modificators->GetAvoidMineChance();
+        if (avoids > 0 && Utils::RandomUtils::Next(1.0f) < avoids)
+            return;
+    }
+    _mine->Explode();
+}
+
+} // namespace Game

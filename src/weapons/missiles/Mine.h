@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "weapons/Explodable.h"
+#include "weapons/missiles/AbstractMissile.h"
+
+namespace Game {
+
+// Lies in wait for an enemy. It arms itself once it lies still or after a time, and explodes at last in any case.
+class Mine : public AbstractMissile {
+    REFLECTED(Mine)
+
+public:
+    bool IsActivated() const { return _isActivated; }
+
+    void OnSpawn(Character* owner) override;
+    void Init() override;
+    void OnDisable() override;
+    void OnFixedUpdateEvent() override;
+    void OnCollisionEnterEvent(const Engine::Collision& collision) override;
+
+    Engine::Event<Mine*> OnActivated; // where the match is decided
+
+protected:
+    void OnSetupPhysics(RigidbodyConnectionMode mode) override;
+
+private:
+    bool ShouldActivate() const;
+
+    bool _stickAndActivatekOnCollision = false;
+    float _softActivationTime = 1; // seconds, as all others
+    float _softActivationSpeedThreshold = 1;
+    float _hardActivationTime = 3;
+    float _forceActivationTime = 3;
+
+    RigidbodyConnectionMode _connectionMode = RigidbodyConnectionMode::None;
+    bool _isActivated = false;
+    bool _isSticked = false;
+};
+
+// The space around a mine that an enemy must not enter.
+class MineActivationTrigger : public Utils::FastBehaviour {
+    REFLECTED(MineActivationTrigger)
+
+public:
+    // Looks who stands there already.
+    void ProcessMineActivated(Mine* mine);
+
+    void Awake() override;
+    void OnTriggerEnterEvent(Engine::Collider& other) override;
+
+private:
+    bool IsVictim(const Engine::Collider& other, const Character* character) const;
+
+    Mine* _mine = nullptr;
+    bool _activateOnlyForCharacters = false;
+    bool _checkTriggerAfterActivation = false;
+    Explodable::TriggerTargetType _activationTriggerTargetTypesMask = Explodable::TriggerTargetType::None;
+};
+
+} // namespace Game

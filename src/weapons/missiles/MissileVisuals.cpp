@@ -1,0 +1,111 @@
+#include "weapons/missiles/MissileVisuals.h"
+
+#include "abilities/buffs/BuffsLogic.h"
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "characters/Character.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/TrailRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
+#include "weapons/missiles/AbstractMissile.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(MissileTrail, Engine::Component, FIELD(_destroyTime), FIELD(_trailsEnableDelay))
+REFLECT(MissileVisualLogic, Utils::FastBehaviour, FIELD(_friendlyMaterial), FIELD(_friendlyObjects), FIELD(_renderer))
+REFLECT(DelayedExplosionEffect, Engine::Component, FIELD(_friendlyEffect), FIELD(_enemyEffect))
+
+bool IsFriendlyToViewer(const Character* owner) {
+    if (!owner)
+        return true;
+    const TeamId team = owner->BattleEntity()->teamId;
+    if (LocalSettings::Instance().IsSpectator)
+        return team == TeamId::SWAT;
+    const BattleManager* battle = BattleManager::Instance();
+    const Character* viewer = battle ? battle->LocalCharacter() : nullptr;
+    return viewer && viewer->BattleEntity()->teamId == team;
+}
+
+void MissileTrail::OnSpawn(AbstractMissile& missile) {
+    _missile = &missile;
+    _trails = GetSceneObject().GetComponentsInChildren<Engine::TrailRenderer>(true);
+    GetSceneObject().SetActive(false);
+}
+
+void MissileTrail::Show() {
+    GetSceneObject().SetActive(false);
+    GetTransform().SetPosition(_missile->GetTransform().Position());
+    _time = 0;
+    _isTrailsEnabled = false;
+    GetSceneObject().SetActive(true);
+}
+
+void MissileTrail::ClearTrails() {
+    for (Engine::TrailRenderer* trail : _trails)
+        trail->Clear();
+}
+
+void MissileTrail::Update() {
+    _time += Engine::Time::DeltaTime();
+    if (_time >= _destroyTime || !_missile) {
+        GetSceneObject().SetActive(false);
+        return;
+    }
+    GetTransform().SetPosition(_missile->GetTransform().Position());
+    // What was drawn until now leads from where the missile lay before.
+    if (!_isTrailsEnabled)
+        ClearTrails();
+    _isTrailsEnabled = _time >= _trailsEnableDelay;
+}
+
+void MissileVisualLogic::Awake() {
+    _buffsLogic = GetSceneObject().GetComponent<BuffsLogic>();
+    if (!_renderer)
+        _renderer = GetSceneObject().GetComponent<Engine::Renderer>();
+    if (_buffsLogic && !NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnUpdate);
+}
+
+void MissileVisualLogic::Init(const Character* owner) {
+    _isFriendly = IsFriendlyToViewer(owner);
+    if (!_isFriendly)
+        return;
+    if (_friendlyMaterial && _renderer)
+        _renderer->sharedMaterial = _friendlyMaterial;
+    ShowFriendlyObjects(true);
+}
+
+void MissileVisualLogic::OnUpdateEvent() {
+    const bool isMarked = _buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget);
+    if (isMarked != std::exchange(_isMarked, isMarked))
+        ShowFriendlyObjects(isMarked || _isFriendly);
+}
+
+void MissileVisualLogic::ShowFriendlyObjects(bool isShown) {
+    for (Engine::SceneObject* object : _friendlyObjects)
+        object->SetActive(isShown);
+}
+
+Vexnet::NetworkIdentity* DelayedExplosionEffect::NetworkIdentity() const {
+    if (!_networkIdentity)
+        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    return _networkIdentity;
+}
+
+void DelayedExplosionEffect::Update() {
+    GetTransform().SetRotation(Engine::Quaternion::Euler(0, 1, 0));
+    const BattleManager* battle = BattleManager::Instance();
+    const Character* viewer = battle ? battle->LocalCharacter() : nullptr;
+    const bool isFriendly = viewer && _owner && viewer->BattleEntity()->teamId == _owner->BattleEntity()->teamId;
+    if (_friendlyEffect)
+        _friendlyEffect->SetActive(isFriendly);
+    if (_enemyEffect)
+        _enemyEffect->SetActive(!isFriendly);
+}
+
+} // namespace Game

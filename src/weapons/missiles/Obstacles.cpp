@@ -1,0 +1,273 @@
+#include "weapons/missiles/Obstacles.h"
+
+#include "abilities/buffs/BuffsLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/Explodable.h"
+#include "weapons/WeaponTriggers.h"
+
+#include <algorithm>
+
+namespace Game {
+
+namespace Mathf = Engine::Mathf;
+using Engine::Quaternion;
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(Obstacle, AbstractMissile, FIELD(_lifeTime), FIELD(_activationTime), FIELD(_startScale), FIELD(_targetScale),
+        FIELD(_scaleCurve), FIELD(_scaleSync), FIELD(_scaleX), FIELD(_scaleY), FIELD(_scaleZ), FIELD(_moveUpOnScale),
+        FIELD(_moveUpSize), FIELD(_addToCarves), FIELD(_carvesCollider))
+REFLECT(Jumppad, Obstacle, FIELD(_triggerCollider), FIELD(_jumpForce), FIELD(_jumpExplodable),
+        FIELD(_jumpTriggerExplodable))
+REFLECT(AntigravityFieldEmitter, Obstacle, FIELD(_affectedObjectsLayerMask), FIELD(_triggerCollider),
+        FIELD(_visualEffectTemplate), FIELD(_maxHeight), FIELD(_aerialDragXZ), FIELD(_levitationForce),
+        FIELD(_levitationVelocityLimit), FIELD(_levitationForceHeightDependency),
+        FIELD(_levitationVelocityLimitToHeightDependency), FIELD(_rangeBuffId))
+
+namespace {
+
+const Engine::WorldLocal<std::vector<Engine::Collider*>> carvesColliders;
+
+} // namespace
+
+const std::vector<Engine::Collider*>& Obstacle::CarvesColliders() {
+    return *carvesColliders;
+}
+
+void Obstacle::OnSpawn(Character* owner) {
+    AbstractMissile::OnSpawn(owner);
+    if (NetworkEnviroment::IsClient())
+        AddEvent(EventType::OnLateUpdate);
+}
+
+void Obstacle::OnEnable() {
+    AbstractMissile::OnEnable();
+    if (!NetworkEnviroment::IsHost() || IsBeingMade())
+        return;
+    _isActivated = false;
+    _lifeTimer = _lifeTime;
+    _activationTimer = _activationTime;
+    SetScale(_startScale);
+    if (Rigidbody())
+        Rigidbody()->angularVelocity = {};
+    GetTransform().SetRotation(Quaternion::Euler(0, GetTransform().Rotation().EulerAngles().y, 0));
+    if (_addToCarves && _carvesCollider)
+        carvesColliders->push_back(_carvesCollider);
+}
+
+void Obstacle::OnDisable() {
+    AbstractMissile::OnDisable();
+    std::erase(*carvesColliders, _carvesCollider);
+}
+
+void Obstacle::ShowScale(float scale) {
+    GetTransform().SetLocalScale(
+        {_scaleX ? scale : _targetScale, _scaleY ? scale : _targetScale, _scaleZ ? scale : _targetScale});
+}
+
+void Obstacle::SetScale(float scale) {
+    ShowScale(scale);
+    if (_scaleSync)
+        _scaleSync->SetValue(0, scale);
+}
+
+void Obstacle::OnLateUpdateEvent() {
+    if (_scaleSync)
+        ShowScale(_scaleSync->GetValue(0));
+}
+
+void Obstacle::OnFixedUpdateEvent() {
+    AbstractMissile::OnFixedUpdateEvent();
+    if (!GetSceneObject().IsActiveSelf())
+        return;
+    if (_isActivated) {
+        _lifeTimer -= fixedDeltaTime;
+        if (_lifeTimer <= 0)
+            Deactivate();
+        return;
+    }
+    _activationTimer -= fixedDeltaTime;
+    if (_activationTimer < 0)
+        Activate();
+    else
+        Grow();
+}
+
+void Obstacle::Grow() {
+    const float before = GetTransform().LocalScale().y;
+    const float time = Mathf::Clamp01(1 - _activationTimer / _activationTime);
+    SetScale(Mathf::Lerp(_startScale, _targetScale, _scaleCurve.Evaluate(time)));
+    const float grown = std::max(0.0f, GetTransform().LocalScale().y - before);
+    if (_moveUpOnScale)
+        GetTransform().SetPosition(GetTransform().Position() + GetTransform().Up() * (grown * _moveUpSize));
+}
+
+void Obstacle::Activate() {
+    _isActivated = true;
+    SetScale(_targetScale);
+}
+
+void Obstacle::Deactivate() {
+    GetSceneObject().SetActive(false);
+    SetScale(_startScale);
+    Destroy();
+}
+
+void Jumppad::Awake() {
+    Obstacle::Awake();
+    if (!IsClientBehaviour())
+        AddEvent(EventType::OnTriggerEnter);
+}
+
+void Jumppad::OnSpawn(Character* owner) {
+    Obstacle::OnSpawn(owner);
+    if (NetworkEnviroment::IsClient() && _jumpTriggerExplodable)
+        _jumpTriggerExplodable->OnTrigger.Add(this, &Jumppad::OnJumpTrigger);
+}
+
+void Jumppad::OnJumpTrigger(Vexnet::AbstractTriggerMessage& message) {
+    const PoseEvent& pose = static_cast<TriggerExplodableComponent::TriggerMessage&>(message).payload;
+    if (_jumpExplodable)
+        _jumpExplodable->Explode(pose.position, pose.rotation, nullptr);
+}
+
+void Jumppad::OnEnable() {
+    Obstacle::OnEnable();
+    _triggerCollider->SetEnabled(false);
+    _affectedRbs.clear();
+}
+
+void Jumppad::Activate() {
+    Obstacle::Activate();
+    _triggerCollider->SetEnabled(true);
+}
+
+void Jumppad::Deactivate() {
+    Obstacle::Deactivate();
+    _triggerCollider->SetEnabled(false);
+}
+
+void Jumppad::OnFixedUpdateEvent() {
+    constexpr int pause = 500;
+    Obstacle::OnFixedUpdateEvent();
+    while (!_affectedRbs.empty() && _affectedRbs.front().time + pause < NetworkEnviroment::Now())
+        _affectedRbs.pop_front();
+}
+
+void Jumppad::OnTriggerEnterEvent(Engine::Collider& other) {
+    Engine::Rigidbody* body = other.IsTrigger() ? nullptr : other.GetRigidbody();
+    if (!IsActivated() || !body || body == Rigidbody() ||
+        std::ranges::any_of(_affectedRbs, [body](const Jump& jump) { return jump.body == body; }))
+        return;
+    _affectedRbs.push_back({body, NetworkEnviroment::Now()});
+    const Vector3 up = GetTransform().Up();
+    const Vector3 way = Vector3(body->velocity.x, 0, body->velocity.z).Normalized();
+    body->velocity = way * _jumpForce.z + up * _jumpForce.y;
+    const Vector3 position = GetTransform().Position();
+    const Quaternion rotation = Quaternion::LookRotation(up, GetTransform().Forward());
+    if (_jumpExplodable)
+        _jumpExplodable->Explode(position, rotation, Owner());
+    if (_jumpTriggerExplodable && NetworkEnviroment::IsServer()) {
+        _jumpTriggerExplodable->position = position;
+        _jumpTriggerExplodable->rotation = rotation;
+        _jumpTriggerExplodable->Trigger();
+    }
+}
+
+void AntigravityFieldEmitter::Awake() {
+    Obstacle::Awake();
+    if (IsClientBehaviour())
+        return;
+    AddEvent(EventType::OnTriggerEnter);
+    AddEvent(EventType::OnTriggerExit);
+}
+
+void AntigravityFieldEmitter::OnSpawn(Character* owner) {
+    Obstacle::OnSpawn(owner);
+    if (!_visualEffectTemplate)
+        return;
+    _visualEffectInstance = &Engine::Instantiate(*_visualEffectTemplate);
+    if (auto* identity = _visualEffectInstance->GetComponent<Vexnet::NetworkIdentity>())
+        identity->objectId = NetworkIdentity()->objectId + 1;
+    NetworkEnviroment::World().RegisterObject(*_visualEffectInstance);
+    _visualEffectInstance->SetActive(false);
+}
+
+void AntigravityFieldEmitter::Init() {
+    Obstacle::Init();
+    _capturedObjects.clear();
+}
+
+void AntigravityFieldEmitter::OnEnable() {
+    Obstacle::OnEnable();
+    _triggerCollider->SetEnabled(false);
+}
+
+void AntigravityFieldEmitter::Activate() {
+    Obstacle::Activate();
+    if (_visualEffectInstance) {
+        _visualEffectInstance->GetTransform().SetPosition(GetTransform().Position());
+        _visualEffectInstance->SetActive(true);
+    }
+    _triggerCollider->SetEnabled(true);
+}
+
+void AntigravityFieldEmitter::Deactivate() {
+    if (_visualEffectInstance)
+        _visualEffectInstance->SetActive(false);
+    GetSceneObject().SetActive(false);
+    _triggerCollider->SetEnabled(false);
+    _capturedObjects.clear();
+}
+
+bool AntigravityFieldEmitter::CanCapture(const Engine::Collider& collider) const {
+    const Engine::SceneObject& object = collider.GetSceneObject();
+    return (_affectedObjectsLayerMask >> object.GetLayer() & 1) && object.GetComponent<Engine::Rigidbody>() &&
+           !object.GetComponent<AntigravityFieldEmitter>();
+}
+
+void AntigravityFieldEmitter::OnTriggerEnterEvent(Engine::Collider& other) {
+    if (CanCapture(other))
+        _capturedObjects.emplace_back(other.GetSceneObject().GetComponent<Engine::Rigidbody>());
+}
+
+void AntigravityFieldEmitter::OnTriggerExitEvent(Engine::Collider& other) {
+    const auto* body = other.GetSceneObject().GetComponent<Engine::Rigidbody>();
+    const auto found = std::find(_capturedObjects.begin(), _capturedObjects.end(), body);
+    if (body && found != _capturedObjects.end())
+        _capturedObjects.erase(found);
+}
+
+void AntigravityFieldEmitter::OnFixedUpdateEvent() {
+    Obstacle::OnFixedUpdateEvent();
+    if (!IsActivated())
+        return;
+    for (const auto& body : _capturedObjects)
+        if (body)
+            Lift(*body);
+}
+
+void AntigravityFieldEmitter::Lift(Engine::Rigidbody& body) const {
+    const float height = Mathf::Clamp01((body.Position().y - GetTransform().Position().y) / _maxHeight);
+    const float limit = _levitationVelocityLimitToHeightDependency.Evaluate(height) * _levitationVelocityLimit;
+    // The step counts twice, here and in the acceleration; the forces of the templates are made for that.
+    const Vector3 lift = Vector3::Up() * (body.velocity.y < limit ? _levitationForceHeightDependency.Evaluate(height) *
+                                                                        _levitationForce * fixedDeltaTime
+                                                                  : 0);
+    if (auto* controller = body.GetSceneObject().GetComponent<PhysicsBasedCharacterController>())
+        controller->AddForce(lift, Engine::ForceMode::Acceleration);
+    else
+        body.AddForce(lift, Engine::ForceMode::Acceleration);
+    if (auto* buffs = body.GetSceneObject().GetComponent<BuffsLogic>(); buffs && _rangeBuffId.IsValidValue())
+        buffs->ApplyBuff(_rangeBuffId, NetworkEnviroment::Now(), {});
+    const Vector3 flat =
+        Vector3::MoveTowards({body.velocity.x, 0, body.velocity.z}, {}, _aerialDragXZ * fixedDeltaTime);
+    body.velocity = {flat.x, body.velocity.y, flat.z};
+}
+
+} // namespace Game

@@ -1,0 +1,315 @@
+#include "weapons/special/GravityGunWeapon.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/ReloadLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+#include "weapons/damage/ColliderMaterial.h"
+#include "weapons/damage/RigidbodyMaterial.h"
+#include "weapons/missiles/AbstractMissile.h"
+#include "weapons/special/GravityGunFx.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game {
+
+namespace Mathf = Engine::Mathf;
+using Engine::Quaternion;
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(GravityGunTargetSelector, Engine::Component, FIELD(_targetsSelectorLayerMask), FIELD(_targetBlockersLayerMask),
+        FIELD(_excludeMaterials), FIELD(_searchedEntitiesLimit), FIELD(_minDistance))
+REFLECT(GravityGunWeapon, AbstractWeapon, FIELD(_targetSelector), FIELD(_pullingForce), FIELD(_slowingFactor),
+        FIELD(_pushEnergy), FIELD(_captureSfx), FIELD(_cycleSfx), FIELD(_fxTemplate), FIELD(_fxTargetingTemplate),
+        FIELD(_defaultForceMultiplier), FIELD(_verticalOffset), FIELD(_angularVelocityMultCurve),
+        FIELD(_minDesiredDistance), FIELD(_maxDesiredDistance), FIELD(_maxPullingDistance))
+REFLECT(SyncGravityWeaponComponent, Vexnet::AbstractSyncComponent)
+
+namespace {
+
+Vector3 ClosestPoint(const Engine::Rigidbody& body, const Vector3& point) {
+    const auto* collider = body.GetSceneObject().GetComponentInChildren<Engine::Collider>();
+    return collider ? collider->ClosestPoint(point) : body.Position();
+}
+
+bool CanBeCaptured(const Engine::Rigidbody& body) {
+    const auto* missile = body.GetSceneObject().GetComponent<AbstractMissile>();
+    return !body.isKinematic && RigidbodyExtensions::GetMaterial(&body) && (!missile || missile->CanBeCaptured()) &&
+           body.GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() &&
+           !body.GetSceneObject().GetComponent<Character>();
+}
+
+} // namespace
+
+bool GravityGunTargetSelector::IsBlocked(const Vector3& eyes, const Engine::Rigidbody& body) const {
+    const Vector3 way = body.WorldCenterOfMass() - eyes;
+    const auto hit =
+        Engine::Physics::Raycast(eyes, way, way.Magnitude(),
+                                 {static_cast<std::uint32_t>(_targetBlockersLayerMask), Engine::TriggerQuery::Ignore});
+    const ColliderMaterial* material = hit ? ColliderExtensions::GetMaterial(hit->collider) : nullptr;
+    return material && hit->rigidbody != &body &&
+           std::ranges::find(_excludeMaterials, material->Preset()) == _excludeMaterials.end();
+}
+
+Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initiator) const {
+    AbstractWeaponSettings* settings = _weapon ? _weapon->GetSettings(&initiator) : nullptr;
+    if (!settings || !settings->aimSettings)
+        return nullptr;
+    _weapon->UpdateViewCones(initiator, *settings);
+    const Utils::EllipticCone& cone = *settings->aimSettings->viewCone;
+    const float rangeMult = _weapon->Modificators().values.FireRangeMultRaw;
+    const Vector3 eyes = cone.GetTransform().Position();
+    std::vector<Engine::Collider*> found(static_cast<std::size_t>(std::max(0, _searchedEntitiesLimit)));
+    found.resize(Engine::Physics::OverlapSphere(eyes, cone.Height() * rangeMult, found,
+                                                {.layers = static_cast<std::uint32_t>(_targetsSelectorLayerMask)}));
+    const Engine::Rigidbody* best = nullptr;
+    float least = Engine::Physics::Endless;
+    for (const Engine::Collider* collider : found) {
+        const Engine::Rigidbody* body = collider->GetRigidbody();
+        if (!body || !CanBeCaptured(*body))
+            continue;
+        const Vector3 center = body->WorldCenterOfMass();
+        const float distance = Vector3::Distance(eyes, center);
+        if (distance >= least || !cone.IsInside(center, 1, 1, rangeMult) ||
+            Vector3::Distance(eyes, collider->ClosestPoint(eyes)) < _minDistance || IsBlocked(eyes, *body))
+            continue;
+        best = body;
+        least = distance;
+    }
+    return best ? best->GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() : nullptr;
+}
+
+bool GravityGunWeapon::GravitySyncData::IsDifferent(const GravitySyncData& other) const {
+    constexpr float sameSqr = 9.9999994e-11f;
+    return state != other.state || identity != other.identity ||
+           (centerOfMass - other.centerOfMass).SqrMagnitude() >= sameSqr;
+}
+
+void GravityGunWeapon::GravitySyncData::Fields(Vexnet::Wire& wire) {
+    wire.Int(state, 0, 2);
+    int id = identity ? identity->objectId : 0;
+    wire.ObjectId(id);
+    if (wire.IsReading()) {
+        identity = id >= 1 ? NetworkEnviroment::World().GetObject(id) : nullptr;
+        centerOfMass = {};
+    }
+    if (id == 0)
+        return;
+    Vector3 center = centerOfMass;
+    for (float* axis : {&center.x, &center.y, &center.z})
+        wire.Float(*axis, BITS_FRACTION, -MAX_OBJECT_SIZE, MAX_OBJECT_SIZE);
+    if (identity)
+        centerOfMass = center;
+}
+
+void GravityGunWeapon::Awake() {
+    AbstractWeapon::Awake();
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnFixedUpdate);
+    if (!NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnUpdate);
+}
+
+void GravityGunWeapon::Start() {
+    AbstractWeapon::Start();
+    _cachedAimedWaitTimeMult = Modificators().values.AimedWaitTimeMult;
+    if (NetworkEnviroment::IsServer())
+        return;
+    const auto make = [this](const GravityGunFx* effect) {
+        return effect ? &Engine::Instantiate(*effect, &GetTransform()) : nullptr;
+    };
+    _fx = make(_fxTemplate);
+    _fxTargeting = make(_fxTargetingTemplate);
+}
+
+void GravityGunWeapon::OnDisable() {
+    AbstractWeapon::OnDisable();
+    StopSounds();
+}
+
+void GravityGunWeapon::ApplyOwner(Character* owner, bool onSpawn) {
+    AbstractWeapon::ApplyOwner(owner, onSpawn);
+    _targetSelector->Init(*this);
+    _owner = owner;
+}
+
+Vector3 GravityGunWeapon::PullingPoint() const {
+    const Engine::Transform& body = _owner->GetTransform();
+    const Vector3 ahead = body.Forward() * _distance;
+    return body.Position() + Vector3(ahead.x, _verticalOffset, ahead.z);
+}
+
+Vector3 GravityGunWeapon::PullableCenter() const {
+    return gravityData.identity ? gravityData.identity->GetTransform().TransformPoint(gravityData.centerOfMass)
+                                : Vector3();
+}
+
+float GravityGunWeapon::ForceMultiplier() const {
+    return _pullableColliderMaterial ? _pullableColliderMaterial->ExplosionForceMultiplier() : _defaultForceMultiplier;
+}
+
+bool GravityGunWeapon::CanUseWeapon() const {
+    const auto isActive = [](const auto* logic) {
+        return logic && logic->Ability() && logic->Ability()->IsActive();
+    };
+    return !isActive(_owner->dash) && !isActive(_owner->firstAbility) && !isActive(_owner->secondAbility);
+}
+
+int GravityGunWeapon::GetManualShotsCount(float fireForce) const {
+    return fireForce >= 1 && State() == PullingState::Pulling ? 1 : 0;
+}
+
+void GravityGunWeapon::OnFixedUpdateEvent() {
+    if (!_owner)
+        return;
+    if (!CanUseWeapon()) {
+        ResetPullableObject();
+        return;
+    }
+    if (State() == PullingState::Idle) {
+        FindPullableObject();
+    } else if (!_pullableRigidbody || !_pullableRigidbody->GetSceneObject().IsActiveInHierarchy() ||
+               Vector3::Distance(PullableCenter(), _owner->GetTransform().Position()) >= _maxPullingDistance) {
+        ResetPullableObject();
+        return;
+    }
+    const bool isAiming = _owner->weapon->IsInManualAimMode() && _owner->weapon->ActiveWeapon() == this;
+    if (isAiming && _pullableRigidbody && State() != PullingState::Pulling)
+        CapturePullableObject();
+    else if (!isAiming && State() != PullingState::Idle)
+        StartRoutine(ReleaseAfterStep());
+    if (State() == PullingState::Pulling)
+        PullPullableObject();
+}
+
+// A shot that comes with the release still finds what it throws.
+Engine::Routine GravityGunWeapon::ReleaseAfterStep() {
+    co_await Engine::FixedStep();
+    ReleasePullableObject();
+}
+
+void GravityGunWeapon::FindPullableObject() {
+    Vexnet::NetworkIdentity* target = _targetSelector->Select(*_owner);
+    auto* body = target ? target->GetSceneObject().GetComponent<Engine::Rigidbody>() : nullptr;
+    if (target && (!body || _pullableRigidbody == body))
+        return;
+    gravityData.identity = target;
+    gravityData.centerOfMass = body ? body->CenterOfMass() : Vector3();
+    _pullableRigidbody = body;
+    _pullableRigidbodyMaterial = RigidbodyExtensions::GetMaterial(body);
+    _pullableColliderMaterial = target ? target->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr;
+}
+
+void GravityGunWeapon::CapturePullableObject() {
+    const Engine::Transform& owner = _owner->GetTransform();
+    if (State() == PullingState::Idle) {
+        Modificators().values.AimedWaitTimeMult = _cachedAimedWaitTimeMult * ForceMultiplier();
+        _ownerInitialRotationInversed = owner.Rotation().Inverse();
+        _bodyInitialRotation = _pullableRigidbody->Rotation();
+        gravityData.state = PullingState::Capturing;
+        if (_pullableRigidbodyMaterial) {
+            _pullableRigidbodyMaterial->SetImpactDealer(ImpactDealer{_owner, Game::DamageType::Physics});
+            _pullableRigidbodyMaterial->SetImpactDealerLocked(true);
+            _pullableRigidbodyMaterial->SetDetectionMode(Engine::CollisionDetectionMode::Continuous, 0);
+        }
+    }
+    if (syncData.manualFireForce < 1)
+        return;
+    const Vector3 near = ClosestPoint(*_pullableRigidbody, owner.Position());
+    _distance = Vector3::Distance(near, PullableCenter()) +
+                std::clamp(Vector3::Distance(near, owner.Position()), _minDesiredDistance, _maxDesiredDistance);
+    gravityData.state = PullingState::Pulling;
+}
+
+void GravityGunWeapon::PullPullableObject() {
+    Engine::Rigidbody& body = *_pullableRigidbody;
+    const Vector3 drag = body.velocity * (-body.velocity.Magnitude() * _slowingFactor * body.mass);
+    const Vector3 spring = (PullingPoint() - PullableCenter()) * (_pullingForce * ForceMultiplier());
+    body.AddForce(drag + spring);
+
+    // It turns with its owner.
+    const Quaternion target = _owner->GetTransform().Rotation() * _ownerInitialRotationInversed * _bodyInitialRotation;
+    const float gain = _angularVelocityMultCurve.Evaluate(Quaternion::Angle(target, body.Rotation()) / 180);
+    Vector3 turn = (target * body.Rotation().Inverse()).EulerAngles();
+    for (float* angle : {&turn.x, &turn.y, &turn.z})
+        *angle -= *angle > 180 ? 360.0f : 0.0f;
+    body.angularVelocity = turn * (gain * fixedDeltaTime);
+}
+
+void GravityGunWeapon::PushPullableObject(const Character& owner) {
+    if (State() == PullingState::Idle || !NetworkEnviroment::IsHost())
+        return;
+    ReleasePullableObject();
+    if (!_pullableRigidbody)
+        return;
+    Engine::Rigidbody& body = *_pullableRigidbody;
+    body.frozen = Engine::Body::FreezeNone;
+    const float speed = std::sqrt(ForceMultiplier() * _pushEnergy / std::max(body.mass, 1.0f));
+    body.velocity = owner.GetTransform().Forward() * speed;
+    body.angularVelocity = {};
+}
+
+void GravityGunWeapon::ReleasePullableObject() {
+    if (State() == PullingState::Idle)
+        return;
+    constexpr float flight = 2; // seconds
+    if (_pullableRigidbodyMaterial) {
+        _pullableRigidbodyMaterial->SetImpactDealerLocked(false);
+        const bool isActive = _pullableRigidbodyMaterial->GetSceneObject().IsActiveInHierarchy();
+        _pullableRigidbodyMaterial->ResetDetectionMode(isActive ? flight : 0);
+    }
+    gravityData.state = PullingState::Idle;
+}
+
+void GravityGunWeapon::ResetPullableObject() {
+    if (State() == PullingState::Idle)
+        return;
+    ReleasePullableObject();
+    _owner->weapon->ToggleManualAimMode(false);
+    if (_pullableRigidbody)
+        _pullableRigidbody->frozen = Engine::Body::FreezeNone;
+}
+
+void GravityGunWeapon::OnUpdateEvent() {
+    if (_owner)
+        UpdateBeams();
+    if (std::exchange(_clientPrevState, State()) != PullingState::Idle && State() == PullingState::Idle)
+        StopSounds();
+}
+
+void GravityGunWeapon::UpdateBeams() {
+    const bool isUsable = CanUseWeapon() && _owner->weapon->ActiveWeapon() == this && gravityData.HasTarget() &&
+                          !_owner->reload->sync.isReloading;
+    const bool isHolding = isUsable && State() != PullingState::Idle;
+    if (_fxTargeting) {
+        _fxTargeting->SetEnabled(isUsable && State() == PullingState::Idle &&
+                                 _owner.Get() == BattleManager::Instance()->LocalCharacter());
+        _fxTargeting->SetPoint(PullableCenter());
+    }
+    if (_fx) {
+        _fx->SetEnabled(isHolding);
+        _fx->SetPoint(PullableCenter());
+    }
+    if (!std::exchange(_prevVfxEnabled, isHolding) && isHolding)
+        for (Utils::AudioClipPlayer* sound : {_captureSfx, _cycleSfx})
+            if (sound)
+                sound->Play();
+}
+
+void GravityGunWeapon::StopSounds() {
+    for (Utils::AudioClipPlayer* sound : {_captureSfx, _cycleSfx})
+        if (sound)
+            sound->Stop();
+}
+
+} // namespace Game

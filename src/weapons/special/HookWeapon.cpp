@@ -1,0 +1,176 @@
+#include "weapons/special/HookWeapon.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+#include "weapons/damage/ColliderMaterial.h"
+
+namespace Game {
+
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(CoHooking, Engine::Component)
+REFLECT(Hook, Engine::Component, FIELD(_speed), FIELD(_maxHookTargetHoldingTime), FIELD(_buffOnHook),
+        FIELD(_maxMassToHook), FIELD(_canAffectTeammates))
+REFLECT(HookWeapon, AbstractWeapon, FIELD(_hookTemplate), FIELD(_hookOffsetFromOwner))
+
+void Hook::Awake() {
+    CoHooking::Instance()->RegisterHook(this);
+}
+
+Vector3 Hook::GetPivotPosition(const Character& owner, const Vector3& pivot) {
+    return owner.GetTransform().TransformPoint(pivot);
+}
+
+void Hook::Init(Character& owner, const Vector3& pivot, const Vector3& targetPosition, float maxDistance) {
+    if (GetSceneObject().IsActiveSelf())
+        Finish();
+    _owner = &owner;
+    _state = State::Forward;
+    _maxDistance = maxDistance;
+    _initialPosition = GetPivotPosition(owner, pivot);
+    _way = (targetPosition - _initialPosition).Normalized();
+    _hookEndTime = Engine::Physics::Endless;
+    GetTransform().SetPositionAndRotation(_initialPosition, Engine::Quaternion::LookRotation(_way));
+    GetSceneObject().SetActive(true);
+    owner.weapon->SetCanUseWeapon(true);
+}
+
+void Hook::FixedUpdate() {
+    if (NetworkEnviroment::IsClient())
+        return;
+    const float step = _speed * Engine::Time::FixedDeltaTime() * (_state == State::Forward ? 1.0f : -1.0f);
+    GetTransform().SetPosition(GetTransform().Position() + _way * step);
+    if (_state == State::Forward) {
+        if (_hookedCharacter || Vector3::Distance(GetTransform().Position(), _initialPosition) >= _maxDistance)
+            _state = State::Backward;
+        return;
+    }
+    if (_hookedRigidbody)
+        _hookedRigidbody->MovePosition(GetTransform().Position() + _hookedObjectPivot);
+    if (IsOver())
+        Finish();
+}
+
+bool Hook::IsOver() const {
+    const bool isBack = Vector3::Dot(GetTransform().Position() - _initialPosition, _way) <= 0;
+    return isBack || Engine::Time::Now() >= _hookEndTime || !_owner || !_owner->Health()->IsCapable() ||
+           (_owner->fallLogic && _owner->fallLogic->IsFell());
+}
+
+void Hook::Finish() {
+    LetGo();
+    GetSceneObject().SetActive(false);
+    if (_owner)
+        _owner->weapon->SetCanUseWeapon(false);
+}
+
+void Hook::LetGo() {
+    if (_hookedCharacter)
+        _hookedCharacter->PBController()->SetRotationDisabled(false);
+    _hookedCharacter = nullptr;
+    _hookedRigidbody = nullptr;
+}
+
+bool Hook::CanCatch(const Character* character, const Engine::Rigidbody& body) const {
+    if (!character)
+        return body.mass <= _maxMassToHook;
+    return _canAffectTeammates || character->BattleEntity()->teamId != _owner->BattleEntity()->teamId;
+}
+
+void Hook::OnTriggerEnter(Engine::Collider& other) {
+    if (NetworkEnviroment::IsClient() || _hookedRigidbody || !_owner || other.IsTrigger())
+        return;
+    Engine::Rigidbody* body = other.GetRigidbody();
+    if (body && body == _owner->PBController()->Rigidbody())
+        return;
+    _state = State::Backward;
+    const ColliderMaterial* material = ColliderExtensions::GetMaterial(&other);
+    Character* character = material ? material->character : nullptr;
+    if (body && CanCatch(character, *body))
+        Catch(character, *body);
+}
+
+void Hook::Catch(Character* character, Engine::Rigidbody& body) {
+    for (const auto& hook : CoHooking::Instance()->registeredHooks)
+        if (hook && hook->_hookedRigidbody == &body)
+            hook->LetGo();
+    _hookedRigidbody = &body;
+    _hookedObjectPivot = body.Position() - GetTransform().Position();
+    _hookEndTime = Engine::Time::Now() + _maxHookTargetHoldingTime;
+    _hookedCharacter = character;
+    if (!character)
+        return;
+    if (character->buffLogic && _buffOnHook.IsValidValue())
+        character->buffLogic->ApplyBuff(_buffOnHook, NetworkEnviroment::Now(), {});
+    character->PBController()->SetRotationDisabled(true);
+    character->PBController()->ForceStopMovement();
+}
+
+void HookWeapon::OnSpawn(const Order&, const Game::WeaponData&) {
+    _hook = &Engine::Instantiate(*_hookTemplate);
+    Engine::SceneObject& object = _hook->GetSceneObject();
+    object.GetComponent<Vexnet::NetworkIdentity>()->objectId = NetworkIdentity()->objectId + 1;
+    NetworkEnviroment::World().RegisterObject(object);
+    object.SetActive(false);
+}
+
+void HookWeapon::UpdateViewCones(const Character& owner, AbstractWeaponSettings& settings) {
+    AbstractWeapon::UpdateViewCones(owner, settings);
+    static_cast<MeleeWeaponSettings&>(settings).viewCone->GetTransform().SetPositionAndRotation(
+        owner.aim->GetPointOfViewPosition(), owner.aim->GetPointOfViewRotation());
+}
+
+const Engine::Transform* HookWeapon::FindTarget(const Character& owner, const Utils::EllipticCone& viewCone) const {
+    const CharacterLogic::ModificatorsLogic* modificators = owner.modificators;
+    const float angleMult = modificators ? modificators->meleeAngleMult : 1;
+    const float rangeMult = modificators ? modificators->meleeRangeMult : 1;
+    const Engine::Transform* best = nullptr;
+    float least = Engine::Physics::Endless;
+    for (const BattleEntity* enemy : *BattleManager::Instance()->GetBEnemies(owner.BattleEntity()->teamId)) {
+        if (!enemy->IsEnabled() || !enemy->isTarget || !enemy->meleeTarget)
+            continue;
+        const Vector3& place = enemy->meleeTarget->Position();
+        const float distance = Vector3::Distance(owner.GetTransform().Position(), place);
+        if (distance >= least || !viewCone.IsInside(place, enemy->MeleeTargetRadius(), angleMult, angleMult, rangeMult))
+            continue;
+        least = distance;
+        best = enemy->meleeTarget;
+    }
+    return best;
+}
+
+void HookWeapon::MakeAttack(Character* owner, int) {
+    auto* settings = static_cast<MeleeWeaponSettings*>(GetSettings(owner));
+    if (!NetworkEnviroment::IsHost() || !settings || !_hook)
+        return;
+    UpdateViewCones(*owner, *settings);
+    const Engine::Transform& body = owner->GetTransform();
+    float distance = settings->viewCone->Height();
+    Vector3 direction = body.Forward();
+    const Engine::Transform* aim = nullptr;
+    if (modifyPowerAndDirectionForNextAttack) {
+        direction = Vector3(directionModifier.x, 0, directionModifier.y).Normalized();
+        distance *= forcePowerMultiplier;
+    } else {
+        aim = FindTarget(*owner, *settings->viewCone);
+    }
+    Vector3 target = body.Position() + Vector3(direction.x, 0, direction.z) * distance;
+    target.y = Game::Hook::GetPivotPosition(*owner, _hookOffsetFromOwner).y;
+    _hook->Init(*owner, _hookOffsetFromOwner, aim ? aim->Position() : target, distance);
+    modifyPowerAndDirectionForNextAttack = false;
+}
+
+} // namespace Game

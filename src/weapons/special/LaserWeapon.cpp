@@ -1,0 +1,83 @@
+#include "weapons/special/LaserWeapon.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/weapon/AimLogic.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+
+namespace Game {
+
+namespace Mathf = Engine::Mathf;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(LaserWeapon, ProjectileWeapon, FIELD(_damagePerSecond), FIELD(_colorGradient), FIELD(_defaultScale),
+        FIELD(_maxDamageScale), FIELD(_laserLoop), FIELD(_defaultVolume), FIELD(_maxVolume), FIELD(_defaultPitch),
+        FIELD(_maxPitch))
+
+float LaserWeapon::FiringPower() const {
+    return _attackOwner->aim->sync.fireSettingsPower;
+}
+
+float LaserWeapon::LaserBeamScale() const {
+    return _attackOwner ? Mathf::Lerp(_defaultScale, _maxDamageScale, FiringPower()) : _defaultScale;
+}
+
+void LaserWeapon::OnEnable() {
+    ProjectileWeapon::OnEnable();
+    _damageBuffer = 0;
+}
+
+void LaserWeapon::OnDisable() {
+    ProjectileWeapon::OnDisable();
+    StopLoop(0);
+}
+
+void LaserWeapon::StopLoop(float delay) {
+    if (std::exchange(_laserLoopSource, nullptr))
+        _laserLoop->Stop(delay);
+}
+
+void LaserWeapon::MakeAttack(Character* owner, int) {
+    _attackOwner = owner;
+    const auto* settings = static_cast<const ProjectileWeaponSettings*>(GetSettings(owner));
+    if (!NetworkEnviroment::IsHost() || !settings)
+        return;
+    const BattleManager& battle = *BattleManager::Instance();
+    const CharacterLogic::AimLogic& aim = *owner->aim;
+    const BattleEntity* entity = aim.sync.aimTarget.Get();
+    const Character* target = entity ? battle.GetCharacter(entity) : nullptr;
+    _damageBuffer += _damagePerSecond * battle.GetDamageMultiplier(target, owner) * settings->bulletDamageMult *
+                     (aim.sync.isBackAim ? aim.BackAimDamageMult() : 1) * Engine::Time::FixedDeltaTime();
+    const int damage = static_cast<int>(_damageBuffer);
+    _damageBuffer -= static_cast<float>(damage);
+    if (target && damage > 0)
+        target->Health()->SetValue(target->Health()->GetValue() - damage, {owner, Game::DamageType::Radiation});
+}
+
+void LaserWeapon::OnLateUpdateEvent() {
+    ProjectileWeapon::OnLateUpdateEvent();
+    if (!_attackOwner)
+        return;
+    for (auto* shape : LaserBeam()->GetSceneObject().GetComponentsInChildren<Engine::ShapeRenderer>(true))
+        shape->color = _colorGradient.Evaluate(FiringPower());
+    if (!_laserLoop)
+        return;
+    if (!_attackOwner->aim->sync.aimTarget) {
+        constexpr float fade = 0.15f;
+        StopLoop(fade);
+        return;
+    }
+    if (!_laserLoopSource)
+        _laserLoopSource = _laserLoop->Play();
+    if (!_laserLoopSource || !_laserLoopSource->clip)
+        return;
+    _laserLoopSource->clip->volume = Mathf::Lerp(_defaultVolume, _maxVolume, FiringPower());
+    _laserLoopSource->clip->pitch = Mathf::Lerp(_defaultPitch, _maxPitch, FiringPower());
+}
+
+} // namespace Game

@@ -1,0 +1,176 @@
+#include "weapons/MissileRange.h"
+
+#include "characters/FallLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scene.h"
+#include "weapons/missiles/AirStrikeWeapon.h"
+#include "weapons/missiles/MissileDefense.h"
+#include "weapons/missiles/Obstacles.h"
+#include "weapons/missiles/PlantingWeapons.h"
+
+using namespace Game;
+using Engine::Vector3;
+
+namespace {
+
+using DeployablesTest = MissileRange;
+
+TEST_F(DeployablesTest, BarriersGrowStandInTheWayAndGo) {
+    const auto blocksSight = [] {
+        return Engine::Physics::Linecast(Lane(1) + Vector3::Up(), Lane(4) + Vector3::Up()).has_value();
+    };
+    AbstractMissile& barrier = Throw(Arm(Barriers));
+    EXPECT_NEAR(barrier.GetTransform().Position().x, Lane(2).x, 0.01);
+    Run(0.2);
+    EXPECT_NEAR(barrier.GetTransform().LocalScale().y, 0.525, 0.05);
+    EXPECT_EQ(barrier.GetTransform().LocalScale().x, 1);
+    EXPECT_FALSE(blocksSight());
+    Run(0.3);
+    EXPECT_EQ(barrier.GetTransform().LocalScale().y, 1);
+    EXPECT_TRUE(blocksSight());
+    EXPECT_EQ(Obstacle::CarvesColliders().size(), 1u);
+    EXPECT_NEAR(LifeOf(barrier), 7.9, 0.1);
+    EXPECT_FALSE(blocksSight());
+    EXPECT_TRUE(Obstacle::CarvesColliders().empty());
+}
+
+TEST_F(DeployablesTest, JumppadsThrowWhoeverStepsOnThem) {
+    Throw(Arm(Jumppads));
+    Run(0.5);
+    Put(enemy, 2);
+    float highest = 0;
+    match.RunUntil(
+        [&] {
+            highest = std::max(highest, enemy.GetTransform().Position().y);
+            return false;
+        },
+        1.5);
+    EXPECT_GT(highest, 2);
+    EXPECT_LT(highest, 6);
+}
+
+TEST_F(DeployablesTest, WhatIsAboveAnEmitterFloats) {
+    Throw(Arm(AntigravityEmitters));
+    Run(0.5);
+    Put(enemy, 4);
+    Run(2);
+    EXPECT_GT(enemy.GetTransform().Position().y, 1);
+    Run(7);
+    EXPECT_LT(enemy.GetTransform().Position().y, 0.3f);
+}
+
+TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
+    MissileWeapon& weapon = Arm(AirStrikes);
+    const auto marks = [] {
+        std::vector<float> places;
+        for (const auto* mark : Engine::Scenes::FindObjects<AirStrikeTarget>())
+            places.push_back(mark->GetTransform().Position().x - Lane(0).x);
+        std::sort(places.begin(), places.end());
+        return places;
+    };
+    Put(enemy, 9);
+    Run(0.3);
+    weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+    Run(0.55);
+    EXPECT_EQ(weapon.ActiveMissilesLength(), 0);
+    EXPECT_THAT(marks(), testing::Pointwise(testing::FloatNear(0.1f), {6.0f, 9.0f, 12.0f}));
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 500; }, 4));
+    Run(2);
+    EXPECT_TRUE(marks().empty());
+
+    weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+    Run(0.3);
+    own->fallLogic->Fall({}, 1);
+    Run(0.1);
+    EXPECT_TRUE(marks().empty());
+    Run(1);
+    EXPECT_EQ(weapon.ActiveMissilesLength(), 0);
+}
+
+TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) {
+    auto& turret = static_cast<MissileDefense&>(Throw(Arm(Defenses)));
+    EXPECT_TRUE(match.RunUntil([&] { return turret.CurrentState() == MissileDefense::State::Mounted; }, 4));
+    const auto isShotDown = [&](Character& thrower) {
+        MissileWeapon& grenades = Spawn<MissileWeapon>(Grenades, &thrower);
+        Set(grenades, R"({"_defaultTargetDistance": 6})");
+        grenades.Attack(&thrower, Vexnet::NetworkEnviroment::Now());
+        const AbstractMissile& grenade = *grenades.GetActiveMissile();
+        return LifeOf(grenade) < 1.5;
+    };
+    EXPECT_FALSE(isShotDown(*own));
+    Put(enemy, 9);
+    enemy.input->ApplyInput({.direction = 270});
+    Run(1);
+    for (int shot = 0; shot < 3; ++shot)
+        EXPECT_TRUE(isShotDown(enemy)) << shot;
+    EXPECT_LT(LifeOf(turret), 1.1);
+}
+
+struct ChargesTest : MissileRange {
+    ChargesTest() : box(Engine::SceneObject::Create("Box")) {
+        box.GetTransform().SetPosition(Lane(1.5f) + Vector3(0, 1.2f, 0));
+        box.AddComponent<Engine::BoxCollider>();
+    }
+    static float Ahead(const AbstractMissile& missile) { return missile.GetTransform().Position().x - Lane(0).x; }
+
+    Engine::SceneObject& box;
+};
+
+TEST_F(ChargesTest, TheyStickToAWallUntilTheyAreSetOff) {
+    auto& weapon = static_cast<PlantableWeapon&>(Arm(Charges));
+    EXPECT_TRUE(weapon.CanAttachMissile(*own));
+    AbstractMissile& charge = Throw(weapon);
+    Run(1);
+    EXPECT_NEAR(Ahead(charge), 1, 0.01);
+
+    auto& detonator = Spawn<DetonatorWeapon>(Detonators, own);
+    detonator.Attack(own, Vexnet::NetworkEnviroment::Now());
+    Run(0.5);
+    EXPECT_TRUE(IsInUse(charge));
+    detonator.DetonationTarget = &charge;
+    detonator.Attack(own, Vexnet::NetworkEnviroment::Now());
+    EXPECT_TRUE(IsInUse(charge));
+    EXPECT_NEAR(LifeOf(charge), 0.2, 0.02);
+
+    Engine::Destroy(&box);
+    Run(0.1);
+    EXPECT_FALSE(weapon.CanAttachMissile(*own));
+    const AbstractMissile& flying = Throw(weapon);
+    Run(0.5);
+    EXPECT_GT(Ahead(flying), 1.5f);
+}
+
+TEST_F(ChargesTest, TheyRideOnMovingThingsAndMayFallOff) {
+    auto& body = box.AddComponent<Engine::Rigidbody>();
+    body.useGravity = false;
+    Set(box.AddComponent<RigidbodyMaterial>(), R"({"_missileConnectionMode": 2})");
+    AbstractMissile& charge = Throw(Arm(Charges));
+    const Vector3 place = charge.GetTransform().Position() - body.Position();
+    body.AddForce({0, 0.2f, 0}, Engine::ForceMode::Impulse);
+    Run(1);
+    EXPECT_GT(body.Position().y, 1.35f);
+    EXPECT_LT(Vector3::Distance(charge.GetTransform().Position() - body.Position(), place), 0.02f);
+    body.AddForce({0, 5, 0}, Engine::ForceMode::Impulse);
+    Run(1);
+    EXPECT_GT(Vector3::Distance(charge.GetTransform().Position(), body.Position()), 2);
+}
+
+TEST_F(DeployablesTest, ACommandoLauncherFiresFromEachTubeOnceItIsMounted) {
+    auto& weapon = static_cast<CommandoRPGWeapon&>(Arm(CommandoRockets));
+    EXPECT_FALSE(weapon.CanAttack(own));
+    weapon.SetMounted(true);
+    EXPECT_TRUE(weapon.CanAttack(own));
+    for (const float right : {0.25f, 0.45f, 0.05f, 0.25f}) {
+        weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+        const auto isNewest = [](const auto& a, const auto& b) {
+            return a.priority < b.priority;
+        };
+        const auto newest = std::max_element(weapon.Missiles().begin(), weapon.Missiles().end(), isNewest);
+        const Vector3 place = own->GetTransform().InverseTransformPoint(newest->missile->GetTransform().Position());
+        EXPECT_NEAR(place.x, right, 0.01);
+    }
+}
+
+} // namespace

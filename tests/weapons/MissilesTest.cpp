@@ -1,0 +1,279 @@
+#include "weapons/MissileRange.h"
+
+#include "battle_net/sync/WorldState.h"
+#include "characters/FallLogic.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Format.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Scene.h"
+#include "weapons/Explodable.h"
+#include "weapons/missiles/GasCloud.h"
+#include "weapons/missiles/MGLWeapon.h"
+#include "weapons/missiles/Mine.h"
+#include "weapons/missiles/Rockets.h"
+
+using namespace Game;
+using Engine::Vector3;
+using testing::ElementsAre;
+
+namespace {
+
+using MissilesTest = MissileRange;
+
+TEST_F(MissilesTest, GrenadesComeDownOnTheEnemyAndSpareTheOwnSide) {
+    Put(enemy, 13, -2);
+    Put(ally, 13, -3.5f);
+    Run(0.3);
+    for (const auto& [id, type] : {std::pair(Launcher, DamageType::MGLGrenade), {Grenades, DamageType::FragGrenade}}) {
+        SCOPED_TRACE(id);
+        const int before = Lost(enemy);
+        EXPECT_LT(LifeOf(Throw(Arm(id))), 2);
+        EXPECT_GT(Lost(enemy), before + 50);
+        EXPECT_EQ(Lost(ally), 0);
+        EXPECT_EQ(Lost(*own), 0);
+        EXPECT_EQ(enemy.Health()->LastImpactDealer, (ImpactDealer{own, type}));
+        enemy.Health()->ForceSetValue(enemy.Health()->GetMaxValue(), {});
+    }
+    EXPECT_THAT(match.complaints, ElementsAre());
+}
+
+TEST_F(MissilesTest, TheMissileThatRestedLongestIsTakenAndTheOldestGoesWhenAllFly) {
+    MissileWeapon& weapon = Arm(Launcher);
+    std::vector<int> taken;
+    for (int i = 0; i < 6; ++i) {
+        AbstractMissile& missile = Throw(weapon);
+        const auto& all = weapon.Missiles();
+        taken.push_back(static_cast<int>(
+            std::find_if(all.begin(), all.end(), [&](const auto& slot) { return slot.missile == &missile; }) -
+            all.begin()));
+    }
+    EXPECT_THAT(taken, ElementsAre(3, 2, 1, 0, 3, 2));
+    EXPECT_EQ(weapon.ActiveMissilesLength(), 4);
+}
+
+TEST_F(MissilesTest, ThrowsAreAimedByTheirSpeedAndFanOut) {
+    MissileWeapon& weapon = Arm(Launcher);
+    Set(weapon, R"({"_desiredVelocity": 10, "_defaultTargetDistance": 10, "_useSpread": true})");
+    for (const float angle : {-15.0f, -7.5f, 0.0f, 7.5f}) {
+        const Vector3 velocity = own->GetTransform().InverseTransformDirection(Throw(weapon).Rigidbody()->velocity);
+        EXPECT_NEAR(std::hypot(velocity.x, velocity.z), 10.03, 0.02);
+        EXPECT_NEAR(velocity.y, 4.89, 0.02);
+        EXPECT_NEAR(std::atan2(velocity.x, velocity.z) * Engine::Mathf::RadToDeg, angle, 0.1);
+    }
+}
+
+TEST_F(MissilesTest, WhoMovesOrFallsBeforeItLeavesThrowsNothing) {
+    MissileWeapon& weapon = Arm(Grenades);
+    Set(weapon, R"({"_cancelOnPositionShift": true})");
+    Set(static_cast<MissileWeaponSettings&>(*weapon.CharacterRunSettings()), R"({"delay": 0.3})");
+    const auto attack = [&] {
+        weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+        Run(0.1);
+    };
+    attack();
+    EXPECT_TRUE(thrown.empty());
+    Run(0.3);
+    EXPECT_EQ(thrown.size(), 1u);
+
+    attack();
+    Put(*own, 1.2f);
+    Run(0.4);
+    EXPECT_EQ(failed, 1);
+    attack();
+    own->fallLogic->Fall({}, 1);
+    Run(0.4);
+    EXPECT_EQ(thrown.size(), 1u);
+    EXPECT_EQ(failed, 2);
+}
+
+TEST_F(MissilesTest, ADelayedExplosionHappensOnce) {
+    AbstractMissile& missile = Throw(Arm(Grenades));
+    Set(missile, R"({"_explosionDelay": 0.25})");
+    missile.Explode();
+    Run(0.15);
+    missile.Explode();
+    EXPECT_NEAR(LifeOf(missile), 0.1, 0.02);
+    missile.Explode(); // asleep
+    missile.GetSceneObject().SetActive(true);
+    Run(0.5);
+    EXPECT_TRUE(IsInUse(missile));
+}
+
+TEST_F(MissilesTest, ClusterGrenadesScatterEvenly) {
+    AbstractMissile& missile = Throw(Arm(ClusterGrenades));
+    const auto children = [&] {
+        std::vector<Engine::Rigidbody*> found;
+        for (int i = 1; i <= 4; ++i)
+            found.push_back(Vexnet::NetworkEnviroment::World()
+                                .GetObject(missile.NetworkIdentity()->objectId + i)
+                                ->GetSceneObject()
+                                .GetComponent<Engine::Rigidbody>());
+        return found;
+    }();
+    EXPECT_NEAR(LifeOf(missile), 1.5, 0.05);
+    match.Step();
+    for (std::size_t i = 0; i < 4; ++i) {
+        const Vector3 a = children[i]->velocity, b = children[(i + 1) % 4]->velocity;
+        EXPECT_NEAR(Vector3::Angle({a.x, 0, a.z}, {b.x, 0, b.z}), 90, 1);
+        EXPECT_GT(a.y, 2);
+    }
+}
+
+TEST_F(MissilesTest, RocketsExplodeInFrontOfWhatTheyHit) {
+    Put(enemy, 15);
+    Run(0.3);
+    const AbstractMissile& rocket = Throw(Arm(Rockets));
+    EXPECT_LT(LifeOf(rocket), 2);
+    EXPECT_LT(rocket.GetTransform().Position().x, enemy.GetTransform().Position().x + 0.5f);
+    EXPECT_GT(Lost(enemy), 500);
+}
+
+TEST_F(MissilesTest, HomingMissilesFollowTheirTargetAndVanishWithoutOne) {
+    MissileWeapon& weapon = Arm(HomingRockets);
+    const AbstractMissile& blind = Throw(weapon);
+    EXPECT_FALSE(IsInUse(blind));
+    EXPECT_EQ(Lost(enemy), 0);
+
+    Put(enemy, 12, 5);
+    Run(0.2);
+    for (const auto& slot : weapon.Missiles())
+        static_cast<HomingMissile&>(*slot.missile).SetTarget(HomingMissile::GetTargetCharacter(enemy.BattleEntity()));
+    const AbstractMissile& missile = Throw(weapon);
+    Run(0.5);
+    Put(enemy, 12, -6);
+    EXPECT_LT(LifeOf(missile), 4);
+    EXPECT_GT(Lost(enemy), 300);
+}
+
+TEST_F(MissilesTest, AGasEmitterReleasesItsChargesAlsoAfterItsCarriersDeath) {
+    MissileWeapon& weapon = Arm(GasEmitter);
+    std::map<const GasCloud*, bool> isKnown;
+    // How many charges went off in this time.
+    const auto count = [&](double seconds) {
+        int charges = 0;
+        match.RunUntil(
+            [&] {
+                for (const auto& slot : weapon.Missiles()) {
+                    const auto* cloud = Vexnet::NetworkEnviroment::World().GetObject<GasCloud>(
+                        slot.missile->NetworkIdentity()->objectId + 1);
+                    const bool isOpen = cloud->GetSceneObject().GetComponent<Engine::SphereCollider>()->IsEnabled();
+                    charges += isOpen && !std::exchange(isKnown[cloud], isOpen);
+                }
+                return false;
+            },
+            seconds);
+        return charges;
+    };
+    weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+    EXPECT_EQ(count(0.35), 0);
+    EXPECT_EQ(count(3.3), 3);
+    own->Health()->ForceSetValue(0, {});
+    EXPECT_GE(count(1.6), 1);
+}
+
+TEST_F(MissilesTest, AStationaryLauncherThrowsFartherWithEveryShot) {
+    struct Launcher : StationaryMissileWeapon {
+        using StationaryMissileWeapon::GetMissileForce;
+    };
+    Engine::SceneObject& object = Engine::SceneObject::Create("Launcher");
+    object.SetActive(false);
+    auto& identity = object.AddComponent<Vexnet::NetworkIdentity>();
+    identity.objectId = nextId;
+    identity.reservedIdsCount = 3;
+    auto& launcher = object.AddComponent<Launcher>();
+    const Engine::SceneObject* grenade = Engine::Assets::LoadTemplate("templates/missiles/FragGrenade");
+    Refer<StationaryMissileWeapon>(launcher, "_missileTemplate", grenade->GetComponent<AbstractMissile>());
+    Set<StationaryMissileWeapon>(launcher, R"({"_throwForces": [[0, 0, 1], [0, 0, 2], [0, 0, 3]]})");
+    object.SetActive(true);
+    Run(0.1);
+    EXPECT_EQ(launcher.Missiles().size(), 3u);
+    for (int lap = 0; lap < 2; ++lap) {
+        for (const float force : {1.0f, 2.0f, 3.0f, 3.0f})
+            EXPECT_EQ(launcher.GetMissileForce({}).z, force);
+        launcher.StartReload();
+    }
+}
+
+TEST_F(MissilesTest, MinesWaitForEnemies) {
+    auto& mine = static_cast<Mine&>(Throw(Arm(Mines)));
+    EXPECT_LT(mine.GetTransform().Position().y, 0.1f);
+    Run(0.5);
+    EXPECT_FALSE(mine.IsActivated());
+    Run(1);
+    EXPECT_TRUE(mine.IsActivated());
+    Put(ally, 1.5f);
+    Run(0.3);
+    EXPECT_TRUE(IsInUse(mine));
+    Put(enemy, 2);
+    EXPECT_LT(LifeOf(mine), 0.3);
+    EXPECT_GT(Lost(enemy), 200);
+    EXPECT_EQ(Lost(ally), 0);
+}
+
+TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
+    auto& mortar = static_cast<MGLWeapon&>(Arm(Mortar));
+    for (const auto& [clip, charge, shots] : {std::tuple(6, 0.5f, 3), {6, 0.25f, 2}, {6, 0.05f, 1}, {5, 0.5f, 2}}) {
+        Set(mortar, Engine::Format(R"({{"_clipCapacity": {0}}})", clip));
+        EXPECT_EQ(mortar.GetManualShotsCount(charge), shots) << clip << " " << charge;
+    }
+
+    Set(mortar, R"({"_clipCapacity": 6})");
+    mortar.ResetAmmo(own);
+    own->weapon->PickUpWeapon(&mortar, true);
+    own->weapon->SetCanUseWeapon(false);
+    own->weapon->ToggleManualAimMode(true);
+    match.RunUntil([&] { return mortar.syncData.manualFireForce >= 0.5f; }, 3);
+    const auto* marker = Engine::Scenes::FindObject<MGLTarget>();
+    ASSERT_TRUE(marker);
+    const Vector3 marked = marker->GetTransform().Position();
+    own->weapon->ToggleManualAimMode(false);
+
+    std::vector<float> across;
+    match.RunUntil(
+        [&] {
+            if (thrown.size() > across.size())
+                across.push_back(own->GetTransform().InverseTransformDirection(thrown.back()->Rigidbody()->velocity).x);
+            return false;
+        },
+        4);
+    ASSERT_EQ(across.size(), 3u);
+    std::sort(across.begin(), across.end());
+    EXPECT_NEAR(across[0], -across[2], 0.1);
+    EXPECT_NEAR(across[1], 0, 0.1);
+    EXPECT_GT(across[2], 0.5);
+    Vector3 middle;
+    for (const AbstractMissile* missile : thrown)
+        middle += missile->GetTransform().Position() / 3;
+    EXPECT_LT(Vector3::Distance(middle, marked), 1.5f) << middle.ToString() << marked.ToString();
+}
+
+TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {
+    MissileWeapon& weapon = Arm(GasGrenades);
+    const auto release = [&]() -> GasCloud& {
+        const AbstractMissile& missile = Throw(weapon);
+        LifeOf(missile);
+        return *Vexnet::NetworkEnviroment::World().GetObject<GasCloud>(missile.NetworkIdentity()->objectId + 1);
+    };
+    const auto isThere = [](const GasCloud& cloud) {
+        return cloud.GetSceneObject().GetComponent<Engine::SphereCollider>()->IsEnabled();
+    };
+    const GasCloud& cloud = release();
+    enemy.GetTransform().SetPosition(cloud.GetTransform().Position());
+    ally.GetTransform().SetPosition(cloud.GetTransform().Position() + Vector3(1, 0, 0));
+    Run(5.9);
+    EXPECT_TRUE(isThere(cloud));
+    EXPECT_NEAR(Lost(enemy), 60 * 5.9 / 0.5, 61);
+    EXPECT_EQ(Lost(ally), 0);
+    Run(0.2);
+    EXPECT_FALSE(isThere(cloud));
+
+    const GasCloud& next = release();
+    EXPECT_TRUE(isThere(next));
+    auto& explosion = Engine::SceneObject::Create("Explosion").AddComponent<Explodable>();
+    Set(explosion, R"({"_radius": 4, "_castRadius": 4})");
+    explosion.Explode(next.GetTransform().Position() + Vector3(3, 0, 0), {}, own);
+    EXPECT_FALSE(isThere(next));
+}
+
+} // namespace

@@ -1,0 +1,175 @@
+#include "weapons/ShootingRange.h"
+
+#include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "weapons/damage/RigidbodyMaterial.h"
+#include "weapons/objects/WindArea.h"
+#include "weapons/special/AdrenalineWeapon.h"
+#include "weapons/special/GravitronWeapon.h"
+#include "weapons/special/GravityGunWeapon.h"
+#include "weapons/special/HookWeapon.h"
+#include "weapons/special/LaserWeapon.h"
+#include "weapons/special/ProtectiveWeapon.h"
+
+using namespace Game;
+using Engine::Vector3;
+
+namespace {
+
+struct SpecialWeaponsTest : ShootingRange {
+    SpecialWeaponsTest() { own->weapon->SetCanUseWeapon(true); }
+    void Use(AbstractWeapon& weapon) { weapon.Attack(own, Vexnet::NetworkEnviroment::Now()); }
+    static float Ahead(const Engine::Component& thing) { return thing.GetTransform().Position().x - Lane(0).x; }
+    Engine::Rigidbody& MakeBall(const Vector3& place, float mass = 1) {
+        Engine::SceneObject& ball = Engine::SceneObject::Create("Ball");
+        ball.SetLayer(9);
+        ball.GetTransform().SetPosition(place);
+        ball.AddComponent<Engine::SphereCollider>();
+        auto& body = ball.AddComponent<Engine::Rigidbody>();
+        body.mass = mass;
+        return body;
+    }
+
+    Character& enemy = *enemies[0];
+    Character& ally = *friends[0];
+};
+
+TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
+    Put(ally, 3);
+    Put(enemy, 7);
+    Run(0.3);
+    auto& weapon = Spawn<HookWeapon>(47, own);
+    Use(weapon);
+    Run(0.2);
+    EXPECT_TRUE(weapon.Hook()->GetSceneObject().IsActiveSelf());
+    EXPECT_EQ(weapon.Hook()->HookedCharacter(), nullptr) << "a friend";
+    Run(1.5);
+    EXPECT_FALSE(weapon.Hook()->GetSceneObject().IsActiveSelf());
+
+    Put(ally, 3, 4);
+    Run(0.1);
+    Use(weapon);
+    EXPECT_TRUE(match.RunUntil([&] { return weapon.Hook()->HookedCharacter() == &enemy; }, 1));
+    Run(1.2);
+    EXPECT_FALSE(weapon.Hook()->GetSceneObject().IsActiveSelf());
+    EXPECT_LT(Ahead(enemy), 3);
+    EXPECT_GT(Ahead(enemy), 0);
+}
+
+TEST_F(SpecialWeaponsTest, HooksLeaveHeavyThingsAndTakeThemFromEachOther) {
+    const auto throwAt = [&](float mass) {
+        Engine::Rigidbody& ball = MakeBall(Lane(5, 0.2f) + Vector3(0, 1.2f, 0), mass);
+        ball.useGravity = false;
+        Use(Spawn<HookWeapon>(47, own));
+        Run(0.6);
+        const float moved = 5 - Ahead(ball);
+        Engine::Destroy(&ball.GetSceneObject());
+        Run(1);
+        return moved;
+    };
+    EXPECT_GT(throwAt(400), 2);
+    EXPECT_LT(throwAt(600), 0.1f);
+}
+
+TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
+    Engine::Rigidbody& right = MakeBall(Lane(5, 2) + Vector3(0, 0.5f, 0));
+    Engine::Rigidbody& left = MakeBall(Lane(5, -2) + Vector3(0, 0.5f, 0));
+    Engine::Rigidbody& behind = MakeBall(Lane(12, 2) + Vector3(0, 0.5f, 0));
+    Use(Spawn<GravitronWeapon>(48, own));
+    Run(0.4);
+    EXPECT_LT(right.velocity.Magnitude(), 0.5f);
+    EXPECT_TRUE(match.RunUntil([&] { return right.velocity.Magnitude() > 3; }, 0.3));
+    const Vector3 toLeft = Lane(0, -1) - Lane(0);
+    EXPECT_GT(Vector3::Dot(right.velocity, toLeft), 3);
+    EXPECT_LT(Vector3::Dot(left.velocity, toLeft), -3);
+    EXPECT_LT(behind.velocity.Magnitude(), 0.5f);
+}
+
+TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
+    Engine::Rigidbody& ball = MakeBall(Lane(7) + Vector3(0, 0.5f, 0));
+    ball.GetSceneObject().AddComponent<Vexnet::NetworkIdentity>();
+    ball.GetSceneObject().AddComponent<RigidbodyMaterial>();
+    auto& gun = Spawn<GravityGunWeapon>(50, own);
+    own->weapon->PickUpWeapon(&gun, true);
+    own->weapon->SetCanUseWeapon(false);
+    own->weapon->ToggleManualAimMode(true);
+    Run(0.4);
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Capturing);
+    Run(2.5);
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Pulling);
+    EXPECT_NEAR(ball.Position().y, 1.2f, 0.5f);
+    EXPECT_NEAR(Ahead(ball), 4.5f, 0.5f);
+
+    own->weapon->ToggleManualAimMode(false);
+    EXPECT_TRUE(match.RunUntil([&] { return ball.velocity.x > 8; }, 0.5));
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Idle);
+    EXPECT_EQ(ball.GetSceneObject().GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
+}
+
+TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {
+    Put(enemy, 8);
+    Run(0.2);
+    auto& weapon = Spawn<LaserWeapon>(49, own);
+    own->aim->sync.aimTarget = enemy.BattleEntity();
+    for (int i = 0; i < 40; ++i)
+        Use(weapon);
+    EXPECT_NEAR(Lost(enemy), 300 * 0.015 * 40, 2);
+    EXPECT_EQ(enemy.Health()->LastImpactDealer, (ImpactDealer{own, DamageType::Radiation}));
+}
+
+TEST_F(SpecialWeaponsTest, AShotOfAdrenalineIsFollowedByAHangover) {
+    auto& weapon = Spawn<AdrenalineWeapon>(45, own);
+    const BuffsLogic& buffs = *own->buffLogic;
+    const auto has = [&](BuffData::Family family) {
+        return buffs.HasActiveBuff(family);
+    };
+    const auto hangover = [&] {
+        EXPECT_TRUE(match.RunUntil([&] { return has(BuffData::Family::Hangover); }, 6));
+        const BuffsLogic::Buff& buff = *buffs.GetBuff(BuffData::Family::Hangover);
+        return buff.endTime - Vexnet::NetworkEnviroment::Now();
+    };
+    Use(weapon);
+    EXPECT_FALSE(has(BuffData::Family::Adrenaline));
+    Run(0.3);
+    EXPECT_TRUE(has(BuffData::Family::Adrenaline));
+    EXPECT_FALSE(has(BuffData::Family::Hangover));
+    EXPECT_NEAR(hangover(), 2000, 50);
+    Use(weapon); // before that is over
+    Run(3);
+    EXPECT_FALSE(has(BuffData::Family::Hangover));
+    EXPECT_NEAR(hangover(), 3000, 50);
+}
+
+TEST_F(SpecialWeaponsTest, AShieldCoversWithTheColliderOfItsState) {
+    auto& weapon = Spawn<ProtectiveWeapon>(46, own);
+    EXPECT_FALSE(weapon.CanAttack(own));
+    auto* plate = weapon.GetSceneObject().GetComponentInChildren<ColliderMaterial>(true);
+    const auto* collider = plate->GetSceneObject().GetComponent<Engine::BoxCollider>();
+    EXPECT_EQ(plate->character, own);
+    EXPECT_FALSE(plate->IsEnabled() || collider->IsEnabled());
+    weapon.SetProtectionEnabled(true);
+    EXPECT_TRUE(plate->IsEnabled() && collider->IsEnabled());
+}
+
+TEST_F(SpecialWeaponsTest, TheWindBlowsBodiesAndCharactersAlong) {
+    Engine::SceneObject& object = Engine::SceneObject::Create("Wind");
+    object.SetActive(false);
+    object.GetTransform().SetPosition(Lane(6) + Vector3(0, 1, 0));
+    auto& box = object.AddComponent<Engine::BoxCollider>();
+    box.SetSize({6, 4, 6});
+    box.SetTrigger(true);
+    auto& wind = object.AddComponent<WindArea>();
+    Set(wind, R"({"_windForce": 12, "_windDirection": 90, "_characterWindForce": 0.3})");
+    object.SetActive(true);
+    EXPECT_NEAR(wind.WindDirection().z, 1, 0.001);
+    Engine::Rigidbody& ball = MakeBall(Lane(6) + Vector3(0, 0.5f, 0));
+    Put(enemy, 7);
+    Run(1);
+    EXPECT_GT(ball.Position().z, Lane(0).z + 1);
+    EXPECT_GT(enemy.GetTransform().Position().z, Lane(0).z + 0.3f);
+}
+
+} // namespace
