@@ -46,6 +46,16 @@ public:
     virtual void ApplyRadiusModificator(float) {}
 
 protected:
+    struct Candidate {
+        Character* character;
+        Engine::Vector3 head;
+    };
+    // Everybody on the other side, and perhaps on the own one. Nobody for those who belong to neither.
+    std::vector<Candidate> FindCandidates(const Character& initiator) const;
+    // Whether no wall stands between the origin and there.
+    bool CanSee(const Engine::Vector3& point) const;
+
+private:
     bool CheckTargetTeam(TeamId enemyTeam, TeamId initiatorTeam, const Character* possibleTarget) const;
 
     bool _shouldSelectAllies = false;
