@@ -6,6 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/ControllerLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -21,6 +22,7 @@ REFLECT(KillLogEntry, IGameLogEntry, FIELD(damageType), FIELD(killerId), FIELD(k
         FIELD(targetHatId), FIELD(targetWeaponClass), FIELD(isRevenge), FIELD(isTargetInSmoke))
 REFLECT(AssistsLogEntry, IGameLogEntry, FIELD(assistantId), FIELD(assistantHeroId), FIELD(targetId))
 REFLECT(GameActionLogEntry, IGameLogEntry, FIELD(playerId), FIELD(gameActionType), FIELD(controllableType))
+REFLECT(EnterControllableLogEntry, IGameLogEntry, FIELD(playerId), FIELD(controllableType))
 
 namespace {
 
@@ -78,7 +80,11 @@ AssistsLogEntry::AssistsLogEntry(const Character& assistant, const Character& ta
 }
 
 GameActionLogEntry::GameActionLogEntry(const Character& character, PlayerActionInputType action)
-    : IGameLogEntry("game_action", &character), playerId(IdOf(character)), gameActionType(action) {}
+    : IGameLogEntry("game_action", &character), playerId(IdOf(character)), gameActionType(action),
+      controllableType(character.controllable ? character.controllable->sync.Type().Value() : 0) {}
+
+EnterControllableLogEntry::EnterControllableLogEntry(const Character& character, Data::ControllableType type)
+    : IGameLogEntry("enter_controllable", &character), playerId(IdOf(character)), controllableType(type.Value()) {}
 
 } // namespace LogEntry
 

@@ -2,6 +2,7 @@
 
 #include "battle/TeamId.h"
 #include "characters/InputLogic.h"
+#include "config/model/AbstractEnum.h"
 #include "engine/base/Function.h"
 #include "engine/math/Vector.h"
 #include "engine/reflect/Reflected.h"
@@ -94,6 +95,17 @@ public:
 
     std::string playerId;
     PlayerActionInputType gameActionType = PlayerActionInputType::Action;
+    int controllableType = 0;
+};
+
+class EnterControllableLogEntry : public IGameLogEntry {
+    REFLECTED(EnterControllableLogEntry)
+
+public:
+    EnterControllableLogEntry() = default;
+    EnterControllableLogEntry(const Character& character, Data::ControllableType type);
+
+    std::string playerId;
     int controllableType = 0;
 };
 

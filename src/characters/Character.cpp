@@ -21,9 +21,12 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/controllable/InjureLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 
@@ -63,6 +66,7 @@ void Character::Awake() {
     Gather(buffLogic);
     Gather(healthRegeneration);
     Gather(movement);
+    Gather(controllable);
     Gather(controllerLogic);
     Gather(input);
     Gather(weapon);
@@ -83,6 +87,9 @@ void Character::Awake() {
     Gather(fallLogic);
     Gather(collisionLogic);
     Gather(explosionLogic);
+    Gather(injureLogic);
+    if (injureLogic)
+        _health->SetBehaviour(HealthBehaviour::Injure);
     for (AbstractLogic* logic : _logics)
         logic->OnAwake(*this);
 
@@ -146,6 +153,36 @@ bool Character::IsClientBehaviour() const {
 
 bool Character::IsLastBreath() const {
     return _health->IsDead && UpdateTick - _deathUpdateTick < 2;
+}
+
+Controllable* Character::CurrentControllable() const {
+    return controllable && controllable->sync.HasControllable() ? controllable->sync.Controllable() : nullptr;
+}
+
+Controllable* Character::InsideControllable() const {
+    return controllable && controllable->sync.isInside ? CurrentControllable() : nullptr;
+}
+
+bool Character::CanEnterControlable() const {
+    const auto isActive = [](const AbstractAbility* ability) {
+        return ability && ability->IsActive();
+    };
+    return controllable && !CurrentControllable() && !isActive(dash ? dash->Ability() : nullptr) &&
+           !isActive(firstAbility ? firstAbility->Ability() : nullptr) &&
+           !isActive(secondAbility ? secondAbility->Ability() : nullptr) &&
+           !_animator->GetBool(animatorLogic->isChangingWeaponParam.Id());
+}
+
+void Character::AddInjureLogic(const InjuredCharacterControllable* controllableTemplate,
+                               const Engine::SceneObject* reviveVisualTemplate) {
+    if (injureLogic)
+        return;
+    injureLogic = &GetSceneObject().AddComponent<CharacterLogic::InjureLogic>();
+    _logics.push_back(injureLogic);
+    NetworkEnviroment::World().RegisterSyncComponent(GetSceneObject().AddComponent<SyncCharacterInjureComponent>());
+    _health->SetBehaviour(HealthBehaviour::Injure);
+    injureLogic->SetupTemplates(controllableTemplate, reviveVisualTemplate);
+    injureLogic->OnAwake(*this);
 }
 
 void Character::AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,

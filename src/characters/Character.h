@@ -22,6 +22,8 @@ namespace Game {
 
 class BattleEntity;
 class CharacterConstraint;
+class Controllable;
+class InjuredCharacterControllable;
 
 namespace CharacterLogic {
 class AbilityLogic;
@@ -30,6 +32,7 @@ class AnimatorLogic;
 class BattleLogic;
 class CharacterBuffsLogic;
 class CollisionLogic;
+class ControllableLogic;
 class ControllerLogic;
 class DashLogic;
 class ExplosionLogic;
@@ -37,6 +40,7 @@ class FallLogic;
 class HealthLogic;
 class HeroLogic;
 class IncomingLogic;
+class InjureLogic;
 class InputLogic;
 class ModificatorsLogic;
 class MovementLogic;
@@ -68,6 +72,15 @@ public:
     bool NeedFullUpdate() const { return UpdatePeriod == 0 || (UpdateTick + UpdateOffset) % UpdatePeriod == 0; }
     int DeathUpdateTick() const { return _deathUpdateTick; }
 
+    // Which it operates, or gets into or out of; null when there is none.
+    Game::Controllable* CurrentControllable() const;
+    // The same, but only once it is inside.
+    Game::Controllable* InsideControllable() const;
+    bool CanEnterControlable() const;
+
+    // From now on it is injured instead of dead.
+    void AddInjureLogic(const InjuredCharacterControllable* controllableTemplate,
+                        const Engine::SceneObject* reviveVisualTemplate);
     // Once: what would fell it gives it a second breath instead, with these buffs.
     void AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
                               const std::vector<Data::BuffId>& buffs);
@@ -89,6 +102,7 @@ public:
     CharacterLogic::CharacterBuffsLogic* buffLogic = nullptr;
     CharacterLogic::HealthLogic* healthRegeneration = nullptr;
     CharacterLogic::MovementLogic* movement = nullptr;
+    CharacterLogic::ControllableLogic* controllable = nullptr;
     CharacterLogic::ControllerLogic* controllerLogic = nullptr;
     CharacterLogic::InputLogic* input = nullptr;
     CharacterLogic::WeaponLogic* weapon = nullptr;
@@ -105,6 +119,7 @@ public:
     CharacterLogic::FallLogic* fallLogic = nullptr;
     CharacterLogic::CollisionLogic* collisionLogic = nullptr;
     CharacterLogic::ExplosionLogic* explosionLogic = nullptr;
+    CharacterLogic::InjureLogic* injureLogic = nullptr;
 
     // Which of its updates are full ones.
     int UpdatePeriod = 0;

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "characters/CharacterConstraint.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/physics/Collider.h"
@@ -62,6 +63,18 @@ void ControllerLogic::MoveBy(const Vector3& step) {
         _c->Player->CurrentStats()->DistanceTravelledWalking += std::hypot(step.x, step.z);
 }
 
+// The animation of getting in or out leads the character; inside, the controllable carries it.
+void ControllerLogic::FollowControllable(bool isLed) {
+    Engine::Transform& body = _c->GetTransform();
+    if (isLed) {
+        _velocity = {};
+        body.SetPosition(_c->Animator()->RootPosition());
+    }
+    body.SetRotation(_c->Animator()->RootRotation());
+    if (_c->InsideControllable() && _c->Player && _c->Player->CurrentStats())
+        _c->Player->CurrentStats()->DistanceTravelledDriving += Vector3::Distance(body.Position(), _lastPosition);
+}
+
 void ControllerLogic::FadePush(float dt) {
     const float left = Engine::Mathf::Clamp01(1 - _drag * dt);
     _velocity.x *= left;
@@ -75,7 +88,13 @@ void ControllerLogic::AnimatorMoveEvent(float dt) {
         _lastAnimatorDeltaPosition = delta;
         return;
     }
-    MoveBy(delta + _velocity * Engine::Time::FixedDeltaTime());
+    const Controllable* seat = _c->CurrentControllable();
+    const bool movesByItself = !seat || seat->HasProperty(Controllable::Property::UseCharacterController);
+    if (movesByItself)
+        MoveBy(delta + _velocity * Engine::Time::FixedDeltaTime());
+    if (seat)
+        FollowControllable(!movesByItself && !_c->InsideControllable());
+    _lastPosition = _c->GetTransform().Position();
     FadePush(dt);
 }
 
@@ -101,8 +120,10 @@ void ControllerLogic::UpdateAltitude() {
 float ControllerLogic::FindAltitude() const {
     const PhysicsBasedCharacterController* body = _c->PBController();
     const AbstractWeapon* weapon = _c->weapon->CurrentFireWeapon();
-    if (!body || body->IsGrounded() || body->IsUngroundedByForce || NetworkEnviroment::IsClient() ||
-        body->Velocity().y >= _gravityThreshold || (weapon && weapon->IgnoreAltitude()))
+    const Controllable* seat = _c->CurrentControllable();
+    if ((seat && !seat->CanCharacterDieFromCollision()) || !body || body->IsGrounded() || body->IsUngroundedByForce ||
+        NetworkEnviroment::IsClient() || body->Velocity().y >= _gravityThreshold ||
+        (weapon && weapon->IgnoreAltitude()))
         return 0;
     const Engine::CapsuleCollider& capsule = *body->Capsule();
     const float radius = capsule.Radius();

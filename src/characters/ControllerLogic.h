@@ -31,6 +31,7 @@ public:
 
 private:
     void MoveBy(const Engine::Vector3& step);
+    void FollowControllable(bool isLed);
     void FadePush(float dt);
     void UpdateAltitude();
     float FindAltitude() const;
@@ -47,6 +48,7 @@ private:
     bool _usePrototypeFramerateIndependentMovement = false;
     Engine::Vector3 _velocity;
     float _altitude = 0;
+    Engine::Vector3 _lastPosition;
     Engine::Vector3 _lastAnimatorDeltaPosition;
     float _lastAnimatorDeltaTime = 1;
 };

@@ -11,6 +11,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/input/CharacterInputSequence.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -60,10 +61,15 @@ bool InputLogic::IsReplaying() const {
     return _c->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play;
 }
 
-void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStick, const StickState*,
+void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStick, const StickState* movementStick,
                              float turnDirection) {
     if (IsReplaying())
         return;
+    const Controllable* seat = _c->CurrentControllable();
+    if (seat && movementStick && movementStick->isPressed) {
+        modified.speed *= movementStick->distanceNormalized;
+        modified.strafe *= movementStick->distanceNormalized;
+    }
     const CharacterSpawnData& spawnData = _c->battleLogic->spawnData;
     const bool hasSequence = spawnData.inputSequence && !spawnData.overrideInputSequence;
     if (hasSequence)
@@ -88,7 +94,13 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
     _prevCameraStickDelta = isStickPressed ? cameraStick->offset : Engine::Vector2();
 
     if (!hasSequence) {
-        if (_rotationFreezes > 0 || !canTurn)
+        if (seat && seat->CanUseWeapon() && _c->InsideControllable()) {
+            const float wanted = AngleUtils::Normalize360(turn + DirectionInControllable);
+            if (wanted >= seat->WeaponAimRangeStart() && wanted <= seat->WeaponAimRangeFinish())
+                DirectionInControllable = wanted;
+            modified.direction =
+                AngleUtils::Normalize360(seat->GetTransform().Rotation().EulerAngles().y + DirectionInControllable);
+        } else if (_rotationFreezes > 0 || !canTurn)
             modified.direction = _direction;
         else
             modified.direction =
@@ -107,6 +119,13 @@ void InputLogic::ApplyInput(const PlayerInput& applied) {
     } else {
         input = applied;
         _direction = applied.direction;
+    }
+    if (Controllable* seat = _c->InsideControllable())
+        seat->ApplyInput(input);
+    if (const Controllable* seat = _c->CurrentControllable(); seat && seat->CanUseWeapon()) {
+        Engine::Vector3 angles = seat->PointOfView()->Rotation().EulerAngles();
+        angles.y = _direction;
+        seat->PointOfView()->SetRotation(Engine::Quaternion::Euler(angles.x, angles.y, angles.z));
     }
     const CharacterSpawnData& spawnData = _c->battleLogic->spawnData;
     if (spawnData.inputSequence && spawnData.overrideInputSequence)
@@ -161,6 +180,11 @@ bool InputLogic::ApplyFirstItem() {
 
     if (action.dashButton && !restrictions.dash)
         _c->dash->Use(action.dashParamsInputModifier);
+
+    if (!restrictions.controllableAction)
+        _c->InsideControllable()->ApplyActionInput(action);
+    if (action.contextButton && !restrictions.controllableEnter)
+        _c->controllable->EnterControllable(false);
 
     const bool isUsed = (action.firstAbilityButton && !restrictions.firstAbility &&
                          TryUseAbility(*_c->firstAbility->Ability(), action.firstAbilityParamsInputModifier)) ||
@@ -252,8 +276,13 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
         isForbidden(Restriction::ContextAction) || anyActive([](const AbstractAbility& ability) {
             return !ability.HasProperty(Property::ContextActionAvailable);
         });
-    // There is nothing to get into yet.
-    restrictions.controllableEnter = restrictions.controllableAction = true;
+    const Controllable* seat = _c->CurrentControllable();
+    if (seat) {
+        restrictions.dash |= !seat->IsActionAvailable(Controllable::ActionName::Dash);
+        restrictions.crouch |= !seat->IsActionAvailable(Controllable::ActionName::Crouch);
+    }
+    restrictions.controllableEnter = restrictions.contextAction || !canMove || !_c->CanEnterControlable();
+    restrictions.controllableAction = !canMove || !areAbilitiesAllowed || !_c->InsideControllable();
     const AbstractWeapon* active = _c->weapon->ActiveWeapon();
     restrictions.manualFire =
         restrictions.contextAction || (active && active->IsManualShooting() && _c->reload->sync.isReloading);
@@ -262,11 +291,14 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
 
 void InputLogic::ClientUpdate() {
     const bool isOwn = _c->battleLogic->isLocal || _c->battleLogic->spawnData.inputSequence;
-    if (isOwn && !BattleManager::Instance()->IsGameStarted)
+    const bool isOnTheWay = _c->CurrentControllable() && !_c->InsideControllable();
+    if (isOwn && (isOnTheWay || !BattleManager::Instance()->IsGameStarted))
         ResetDirection();
 }
 
 void InputLogic::AnimatorMoveEvent(float dt) {
+    if (_c->CurrentControllable())
+        return;
     const float yaw = _c->GetTransform().Rotation().EulerAngles().y;
     const float most = _directionSpeed * _c->movement->sync.turnSpeed * dt;
     const float wanted = Engine::Mathf::DeltaAngle(yaw, _direction);

@@ -73,6 +73,7 @@ public:
     void AnimatorMoveEvent(float dt) override;
 
     PlayerInput input;
+    float DirectionInControllable = 0; // of a weapon that is aimed from inside, seen from the controllable
 
 private:
     struct InputQueueItem {

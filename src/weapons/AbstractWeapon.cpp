@@ -13,6 +13,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
+#include "characters/controllable/Controllable.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -245,6 +246,12 @@ void AbstractWeapon::ResetModifiedValues() {
 AbstractWeaponSettings* AbstractWeapon::GetSettings(const Character* owner) {
     if (!owner)
         return nullptr;
+    if (const Controllable* seat = owner->CurrentControllable()) {
+        if (seat->IsStationary())
+            return _characterStaySettings;
+        if (!seat->CanUseWeapon() && !seat->HasProperty(Controllable::Property::ShowWeaponAssets))
+            return nullptr;
+    }
     const int now = NetworkEnviroment::Now();
     if (!_cachedSettings || (!_usePermanentSettingsCache && _cachedSettingsTime != now)) {
         BlendSettings(*owner);
@@ -260,7 +267,9 @@ void AbstractWeapon::BlendSettings(const Character& owner) {
     const AbstractWeaponSettings& run = *_characterRunSettings;
     const AbstractWeaponSettings& stay = *_characterStaySettings;
     const AbstractWeaponSettings& crouch = *_characterCrouchSettings;
-    if (pose.stayPower + pose.crouchPower < nothing) {
+    if (owner.CurrentControllable()) {
+        _returnSettings->Lerp(crouch, crouch, 0);
+    } else if (pose.stayPower + pose.crouchPower < nothing) {
         _returnSettings->Lerp(run, run, 0);
     } else if (pose.crouchPower + pose.runPower < nothing) {
         _returnSettings->Lerp(stay, stay, 0);
@@ -279,7 +288,7 @@ void AbstractWeapon::UpdateViewCones(const Character& owner, AbstractWeaponSetti
     if (!aim)
         return;
     const Engine::Vector3 position = owner.aim->GetPointOfViewPosition();
-    const Engine::Quaternion rotation = owner.aim->GetPointOfViewRotation();
+    const Engine::Quaternion rotation = owner.aim->GetPointOfViewRotation(settings.aimSettings);
     aim->viewCone->GetTransform().SetPositionAndRotation(position, rotation);
     if (aim->hasSecondViewCone)
         aim->secondViewCone->GetTransform().SetPositionAndRotation(position, rotation);

@@ -7,8 +7,12 @@
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
+#include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "core/util/AngleUtils.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
@@ -91,12 +95,27 @@ void AimLogic::OverrideAimLayer(int mask) {
     _layerOverride = mask != 0;
 }
 
-Vector3 AimLogic::GetPointOfViewPosition() const {
-    return _pointOfView->Position();
+Engine::Transform* AimLogic::GetAimOrigin() const {
+    const Controllable* seat = _c->CurrentControllable();
+    return seat && seat->AimOrigin() ? seat->AimOrigin() : _aimOrigin;
 }
 
-Engine::Quaternion AimLogic::GetPointOfViewRotation() const {
-    return _pointOfView->Rotation();
+Vector3 AimLogic::GetPointOfViewPosition() const {
+    const Controllable* seat = _c->CurrentControllable();
+    return (seat && seat->CanUseWeapon() ? seat->PointOfView() : _pointOfView)->Position();
+}
+
+Engine::Quaternion AimLogic::GetPointOfViewRotation(const AimWeaponSettings* settings) const {
+    const Controllable* seat = _c->CurrentControllable();
+    if (!settings || !seat || !seat->CanUseWeapon())
+        return _pointOfView->Rotation();
+    const float yaw = seat->GetTransform().Rotation().EulerAngles().y;
+    const float half = settings->viewCone->HorizontalAngle();
+    const float aimed = std::min(
+        std::max(Utils::AngleUtils::Normalize360(_c->input->Direction() - yaw), seat->WeaponAimRangeStart() + half),
+        seat->WeaponAimRangeFinish() - half);
+    const Vector3 angles = seat->PointOfView()->Rotation().EulerAngles();
+    return Engine::Quaternion::Euler(angles.x, yaw + aimed, angles.z);
 }
 
 Vector3 AimLogic::GetManualAimTarget(AbstractWeapon& weapon) const {
@@ -155,7 +174,9 @@ void AimLogic::ConsiderTarget(Game::BattleEntity& entity, const Utils::EllipticC
 void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const AbstractWeapon& weapon, bool ignoreRaycast) {
     ClearAimTarget();
     const Vector3 eyes = viewCone.GetTransform().Position();
-    if (Physics::CheckSphere(eyes, nearEyes, Solid(AimLayer())))
+    // Nobody fights while he is invisible.
+    if ((_c->buffLogic && _c->buffLogic->GetBuff(BuffData::Family::Invisibility)) ||
+        Physics::CheckSphere(eyes, nearEyes, Solid(AimLayer())))
         return;
     const float rangeMult = weapon.Modificators().FireRangeMult(_c);
     float best = 0;

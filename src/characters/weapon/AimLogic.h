@@ -7,6 +7,7 @@
 
 namespace Game {
 class AbstractWeapon;
+class AimWeaponSettings;
 class BattleEntity;
 } // namespace Game
 
@@ -40,9 +41,10 @@ public:
     float BackAimDamageMult() const { return _backAimDamageMult; }
     Engine::Transform* EnemyAimTarget() const { return _enemyAimTarget; }
     Engine::Transform* PointOfView() const { return _pointOfView; }
-    Engine::Transform* GetAimOrigin() const { return _aimOrigin; }
+    Engine::Transform* GetAimOrigin() const;
     Engine::Vector3 GetPointOfViewPosition() const;
-    Engine::Quaternion GetPointOfViewRotation() const;
+    // From inside a controllable a view cone stays within the range of its weapons.
+    Engine::Quaternion GetPointOfViewRotation(const AimWeaponSettings* settings = nullptr) const;
     const Engine::Vector3& AimTarget() const { return _aimTarget; }
     void SetAimTarget(const Engine::Vector3& point) { _aimTarget = point; }
     // The point straight ahead.

@@ -116,7 +116,7 @@ void ReloadLogic::StartReload(bool manual) {
     sync.reloadStartTime = NetworkEnviroment::Now();
     sync.reloadEndTime =
         After(sync.reloadStartTime, std::max(weapon->GetActualReloadTime(manual, false), _minReloadTime));
-    if (weapon->ShouldReloadAnimationBeIgnored())
+    if (weapon->ShouldReloadAnimationBeIgnored() || _c->CurrentControllable())
         return;
     _c->Animator()->SetBool(params.isReloadingParam.Id(), true);
     if (_c->TriggerAnimator())

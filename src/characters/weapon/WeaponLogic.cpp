@@ -13,6 +13,7 @@
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "core/util/AngleUtils.h"
@@ -91,7 +92,7 @@ bool WeaponLogic::CanAutoReload() const {
 bool WeaponLogic::CanSwitchWeapons() const {
     const Engine::Animator& animator = *_c->Animator();
     return _primaryWeapon && _secondaryWeapon && _c->Health()->IsCapable() &&
-           !(_c->fallLogic && _c->fallLogic->IsFell()) &&
+           !(_c->fallLogic && _c->fallLogic->IsFell()) && !_c->CurrentControllable() &&
            !(_c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::SwitchWeapons)) &&
            animator.GetBool(_c->animatorLogic->canChangeWeaponParam.Id()) &&
            animator.GetBool(_c->animatorLogic->canUseWeaponParam.Id());
@@ -258,7 +259,9 @@ void WeaponLogic::UpdateWeapon(bool fullUpdate) {
                             _currentFireWeapon ? _currentFireWeapon->Type().Value() : 0);
         UpdateFireSettingsPower();
     }
-    _shouldChangeWeapon = false;
+    const Controllable* seat = _c->CurrentControllable();
+    if (!seat || !seat->HasProperty(Controllable::Property::SavesWeaponChange))
+        _shouldChangeWeapon = false;
 }
 
 void WeaponLogic::ChooseWeapons(bool fullUpdate) {
@@ -266,6 +269,12 @@ void WeaponLogic::ChooseWeapons(bool fullUpdate) {
     sync.currentMainWeapon = _currentFireWeapon = nullptr;
     _currentFireWeaponSettings = _currentMainWeaponSettings = _selectedWeaponSettings = nullptr;
     _isCurrentWeaponMelee = false;
+    // Getting in or out takes both hands.
+    if (_c->CurrentControllable() && !_c->InsideControllable()) {
+        if (previous)
+            OnFireWeaponChanged(previous);
+        return;
+    }
 
     _shouldChangeWeapon &= InactiveWeapon() != nullptr; // nobody puts his only weapon away
     AbstractWeapon* selected = _shouldChangeWeapon ? InactiveWeapon() : ActiveWeapon();
@@ -463,12 +472,14 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     const bool isAiming = hasTarget || keepsFiring ||
                           (_withoutTargetTime <= settings.aimDisableDelay && aim.sync.aimedTime != 0) ||
                           (_isCurrentWeaponManual && _isInManualAimMode);
+    const Controllable* seat = _c->CurrentControllable();
+    const bool aimsFromSeat = seat && seat->CanUseWeapon();
 
     float raised = Param(params.aimingParam.Id());
     float horizontal = 0, vertical = 0;
     bool isAimed = false;
     const float speed = _currentFireWeapon->Modificators().values.AimTimeMult;
-    if (isAiming || (shootsAhead && (!_isCurrentWeaponManual || _isInManualAimMode))) {
+    if (isAiming || aimsFromSeat || (shootsAhead && (!_isCurrentWeaponManual || _isInManualAimMode))) {
         raised = std::min(1.0f, raised + Step() / (settings.aimEnableTime * speed));
         if (hasTarget || keepsFiring) {
             const Engine::Vector3 point = aim.GetAimOrigin()->InverseTransformPoint(aim.AimTarget());
@@ -483,6 +494,9 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
             raised = std::max(0.0f, raised - Step() / (settings.aimDisableTime * speed));
         aim.sync.aimedTime = 0;
     }
+    if (!hasTarget && aimsFromSeat)
+        horizontal =
+            Utils::AngleUtils::Normalize180(_c->input->Direction() - seat->GetTransform().Rotation().EulerAngles().y);
     animator.SetFloat(params.aimingParam.Id(), raised);
     if (_isCurrentWeaponManual && raised == 1)
         vertical += _currentFireWeapon->ManualVerticalAimAngle();
@@ -607,7 +621,9 @@ void WeaponLogic::Fire(const AimWeaponSettings* settings, bool hasTarget) {
 }
 
 void WeaponLogic::UpdateWeaponEnabled() {
-    const bool mayShow = !_c->Health()->IsDead && !(_c->fallLogic && _c->fallLogic->IsFell());
+    const Controllable* seat = _c->CurrentControllable();
+    const bool mayShow = !_c->Health()->IsDead && !(_c->fallLogic && _c->fallLogic->IsFell()) &&
+                         (!seat || seat->CanUseWeapon() || seat->HasProperty(Controllable::Property::ShowWeaponAssets));
     const bool isOwnInHand = sync.currentMainWeapon &&
                              (sync.currentMainWeapon == _primaryWeapon || sync.currentMainWeapon == _secondaryWeapon);
     const AbstractWeapon* spined = SpinedWeapon();

@@ -7,8 +7,8 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "progression/ProgressionConfigs.h"
-#include "ui/avatars/AvatarFrameVisual.h"
 #include "ui/framework/UIConfig.h"
+#include "ui/widgets/images/AvatarFrameVisual.h"
 
 namespace Game {
 

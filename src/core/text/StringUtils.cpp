@@ -18,6 +18,22 @@ char LowerLetter(char c) {
     return IsUpperLetter(c) ? static_cast<char>(c - 'A' + 'a') : c;
 }
 
+// Of letters beyond ASCII. Where capitals and small letters alternate, the small ones are odd or even.
+int UpperLetter(int letter) {
+    struct Range {
+        int first, last, step; // 1: every second one, from the first
+    };
+    static constexpr Range ranges[] = {{0xE0, 0xF6, 32},   {0xF8, 0xFE, 32},  {0x101, 0x12F, 1}, {0x133, 0x137, 1},
+                                       {0x13A, 0x148, 1},  {0x14B, 0x177, 1}, {0x17A, 0x17E, 1}, {0x430, 0x44F, 32},
+                                       {0x450, 0x45F, 80}, {0x461, 0x481, 1}, {0x48B, 0x4BF, 1}};
+    if (letter == 0xFF)
+        return 0x178;
+    for (const auto& [first, last, step] : ranges)
+        if (letter >= first && letter <= last)
+            return step > 1 || (letter - first) % 2 == 0 ? letter - step : letter;
+    return letter;
+}
+
 } // namespace
 
 std::string StringUtils::TrimStart(std::string_view text, std::string_view prefix) {
@@ -26,6 +42,26 @@ std::string StringUtils::TrimStart(std::string_view text, std::string_view prefi
 
 std::string StringUtils::TrimEnd(std::string_view text, std::string_view suffix) {
     return std::string(text.ends_with(suffix) ? text.substr(0, text.size() - suffix.size()) : text);
+}
+
+std::string StringUtils::ToUpper(std::string_view text) {
+    std::string result(text);
+    for (std::size_t i = 0; i < result.size(); ++i) {
+        if (const std::size_t close = result[i] == '<' ? result.find('>', i) : std::string::npos;
+            close != std::string::npos) {
+            i = close;
+        } else if (IsLowerLetter(result[i])) {
+            result[i] = static_cast<char>(result[i] - 'a' + 'A');
+        } else if (const int lead = static_cast<unsigned char>(result[i]); lead >= 0xC3 && lead <= 0xD2) {
+            // A letter of two bytes.
+            if (++i == result.size())
+                break;
+            const int letter = UpperLetter((lead & 0x1F) << 6 | (result[i] & 0x3F));
+            result[i - 1] = static_cast<char>(0xC0 | letter >> 6);
+            result[i] = static_cast<char>(0x80 | (letter & 0x3F));
+        }
+    }
+    return result;
 }
 
 std::string StringUtils::ToUnderscoreCase(std::string_view text) {

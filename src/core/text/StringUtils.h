@@ -15,6 +15,9 @@ public:
     // Without the suffix, if the text ends with it.
     static std::string TrimEnd(std::string_view text, std::string_view suffix);
 
+    // Latin and Cyrillic letters; rich-text tags stay as they are.
+    static std::string ToUpper(std::string_view text);
+
     // "PlayerName" as "player_name", "UIConfig" as "ui_config".
     static std::string ToUnderscoreCase(std::string_view text);
 

@@ -47,6 +47,11 @@ public:
         Engine::CheckFormat(format, sizeof...(args));
         return Engine::Format(format, args...);
     }
+    static std::string GetTextFormat(std::string_view key, const std::vector<std::string>& arguments) {
+        const std::string format = GetText(key);
+        Engine::CheckFormat(format, arguments.size());
+        return Engine::FormatTexts(format, arguments);
+    }
     // Only texts, in a language whose table is loaded or that stand in the table for all languages.
     static std::string GetText(std::string_view key, Meta::Language language);
     // The same; loads the language's table first.

@@ -39,12 +39,12 @@ public:
         return found;
     }
 
-    // Those of active objects. T may be an interface.
+    // Those of objects that are active when the behaviour's is; so it serves also while that one wakes. T may be an
+    // interface.
     template <class T>
     static std::vector<T*> GetComponentsOnlyInChildren(const Engine::Component& behaviour) {
         std::vector<T*> found;
-        for (const Engine::Transform* child : behaviour.GetTransform().Children())
-            child->GetSceneObject().CollectBelow(found, false);
+        CollectInChildren(behaviour.GetTransform(), found);
         return found;
     }
 
@@ -55,6 +55,14 @@ public:
     static Engine::Routine DelayedEnable(Engine::Component& behaviour, bool value, float time);
 
 private:
+    template <class T>
+    static void CollectInChildren(const Engine::Transform& parent, std::vector<T*>& found) {
+        for (const Engine::Transform* child : parent.Children())
+            if (child->GetSceneObject().IsActiveSelf()) {
+                child->GetSceneObject().Collect(found);
+                CollectInChildren(*child, found);
+            }
+    }
     static void Place(Engine::SceneObject& copy, bool active);
     static std::vector<Engine::SceneObject*> Roots(bool includeInactive);
 };

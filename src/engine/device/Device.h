@@ -7,6 +7,11 @@ namespace Engine {
 
 enum class Platform : std::uint8_t { Desktop, Android, IPhone };
 
+// Pixels at the edges of the screen that a camera, round corners or bars of the system cover.
+struct ScreenInsets {
+    int left = 0, right = 0, top = 0, bottom = 0;
+};
+
 // What is known about the machine. The system's answers are there from the start; a back end that knows better, such as
 // the window about the screen, overwrites them.
 struct DeviceInfo {
@@ -19,7 +24,11 @@ struct DeviceInfo {
     int systemMemory = 0; // MiB
     int screenWidth = 1280;
     int screenHeight = 720;
-    float screenDpi = 0; // dots per inch; 0 when unknown
+    float screenDpi = 0;         // dots per inch; 0 when unknown
+    bool isLandscapeLeft = true; // how a phone is held; otherwise turned by half
+    int androidApiLevel = 0;     // 0 on other systems
+    ScreenInsets safeInsets;     // told from level 28 on
+    int notchHeight = 0;         // told below it
 };
 
 enum class Reachability : std::uint8_t { None = 0, Carrier = 1, LocalNetwork = 2 };

@@ -9,7 +9,8 @@ namespace Engine {
 
 REFLECT(MaterialPropertyBlock::TextureProperty, NoBase, FIELD(name), FIELD(texture))
 REFLECT(MaterialPropertyBlock::ColorProperty, NoBase, FIELD(name), FIELD(color))
-REFLECT(MaterialPropertyBlock, NoBase, FIELD(textures), FIELD(colors))
+REFLECT(MaterialPropertyBlock::FloatProperty, NoBase, FIELD(name), FIELD(value))
+REFLECT(MaterialPropertyBlock, NoBase, FIELD(textures), FIELD(colors), FIELD(floats))
 REFLECT(Material, ConfigAsset, FIELD(properties))
 REFLECT(Renderer, Component, FIELD(sharedMaterial), FIELD(propertyBlock, NoContent))
 
@@ -47,11 +48,25 @@ void MaterialPropertyBlock::SetColor(std::string_view name, const Color& color) 
         colors.push_back({std::string(name), color});
 }
 
+std::optional<float> MaterialPropertyBlock::GetFloat(std::string_view name) const {
+    const FloatProperty* property = Find(floats, name);
+    return property ? std::optional(property->value) : std::nullopt;
+}
+
+void MaterialPropertyBlock::SetFloat(std::string_view name, float value) {
+    if (const FloatProperty* property = Find(floats, name))
+        const_cast<FloatProperty*>(property)->value = value;
+    else
+        floats.push_back({std::string(name), value});
+}
+
 void MaterialPropertyBlock::TakeFrom(const MaterialPropertyBlock& other, std::string_view name) {
     if (Texture* texture = other.GetTexture(name); texture && HasTexture(name))
         SetTexture(name, texture);
     if (const std::optional<Color> color = other.GetColor(name); color && GetColor(name))
         SetColor(name, *color);
+    if (const std::optional<float> value = other.GetFloat(name); value && GetFloat(name))
+        SetFloat(name, *value);
 }
 
 MaterialPropertyBlock Renderer::CurrentProperties() const {
@@ -64,6 +79,12 @@ void Renderer::OverrideTexture(std::string_view property, Texture* texture) {
     MaterialPropertyBlock block = CurrentProperties();
     block.SetTexture(property, texture);
     propertyBlock = std::move(block);
+}
+
+void Renderer::OverrideColor(std::string_view property, const Color& color) {
+    if (!propertyBlock)
+        propertyBlock = CurrentProperties();
+    propertyBlock->SetColor(property, color);
 }
 
 } // namespace Engine

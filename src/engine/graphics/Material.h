@@ -30,13 +30,21 @@ public:
         Color color = Color::White();
     };
 
+    struct FloatProperty {
+        REFLECTED_RECORD(FloatProperty)
+        std::string name;
+        float value = 0;
+    };
+
     // A property may be there without a texture.
     bool HasTexture(std::string_view name) const;
     Texture* GetTexture(std::string_view name) const;
     void SetTexture(std::string_view name, Texture* texture);
-    // None without such a property.
+    // None without such a property. Other values of four numbers are colours, too.
     std::optional<Color> GetColor(std::string_view name) const;
     void SetColor(std::string_view name, const Color& color);
+    std::optional<float> GetFloat(std::string_view name) const;
+    void SetFloat(std::string_view name, float value);
 
     // Takes over the other's value of a property that both have. A missing texture replaces none.
     void TakeFrom(const MaterialPropertyBlock& other, std::string_view name);
@@ -47,6 +55,7 @@ private:
 
     std::vector<TextureProperty> textures;
     std::vector<ColorProperty> colors;
+    std::vector<FloatProperty> floats;
 };
 
 // How a surface looks. Renderers share it; what is special to one of them stands in its own block.
@@ -66,6 +75,7 @@ public:
     MaterialPropertyBlock CurrentProperties() const;
     // In its own block.
     void OverrideTexture(std::string_view property, Texture* texture);
+    void OverrideColor(std::string_view property, const Color& color);
 
     Material* sharedMaterial = nullptr;
     std::optional<MaterialPropertyBlock> propertyBlock;

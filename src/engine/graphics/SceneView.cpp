@@ -9,12 +9,14 @@
 namespace Engine {
 
 REFLECT(ShapeRenderer, Component, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
-REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(nearPlane), FIELD(farPlane), FIELD(background))
+REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
+        FIELD(farPlane), FIELD(background))
 
 void Camera::Draw(Picture& picture, float aspect) const {
     const Transform& eye = GetTransform();
-    picture.view =
-        Matrix4::Perspective(fieldOfView, aspect, nearPlane, farPlane) * Matrix4::View(eye.Position(), eye.Rotation());
+    const Matrix4 lens = orthographic ? Matrix4::Orthographic(2 * orthographicSize, aspect, nearPlane, farPlane)
+                                      : Matrix4::Perspective(fieldOfView, aspect, nearPlane, farPlane);
+    picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
     for (const ShapeRenderer* renderer : Scenes::FindObjects<ShapeRenderer>()) {

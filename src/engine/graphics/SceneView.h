@@ -26,6 +26,8 @@ public:
     void Draw(Picture& picture, float aspect) const;
 
     float fieldOfView = 60; // degrees from top to bottom
+    bool orthographic = false;
+    float orthographicSize = 5; // half of what it then sees from top to bottom
     float nearPlane = 0.1f;
     float farPlane = 300;
     Color background{0.55f, 0.68f, 0.80f, 1};

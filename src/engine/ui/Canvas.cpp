@@ -1,6 +1,7 @@
 #include "engine/ui/Canvas.h"
 
 #include "engine/device/Device.h"
+#include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
@@ -110,7 +111,7 @@ void Canvas::FitScreen() {
                                    middle.y + (rectangle.pivot.y - 0.5f) * size.y * scaleFactor});
 }
 
-void CanvasScaler::Apply() {
+void CanvasScaler::Handle() {
     auto* canvas = GetSceneObject().GetComponent<Canvas>();
     if (!canvas || !canvas->IsRoot())
         return;
@@ -153,6 +154,8 @@ struct Canvas::Painter {
         const auto firstIndex = static_cast<std::uint32_t>(picture.indexes.size());
         const Transform& place = renderer.GetTransform();
         Color color = renderer.GetColor();
+        if (renderer.material)
+            color = color * renderer.material->properties.GetColor("_Color").value_or(Color::White());
         color.a *= state.alpha;
         for (const UIVertex& vertex : renderer.mesh.vertices)
             picture.vertices.push_back({place.TransformPoint(vertex.position), vertex.color * color, vertex.uv});

@@ -126,16 +126,17 @@ class CanvasScaler : public UIBehaviour {
 public:
     enum class ScaleMode : std::uint8_t { ConstantPixelSize = 0, ScaleWithScreenSize = 1 };
 
-    void OnEnable() override { Apply(); }
-    void Update() override { Apply(); }
+    void OnEnable() override { Handle(); }
+    void Update() override { Handle(); }
 
     ScaleMode uiScaleMode = ScaleMode::ScaleWithScreenSize;
     float scaleFactor = 1;
     Vector2 referenceResolution{1280, 720};
     float matchWidthOrHeight = 0; // 0: by the width, 1: by the height
 
-private:
-    void Apply();
+protected:
+    // Fits the canvas to the screen as it is now.
+    virtual void Handle();
 };
 
 } // namespace Engine

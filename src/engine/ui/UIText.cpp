@@ -14,6 +14,13 @@ void UIText::SetText(std::string value) {
     Set(text, std::move(value));
 }
 
+void UIText::SetFont(Font* value) {
+    if (font == value)
+        return;
+    Set(font, value);
+    SetMaterialDirty();
+}
+
 float UIText::PixelsPerUnit() const {
     const Canvas* canvas = GetCanvas();
     return canvas ? canvas->ScaleFactor() : 1;

@@ -15,10 +15,13 @@ public:
     virtual void SetText(std::string value);
 
     Font* GetFont() const { return font; }
+    void SetFont(Font* value);
     int FontSize() const { return fontSize; }
     void SetFontSize(int value) { Set(fontSize, value); }
     FontStyle GetFontStyle() const { return fontStyle; }
     void SetFontStyle(FontStyle value) { Set(fontStyle, value); }
+    float LineSpacing() const { return lineSpacing; }
+    void SetLineSpacing(float value) { Set(lineSpacing, value); }
     TextAnchor Alignment() const { return alignment; }
     void SetAlignment(TextAnchor value) { Set(alignment, value); }
     bool SupportsRichText() const { return richText; }

@@ -2,9 +2,18 @@
 
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
+#include "engine/math/Vector.h"
 #include "ui/framework/ServiceMessage.h"
 
+namespace Engine {
+class RectTransform;
+}
+
 namespace Game {
+
+namespace UI {
+class CustomCanvasScaler;
+}
 
 // The screens of the scene it stands in.
 class UIManager : public Utils::Singleton<UIManager> {
@@ -15,9 +24,21 @@ public:
     void UpdateServiceMessageState(bool maximize) { _serviceMessage.UpdateState(maximize); }
     const UI::ServiceMessage& ServiceMessage() const { return _serviceMessage; }
 
+    // These two may be missing.
+    Engine::RectTransform* UIRoot() const { return _uiRoot; }
+    UI::CustomCanvasScaler* CanvasScaler() const { return _canvasScaler; }
+    // As wide as the whole interface, in the proportions of the given size.
+    static Engine::Vector2 GetScaledRectSize(float originWidth, float originHeight);
+    // Keeps what must be touched or read off the screen's covered edges.
+    void InitSafeArea();
+
+    void Awake() override;
+
     Engine::Event<> OnScreenChangeEnd;
 
 private:
+    Engine::RectTransform* _uiRoot = nullptr;
+    UI::CustomCanvasScaler* _canvasScaler = nullptr;
     UI::ServiceMessage _serviceMessage;
 };
 

@@ -1,6 +1,5 @@
-#include "engine/TestWorld.h"
-#include "engine/input/Input.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/graphics/Material.h"
+#include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -8,56 +7,10 @@
 #include <gmock/gmock.h>
 
 using namespace Engine;
+using InterfaceTest = InterfaceFixture;
 using testing::ElementsAre;
 
 namespace {
-
-// A screen of 1280 x 720 pixels with one canvas, a unit for each pixel.
-class InterfaceTest : public testing::Test {
-protected:
-    InterfaceTest() {
-        root.AddComponent<EventSystem>();
-        root.AddComponent<Canvas>();
-        root.AddComponent<GraphicRaycaster>();
-        world.Step();
-    }
-
-    template <class T = RectTransform>
-    T& Add(Vector2 position, Vector2 size, Component* parent = nullptr) {
-        T& added =
-            SceneObject::Create("Element", parent ? &parent->GetTransform() : &root.GetTransform()).AddComponent<T>();
-        auto& rectangle = *static_cast<Component&>(added).GetSceneObject().template GetComponent<RectTransform>();
-        rectangle.SetSizeDelta(size);
-        rectangle.SetAnchoredPosition(position);
-        return added;
-    }
-    template <class T>
-    T& AddGraphic(Vector2 position, Vector2 size, Component* parent = nullptr) {
-        RectTransform& rectangle = Add(position, size, parent);
-        rectangle.GetSceneObject().AddComponent<Graphic>();
-        return rectangle.GetSceneObject().AddComponent<T>();
-    }
-
-    // From the middle of the screen.
-    void Press(Vector2 at) {
-        Input::TellMouse(Middle + at);
-        Input::TellMouseButton(0, true);
-        world.Step();
-    }
-    void Release() {
-        Input::TellMouseButton(0, false);
-        world.Step();
-    }
-    void Move(Vector2 to) {
-        Input::TellMouse(Middle + to);
-        world.Step();
-    }
-
-    static constexpr Vector2 Middle{640, 360};
-
-    TestWorld world;
-    SceneObject& root = SceneObject::Create("Canvas");
-};
 
 TEST_F(InterfaceTest, RectanglesFollowTheirParentAndTheirTransform) {
     RectTransform& frame = Add({100, 50}, {200, 100});
@@ -184,13 +137,17 @@ TEST_F(InterfaceTest, OneToggleOfAGroupIsOn) {
 TEST_F(InterfaceTest, PicturesKeepTheOrderAndTheMasksOfElements) {
     auto& masked = AddGraphic<RectMask2D>({0, 0}, {100, 100});
     AddGraphic<RectMask2D>({80, 0}, {100, 100}, &masked).GetSceneObject().AddComponent<CanvasGroup>().alpha = 0.5f;
+    Material red;
+    red.properties.SetColor("_Color", {1, 0, 0, 1});
+    masked.GetSceneObject().GetComponent<Graphic>()->SetMaterial(&red);
     world.Step();
     Picture picture;
     Canvas::DrawAll(picture);
     ASSERT_EQ(picture.sheets.size(), 2u);
     EXPECT_EQ(picture.sheets[0].clip, Rect(590, 310, 100, 100));
     EXPECT_EQ(picture.sheets[1].clip, Rect(670, 310, 20, 100));
-    EXPECT_EQ(picture.vertices[4].color.a, 0.5f);
+    EXPECT_EQ(picture.vertices[0].color, Color(1, 0, 0, 1));
+    EXPECT_EQ(picture.vertices[4].color, Color(1, 1, 1, 0.5f));
 }
 
 TEST(TextGeneratorTest, TextsAreBrokenAlignedAndFitted) {

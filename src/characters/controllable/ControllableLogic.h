@@ -1,0 +1,129 @@
+#pragma once
+
+#include "characters/AbstractLogic.h"
+#include "characters/controllable/Controllable.h"
+#include "engine/animation/AnimatorController.h"
+
+#include <vector>
+
+namespace Game {
+
+namespace CharacterLogic {
+
+// Gets the character into controllables and out of them. Getting in and out take time; in between, the controllable
+// has the character's input.
+class ControllableLogic : public AbstractLogic {
+    REFLECTED(ControllableLogic)
+
+public:
+    static constexpr int STAY_IN_ENTRANCE_TIMER = 200; // ms for which an entrance counts after the last touch
+
+    class SyncData {
+    public:
+        Game::Controllable* Controllable() const { return _controllable.Get(); }
+        void SetControllable(Game::Controllable* value);
+        bool HasControllable() const { return _hasControllable && _controllable; }
+        Data::ControllableType Type() const;
+
+        void Fields(Vexnet::Wire& wire);
+        bool IsDifferent(const SyncData& other) const;
+
+        bool canEnter = false;
+        bool isInside = false;
+
+    private:
+        Engine::Ref<Game::Controllable> _controllable;
+        bool _hasControllable = false;
+    };
+
+    // Tries all entrances in which the character stands.
+    void EnterControllable(bool ignoreUnableToEnterTimeLeft);
+    void EnterControllable(ControllableEntrance& entrance, bool ignoreUnableToEnterTimeLeft) {
+        TryToEnterInControllable(entrance, ignoreUnableToEnterTimeLeft);
+    }
+    bool TryToEnterInControllable(ControllableEntrance& entrance, bool ignoreUnableToEnterTimeLeft);
+    void ExitFromControllable(bool shouldExitFast);
+    // The animations tell that they are over, or the controllables that have none.
+    void OnEnterFinish();
+    void OnExitFinish();
+
+    template <class T>
+    bool HasEntranceToControllableOfType() const {
+        for (const Available& available : _availableEntrances)
+            if (available.entrance && dynamic_cast<T*>(available.entrance->Controllable()))
+                return true;
+        return false;
+    }
+    float UnableToEnterTimeLeft() const { return _unableToEnterTimeLeft; }
+    Controllable* PreviousControllable() const { return _previousControllable.Get(); }
+
+    void OnDeath(const Health::DeathInfo& info) override;
+    void OnInjure(const Health::DeathInfo& info) override;
+    void OnRevive() override;
+    void ServerUpdate(bool fullUpdate) override;
+    void ClientUpdate() override;
+    void OnTriggerStayEvent(Engine::Collider& other) override;
+    void OnEnable() override;
+
+    SyncData sync;
+    Engine::Ref<Controllable> LastUsedControllable;
+    Engine::Event<> OnExitFromControllable;
+
+private:
+    struct Available {
+        Engine::Ref<ControllableEntrance> entrance;
+        int until = 0; // game time
+    };
+
+    void EnterToControllable(Controllable* controllable, ControllableEntrance& entrance);
+    Engine::Routine RememberForAMoment(Engine::Ref<Controllable> left);
+
+    float _unableToEnterAfterExitTime = 2; // seconds
+    float _unableToEnterTimeLeft = 0;
+    std::vector<Available> _availableEntrances;
+    Engine::Ref<Controllable> _previousControllable;
+    bool _clientHasControllable = false;
+    bool _ignoreOnExitFinish = false;
+};
+
+} // namespace CharacterLogic
+
+class SyncCharacterControllableComponent
+    : public LogicSyncComponent<SyncCharacterControllableComponent, CharacterLogic::ControllableLogic::SyncData,
+                                GameMessageType::SyncCharacterControllable, CharacterLogic::ControllableLogic> {
+    REFLECTED(SyncCharacterControllableComponent)
+
+public:
+    CharacterLogic::ControllableLogic::SyncData& Record() const { return _syncable->sync; }
+};
+
+// On the states in which a character gets in and out.
+class MountFinishTrigger : public Engine::StateMachineBehaviour {
+    REFLECTED(MountFinishTrigger)
+
+public:
+    void OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo& state, int layer) override;
+};
+
+class UnmountFinishTrigger : public Engine::StateMachineBehaviour {
+    REFLECTED(UnmountFinishTrigger)
+
+public:
+    void OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo& state, int layer) override;
+    void OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo& state, int layer) override;
+
+private:
+    bool _triggerOnEnter = false;
+};
+
+class OnStateEnterTriggerSetter : public Engine::StateMachineBehaviour {
+    REFLECTED(OnStateEnterTriggerSetter)
+
+public:
+    void OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo& state, int layer) override;
+
+private:
+    std::string _triggerName;
+};
+
+} // namespace Game

@@ -1,0 +1,111 @@
+#include "characters/controllable/InjureLogic.h"
+
+#include "battle/BattlePlayer.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/controllable/PoseControllables.h"
+#include "content/battle/GameplayConfig.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(CharacterLogic::InjureLogic, CharacterLogic::AbstractLogic)
+REFLECT(SyncCharacterInjureComponent, Vexnet::AbstractSyncComponent)
+REFLECT(AddInjureLogic, AbstractModificator, FIELD(_controllableTemplate), FIELD(_reviveVisualTemplate))
+
+void AddInjureLogic::Modify(Character& character, int&) const {
+    character.AddInjureLogic(_controllableTemplate, _reviveVisualTemplate);
+}
+
+namespace CharacterLogic {
+
+void InjureLogic::SetupTemplates(const InjuredCharacterControllable* controllableTemplate,
+                                 const Engine::SceneObject* reviveVisualTemplate) {
+    _controllableTemplate = controllableTemplate;
+    _reviveVisualTemplate = reviveVisualTemplate;
+}
+
+void InjureLogic::OnStart(int& freeNetworkId) {
+    _controllable = &Engine::Instantiate(*_controllableTemplate);
+    _controllableEntrance = _controllable->GetSceneObject().GetComponent<ControllableEntrance>();
+    _controllable->NetworkIdentity()->objectId = freeNetworkId++;
+    _controllable->HealingConrollable()->NetworkIdentity()->objectId = freeNetworkId++;
+    NetworkEnviroment::World().RegisterObject(_controllable->GetSceneObject());
+    _controllable->GetSceneObject().SetActive(false);
+    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance()->reviveSettings;
+    _reviveTime = settings.reviveTime;
+    _reviveResetTime = settings.reviveResetTime;
+    if (NetworkEnviroment::IsServer() || !_reviveVisualTemplate)
+        return;
+    _reviveVisual = &Engine::Instantiate(*_reviveVisualTemplate);
+    _reviveVisual->SetActive(false);
+}
+
+void InjureLogic::LieDown() {
+    _c->controllable->EnterControllable(*_controllableEntrance, true);
+}
+
+void InjureLogic::OnInjure(const Health::DeathInfo&) {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    _controllable->GetSceneObject().SetActive(true);
+    _controllable->GetTransform().SetPosition(_c->GetTransform().Position());
+    LieDown();
+    sync.reviveProgress = 0;
+    if (_c->Player && _c->Player->CurrentStats())
+        ++_c->Player->CurrentStats()->Injures;
+}
+
+void InjureLogic::OnCure() {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    sync.reviveProgress = 0;
+    _controllable->GetSceneObject().SetActive(false);
+}
+
+void InjureLogic::ServerUpdate(bool) {
+    UpdateLogic(Engine::Time::FixedDeltaTime());
+}
+
+void InjureLogic::UpdateLogic(float dt) {
+    if (!_c->Health()->IsInjured)
+        return;
+    if (!_controllable->HasSomeoneInside()) {
+        Engine::Log::Error("InjureLogic.UpdateLogic _controllable.Character == null");
+        LieDown();
+    }
+    const float change =
+        _controllable->IsHealing() ? dt / _reviveTime * _controllable->ReviveMul() : -dt / _reviveResetTime;
+    sync.reviveProgress = Engine::Mathf::Clamp01(sync.reviveProgress + change);
+    if (sync.reviveProgress < 1)
+        return;
+    const Character* healer = _controllable->Healer();
+    if (healer && healer->Player && healer->Player->CurrentStats())
+        ++healer->Player->CurrentStats()->Cures;
+    _c->Health()->Cure();
+}
+
+void InjureLogic::ClientUpdate() {
+    UpdateVisual();
+}
+
+void InjureLogic::UpdateVisual() {
+    if (!_reviveVisual)
+        return;
+    const bool isShown = _c->Health()->IsInjured;
+    if (isShown)
+        _reviveVisual->GetTransform().SetPosition(_c->GetTransform().Position() + Engine::Vector3{0, 0.1f, 0});
+    if (_reviveVisual->IsActiveSelf() != isShown)
+        _reviveVisual->SetActive(isShown);
+}
+
+} // namespace CharacterLogic
+} // namespace Game

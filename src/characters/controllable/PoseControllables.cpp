@@ -1,0 +1,134 @@
+#include "characters/controllable/PoseControllables.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/MovementLogic.h"
+#include "core/frame/RoutinesHelper.h"
+#include "core/util/AngleUtils.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+
+namespace Game {
+
+using Engine::Quaternion;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(EmotionControllable, Controllable)
+REFLECT(InjuredCharacterControllable, Controllable, FIELD(_healingConrollable), FIELD(TURN_SPEED_MUL))
+REFLECT(HelpingCharacterContollable, Controllable, FIELD(_injuredConrollable))
+
+namespace {
+
+// What interrupted an emotion is done once the character is out.
+Engine::Routine Replay(Engine::Ref<Character> character, PlayerActionInput input) {
+    if (!character) {
+        Engine::Log::Error("Failed to simulate action input: no character found");
+        co_return;
+    }
+    co_await Engine::NextFrame();
+    if (character && NetworkEnviroment::IsHost())
+        character->input->ApplyActionInput(input);
+}
+
+} // namespace
+
+bool EmotionControllable::IsInputBlocked() const {
+    return _enterStartedTime + INPUT_BLOCK_TIME > static_cast<float>(NetworkEnviroment::Now());
+}
+
+bool EmotionControllable::IsListening() const {
+    return NetworkEnviroment::IsHost() && _isInside && !IsInputBlocked();
+}
+
+void EmotionControllable::ApplyActionInput(const PlayerActionInput& input) {
+    const bool isPressed = input.contextButton || input.crouchButton || input.dashButton || input.reloadWeapon ||
+                           input.switchWeapon || input.firstAbilityButton || input.secondAbilityButton;
+    if (!isPressed || !IsListening())
+        return;
+    _interruptActionInput = input;
+    _shouldInterrupt = true;
+}
+
+void EmotionControllable::ApplyInput(const PlayerInput& input) {
+    if (IsListening())
+        _shouldInterrupt |= input.speed != 0 || input.strafe != 0;
+}
+
+void EmotionControllable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
+    Controllable::OnEnterStarted(character, entrance);
+    if (!NetworkEnviroment::IsHost())
+        return;
+    _isInside = true;
+    _shouldInterrupt = false;
+    _enterStartedTime = static_cast<float>(NetworkEnviroment::Now());
+}
+
+void EmotionControllable::OnExitStarted() {
+    Controllable::OnExitStarted();
+    if (!NetworkEnviroment::IsHost())
+        return;
+    _isInside = _shouldInterrupt = false;
+    _enterStartedTime = 0;
+}
+
+void EmotionControllable::OnExitFinished() {
+    Controllable::OnExitFinished();
+    if (!_interruptActionInput)
+        return;
+    Utils::RoutinesHelper::Instance()->StartRoutine(
+        Replay(HasSomeoneInside() ? Character() : LastCharacter(), *_interruptActionInput));
+    _interruptActionInput.reset();
+}
+
+Character* InjuredCharacterControllable::Healer() const {
+    return _healingConrollable ? _healingConrollable->Character() : nullptr;
+}
+
+float InjuredCharacterControllable::ReviveMul() const {
+    const Game::Character* healer = Healer();
+    return healer && healer->modificators ? healer->modificators->reviveSpeedMul : healer ? 1.0f : 0.0f;
+}
+
+void InjuredCharacterControllable::ApplyInput(const PlayerInput& input) {
+    if (NetworkEnviroment::IsHost())
+        _direction = Utils::AngleUtils::Normalize360(input.direction);
+}
+
+bool InjuredCharacterControllable::ShouldExit() const {
+    return HasSomeoneInside() && !Character()->Health()->IsInjured;
+}
+
+void InjuredCharacterControllable::OnFixedUpdateEvent() {
+    Controllable::OnFixedUpdateEvent();
+    if (!HasSomeoneInside()) {
+        Engine::Log::Error("InjuredCharacterControllable.OnFixedUpdateEvent _character==null");
+        return;
+    }
+    if (IsHealing())
+        return;
+    Engine::Transform& body = Character()->GetTransform();
+    GetTransform().SetPosition(body.Position());
+    const float share = Engine::Time::FixedDeltaTime() * TURN_SPEED_MUL * Character()->movement->sync.turnSpeed;
+    body.SetRotation(Quaternion::Slerp(body.Rotation(), Quaternion::Euler(0, _direction, 0), share));
+}
+
+bool HelpingCharacterContollable::HostInjured() const {
+    const Game::Character* host = _injuredConrollable ? _injuredConrollable->Character() : nullptr;
+    return host && host->Health() && host->Health()->IsInjured;
+}
+
+bool HelpingCharacterContollable::CanEnter(const Game::Character* character) const {
+    return Controllable::CanEnter(character) && HostInjured() &&
+           _injuredConrollable->Character()->BattleEntity()->teamId == character->BattleEntity()->teamId;
+}
+
+void HelpingCharacterContollable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
+    Controllable::OnEnterStarted(character, entrance);
+    _shouldExit = false;
+}
+
+} // namespace Game

@@ -1,0 +1,122 @@
+#include "ui/widgets/controls/ButtonSwitcher.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "core/text/TextsManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/device/SystemServices.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+namespace Game::UI {
+
+REFLECT(ButtonSwitcher, Engine::Component, FIELD(_button))
+REFLECT(ButtonSwitcherMod4::Toggle, Engine::NoBase, FIELD(state), FIELD(button))
+REFLECT(ButtonSwitcherMod4, Engine::Component, FIELD(_toggles))
+REFLECT(HomeButton, Engine::Component, FIELD(_homeButton), FIELD(_homeButtonImage), FIELD(_homeButtonCanvasGroup),
+        FIELD(_homeButtonAlertCanvasGroup), FIELD(_homeButtonSprite), FIELD(_backButtonSprite))
+REFLECT(LinkButton, Engine::Component, FIELD(_button), FIELD(_linkLocKey))
+
+void ButtonSwitcher::Init(bool isActive, Engine::Action<> activeCallback, Engine::Action<> inactiveCallback) {
+    _animator = GetSceneObject().GetComponent<Engine::Animator>();
+    _button->onClick.Remove(this, &ButtonSwitcher::OnClick);
+    _button->onClick.Add(this, &ButtonSwitcher::OnClick);
+    _activeCallback = std::move(activeCallback);
+    _inactiveCallback = std::move(inactiveCallback);
+    ForceUpdateVisualState(isActive);
+}
+
+void ButtonSwitcher::ForceUpdateVisualState(bool isActive) {
+    _isActive = isActive;
+    UpdateAnimatorState(isActive, true);
+}
+
+void ButtonSwitcher::OnClick() {
+    _isActive = !_isActive;
+    if (const Engine::Action<>& callback = _isActive ? _activeCallback : _inactiveCallback)
+        callback();
+    UpdateAnimatorState(_isActive, false);
+}
+
+void ButtonSwitcher::UpdateAnimatorState(bool isActive, bool force) {
+    if (_animator)
+        _animator->SetTrigger(force ? (isActive ? "ForceActive" : "ForceInactive")
+                                    : (isActive ? "Activate" : "Deactivate"));
+}
+
+void ButtonSwitcherMod4::Init(int defaultState, const std::vector<Engine::Action<>>& callbacks) {
+    _animator = GetSceneObject().GetComponent<Engine::Animator>();
+    for (std::size_t i = 0; i < callbacks.size(); ++i)
+        _toggles.at(i).callback = callbacks[i];
+    for (; _subscribed < callbacks.size(); ++_subscribed)
+        _toggles[_subscribed].button->onClick.Add(this, [this, i = _subscribed] {
+            if (_toggles[i].callback)
+                _toggles[i].callback();
+            OnToggleClick(_toggles[i].state);
+        });
+    ForceUpdateVisualState(defaultState);
+}
+
+void ButtonSwitcherMod4::ForceUpdateVisualState(int state) {
+    _prevState = _currentState = state;
+    UpdateAnimatorState(true);
+    UpdateTogglesInteractable(state);
+}
+
+void ButtonSwitcherMod4::OnToggleClick(int state) {
+    if (state == _currentState)
+        return;
+    UpdateTogglesInteractable(state);
+    _prevState = _currentState;
+    _currentState = state;
+    UpdateAnimatorState(false);
+}
+
+void ButtonSwitcherMod4::UpdateTogglesInteractable(int currentState) {
+    for (const Toggle& toggle : _toggles)
+        toggle.button->SetInteractable(toggle.state != currentState);
+}
+
+void ButtonSwitcherMod4::UpdateAnimatorState(bool force) {
+    if (_animator)
+        _animator->SetTrigger(force ? Engine::Format("idle_{0}", _currentState)
+                                    : Engine::Format("{0}_{1}", _prevState, _currentState));
+}
+
+void ButtonSwitcherMod4::Enable() {
+    if (_animator)
+        _animator->SetEnabled(true);
+}
+
+void ButtonSwitcherMod4::Disable() {
+    if (_animator)
+        _animator->SetEnabled(false);
+}
+
+void HomeButton::Init() {
+    _homeButton->onClick.Remove(this, &HomeButton::HandleClick);
+    _homeButton->onClick.Add(this, &HomeButton::HandleClick);
+}
+
+void HomeButton::SetActive(bool enable, bool, bool immediately) {
+    _isActive = enable;
+    _homeButtonCanvasGroup->SetActive(enable, immediately, true);
+}
+
+void HomeButton::EnableBackButton(bool enable) {
+    _backButtonEnabled = enable;
+    _homeButtonImage->SetSprite(enable ? _backButtonSprite : _homeButtonSprite);
+}
+
+void LinkButton::Awake() {
+    _button->onClick.Add(this, &LinkButton::OnClick);
+}
+
+void LinkButton::OnClick() {
+    Utils::AnalyticsEvent::Create("ButtonClick").AddParams({{"buttonName", _button->GetSceneObject().name}}).Send();
+    Engine::SystemServices::Current().OpenLink(TextsManager::GetText(_linkLocKey));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,231 @@
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+#include "engine/base/Log.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/graphics/Texture.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/SmallAnimators.h"
+#include "ui/widgets/images/CustomMeshUIElement.h"
+
+namespace Game::UI {
+
+using Engine::AssetReference;
+
+REFLECT(AsynchronousGraphics2D, Engine::UIBehaviour, FIELD(_customCanvasGroup), FIELD(_spinner), FIELD(_loadingEffects))
+REFLECT(AsynchronousAsset, AsynchronousGraphics2D, FIELD(_assetReference), FIELD(_usageContext))
+REFLECT(AsynchronousImage, AsynchronousAsset, FIELD(_image), FIELD(_imageType))
+REFLECT(AsynchronousCustomMeshUIElement, AsynchronousAsset, FIELD(_customMeshUIElement))
+REFLECT(AsynchronousRawImage, AsynchronousGraphics2D, FIELD(_image))
+REFLECT(AsynchronousParallax, Engine::Component, FIELD(_images))
+
+namespace {
+
+// What the template names, or else the component on the same object.
+template <class T>
+T& Find(T*& component, const Engine::Component& owner) {
+    if (!component)
+        component = owner.GetSceneObject().GetComponent<T>();
+    if (!component)
+        component = &owner.GetSceneObject().AddComponent<T>();
+    return *component;
+}
+
+} // namespace
+
+bool AsynchronousGraphics2D::HasLoadingEffect(LoadingEffect effect) const {
+    return (static_cast<int>(_loadingEffects) & static_cast<int>(effect)) != 0;
+}
+
+void AsynchronousGraphics2D::Initialize() {
+    if (_isInitialized)
+        return;
+    _isInitialized = true;
+    if (_customCanvasGroup)
+        _customCanvasGroup->SetActive(!HasLoadingEffect(LoadingEffect::Fade), true, true);
+    SetSpinning(false);
+}
+
+void AsynchronousGraphics2D::SetSpinning(bool isLoading) {
+    if (!_spinner)
+        return;
+    if (isLoading)
+        _spinner->Show();
+    else
+        _spinner->Hide();
+}
+
+void AsynchronousAsset::Initialize() {
+    if (IsInitialized())
+        return;
+    AsynchronousGraphics2D::Initialize();
+    if (!_assetReference.RuntimeKeyIsValid())
+        Clear();
+    _assetReferenceWrapper =
+        CreateWrapper([this](const AssetReference& reference) { OnAssetReferenceUpdated.Raise(reference); },
+                      HasLoadingEffect(LoadingEffect::Fade) ? CustomCanvasGroup() : nullptr,
+                      HasLoadingEffect(LoadingEffect::DisplayLoadingSpinner) ? Spinner() : nullptr);
+}
+
+void AsynchronousAsset::Load(const AssetReference& reference, GameResourceUsageContext context) {
+    Initialize();
+    _assetReference = reference;
+    _usageContext = context;
+    _assetReferenceWrapper->SetAssetReference(reference, context);
+}
+
+void AsynchronousAsset::Unload() {
+    if (_assetReferenceWrapper)
+        _assetReferenceWrapper->Dispose();
+    else
+        Clear();
+    SetSpinning(false);
+}
+
+float AsynchronousAsset::LastRequestLoadingTime() const {
+    return _assetReferenceWrapper ? _assetReferenceWrapper->LastRequestLoadingTime() : 0;
+}
+
+Engine::UIImage& AsynchronousImage::Image() const {
+    return Find(_image, *this);
+}
+
+void AsynchronousImage::ShowAsset(Engine::Sprite* sprite) {
+    Image().SetSprite(sprite);
+    Image().SetEnabled(sprite != nullptr);
+}
+
+AsynchronousAsset::Wrapper::Pointer AsynchronousImage::CreateWrapper(Wrapper::ReferenceAction referenceSet,
+                                                                     UI::CustomCanvasGroup* group,
+                                                                     LoadingSpinner* spinner) {
+    return Wrapper::CreateDefaultImageWrapper(
+        this, std::move(referenceSet), this, group, spinner,
+        [this](const AssetReference& reference, ResourceLoadingResult result, Engine::Sprite* sprite) {
+            OnImageLoadingFinished.Raise(reference, result, sprite);
+            SetImageType(_imageType);
+        });
+}
+
+CustomMeshUIElement& AsynchronousCustomMeshUIElement::Element() const {
+    return Find(_customMeshUIElement, *this);
+}
+
+Engine::Graphic& AsynchronousCustomMeshUIElement::Drawn() const {
+    return Element();
+}
+
+Engine::Material* AsynchronousCustomMeshUIElement::GetMaterial() const {
+    return Element().OriginalMaterial();
+}
+
+void AsynchronousCustomMeshUIElement::SetMaterial(Engine::Material* value) {
+    Element().SetOriginalMaterial(value);
+}
+
+Engine::Texture* AsynchronousCustomMeshUIElement::ShownAsset() const {
+    return Element().GetTexture();
+}
+
+void AsynchronousCustomMeshUIElement::ShowAsset(Engine::Texture* texture) {
+    Element().SetTexture(texture);
+    Element().SetEnabled(texture != nullptr);
+}
+
+void AsynchronousCustomMeshUIElement::Initialize() {
+    if (!IsInitialized() && !_assetReference.RuntimeKeyIsValid())
+        Engine::Log::Info("not valid");
+    AsynchronousAsset::Initialize();
+}
+
+AsynchronousAsset::Wrapper::Pointer
+AsynchronousCustomMeshUIElement::CreateWrapper(Wrapper::ReferenceAction referenceSet, UI::CustomCanvasGroup* group,
+                                               LoadingSpinner* spinner) {
+    return Wrapper::CreateCustomMeshUIElementWrapper(
+        this, std::move(referenceSet), this, group, spinner,
+        [this](const AssetReference& reference, ResourceLoadingResult result, Engine::Texture* texture) {
+            OnTextureLoadingFinish.Raise(reference, result, texture);
+        });
+}
+
+Engine::RawImage& AsynchronousRawImage::Image() const {
+    return Find(_image, *this);
+}
+
+void AsynchronousRawImage::Initialize() {
+    AsynchronousGraphics2D::Initialize();
+    Image().SetEnabled(Image().GetTexture() != nullptr);
+}
+
+void AsynchronousRawImage::SetTexture(Engine::Texture* texture) {
+    Image().SetTexture(texture);
+    Image().SetEnabled(texture != nullptr);
+}
+
+void AsynchronousRawImage::Show(bool forceImmediately) {
+    if (_isShowing)
+        return;
+    Initialize();
+    if (CustomCanvasGroup())
+        CustomCanvasGroup()->SetActive(true, forceImmediately || !HasLoadingEffect(LoadingEffect::Fade), true);
+    SetSpinning(false);
+    _isShowing = true;
+}
+
+void AsynchronousRawImage::Show(Engine::Texture* texture, bool forceImmediately) {
+    SetTexture(texture);
+    Show(forceImmediately);
+}
+
+void AsynchronousRawImage::ShowLoading() {
+    if (HasLoadingEffect(LoadingEffect::DisplayLoadingSpinner))
+        SetSpinning(true);
+    Clear();
+}
+
+void AsynchronousRawImage::Hide() {
+    SetSpinning(false);
+    Clear();
+}
+
+void AsynchronousRawImage::Clear() {
+    if (!_isShowing)
+        return;
+    _isShowing = false;
+    SetTexture(nullptr);
+    if (CustomCanvasGroup())
+        CustomCanvasGroup()->SetActive(false, true, true);
+}
+
+void AsynchronousParallax::Init() {
+    for (AsynchronousCustomMeshUIElement* layer : _images)
+        layer->OnTextureLoadingFinish.Add(this, &AsynchronousParallax::OnLayerFinished);
+}
+
+void AsynchronousParallax::Load() {
+    if (_images.empty())
+        return AllTexturesLoaded();
+    _loadedCount = 0;
+    _isLoading = true;
+    for (AsynchronousCustomMeshUIElement* layer : _images)
+        layer->Load();
+}
+
+void AsynchronousParallax::Unload() {
+    _loadedCount = 0;
+    for (AsynchronousCustomMeshUIElement* layer : _images)
+        layer->Unload();
+}
+
+void AsynchronousParallax::AllTexturesLoaded() {
+    _isLoading = false;
+    OnAllTexturesLoaded.Raise();
+}
+
+void AsynchronousParallax::OnLayerFinished(const AssetReference&, ResourceLoadingResult result, Engine::Texture*) {
+    if (result == ResourceLoadingResult::Success && ++_loadedCount == _images.size())
+        AllTexturesLoaded();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,94 @@
+#include "ui/widgets/images/AvatarFrameVisual.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/looks/AvatarData.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/graphics/Material.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/UIConfig.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+using Engine::Graphic;
+using Utils::SceneObjectUtils;
+
+REFLECT(AvatarFrameVisual::GradeGroup, Engine::NoBase, FIELD(_useColor), FIELD(_rarity), FIELD(_list))
+REFLECT(AvatarFrameVisual, Engine::Component, FIELD(_gradeGroups), FIELD(_allGroups), FIELD(_tierLength),
+        FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial), FIELD(_useIconFX), FIELD(_minLevelIconFX),
+        FIELD(_iconFXMaterial), FIELD(_gradeLabel))
+REFLECT(AvatarFrameView, Engine::Component)
+
+Engine::Color AvatarFrameVisual::GradeGroup::GetColor() const {
+    return UIConfig::Instance()->GetRarityColorSet(_rarity).color;
+}
+
+void AvatarFrameVisual::GradeGroup::SetActive(bool flag) const {
+    const Engine::Color color = _useColor ? GetColor() : Engine::Color::White();
+    for (Engine::SceneObject* object : _list) {
+        object->SetActive(flag);
+        if (flag)
+            for (Graphic* graphic : object->GetComponentsInChildren<Graphic>(true))
+                graphic->SetColor(color);
+    }
+}
+
+const AvatarFrameVisual::GradeGroup* AvatarFrameVisual::GroupOf(int level) const {
+    if (_gradeGroups.empty())
+        return nullptr;
+    return &_gradeGroups[std::min(static_cast<std::size_t>(std::max(level - 1, 0)), _gradeGroups.size() - 1)];
+}
+
+Engine::Color AvatarFrameVisual::GetColor(int level) const {
+    const GradeGroup* group = GroupOf(level);
+    return group ? group->GetColor() : Engine::Color::White();
+}
+
+Engine::Material* AvatarFrameVisual::SetData(int level, int grade) {
+    if (!_isInitialized) {
+        _isInitialized = true;
+        _allGraphics = SceneObjectUtils::GetComponentsOnlyInChildren<Graphic>(*this);
+        std::erase(_allGraphics, _gradeLabel);
+    }
+    Disable();
+    if (_gradeLabel && grade > 0) {
+        _gradeLabel->SetEnabled(level > 0);
+        _gradeLabel->SetText(std::to_string(grade));
+    }
+    if (level <= 0)
+        return nullptr;
+    SetFrameFXActive(level >= _minLevelFrameFX);
+    if (const GradeGroup* group = GroupOf(level))
+        group->SetActive(true);
+    return _useIconFX && level >= _minLevelIconFX ? _iconFXMaterial : nullptr;
+}
+
+void AvatarFrameVisual::Disable() {
+    for (Engine::SceneObject* object : _allGroups)
+        object->SetActive(false);
+    if (_gradeLabel)
+        _gradeLabel->SetEnabled(false);
+}
+
+void AvatarFrameVisual::SetFrameFXActive(bool flag) {
+    for (Graphic* graphic : _allGraphics)
+        graphic->SetMaterial(flag ? _frameFXMaterial : nullptr);
+}
+
+Engine::Material* AvatarFrameView::SetData(Data::AvatarFrameDataId frame, int level, int grade) {
+    if (!frame.IsValidValue()) {
+        if (_frameVisual)
+            _frameVisual->Disable();
+        return nullptr;
+    }
+    if (_frameVisual)
+        Engine::Destroy(&_frameVisual->GetSceneObject());
+    const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(frame);
+    _frameVisual =
+        data && data->visualTemplate ? &Engine::Instantiate(*data->visualTemplate, &GetTransform()) : nullptr;
+    return _frameVisual ? _frameVisual->SetData(level, grade) : nullptr;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,137 @@
+#include "ui/widgets/text/CustomText.h"
+
+#include "core/startup/LaunchParams.h"
+#include "core/text/ArabicStringsFixer.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+using Engine::TextAnchor;
+
+REFLECT(CustomText, Engine::UIText, FIELD(_flipAnchorsWhenArabic))
+REFLECT(LocalizationText::OverrideKey, Engine::NoBase, FIELD(Platform), FIELD(Key))
+REFLECT(LocalizationText, CustomText, FIELD(_textPhrase), FIELD(_overrideKeys), FIELD(_modifyTextPhrase),
+        FIELD(_allwaysToUpper))
+
+namespace {
+
+bool IsArabic() {
+    return TextsManager::CurrentLanguage() == Meta::Language::Arabic;
+}
+
+} // namespace
+
+void CustomText::Init() {
+    if (_inited)
+        return;
+    _inited = true;
+    _realAlignment = UIText::Alignment();
+    _defaultTextSettings = TextSettings(*this);
+}
+
+const TextSettings& CustomText::DefaultTextSettings() {
+    Init();
+    return _defaultTextSettings;
+}
+
+void CustomText::SetAlignment(TextAnchor value) {
+    Init();
+    _realAlignment = value;
+    UpdateAlignment();
+}
+
+TextAnchor CustomText::FlippedAlignment() const {
+    const int value = static_cast<int>(_realAlignment);
+    // Columns go from the left to the right.
+    return value > 8 ? _realAlignment : static_cast<TextAnchor>(value / 3 * 3 + 2 - value % 3);
+}
+
+void CustomText::UpdateAlignment() {
+    UIText::SetAlignment(_flipAnchorsWhenArabic && IsArabic() ? FlippedAlignment() : _realAlignment);
+}
+
+void CustomText::SetText(std::string value) {
+    Init();
+    UpdateAlignment();
+    _flippedText.reset();
+    UIText::SetText(std::move(value));
+    onValueChanged.Raise();
+}
+
+void CustomText::OnRectTransformDimensionsChange() {
+    _flippedText.reset();
+    UIText::OnRectTransformDimensionsChange();
+}
+
+void CustomText::OnPopulateMesh(Engine::UIMesh& mesh) {
+    UIText::OnPopulateMesh(mesh);
+    onPopulateMesh.Raise(CachedTextGenerator());
+}
+
+std::string CustomText::ShownText() const {
+    if (!IsArabic())
+        return text;
+    if (!_flippedText)
+        _flippedText = Utils::ArabicStringsFixer::IsRtl(text) ? FlipText() : text;
+    return *_flippedText;
+}
+
+std::string CustomText::FlipText() const {
+    const std::string shaped = Utils::ArabicStringsFixer::FixArabic(text, false);
+    Engine::TextGenerator layout;
+    layout.Populate(shaped, GetGenerationSettings(GetRectTransform().Size()));
+    const auto& lines = layout.Lines();
+    if (lines.size() < 2)
+        return shaped;
+    // The text begins at the shaped one's end, so the lines were broken from the wrong side.
+    std::string flipped;
+    std::size_t end = shaped.size();
+    for (std::size_t i = lines.size(); i-- > 0;) {
+        const std::size_t start = layout.Characters()[static_cast<std::size_t>(lines[i].startCharIndex)].offset;
+        std::string line = shaped.substr(start, end - start);
+        end = start;
+        if (!line.empty() && (line.back() == ' ' || line.back() == '\n' || line.back() == '\r'))
+            line.pop_back();
+        flipped += line;
+        if (i > 0)
+            flipped += '\n';
+    }
+    return Utils::ArabicStringsFixer::FixRichTextTags(flipped);
+}
+
+const std::string& LocalizationText::Key() const {
+    if constexpr (LaunchParams::IsPCVersion) {
+        const auto found = std::ranges::find(_overrideKeys, Platform::Standalone, &OverrideKey::Platform);
+        if (found != _overrideKeys.end())
+            return found->Key;
+    }
+    return _textPhrase;
+}
+
+void LocalizationText::SetText(std::string key) {
+    if (key == Key())
+        return;
+    if (_modifyTextPhrase)
+        _textPhrase = std::move(key);
+    UpdateBaseText();
+}
+
+void LocalizationText::UpdateBaseText() {
+    std::string localized = TextsManager::GetText(Key());
+    CustomText::SetText(_allwaysToUpper ? Utils::StringUtils::ToUpper(localized) : std::move(localized));
+}
+
+void LocalizationText::Start() {
+    UpdateBaseText();
+    TextsManager::onLanguageUpdate().Add(this, &LocalizationText::UpdateBaseText);
+}
+
+void LocalizationText::OnDestroy() {
+    TextsManager::onLanguageUpdate().Remove(this, &LocalizationText::UpdateBaseText);
+}
+
+} // namespace Game::UI

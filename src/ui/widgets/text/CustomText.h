@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/ui/UIText.h"
+#include "ui/widgets/text/TextParams.h"
+
+#include <optional>
+
+namespace Game::UI {
+
+// The interface's label. It shows Arabic from right to left, on the other side of its rectangle if it is to.
+class CustomText : public Engine::UIText {
+    REFLECTED(CustomText)
+
+public:
+    // Mirrored where Arabic is spoken: see FlippedAlignment.
+    Engine::TextAnchor Alignment() const { return _realAlignment; }
+    void SetAlignment(Engine::TextAnchor value);
+    Engine::TextAnchor FlippedAlignment() const;
+
+    void SetText(std::string value) override;
+    // As it was before anything changed it.
+    const TextSettings& DefaultTextSettings();
+
+    void Awake() override { Init(); }
+    void OnRectTransformDimensionsChange() override;
+
+    Engine::Event<> onValueChanged; // after each text that is set
+    Engine::Event<const Engine::TextGenerator&> onPopulateMesh;
+
+protected:
+    void OnPopulateMesh(Engine::UIMesh& mesh) override;
+    std::string ShownText() const override;
+
+private:
+    void Init();
+    void UpdateAlignment();
+    std::string FlipText() const;
+
+    bool _flipAnchorsWhenArabic = false;
+    Engine::TextAnchor _realAlignment = Engine::TextAnchor::UpperLeft;
+    bool _inited = false;
+    TextSettings _defaultTextSettings;
+    mutable std::optional<std::string> _flippedText; // what is shown in Arabic
+};
+
+// Shows the text of a key in the player's language.
+class LocalizationText : public CustomText {
+    REFLECTED(LocalizationText)
+
+public:
+    enum class Platform : std::int32_t { Standalone = 0 };
+
+    struct OverrideKey {
+        REFLECTED_RECORD(OverrideKey)
+        LocalizationText::Platform Platform = LocalizationText::Platform::Standalone;
+        std::string Key;
+    };
+
+    const std::string& Key() const;
+    // Takes another key, unless the label keeps its own.
+    void SetText(std::string key) override;
+    void UpdateBaseText();
+
+    void Start() override;
+    void OnDestroy() override;
+
+private:
+    std::string _textPhrase;
+    std::vector<OverrideKey> _overrideKeys;
+    bool _modifyTextPhrase = true;
+    bool _allwaysToUpper = false;
+};
+
+} // namespace Game::UI

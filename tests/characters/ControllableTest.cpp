@@ -1,0 +1,136 @@
+#include "battle/BattlePlayer.h"
+#include "characters/MovementLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/controllable/InjureLogic.h"
+#include "characters/controllable/PoseControllables.h"
+#include "engine/assets/Assets.h"
+#include "engine/physics/Collider.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+#include "weapons/ShootingRange.h"
+
+using namespace Game;
+
+namespace {
+
+// A seat that notes what its occupant does.
+class TestSeat : public Controllable {
+    REFLECTED(TestSeat)
+
+public:
+    void ApplyInput(const PlayerInput& input) override { speed = input.speed; }
+    void ApplyActionInput(const PlayerActionInput& input) override { shouldExit |= input.contextButton; }
+    bool ShouldExit() const override { return shouldExit; }
+
+    float speed = 0;
+    bool shouldExit = false;
+};
+REFLECT(TestSeat, Controllable)
+
+struct ControllableTest : ShootingRange {
+    ControllableTest() : logic(*own->controllable) {}
+
+    TestSeat& PlaceSeat(float ahead) {
+        Engine::SceneObject& object = Engine::SceneObject::Create("Seat");
+        object.GetTransform().SetPosition(Lane(ahead));
+        object.AddComponent<Vexnet::NetworkIdentity>();
+        auto& seat = object.AddComponent<TestSeat>();
+        auto& entrance = object.AddComponent<ControllableEntrance>();
+        *static_cast<Controllable**>(ControllableEntrance::StaticType.FindField("_controllable")->In(&entrance)) =
+            &seat;
+        entrance.isTransformConstrained = false;
+        auto& area = object.AddComponent<Engine::SphereCollider>();
+        area.SetRadius(1.2f);
+        area.SetTrigger(true);
+        return seat;
+    }
+    static void Press(Character& character) {
+        PlayerActionInput press;
+        press.contextButton = true;
+        character.input->ApplyActionInput(press);
+    }
+
+    CharacterLogic::ControllableLogic& logic;
+};
+
+} // namespace
+
+TEST_F(ControllableTest, ACharacterGetsInOperatesAndGetsOut) {
+    TestSeat& seat = PlaceSeat(0);
+    TestSeat& far = PlaceSeat(10);
+    Run(0.2);
+    EXPECT_TRUE(logic.sync.canEnter);
+    EXPECT_TRUE(logic.HasEntranceToControllableOfType<TestSeat>());
+    Press(*own);
+    EXPECT_EQ(own->CurrentControllable(), &seat);
+    EXPECT_EQ(own->InsideControllable(), nullptr);
+    EXPECT_FALSE(own->weapon->CanSwitchWeapons());
+    Run(0.8);
+    EXPECT_EQ(own->InsideControllable(), &seat);
+
+    const Engine::Vector3 place = own->GetTransform().Position();
+    input.speed = 1;
+    Run(0.5);
+    EXPECT_EQ(seat.speed, 1);
+    EXPECT_LT(Engine::Vector3::Distance(own->GetTransform().Position(), place), 0.1f);
+    EXPECT_FALSE(seat.CanEnter(friends[0]));
+
+    input.speed = 0;
+    Press(*own);
+    Run(0.1);
+    EXPECT_EQ(own->InsideControllable(), nullptr);
+    Run(0.6);
+    EXPECT_EQ(own->CurrentControllable(), nullptr);
+    EXPECT_EQ(logic.PreviousControllable(), &seat);
+    EXPECT_FALSE(seat.HasSomeoneInside());
+    EXPECT_FALSE(logic.sync.canEnter) << "not again at once";
+    Run(2);
+    EXPECT_TRUE(logic.sync.canEnter);
+    EXPECT_FALSE(far.HasSomeoneInside());
+}
+
+TEST_F(ControllableTest, DeathFreesTheSeat) {
+    TestSeat& seat = PlaceSeat(0);
+    Run(0.2);
+    Press(*own);
+    Run(1);
+    own->Health()->SetValue(0, {});
+    EXPECT_FALSE(seat.HasSomeoneInside());
+    EXPECT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+    input.speed = 1;
+    const Engine::Vector3 place = own->GetTransform().Position();
+    Run(1);
+    EXPECT_GT(Engine::Vector3::Distance(own->GetTransform().Position(), place), 1);
+}
+
+TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {
+    Character& friendly = *friends[0];
+    const auto* injured = Engine::Assets::LoadTemplate("templates/characters/Injured");
+    own->AddInjureLogic(injured->GetComponent<InjuredCharacterControllable>(), nullptr);
+    own->injureLogic->OnStart(nextId);
+
+    own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
+    EXPECT_FALSE(own->Health()->IsDead);
+    EXPECT_TRUE(own->Health()->IsInjured);
+    const auto* bed = dynamic_cast<InjuredCharacterControllable*>(own->CurrentControllable());
+    ASSERT_NE(bed, nullptr);
+    Run(1);
+    EXPECT_EQ(own->injureLogic->sync.reviveProgress, 0);
+
+    Put(*enemies[0], 0.5f);
+    Run(0.3);
+    Press(*enemies[0]);
+    EXPECT_FALSE(bed->IsHealing());
+    Put(*enemies[0], 10, 20);
+    Put(friendly, 0.5f);
+    Run(0.3);
+    Press(friendly);
+    EXPECT_EQ(bed->Healer(), &friendly);
+    EXPECT_TRUE(match.RunUntil([&] { return !own->Health()->IsInjured; }, 10));
+    EXPECT_GT(own->Health()->GetValue(), 0);
+    EXPECT_EQ(friendly.Player->CurrentStats()->Cures, 1);
+    Run(1);
+    EXPECT_EQ(own->CurrentControllable(), nullptr);
+    EXPECT_EQ(friendly.CurrentControllable(), nullptr);
+}

@@ -1,0 +1,117 @@
+#include "config/patch/DataPatchObjectDatabase.h"
+#include "config/patch/PatchCodec.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/TestWorld.h"
+#include "engine/ui/CanvasUpdates.h"
+#include "ui/widgets/Widgets.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game::UI;
+using Engine::TextAnchor;
+using Engine::Vector2;
+using Game::TextsManager;
+using testing::ElementsAre;
+
+namespace {
+
+struct Label : CustomText {
+    using CustomText::ShownText;
+};
+
+TEST(CustomTextTest, ArabicIsMirroredAndBrokenFromTheRight) {
+    TestWorld world;
+    auto& label = MakeWidget<Label>();
+    SetField(label, "_flipAnchorsWhenArabic", true);
+    Wake(label);
+    label.SetText("Hello");
+    EXPECT_EQ(label.UIText::Alignment(), TextAnchor::UpperLeft);
+
+    TextsManager::SetLanguage(Meta::Language::Arabic);
+    label.SetText("Hello");
+    EXPECT_EQ(label.UIText::Alignment(), TextAnchor::UpperRight);
+    EXPECT_EQ(label.Alignment(), TextAnchor::UpperLeft);
+    EXPECT_EQ(label.ShownText(), "Hello");
+
+    // "Peace" and "door", as written and as shown from left to right.
+    const std::string peace = "سلام", shownPeace = "\uFEE1\uFEFC\uFEB3", door = "باب", shownDoor = "\uFE8F\uFE8E\uFE91";
+    label.SetText(peace + " <b>" + door + "</b> " + peace);
+    label.GetRectTransform().SetSizeDelta({1000, 200});
+    EXPECT_EQ(label.ShownText(), shownPeace + " <b>" + shownDoor + "</b> " + shownPeace);
+    label.GetRectTransform().SetSizeDelta({30, 200});
+    EXPECT_EQ(label.ShownText(), shownPeace + "\n<b>" + shownDoor + "</b>\n" + shownPeace);
+}
+
+TEST(LocalizationTextTest, FollowsTheLanguage) {
+    TestWorld world;
+    TextsManager::SetLanguage(Meta::Language::English);
+    auto& label = MakeWidget<LocalizationText>();
+    SetField(label, "_textPhrase", std::string("startscreen_level"));
+    SetField(label, "_allwaysToUpper", true);
+    Wake(label);
+    world.Step();
+    const std::string english = label.GetText();
+    EXPECT_EQ(english, Utils::StringUtils::ToUpper(TextsManager::GetText("startscreen_level")));
+    int changes = 0;
+    label.onValueChanged.Add([&] { ++changes; });
+    label.SetText("startscreen_level");
+    EXPECT_EQ(changes, 0);
+    TextsManager::SetLanguage(Meta::Language::German);
+    EXPECT_NE(label.GetText(), english);
+    SetField(label, "_modifyTextPhrase", false);
+    label.SetText("game_ok");
+    EXPECT_EQ(label.Key(), "startscreen_level");
+    EXPECT_EQ(changes, 2);
+}
+
+TEST(StringUtilsTest, CapitalsOfAllAlphabets) {
+    EXPECT_EQ(Utils::StringUtils::ToUpper("<b>größe</b> été żółć привет ёж їжак ÿ 7 語"),
+              "<b>GRÖßE</b> ÉTÉ ŻÓŁĆ ПРИВЕТ ЁЖ ЇЖАК Ÿ 7 語");
+}
+
+TEST(TextParamsTest, APresetPlacesAndDressesTheLabel) {
+    TestWorld world;
+    auto& label = Wake(MakeWidget<CustomText>());
+    label.GetRectTransform().SetAnchoredPosition({5, 5});
+    label.SetText("");
+    TextParamsPreset preset;
+    preset.offset = {10, -1};
+    preset.textSettings.fontSize = 33;
+    preset.textSettings.alignment = TextAnchor::LowerRight;
+    const TextParams params{"{0} of {1}", true, {"3", "4"}, &preset};
+    for (int i = 0; i < 2; ++i) {
+        params.Apply(label);
+        EXPECT_EQ(label.GetRectTransform().AnchoredPosition() - label.DefaultTextSettings().anchoredPosition,
+                  Vector2(10, -1));
+    }
+    EXPECT_EQ(label.GetText(), "3 of 4");
+    EXPECT_EQ(label.FontSize(), 33);
+    EXPECT_EQ(label.Alignment(), TextAnchor::LowerRight);
+    EXPECT_EQ(label.ResizeTextMaxSize(), 40) << "without best fit its range stays";
+}
+
+TEST(TextParamsTest, TravelsInDataPatches) {
+    TestWorld world;
+    Utils::DataPatchObjectDatabase objects;
+    const auto write = [&](const auto& record) {
+        Utils::PatchWriter writer(objects);
+        writer.WriteFields(record.StaticType, &record);
+        return writer.out.Take();
+    };
+    EXPECT_THAT(write(TextParams{"a", true, {}, nullptr}), ElementsAre(1, 'a', 1, 0, 0, 0, 0, 0));
+    TextSettings settings;
+    settings.fontSize = 2;
+    settings.alignment = TextAnchor::MiddleLeft;
+    EXPECT_THAT(write(settings), testing::ElementsAreArray<std::uint8_t>({0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, //
+                                                                          0, 0, 0, 0, 0, 0, 0, 0, 0}));
+
+    const std::vector<std::uint8_t> bytes{0, 0, 0, 0, 0, 0, 1, 77, 0, 0, 0};
+    TextParams params;
+    ASSERT_TRUE(Utils::PatchReader(bytes.data(), bytes.size(), objects).ReadFields(TextParams::StaticType, &params));
+    ASSERT_TRUE(params.paramsPreset) << "a new one";
+    EXPECT_EQ(objects.Peek(77), params.paramsPreset);
+}
+
+} // namespace

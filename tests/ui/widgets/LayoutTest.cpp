@@ -1,0 +1,168 @@
+#include "engine/device/Device.h"
+#include "engine/ui/InterfaceFixture.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/Widgets.h"
+#include "ui/widgets/layout/Aligners.h"
+#include "ui/widgets/layout/ScreenScalers.h"
+#include "ui/widgets/lists/CollectionElementSelectionController.h"
+#include "ui/widgets/text/CustomText.h"
+#include "ui/widgets/text/TextFitting.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game::UI;
+using Engine::Device;
+using Engine::Rect;
+using Engine::RectTransform;
+using Engine::Vector2;
+using Engine::Vector3;
+using testing::ElementsAre;
+
+namespace {
+
+using LayoutTest = InterfaceFixture;
+
+TEST_F(LayoutTest, NothingLiesUnderTheCamera) {
+    auto& device = Device::Info();
+    device.platform = Engine::Platform::Android;
+    device.androidApiLevel = 27;
+    device.notchHeight = 40;
+    EXPECT_EQ(SafeAreaUIScaler::GetSafeArea(), Rect(40, 0, 1200, 720));
+    device.androidApiLevel = 28;
+    device.safeInsets = {.left = 60, .right = 10};
+    EXPECT_EQ(SafeAreaUIScaler::GetSafeArea(), Rect(80, 20, 1120, 680));
+    device.isLandscapeLeft = false;
+    EXPECT_EQ(SafeAreaUIScaler::GetSafeArea(), Rect(30, 20, 1120, 680));
+
+    auto& manager = MakeWidget<Game::UIManager>(&root.GetTransform());
+    using Method = SafeAreaUIScaler::ResizeMethod;
+    std::vector<SafeAreaUIScaler*> scalers;
+    for (const Method method : {Method::Scale, Method::ScaleInverted, Method::Resize}) {
+        scalers.push_back(&Wake(MakeWidget<SafeAreaUIScaler>(&manager)));
+        SetField(*scalers.back(), "_resizeMethod", method);
+    }
+    auto& child = Wake(MakeWidget<SafeAreaChildHandler>(scalers[0]));
+    Wake(manager);
+    EXPECT_EQ(scalers[0]->GetTransform().LocalScale(), Vector3(0.875f, 0.875f, 1));
+    EXPECT_EQ(scalers[1]->GetTransform().LocalScale(), Vector3(1 / 0.875f, 1 / 0.875f, 1));
+    const auto& fitted = *scalers[2]->GetSceneObject().GetComponent<RectTransform>();
+    EXPECT_EQ(fitted.AnchorMin(), Vector2(30.0f / 1280, 20.0f / 720));
+    EXPECT_FLOAT_EQ(child.GetTransform().LossyScale().x, 1);
+}
+
+TEST_F(LayoutTest, WideScreensAreScaledByTheirHeight) {
+    auto& scaler = root.AddComponent<CustomCanvasScaler>();
+    scaler.referenceResolution = {1280, 720};
+    std::string told;
+    scaler.onMatchChanged.Add([&](bool wasWide) { told += wasWide ? "narrow " : "wide "; });
+    Device::Info().screenWidth = 2560;
+    world.Step();
+    EXPECT_EQ(root.GetComponent<Engine::Canvas>()->ScaleFactor(), 1);
+    Device::Info().screenWidth = 640;
+    world.Run(0.1);
+    EXPECT_EQ(root.GetComponent<Engine::Canvas>()->ScaleFactor(), 0.5f);
+    EXPECT_EQ(told, "wide narrow ");
+}
+
+TEST_F(LayoutTest, MembersOfARowStandSideBySide) {
+    auto& row = MakeWidget<RectTransformAligner>(&root.GetTransform());
+    SetField(row, "_type", RectTransformAligner::AlignType::Horizontal);
+    SetField(row, "_padding", 10.0f);
+    row.GetSceneObject().GetComponent<RectTransform>()->SetSizeDelta({400, 400});
+    std::vector<RectTransformAlignerElement*> members;
+    for (int i = 0; i < 3; ++i)
+        members.push_back(&Wake(MakeWidget<RectTransformAlignerElement>(&row)));
+    const auto places = [&](float Vector2::* axis) {
+        std::vector<float> found;
+        for (const auto* member : members)
+            found.push_back(member->RectTransform().AnchoredPosition().*axis);
+        return found;
+    };
+    Wake(row);
+    world.Step();
+    EXPECT_THAT(places(&Vector2::x), ElementsAre(40, 150, 260));
+    members[0]->SetIgnore(true);
+    EXPECT_THAT(places(&Vector2::x), ElementsAre(40, 95, 205));
+    members[0]->SetIgnore(false);
+    SetField(row, "_type", RectTransformAligner::AlignType::Vertical);
+    row.Align();
+    EXPECT_THAT(places(&Vector2::y), ElementsAre(-40, -150, -260));
+    SetField(row, "_fromStart", true);
+    row.Align();
+    EXPECT_THAT(places(&Vector2::y), ElementsAre(0, -110, -220));
+}
+
+TEST_F(LayoutTest, HeadersStickToTheirPin) {
+    RectTransform &place = Add({0, 0}, {10, 10}), &pin = Add({-50, 0}, {10, 10});
+    auto& header = MakeWidget<PinToRectTransformElement>(&place);
+    SetField(header, "_defaultPositionRect", &place);
+    SetField(header, "_rectToPin", &pin);
+    SetField(header, "_pinType", PinToRectTransformElement::PinType::Left);
+    Wake(header);
+    for (const auto& [x, expected] : {std::pair(-40.0f, -40.0f), {-60.0f, -50.0f}, {-10.0f, -10.0f}}) {
+        place.SetAnchoredPosition({x, 0});
+        world.Step();
+        EXPECT_EQ(header.GetTransform().Position().x, Middle.x + expected);
+    }
+}
+
+TEST_F(LayoutTest, LabelsShareTheSmallestSize) {
+    auto& aligner = Wake(MakeWidget<TextBestFitAligner>(&root.GetTransform()));
+    std::vector<CustomText*> labels;
+    for (const char* text : {"m", "a much longer text", "mm"}) {
+        auto& label = Wake(MakeWidget<CustomText>(&aligner));
+        label.GetRectTransform().SetSizeDelta({100, 30});
+        label.SetResizeTextForBestFit(true);
+        label.SetResizeTextMinSize(1);
+        aligner.AddLabel(label);
+        labels.push_back(&label);
+        label.SetText(text);
+    }
+    world.Run(0.05);
+    std::vector<int> sizes;
+    for (const CustomText* label : labels)
+        sizes.push_back(label->CachedTextGenerator().FontSizeUsedForBestFit());
+    EXPECT_EQ(sizes, std::vector<int>(3, sizes[1]));
+    EXPECT_LT(sizes[1], 25);
+    EXPECT_GT(sizes[1], 5);
+}
+
+TEST_F(LayoutTest, LabelsGrowUpToAWidth) {
+    auto& label = Wake(MakeWidget<CustomText>(&root.GetTransform()));
+    auto& fitter = label.GetSceneObject().AddComponent<Engine::ContentSizeFitter>();
+    auto& limit = MakeWidget<ContetSizeFitterBestFitAlighner>(&root.GetTransform());
+    SetField(limit, "_toBestFitRect", &Add({0, 0}, {80, 10}));
+    SetField(limit, "_text", &label);
+    SetField(limit, "_sizeFitter", &fitter);
+    Wake(limit);
+    for (const char* text : {"m", "mmmmmmmmmmmmmmmmmmmm", "nnnnnnnnnnnnnnnnnnnnnnnnn", "i"}) {
+        label.SetText(text);
+        world.Step();
+        EXPECT_EQ(label.GetRectTransform().Size().x == 80, std::string_view(text).size() > 1) << text;
+        EXPECT_LE(label.GetRectTransform().Size().x, 80);
+    }
+}
+
+TEST_F(LayoutTest, ColoursWithinATextFadeWithIt) {
+    auto& label = Wake(MakeWidget<CustomText>(&root.GetTransform()));
+    label.GetSceneObject().AddComponent<RichTextAlpha>();
+    label.SetText("#1 of <color=#FF0000FF>all matches</color>");
+    label.SetAlpha(0.5f);
+    world.Step();
+    EXPECT_EQ(label.GetText(), "#1 of <color=#FF000080>all matches</color>");
+}
+
+TEST(SelectionTest, StepsOverWhatCannotBeSelected) {
+    CollectionElementSelectionController<int> selection([](int i) { return i % 2 == 1; }, {0, 1, 2, 3, 4});
+    std::vector<std::pair<int, int>> changes;
+    selection.SelectionChange.Add([&](const int& before, const int& now) { changes.emplace_back(before, now); });
+    selection.Left();
+    selection.Restart();
+    selection.Right();
+    selection.Right();
+    selection.Left();
+    EXPECT_THAT(changes, ElementsAre(std::pair(1, 3), std::pair(3, 1)));
+}
+
+} // namespace
