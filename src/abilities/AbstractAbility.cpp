@@ -331,8 +331,8 @@ void AbstractAbility::UpdateLogic(Character&) {
         IncUltimateProgress(_ultimateProgressIncPerSecond * Engine::Time::FixedDeltaTime());
 }
 
-bool AbstractAbility::CanUse(const Character&) const {
-    return !syncData.useCooldown.hasCooldown && syncData.currentCount != 0 && HasEnoughUltimateProgress();
+bool AbstractAbility::CanUse(const Character& owner) const {
+    return (!owner.CurrentControllable() || IsUsableInControllables()) && !syncData.useCooldown.hasCooldown && syncData.currentCount != 0 && HasEnoughUltimateProgress();
 }
 
 void AbstractAbility::UpdateLastUseTime() {

@@ -117,6 +117,7 @@ public:
     virtual int AbilityCountMax() const { return 1; }
     virtual bool IsToggleable() const { return false; }
     virtual bool IsAnimationless(const Character& owner) const { return false; }
+    virtual bool IsUsableInControllables() const { return false; }
     virtual int PropertyMask() const { return Property::None; }
     bool HasProperty(int property) const { return (PropertyMask() & property) != 0; }
 

@@ -10,6 +10,7 @@
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/controllable/Controllable.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/animation/Animator.h"
@@ -82,7 +83,9 @@ Engine::Transform* AbilityUtils::SpineBone(const Character& character, int index
 
 bool AbilityUtils::ShowsAssets(const Character& character) {
     const BattleManager::Player* player = BattleManager::GetPlayer(&character);
+    const Controllable* seat = character.CurrentControllable();
     return player && player->ActiveAvatar() == &character && !character.Health()->IsDead &&
+           (!seat || seat->HasProperty(Controllable::Property::ShowAbilityAssets)) &&
            (!character.fallLogic || character.fallLogic->CanDisplayAbilityAssetsOnCharacter());
 }
 

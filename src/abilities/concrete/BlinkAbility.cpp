@@ -12,6 +12,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "ui/widgets/images/Markers.h"
 #include "weapons/WeaponTriggers.h"
 
 namespace Game {
@@ -51,7 +52,7 @@ Vector3 BlinkAbility::FindLanding(const Character& owner, const Vector3& directi
         const auto ground = Engine::Physics::SphereCast(
             start + direction * distance + Vector3::Up() * height, radius, -Vector3::Up(), height * 2,
             {static_cast<std::uint32_t>(_staticMask), Engine::TriggerQuery::Ignore});
-        if (ground)
+        if (ground && !ground->collider->GetSceneObject().GetComponent<Border>())
             return ground->point;
     }
     return start;

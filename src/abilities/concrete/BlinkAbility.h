@@ -21,6 +21,7 @@ class BlinkAbility : public ChanceAbility {
 
 public:
     bool DisableTarget() const override { return syncData.isActive; }
+    bool IsUsableInControllables() const override { return true; }
     void UpdateLogic(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
 

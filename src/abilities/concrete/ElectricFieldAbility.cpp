@@ -158,9 +158,8 @@ bool ElectricFieldAbility::CanStrike(const ElectricFieldTarget& target) const {
     if (!target.IsAlive() || team == TeamId::NONE || team == TeamId::ZOMBIE || team == _owner->BattleEntity()->teamId)
         return false;
     const Engine::Transform* back = AbilityUtils::SpineBone(*_owner, _effectSpineBoneIndex);
-    return !Engine::Physics::Linecast(
-        (back ? *back : GetTransform()).Position(), target.GetAimTarget().Position(),
-        {static_cast<std::uint32_t>(_raycastLayerMask), Engine::TriggerQuery::Ignore});
+    return !Engine::Physics::Linecast((back ? *back : GetTransform()).Position(), target.GetAimTarget().Position(),
+                                      {static_cast<std::uint32_t>(_raycastLayerMask), Engine::TriggerQuery::Ignore});
 }
 
 void ElectricFieldAbility::MakeAttack(bool isLogical, bool isVisual) {
@@ -186,8 +185,8 @@ void ElectricFieldAbility::MakeAttack(bool isLogical, bool isVisual) {
 }
 
 void ElectricFieldAbility::ShowTargetBodyEffect(const ElectricFieldTarget& target) {
-    const auto free = std::ranges::find_if(
-        _targetBodyEffects, [](const auto& effect) { return effect && !effect->IsActiveInHierarchy(); });
+    const auto free = std::ranges::find_if(_targetBodyEffects,
+                                           [](const auto& effect) { return effect && !effect->IsActiveInHierarchy(); });
     if (free == _targetBodyEffects.end())
         return;
     (*free)->GetTransform().SetParent(&target.GetAimTarget());

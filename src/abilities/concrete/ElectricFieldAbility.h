@@ -2,6 +2,7 @@
 
 #include "abilities/AbstractAbility.h"
 #include "characters/IncomingLogic.h"
+#include "engine/math/Color.h"
 
 namespace Vexnet {
 class AbstractTriggerMessage;
@@ -26,6 +27,7 @@ public:
     Character* Onwer() const { return _owner.Get(); }
 
     float WeaponRange() const override { return _range; }
+    bool IsUsableInControllables() const override { return true; }
     Engine::Sprite* GetActionButtonIcon() const override { return _useIcon; }
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;

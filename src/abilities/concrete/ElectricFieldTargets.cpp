@@ -63,8 +63,8 @@ bool ElectricFieldCharacterTarget::IsValid() const {
         return false;
     const auto wasJustUsed = [this](const CharacterLogic::AbilityLogic* slot) {
         const int used = slot && slot->Ability() ? slot->Ability()->LastUseTime() : 0;
-        return used > 0 && NetworkEnviroment::Now() < NetworkEnviroment::TimeManager().ConvertToGameTime(
-                                                          used, _abilityUseDetectionTime);
+        return used > 0 && NetworkEnviroment::Now() <
+                               NetworkEnviroment::TimeManager().ConvertToGameTime(used, _abilityUseDetectionTime);
     };
     return IsExcited() || wasJustUsed(_character->firstAbility) || wasJustUsed(_character->secondAbility);
 }

@@ -18,6 +18,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/MeleeWeapon.h"
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
@@ -52,6 +53,12 @@ bool ShieldAbility::IsActive() const {
 
 bool ShieldAbility::BlockOtherAbility() const {
     return IsActive() || (_blockOtherAbilityOnActivation && syncData.abilityState != ANIM_STATE_INACTIVE);
+}
+
+// A weapon that is one for close combat itself still works.
+bool ShieldAbility::BlockMeleeWeaponUsage() const {
+    return IsActive() || (syncData.abilityState == ANIM_STATE_ACTIVE && _owner &&
+                          !dynamic_cast<const MeleeWeapon*>(_owner->weapon->ActiveWeapon()));
 }
 
 void ShieldAbility::SetAnimationSpeed(float value) {
@@ -140,7 +147,7 @@ Engine::Routine ShieldAbility::Mount(Character* owner) {
     owner->reload->CancelReload();
     animator.ResetTrigger(params.changeWeaponParam.Id());
     animator.ResetTrigger(params.untakeWeaponParam.Id());
-    animator.SetInteger(params.controllableTypeParam.Id(), _controllableType);
+    animator.SetInteger(params.controllableTypeParam.Id(), _controllableType.Value());
     animator.SetBool(params.isMountedParam.Id(), true);
     animator.SetBool(params.isChangingWeaponParam.Id(), true);
     owner->TriggerAnimator()->SetTrigger(params.takeWeaponParam.Name());

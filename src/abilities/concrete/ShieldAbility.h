@@ -43,10 +43,9 @@ public:
     bool IsToggleable() const override { return true; }
     bool BlockOtherAbility() const override;
     bool BlockWeaponSwitching() const override { return IsActive(); }
+    bool BlockMeleeWeaponUsage() const override;
     bool IsActive() const override;
-    Engine::Sprite* GetActionButtonIcon() const override {
-        return syncData.isActive ? _deactivateIcon : _activateIcon;
-    }
+    Engine::Sprite* GetActionButtonIcon() const override { return syncData.isActive ? _deactivateIcon : _activateIcon; }
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override { UpdateWeaponInstance(owner); }
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
@@ -68,7 +67,7 @@ private:
     void UpdateWeaponInstance(const Character& owner);
     void OnOwnerDeath(const Health::DeathInfo& info);
 
-    int _controllableType = 0; // the pose behind the shield
+    Data::ControllableType _controllableType; // the pose behind the shield
     Data::WeaponGeometryId _geometryId;
     Data::WeaponId _weaponId;
     int _spineWeaponHolderIndex = 0;

@@ -54,6 +54,11 @@ int UseWeaponAbility::AbilityCount() const {
     return weapon ? AbilityCountMax() - weapon->ActiveMissilesLength() : 0;
 }
 
+// Whoever sits in something has no hands for the throw.
+bool UseWeaponAbility::IsAnimationless(const Character& owner) const {
+    return _checkForControllable && owner.CurrentControllable();
+}
+
 bool UseWeaponAbility::CanUse(const Character& owner) const {
     return ChanceAbility::CanUse(owner) && _weaponInstance && _weaponInstance->CanAttack(&owner);
 }
@@ -63,8 +68,12 @@ void UseWeaponAbility::Use(Character& owner, float cooldownMult, const AbilityPa
         _weaponInstance->ModifyPowerAndDirectionForNextAttack(input.direction,
                                                               _powerDependsOnDragStrength ? input.power : 1);
     ChanceAbility::Use(owner, cooldownMult, input);
-    owner.weapon->SetMustUseWeapon(_weaponInstance.Get(), true, _shotsCount, false);
-    syncData.isActive = true;
+    if (IsAnimationless(owner)) {
+        _weaponInstance->Attack(&owner, NetworkEnviroment::Now());
+    } else {
+        owner.weapon->SetMustUseWeapon(_weaponInstance.Get(), true, _shotsCount, false);
+        syncData.isActive = true;
+    }
     FadeAbility::EndFor(owner);
 }
 

@@ -18,6 +18,8 @@ public:
     bool HasAbilityCounter() const override { return _hasAbilityCounter; }
     int AbilityCount() const override;
     int AbilityCountMax() const override;
+    bool IsUsableInControllables() const override { return _checkForControllable; }
+    bool IsAnimationless(const Character& owner) const override;
     void UpdateLogic(Character& owner) override;
     bool CanUse(const Character& owner) const override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;

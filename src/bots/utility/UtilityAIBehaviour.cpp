@@ -1,11 +1,13 @@
 #include "bots/utility/UtilityAIBehaviour.h"
 
+#include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "bots/navigation/NavigationManager.h"
 #include "bots/utility/AIAgent.h"
 #include "bots/utility/CharacterExtensions.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -244,6 +246,14 @@ void UtilityAIBehaviour::ExecuteAim() {
     }
 }
 
+// Degrees per second. Whoever holds something heavy in the air swings it around.
+float UtilityAIBehaviour::TurnSpeed() const {
+    constexpr float swinging = 500;
+    const auto* lifter =
+        Character->firstAbility ? dynamic_cast<const HeavyLifterAbility*>(Character->firstAbility->Ability()) : nullptr;
+    return lifter && lifter->gravityData.state != HeavyLifterAbility::GrabState::Idle ? swinging : _directionSmooth;
+}
+
 void UtilityAIBehaviour::ApplyInput() {
     const auto frameTime = static_cast<float>(Engine::Time::DeltaTime());
     const float facing = HeadingTo(_lookPosition);
@@ -259,9 +269,9 @@ void UtilityAIBehaviour::ApplyInput() {
     input.speed = moved.x;
     input.strafe = moved.y;
     input.direction = Utils::AngleUtils::Normalize360(
-        Engine::Mathf::MoveTowardsAngle(last.direction, facing, _directionSmooth * frameTime));
+        Engine::Mathf::MoveTowardsAngle(last.direction, facing, TurnSpeed() * frameTime));
     Character->input->ApplyInput(input);
-    Character->input->ApplyActionInput({});
+    Character->input->ApplyActionInput(ChooseAbilities(_context.attackTarget, true));
 }
 
 } // namespace Game::AI
