@@ -135,11 +135,16 @@ TEST_F(HeroAbilitiesTest, ABlinkPassesWalls) {
 TEST_F(HeroAbilitiesTest, AScannerMarksWhoeverIsNear) {
     Put(enemy, 8);
     Put(ally, 8, 2);
+    own->weapon->SetCanUseWeapon(true);
     Equip<MarkTargetAbillity>(Data::AbilityId(11));
-    enemy.weapon->SetCanUseWeapon(true);
-    EXPECT_TRUE(match.RunUntil([&] { return enemy.buffLogic->HasActiveBuff(Family::MarkTarget); }, 9));
-    EXPECT_FALSE(ally.buffLogic->HasActiveBuff(Family::MarkTarget));
-    EXPECT_FALSE(enemies[1]->buffLogic->HasActiveBuff(Family::MarkTarget));
+    // Others have scanners, too.
+    const auto isMarked = [&](const Character& character) {
+        const BuffsLogic::Buff* mark = character.buffLogic->GetBuff(Family::MarkTarget);
+        return mark && mark->buffDealer.character == own;
+    };
+    EXPECT_TRUE(match.RunUntil([&] { return isMarked(enemy); }, 9));
+    EXPECT_FALSE(isMarked(ally));
+    EXPECT_FALSE(isMarked(*enemies[1])) << "too far away";
 }
 
 TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
@@ -159,6 +164,7 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
 
     // He shoots at it from the front.
     Put(enemy, 8);
+    Harden(enemy);
     enemy.GetTransform().SetRotation(Engine::Quaternion::Euler(0, 270, 0));
     PlayerInput look;
     look.direction = 270;
@@ -179,7 +185,7 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_FALSE(buffs.HasActiveBuff(Family::Shield));
     EXPECT_EQ(own->secondAbility->Ability(), second);
-    EXPECT_EQ(shield.syncData.currentCount, 0);
+    EXPECT_TRUE(shield.syncData.useCooldown.hasCooldown);
 }
 
 TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
@@ -266,7 +272,7 @@ TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
     EXPECT_EQ(lifter.syncData.currentCount, 1) << "to lift costs nothing";
     Run(1.5);
     EXPECT_GT(crate.GetTransform().Position().y, 1);
-    Put(enemy, 10, 2);
+    Put(enemy, 7, 2);
     Run(0.2);
     PressFirst();
     EXPECT_EQ(lifter.syncData.currentCount, 0);

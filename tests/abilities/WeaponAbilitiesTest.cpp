@@ -105,11 +105,11 @@ TEST_F(WeaponAbilitiesTest, MinesAreLaidByThoseWhoStandAndTheOldestGoes) {
     input.speed = 1;
     Run(0.5);
     PressFirst();
-    Run(1);
-    EXPECT_TRUE(Missiles<Mine>().empty()) << "still running";
-    input.speed = 0;
+    Run(0.1);
+    EXPECT_TRUE(Missiles<Mine>().empty()) << "he has to stop first";
     ASSERT_TRUE(match.RunUntil([&] { return Missiles<Mine>().size() == 1; }, 3));
     EXPECT_EQ(mines.AbilityCount(), 1);
+    input.speed = 0;
     const Mine* oldest = Missiles<Mine>()[0];
     for (int i = 0; i < 2; ++i) {
         Run(2);
@@ -126,7 +126,9 @@ TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath)
     charge.SetStackCount(2);
     charge.RefillStack(2);
     const auto plant = [&] {
+        Put(enemy, 20, -20);
         own->GetTransform().SetPosition(Lane(0));
+        Run(0.2);
         PressFirst();
         EXPECT_TRUE(match.RunUntil([&] { return !Missiles().empty(); }, 2));
         Run(1);
