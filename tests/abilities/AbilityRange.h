@@ -28,6 +28,7 @@ struct AbilityRange : ShootingRange {
     }
     float Speed() { return buffs.GetBuffedValue(10, 20, Game::BuffData::Type::Movement); }
 
+    void TearDown() override { EXPECT_THAT(match.complaints, testing::IsEmpty()); }
     ~AbilityRange() override {
         std::erase_if(Game::BuffsDataCollection::Instance()->elements,
                       [&](auto* data) { return std::find(added.begin(), added.end(), data) != added.end(); });

@@ -107,7 +107,11 @@ void FadeAbility::UpdateVisual(Character& owner) {
         return;
     ShowEffect(IsActive() ? _enableEffectTemplate : _disableEffectTemplate,
                IsActive() ? _enableEffect : _disableEffect);
-    if (Utils::AudioClipPlayer* sound = IsActive() ? _enableSoundPlayer : _disableSoundPlayer)
+    PlayActivationSound(IsActive());
+}
+
+void FadeAbility::PlayActivationSound(bool isEnabled) {
+    if (Utils::AudioClipPlayer* sound = isEnabled ? _enableSoundPlayer : _disableSoundPlayer)
         sound->Play();
 }
 

@@ -45,6 +45,7 @@ private:
     void TurnOff(Character& owner, float cooldownMult);
     void SetActive(Character& owner, bool isActive);
     AbstractAbility* OtherAbility(const Character& owner) const;
+    void PlayActivationSound(bool isEnabled);
     void ShowEffect(const Engine::SceneObject* effectTemplate, Engine::Ref<Engine::SceneObject>& effect);
 
     Engine::Sprite* _useIcon = nullptr;

@@ -9,6 +9,7 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/util/RandomUtils.h"
 #include "engine/animation/Animator.h"
@@ -112,13 +113,26 @@ bool HeavyLifterAbility::TryGrabObject(Character& owner) {
     FindGrabbableObject(owner);
     if (!_grabbableRigidbody)
         return false;
-    _grip.Take(*_grabbableRigidbody, owner);
-    _grip.KeepDistance(*_grabbableRigidbody, gravityData.Center(), owner, _minDesiredDistance, _maxDesiredDistance);
-    gravityData.state = GrabState::Grabbed;
-    syncData.isActive = true;
+    CaptureGrabbableObject(owner);
     owner.TriggerAnimator()->SetTrigger(owner.animatorLogic->grabDynamicObjectTrigger.Name());
     owner.Animator()->SetBool(owner.animatorLogic->holdDynamicObject.Id(), true);
     return true;
+}
+
+void HeavyLifterAbility::CaptureGrabbableObject(Character& owner) {
+    _grip.Take(*_grabbableRigidbody, owner);
+    _grip.KeepDistance(*_grabbableRigidbody, GrabCenter(), owner, _minDesiredDistance, _maxDesiredDistance);
+    gravityData.state = GrabState::Grabbed;
+    syncData.isActive = true;
+}
+
+Vector3 HeavyLifterAbility::GrabbingPoint() const {
+    return _grip.HoldingPoint(*_owner, _verticalOffset);
+}
+
+float HeavyLifterAbility::ForceMultiplier() const {
+    return _grabbableColliderMaterial ? _grabbableColliderMaterial->ExplosionForceMultiplier()
+                                      : _defaultForceMultiplier;
 }
 
 void HeavyLifterAbility::CarryGrabbedObject(const Character& owner) {
@@ -126,10 +140,8 @@ void HeavyLifterAbility::CarryGrabbedObject(const Character& owner) {
         ReleaseGrabbedObject(true);
         return;
     }
-    const float mult =
-        _grabbableColliderMaterial ? _grabbableColliderMaterial->ExplosionForceMultiplier() : _defaultForceMultiplier;
-    _grip.Pull(*_grabbableRigidbody, _grip.HoldingPoint(owner, _verticalOffset) - gravityData.Center(), owner,
-               {_grabbingForce * mult, _slowingFactor, _angularVelocityMultCurve});
+    _grip.Pull(*_grabbableRigidbody, GrabbingPoint() - GrabCenter(), owner,
+               {_grabbingForce * ForceMultiplier(), _slowingFactor, _angularVelocityMultCurve});
 }
 
 Vector3 HeavyLifterAbility::ThrowDirection(const Character& owner, const AbilityParamsInputModifier& input) const {
@@ -190,6 +202,8 @@ void HeavyLifterAbility::UpdateLogic(Character& owner) {
 
 void HeavyLifterAbility::UpdateVisual(Character& owner) {
     const Engine::Transform* hand = owner.Animator()->GetBone("LeftHand");
+    if (!hand)
+        hand = owner.weapon->ShieldAttachmentRoot();
     const Engine::Transform& root = hand ? *hand : owner.GetTransform();
     const bool isReady = owner.Health()->IsCapable() && gravityData.HasTarget();
     const bool isHolding = isReady && syncData.isActive;
@@ -199,7 +213,7 @@ void HeavyLifterAbility::UpdateVisual(Character& owner) {
         beam->GetTransform().SetPositionAndRotation(root.TransformPoint(_handOffset), root.Rotation());
         beam->SetEnabled(isShown);
         if (isShown)
-            beam->SetPoint(gravityData.Center());
+            beam->SetPoint(GrabCenter());
     };
     update(_fx.Get(), isHolding);
     update(_fxTargeting.Get(), isReady && !syncData.isActive && &owner == BattleManager::Instance()->LocalCharacter());

@@ -33,6 +33,9 @@ public:
     static bool IsGrabbed(const Engine::Collider& collider);
 
     Engine::Vector3 GrabbedObjectPosition() const;
+    Engine::Vector3 GrabbingPoint() const; // where it holds things
+    Engine::Vector3 GrabCenter() const { return gravityData.Center(); }
+    float ForceMultiplier() const;
 
     bool HasDraggableActivation() const override {
         return syncData.isActive && AbstractAbility::HasDraggableActivation();
@@ -57,6 +60,7 @@ private:
     void SelectTarget(Vexnet::NetworkIdentity* target, Engine::Rigidbody* body);
     void FindGrabbableObject(const Character& owner);
     bool TryGrabObject(Character& owner);
+    void CaptureGrabbableObject(Character& owner);
     void CarryGrabbedObject(const Character& owner);
     void ThrowGrabbedObject(Character& owner, const AbilityParamsInputModifier& input);
     Engine::Vector3 ThrowDirection(const Character& owner, const AbilityParamsInputModifier& input) const;

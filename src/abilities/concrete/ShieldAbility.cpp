@@ -34,14 +34,6 @@ REFLECT(ShieldAbility, AbstractAbility, FIELD(_controllableType), FIELD(_geometr
         FIELD(_buffImmunity), FIELD(_postActivationCooldown), FIELD(_animationTimers), FIELD(_animationSpeed),
         FIELD(_damageReductionSettings), FIELD(_otherAbilityOverrideController), FIELD(_blockOtherAbilityOnActivation))
 
-namespace {
-
-bool IsOnArm(int state) {
-    return state == ShieldAbility::ANIM_STATE_ACTIVE || state == ShieldAbility::ANIM_STATE_ARMED;
-}
-
-} // namespace
-
 float ShieldAbility::WeaponPreparationTime() const {
     return (_animationTimers.ShieldTakeStartDuration() + _animationTimers.ShieldTakeEndDuration()) /
            std::max(_animationSpeed, 0.01f);
@@ -107,15 +99,19 @@ void ShieldAbility::SetOwner(Character& owner) {
 }
 
 void ShieldAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) {
-    _weaponInstance = dynamic_cast<ProtectiveWeapon*>(SpawnWeapon(_weaponId, owner, spawner, networkId));
+    ProcessWeaponSpawned(SpawnWeapon(_weaponId, owner, spawner, networkId));
+    if (!_weaponInstance || !_otherAbilityOverrideController)
+        return;
+    _otherAbilityOverrideController->Spawn(_weaponInstance->GetTransform(), owner, spawner, networkId);
+    _blockOtherAbilityOnActivation = false;
+}
+
+void ShieldAbility::ProcessWeaponSpawned(AbstractWeapon* weapon) {
+    _weaponInstance = dynamic_cast<ProtectiveWeapon*>(weapon);
     if (!_weaponInstance)
         return;
     _weaponInstance->OverrideDamageReductionSettings(_damageReductionSettings);
     _weaponInstance->SetProtectionEnabled(false);
-    if (!_otherAbilityOverrideController)
-        return;
-    _otherAbilityOverrideController->Spawn(_weaponInstance->GetTransform(), owner, spawner, networkId);
-    _blockOtherAbilityOnActivation = false;
 }
 
 void ShieldAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier&) {
@@ -153,16 +149,12 @@ Engine::Routine ShieldAbility::Mount(Character* owner) {
     owner->TriggerAnimator()->SetTrigger(params.takeWeaponParam.Name());
     animator.SetBool(params.takeWeaponPreparationParam.Id(), true);
     weapons.SetWeapondDisplay(true, false);
-    for (const Data::BuffId id : _buffsToApply) {
-        const BuffUpgrades::List* upgrades = _buffUpgrades.Get(id);
-        owner->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {}, -1, upgrades ? *upgrades : BuffUpgrades::List());
-    }
+    ApplyBuffs(*owner);
     if (_additionalShieldPreparationTime > 0)
         co_await Engine::Seconds(_additionalShieldPreparationTime);
 
     animator.SetBool(params.takeWeaponPreparationParam.Id(), false);
-    for (const BuffData::Family family : _buffImmunity)
-        owner->modificators->SetBuffImmunity(family, true);
+    SetBuffImmunity(*owner, true);
     if (weapons.IsPrimaryWeaponActive()) {
         while (!animator.GetBool(params.canChangeWeaponParam.Id()))
             co_await Engine::NextFrame();
@@ -193,7 +185,8 @@ Engine::Routine ShieldAbility::Unmount(Character* owner, float cooldownMult) {
         co_await Engine::NextFrame();
 
     syncData.isActive = false;
-    EndProtection(*owner);
+    RemoveBuffs(*owner);
+    SetBuffImmunity(*owner, false);
     UpdateSyncData(*owner, cooldownMult);
     animator.SetBool(params.isChangingWeaponParam.Id(), false);
     if (!_switchToPrimaryWeaponOnDeactivation) {
@@ -209,16 +202,27 @@ Engine::Routine ShieldAbility::Unmount(Character* owner, float cooldownMult) {
     _isChangingState = false;
 }
 
-void ShieldAbility::EndProtection(Character& owner) const {
+void ShieldAbility::ApplyBuffs(const Character& owner) const {
+    for (const Data::BuffId id : _buffsToApply) {
+        const BuffUpgrades::List* upgrades = _buffUpgrades.Get(id);
+        owner.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {}, -1, upgrades ? *upgrades : BuffUpgrades::List());
+    }
+}
+
+void ShieldAbility::RemoveBuffs(const Character& owner) const {
     AbilityUtils::RemoveBuffs(owner.buffLogic, _buffsToApply);
+}
+
+void ShieldAbility::SetBuffImmunity(const Character& owner, bool isImmune) const {
     for (const BuffData::Family family : _buffImmunity)
-        owner.modificators->SetBuffImmunity(family, false);
+        owner.modificators->SetBuffImmunity(family, isImmune);
 }
 
 // Its routines end with the activity of its object.
 void ShieldAbility::OnOwnerDeath(const Health::DeathInfo&) {
     StopAllRoutines();
-    EndProtection(*_owner);
+    RemoveBuffs(*_owner);
+    SetBuffImmunity(*_owner, false);
     Engine::Animator& animator = *_owner->Animator();
     const CharacterLogic::AnimatorLogic& params = *_owner->animatorLogic;
     animator.SetBool(params.isMountedParam.Id(), false);
@@ -244,12 +248,14 @@ void ShieldAbility::UpdateLogic(Character& owner) {
         ProcessState(owner);
 }
 
+bool ShieldAbility::ShouldAttachToArm() const {
+    return syncData.abilityState == ANIM_STATE_ACTIVE || syncData.abilityState == ANIM_STATE_ARMED;
+}
+
 void ShieldAbility::ProcessState(const Character& owner) {
     _prevAbilityState = syncData.abilityState;
-    const bool isOnArm = IsOnArm(_prevAbilityState);
-    _weaponTargetTransform =
-        isOnArm ? owner.weapon->ShieldAttachmentRoot() : AbilityUtils::SpineBone(owner, _spineWeaponHolderIndex);
-    _weaponOffset = isOnArm ? Utils::TransformOffset() : MountOffset(owner);
+    const bool isOnArm = ShouldAttachToArm();
+    ActualizeWeaponTargetTransform(owner, isOnArm);
     if (!_weaponInstance)
         return;
     _weaponInstance->SetProtectionEnabled(isOnArm);
@@ -257,14 +263,22 @@ void ShieldAbility::ProcessState(const Character& owner) {
         geometry->SwitchVisual(isOnArm ? WeaponGeometry::VisualType::Unfolded : WeaponGeometry::VisualType::Default);
 }
 
+void ShieldAbility::ActualizeWeaponTargetTransform(const Character& owner, bool isOnArm) {
+    _weaponTargetTransform =
+        isOnArm ? owner.weapon->ShieldAttachmentRoot() : AbilityUtils::SpineBone(owner, _spineWeaponHolderIndex);
+    ActualizeWeaponOffset(owner, isOnArm);
+}
+
 // On the back other things may be in the way.
-Utils::TransformOffset ShieldAbility::MountOffset(const Character& owner) const {
-    const WeaponGeometryData* data = WeaponGeometryIdExtensions::GetData(_geometryId);
+void ShieldAbility::ActualizeWeaponOffset(const Character& owner, bool isOnArm) {
+    _weaponOffset = {};
+    const WeaponGeometryData* data = isOnArm ? nullptr : WeaponGeometryIdExtensions::GetData(_geometryId);
     if (!data || !data->asset)
-        return {};
+        return;
     const CharacterLogic::AbilityLogic* slot = AbilityUtils::OtherSlot(owner, *this);
     const AbstractAbility* other = slot ? slot->Ability() : nullptr;
-    return data->asset->MountOptions().GetMountTransformOffset(false, {other ? other->Id() : Data::AbilityId()});
+    _weaponOffset =
+        data->asset->MountOptions().GetMountTransformOffset(false, {other ? other->Id() : Data::AbilityId()});
 }
 
 void ShieldAbility::UpdateWeaponInstance(const Character& owner) {

@@ -61,9 +61,14 @@ private:
     void SetAnimationSpeed(float value);
     Engine::Routine Mount(Character* owner);
     Engine::Routine Unmount(Character* owner, float cooldownMult);
-    void EndProtection(Character& owner) const;
+    void ProcessWeaponSpawned(AbstractWeapon* weapon);
+    void ApplyBuffs(const Character& owner) const;
+    void RemoveBuffs(const Character& owner) const;
+    void SetBuffImmunity(const Character& owner, bool isImmune) const;
+    bool ShouldAttachToArm() const;
     void ProcessState(const Character& owner);
-    Utils::TransformOffset MountOffset(const Character& owner) const;
+    void ActualizeWeaponTargetTransform(const Character& owner, bool isOnArm);
+    void ActualizeWeaponOffset(const Character& owner, bool isOnArm);
     void UpdateWeaponInstance(const Character& owner);
     void OnOwnerDeath(const Health::DeathInfo& info);
 
