@@ -4,6 +4,7 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/geometry/EllipticCone.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
@@ -14,6 +15,7 @@ using Relation = CharacterRelationsType;
 
 REFLECT(CharacterTargetsSelector, Engine::Component, FIELD(_shouldSelectAllies))
 REFLECT(CharacterTargetSelectorSphere, CharacterTargetsSelector, FIELD(_raduis))
+REFLECT(CharacterTargetSelectorCone, CharacterTargetsSelector, FIELD(_cone))
 
 Relation CharacterRelationsTypeExtension::GetRelationsType(const Character* a, const Character* b) {
     if (!a || !b || !a->BattleEntity() || !b->BattleEntity())
@@ -75,6 +77,18 @@ std::vector<Character*> CharacterTargetSelectorSphere::Select(const Character& i
         if (Engine::Vector3::Distance(candidate.head, Origin()) <= _raduis && CanSee(candidate.head))
             selected.push_back(candidate.character);
     return selected;
+}
+
+Engine::Vector3 CharacterTargetSelectorCone::Size() const {
+    return {_cone->Height(), 0, 0};
+}
+
+Engine::Vector3 CharacterTargetSelectorCone::Origin() const {
+    return _cone->GetTransform().Position();
+}
+
+bool CharacterTargetSelectorCone::IsInCone(const Candidate& candidate) const {
+    return _cone->IsInside(candidate.head);
 }
 
 } // namespace Game

@@ -6,6 +6,10 @@
 
 #include <vector>
 
+namespace Utils {
+class EllipticCone;
+}
+
 namespace Game {
 
 class Character;
@@ -73,6 +77,21 @@ public:
 
 private:
     float _raduis = 0;
+};
+
+// For those who pick somebody in a cone, seen from its tip.
+class CharacterTargetSelectorCone : public CharacterTargetsSelector {
+    REFLECTED(CharacterTargetSelectorCone)
+
+public:
+    Engine::Vector3 Size() const override;
+    Engine::Vector3 Origin() const override;
+
+protected:
+    bool IsInCone(const Candidate& candidate) const;
+
+private:
+    Utils::EllipticCone* _cone = nullptr;
 };
 
 } // namespace Game

@@ -15,6 +15,7 @@
 #include "config/ids/IdExtensions.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/WeaponTriggers.h"
 #include "weapons/damage/ColliderMaterial.h"
@@ -79,6 +80,15 @@ void AbilityUtils::SetBulletproof(const Character& character, bool value) {
 Engine::Transform* AbilityUtils::SpineBone(const Character& character, int index) {
     const std::vector<Engine::Transform*>& bones = character.weapon->WeaponSpineBones();
     return index < 0 || bones.empty() ? nullptr : bones[std::min(static_cast<std::size_t>(index), bones.size() - 1)];
+}
+
+Engine::Ref<Engine::SceneObject> AbilityUtils::MakeHidden(const Engine::SceneObject* effectTemplate,
+                                                          Engine::Transform* parent) {
+    if (!effectTemplate)
+        return {};
+    Engine::SceneObject& effect = Engine::Instantiate(*effectTemplate, parent);
+    effect.SetActive(false);
+    return &effect;
 }
 
 bool AbilityUtils::ShowsAssets(const Character& character) {

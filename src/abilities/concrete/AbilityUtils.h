@@ -2,13 +2,15 @@
 
 #include "config/ids/Ids.h"
 #include "engine/math/Quaternion.h"
+#include "engine/object/Ref.h"
 #include "weapons/damage/ImpactDealer.h"
 
 #include <vector>
 
 namespace Engine {
+class SceneObject;
 class Transform;
-}
+} // namespace Engine
 
 namespace Game {
 
@@ -42,6 +44,9 @@ public:
     static void SetBulletproof(const Character& character, bool value);
     // Where things hang on its back. Null on one that carries nothing there.
     static Engine::Transform* SpineBone(const Character& character, int index);
+    // An effect for later use. None without a template.
+    static Engine::Ref<Engine::SceneObject> MakeHidden(const Engine::SceneObject* effectTemplate,
+                                                       Engine::Transform* parent = nullptr);
     // Whether what it carries can be seen.
     static bool ShowsAssets(const Character& character);
     static void ApplyBuffs(BuffsLogic* buffs, const std::vector<Data::BuffId>& ids, const ImpactDealer& dealer = {});

@@ -2,7 +2,6 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
-#include "characters/geometry/EllipticCone.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -15,7 +14,7 @@ using Vexnet::NetworkEnviroment;
 REFLECT(BlindingFlashAbility, AbstractAbility, FIELD(_useIcon), FIELD(_blindingFlashProcessor), FIELD(_visualEffect),
         FIELD(_timeActive), FIELD(_activationAudioPlayer))
 REFLECT(BlindingFlashAbilityOverrideController, AbstractAbilityOverrideController, FIELD(_blindingFlashTransformOffset))
-REFLECT(ShieldBlindingFlashTargetsSelector, CharacterTargetsSelector, FIELD(_cone))
+REFLECT(ShieldBlindingFlashTargetsSelector, CharacterTargetSelectorCone)
 
 void BlindingFlashAbility::SpawnParts(Character*, Vexnet::NetworkIdentity&, int&) {
     _blindingFlashProcessor.InitUpgrades();
@@ -62,18 +61,10 @@ void BlindingFlashAbilityOverrideController::LateUpdate() {
     flash->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(angles));
 }
 
-Engine::Vector3 ShieldBlindingFlashTargetsSelector::Size() const {
-    return {_cone->Height(), 0, 0};
-}
-
-Engine::Vector3 ShieldBlindingFlashTargetsSelector::Origin() const {
-    return _cone->GetTransform().Position();
-}
-
 std::vector<Character*> ShieldBlindingFlashTargetsSelector::Select(const Character& initiator) const {
     std::vector<Character*> selected;
     for (const Candidate& candidate : FindCandidates(initiator))
-        if (_cone->IsInside(candidate.head) && CanSee(candidate.head))
+        if (IsInCone(candidate) && CanSee(candidate.head))
             selected.push_back(candidate.character);
     return selected;
 }

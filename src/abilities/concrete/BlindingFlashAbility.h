@@ -6,8 +6,7 @@
 
 namespace Utils {
 class AudioClipPlayer;
-class EllipticCone;
-} // namespace Utils
+}
 
 namespace Game {
 
@@ -50,16 +49,11 @@ private:
 };
 
 // The enemies in a cone whose heads can be seen from its tip.
-class ShieldBlindingFlashTargetsSelector : public CharacterTargetsSelector {
+class ShieldBlindingFlashTargetsSelector : public CharacterTargetSelectorCone {
     REFLECTED(ShieldBlindingFlashTargetsSelector)
 
 public:
-    Engine::Vector3 Size() const override;
-    Engine::Vector3 Origin() const override;
     std::vector<Character*> Select(const Character& initiator) const override;
-
-private:
-    Utils::EllipticCone* _cone = nullptr;
 };
 
 } // namespace Game

@@ -33,18 +33,6 @@ REFLECT(ElectricFieldAbility, AbstractAbility, FIELD(_range), FIELD(_targetLayer
         FIELD(_explosionBodyEffectTemplate), FIELD(_explosionEffectTemplate), FIELD(_bulletReflectEffect),
         FIELD(_shotAudioPlayer))
 
-namespace {
-
-Engine::Ref<SceneObject> MakeHidden(const SceneObject* effectTemplate, Engine::Transform* parent = nullptr) {
-    if (!effectTemplate)
-        return {};
-    SceneObject& effect = Engine::Instantiate(*effectTemplate, parent);
-    effect.SetActive(false);
-    return &effect;
-}
-
-} // namespace
-
 void ElectricFieldAbility::InitializeBaseModifiableData() {
     AbstractAbility::InitializeBaseModifiableData();
     _rangeBase = _range;
@@ -108,11 +96,11 @@ void ElectricFieldAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity&
 void ElectricFieldAbility::MakeEffects() {
     constexpr int mostTargets = 5;
     Engine::Transform* back = AbilityUtils::SpineBone(*_owner, _effectSpineBoneIndex);
-    _bodyEffect = MakeHidden(_bodyEffectTemplate, back);
+    _bodyEffect = AbilityUtils::MakeHidden(_bodyEffectTemplate, back);
     for (int i = 0; i < mostTargets && _targetBodyEffectTemplate; ++i)
-        _targetBodyEffects.push_back(MakeHidden(_targetBodyEffectTemplate));
-    _explosionBodyEffect = MakeHidden(_explosionBodyEffectTemplate, back);
-    _explosionEffect = MakeHidden(_explosionEffectTemplate);
+        _targetBodyEffects.push_back(AbilityUtils::MakeHidden(_targetBodyEffectTemplate));
+    _explosionBodyEffect = AbilityUtils::MakeHidden(_explosionBodyEffectTemplate, back);
+    _explosionEffect = AbilityUtils::MakeHidden(_explosionEffectTemplate);
     if (_explosionEffect)
         _explosionEffect->GetTransform().SetLocalScale(Vector3::One() * _range);
 }

@@ -22,7 +22,7 @@ using Engine::Vector3;
 REFLECT(HeavyLifterGrabTargetSelector, Engine::Component, FIELD(_targetsSelectorLayerMask),
         FIELD(_targetBlockersLayerMask), FIELD(_excludeMaterials), FIELD(_searchedEntitiesLimit), FIELD(_minDistance),
         FIELD(_viewCone))
-REFLECT(HeavyLifterThrowTargetsSelector, CharacterTargetsSelector, FIELD(_cone))
+REFLECT(HeavyLifterThrowTargetsSelector, CharacterTargetSelectorCone)
 
 bool HeavyLifterGrabTargetSelector::CanGrab(const Engine::Rigidbody& body, const Engine::Collider& collider) const {
     const Vector3& eyes = _viewCone->GetTransform().Position();
@@ -66,20 +66,12 @@ Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character&)
     return best;
 }
 
-Vector3 HeavyLifterThrowTargetsSelector::Size() const {
-    return {_cone->Height(), 0, 0};
-}
-
-Vector3 HeavyLifterThrowTargetsSelector::Origin() const {
-    return _cone->GetTransform().Position();
-}
-
 std::vector<Character*> HeavyLifterThrowTargetsSelector::Select(const Character& initiator) const {
     Character* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Candidate& candidate : FindCandidates(initiator)) {
         const float distance = Vector3::Distance(GetTransform().Position(), candidate.head);
-        if (!candidate.character->Health()->IsCapable() || distance >= least || !_cone->IsInside(candidate.head))
+        if (!candidate.character->Health()->IsCapable() || distance >= least || !IsInCone(candidate))
             continue;
         best = candidate.character;
         least = distance;

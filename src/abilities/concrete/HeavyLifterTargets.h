@@ -42,17 +42,12 @@ private:
 };
 
 // Picks the enemy in a cone at whom things are thrown, if there is one.
-class HeavyLifterThrowTargetsSelector : public CharacterTargetsSelector {
+class HeavyLifterThrowTargetsSelector : public CharacterTargetSelectorCone {
     REFLECTED(HeavyLifterThrowTargetsSelector)
 
 public:
-    Engine::Vector3 Size() const override;
-    Engine::Vector3 Origin() const override;
     // Always one entry, which may be null.
     std::vector<Character*> Select(const Character& initiator) const override;
-
-private:
-    Utils::EllipticCone* _cone = nullptr;
 };
 
 } // namespace Game

@@ -39,14 +39,6 @@ void Place(Engine::SceneObject* thing, bool isShown, const Engine::Transform& pl
     thing->GetTransform().SetPositionAndRotation(place.Position(), place.Rotation());
 }
 
-Engine::Ref<Engine::SceneObject> MakeHidden(const Engine::SceneObject* effectTemplate) {
-    if (!effectTemplate)
-        return {};
-    Engine::SceneObject& effect = Engine::Instantiate(*effectTemplate);
-    effect.SetActive(false);
-    return &effect;
-}
-
 } // namespace
 
 void AbstractThrustAbility::SpawnParts(Character*, Vexnet::NetworkIdentity&, int&) {
@@ -84,8 +76,8 @@ void AbstractThrustAbility::Push(Character& owner, const Vector3& impulse) {
 void Jetpack::SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) {
     AbstractThrustAbility::SpawnParts(owner, spawner, networkId);
     _detonatorWeapon = SpawnWeapon(_detonatorWeaponId, owner, spawner, networkId);
-    _jumpFire = MakeHidden(_jumpFireTemplate);
-    _slideFire = MakeHidden(_slideFireTemplate);
+    _jumpFire = AbilityUtils::MakeHidden(_jumpFireTemplate);
+    _slideFire = AbilityUtils::MakeHidden(_slideFireTemplate);
     AbilityUtils::ListenOnClients(_jumpExplosion, _jumpExlosionTrigger);
     AbilityUtils::ListenOnClients(_groundingExplosion, _groundingExplosionTrigger);
 }
