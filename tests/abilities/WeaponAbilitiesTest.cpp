@@ -121,6 +121,15 @@ TEST_F(WeaponAbilitiesTest, MinesAreLaidByThoseWhoStandAndTheOldestGoes) {
     EXPECT_LT(Vector3::Distance(oldest->GetTransform().Position(), own->GetTransform().Position()), 2) << "used again";
 }
 
+TEST_F(WeaponAbilitiesTest, AnUpgradeThatBringsMoreMinesCountsOnce) {
+    const int oneMore = 2; // as bought in the shop
+    auto& mines = Equip<MineAbility>(Data::AbilityId(7), {{.id = oneMore, .level = 1}});
+    EXPECT_EQ(mines.AbilityCountMax(), 3);
+    const int reserved = mines.NetworkIdentity()->reservedIdsCount;
+    mines.ApplyOwner(*own);
+    EXPECT_EQ(mines.NetworkIdentity()->reservedIdsCount, reserved);
+}
+
 TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath) {
     auto& charge = Equip<ExplosivePacketAbility>(Data::AbilityId(15));
     charge.SetStackCount(2);
