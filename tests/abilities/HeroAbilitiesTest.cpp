@@ -12,6 +12,7 @@
 #include "abilities/concrete/ShieldAbility.h"
 #include "abilities/concrete/UseWeaponAbility.h"
 #include "abilities/concrete/ZuzaruAbilities.h"
+#include "characters/ControllerLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -130,6 +131,29 @@ TEST_F(HeroAbilitiesTest, ABlinkPassesWalls) {
     EXPECT_NEAR(Place().y, 0, 0.2f);
     EXPECT_TRUE(own->PBController()->IsEnabled());
     EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+}
+
+TEST_F(HeroAbilitiesTest, WhoDiesInABlinkOrBehindAShieldComesBackWhole) {
+    for (const int id : {9, 12, 20}) {
+        SCOPED_TRACE(id);
+        Equip<AbstractAbility>(Data::AbilityId(id));
+        Run(0.1);
+        PressFirst();
+        Run(0.25);
+        ASSERT_TRUE(first.Ability()->IsActive());
+        own->Health()->SetValue(0, {&enemy, DamageType::FragGrenade});
+        ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 10));
+        input.speed = 1;
+        const Vector3 start = Place();
+        Run(1);
+        input.speed = 0;
+        EXPECT_GT(Vector3::Distance(Place(), start), 0.5f);
+        EXPECT_TRUE(own->controllerLogic->DamagerReceiverMaterial()->ReceiveBulletDamage());
+        EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+        EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+        EXPECT_TRUE(first.Ability()->CanUse(*own));
+        own->GetTransform().SetPosition(Lane(0));
+    }
 }
 
 TEST_F(HeroAbilitiesTest, AScannerMarksWhoeverIsNear) {

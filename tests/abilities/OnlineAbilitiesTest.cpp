@@ -28,6 +28,7 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
         character.firstAbility->ReplaceAbility(ability);
         character.firstAbility->sync.ability = ability;
         for (const bool isActive : {true, false}) {
+            ASSERT_TRUE(side.RunUntil([&] { return !character.Health()->IsDead; }, 10));
             if (GetParam() == NetworkType::Client) {
                 ability->syncData.isActive = isActive;
                 ability->syncData.abilityState = isActive ? ability->LogicTypesCount() : 0;

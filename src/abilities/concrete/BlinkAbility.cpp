@@ -74,6 +74,13 @@ void BlinkAbility::Glide(Character& owner) {
         SetActive(owner, false);
 }
 
+// Who was caught on the way gets his body back.
+void BlinkAbility::ResetAmmo(Character& owner) {
+    if (syncData.isActive)
+        owner.PBController()->SetEnabled(true);
+    ChanceAbility::ResetAmmo(owner);
+}
+
 void BlinkAbility::SetActive(Character& owner, bool isActive) {
     syncData.isActive = isActive;
     owner.PBController()->SetEnabled(!isActive);

@@ -24,6 +24,7 @@ public:
     bool IsUsableInControllables() const override { return true; }
     void UpdateLogic(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void ResetAmmo(Character& owner) override;
 
 protected:
     void SetOwner(Character& owner) override;

@@ -69,7 +69,7 @@ void FadeAbility::TurnOff(Character& owner, float cooldownMult) {
     const AbilityData* own = AbilityIdExtensions::GetData(Id());
     AbstractAbility* other = OtherAbility(owner);
     const AbilityData* others = other ? AbilityIdExtensions::GetData(other->Id()) : nullptr;
-    if (own && others && others->classType == own->notSuitableClassType)
+    if (own && own->HasNotSuitableClassType() && others && others->classType == own->notSuitableClassType)
         other->syncData.useCooldown.SetCooldown(other->Cooldown() * _deviceCooldownRatio);
     SetActive(owner, false);
 }
@@ -84,7 +84,8 @@ void FadeAbility::SetActive(Character& owner, bool isActive) {
 
 bool FadeAbility::IsOver(const Character& owner) const {
     const AbstractAbility* other = _allowUseOtherAbilities ? OtherAbility(owner) : nullptr;
-    return (other && other->syncData.isActive) || NetworkEnviroment::Now() >= _autoDeactivationTime;
+    return (other && other->syncData.isActive) || owner.CurrentControllable() ||
+           NetworkEnviroment::Now() >= _autoDeactivationTime;
 }
 
 void FadeAbility::UpdateLogic(Character& owner) {

@@ -210,7 +210,7 @@ void ExplosivePacketAbility::UpdateLogic(Character& owner) {
 void ExplosivePacketAbility::OnDisable() {
     MineAbility::OnDisable();
     BattleManager* battle = BattleManager::Instance();
-    if (_explodeOnDeath && _activePacket && battle && NetworkEnviroment::IsHost())
+    if (_explodeOnDeath && _activePacket && battle && battle->IsActiveAndEnabled() && NetworkEnviroment::IsHost())
         battle->StartRoutine(ExplodeLater(_activePacket, _delayAfterDeath));
 }
 

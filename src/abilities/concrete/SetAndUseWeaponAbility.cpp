@@ -84,7 +84,7 @@ void SetAndUseWeaponAbility::SetMounted(bool value) {
 
 void SetAndUseWeaponAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
     AbstractAbility::Use(owner, cooldownMult, input);
-    _fireRoutine = BattleManager::Instance()->StartRoutine(Fire(&owner));
+    _fireRoutine = owner.StartRoutine(Fire(&owner));
 }
 
 Engine::Routine SetAndUseWeaponAbility::Fire(Character* owner) {
@@ -146,12 +146,10 @@ Engine::Routine SetAndUseWeaponAbility::Unmount(Character* owner) {
 
 // A new life begins with empty hands, wherever the last one ended.
 void SetAndUseWeaponAbility::ResetAmmo(Character& owner) {
-    if (_fireRoutine) {
-        _fireRoutine.Stop();
-        SetMounted(false);
-        owner.Animator()->SetBool(owner.animatorLogic->takeWeaponPreparationParam.Id(), false);
-        owner.Animator()->SetBool(owner.animatorLogic->isWeaponTaken.Id(), false);
-    }
+    _fireRoutine.Stop();
+    SetMounted(false);
+    owner.Animator()->SetBool(owner.animatorLogic->takeWeaponPreparationParam.Id(), false);
+    owner.Animator()->SetBool(owner.animatorLogic->isWeaponTaken.Id(), false);
     AbstractAbility::ResetAmmo(owner);
 }
 

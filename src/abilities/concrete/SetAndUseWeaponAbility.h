@@ -28,7 +28,7 @@ protected:
     void Modify(const Modifiers& modifiers) override;
 
 private:
-    // The whole use. It goes on while the ability is hidden.
+    // The whole use, on the owner: it goes on while the ability is hidden.
     Engine::Routine Fire(Character* owner);
     Engine::Routine Mount(Character* owner);
     Engine::Routine Unmount(Character* owner);

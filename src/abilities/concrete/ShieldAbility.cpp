@@ -118,10 +118,10 @@ void ShieldAbility::Use(Character& owner, float cooldownMult, const AbilityParam
     if (_isChangingState)
         return;
     if (syncData.isActive) {
-        StartRoutine(Unmount(&owner, cooldownMult));
+        _routine = owner.StartRoutine(Unmount(&owner, cooldownMult));
     } else {
         UpdateLastUseTime();
-        StartRoutine(Mount(&owner));
+        _routine = owner.StartRoutine(Mount(&owner));
     }
     owner.aim->ClearAimTarget();
     owner.reload->FinishReload();
@@ -218,9 +218,8 @@ void ShieldAbility::SetBuffImmunity(const Character& owner, bool isImmune) const
         owner.modificators->SetBuffImmunity(family, isImmune);
 }
 
-// Its routines end with the activity of its object.
 void ShieldAbility::OnOwnerDeath(const Health::DeathInfo&) {
-    StopAllRoutines();
+    _routine.Stop();
     RemoveBuffs(*_owner);
     SetBuffImmunity(*_owner, false);
     Engine::Animator& animator = *_owner->Animator();

@@ -93,6 +93,7 @@ private:
     Engine::Ref<ProtectiveWeapon> _weaponInstance;
     Engine::Transform* _weaponTargetTransform = nullptr; // where the shield is
     Utils::TransformOffset _weaponOffset;                // from there
+    Engine::RoutineHandle _routine;                      // on the owner
     bool _isChangingState = false;
     bool _switchToPrimaryWeaponOnDeactivation = false;
     float _additionalShieldPreparationTime = 0; // a slower owner waits longer; the animation isn't slower
