@@ -1,5 +1,6 @@
 #include "abilities/AbstractAbility.h"
 
+#include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -7,8 +8,11 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -332,7 +336,8 @@ void AbstractAbility::UpdateLogic(Character&) {
 }
 
 bool AbstractAbility::CanUse(const Character& owner) const {
-    return (!owner.CurrentControllable() || IsUsableInControllables()) && !syncData.useCooldown.hasCooldown && syncData.currentCount != 0 && HasEnoughUltimateProgress();
+    return (!owner.CurrentControllable() || IsUsableInControllables()) && !syncData.useCooldown.hasCooldown &&
+           syncData.currentCount != 0 && HasEnoughUltimateProgress();
 }
 
 void AbstractAbility::UpdateLastUseTime() {
@@ -342,6 +347,20 @@ void AbstractAbility::UpdateLastUseTime() {
 void AbstractAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier&) {
     UpdateLastUseTime();
     UpdateSyncData(owner, cooldownMult);
+    if (_hasUltimateProgress && NetworkEnviroment::IsOffline())
+        PlayUltimateVoiceLine(owner);
+}
+
+// Friends hear another one than enemies.
+void AbstractAbility::PlayUltimateVoiceLine(const Character& owner) {
+    const HeroData* hero = HeroIdExtensions::GetData(owner.battleLogic->spawnData.hero.id);
+    Utils::AudioClipPlayer* player = owner.visual ? owner.visual->UltimatePlayer() : nullptr;
+    if (!hero || !player || !_hasUltimateProgress)
+        return;
+    const Character* listener = BattleManager::Instance()->LocalCharacter();
+    const bool isFriend = listener && listener->BattleEntity()->teamId == owner.BattleEntity()->teamId;
+    player->SetupClips(isFriend ? hero->teamUltimateLines : hero->enemyUltimateLines);
+    player->Play();
 }
 
 void AbstractAbility::UpdateSyncData(Character&, float cooldownMult) {

@@ -6,7 +6,10 @@
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/input/MappedInputManager.h"
+#include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
@@ -32,12 +35,16 @@ std::string Clock(int ms) {
     return Engine::Format("{0}:{1:00}", ms / 60000, ms / 1000 % 60);
 }
 
-// Everybody wears the colour of his team.
+// Everybody wears a vest in the colour of his team.
 void DressTeams() {
-    for (const Character* character : BattleManager::Instance()->Characters())
-        if (const Engine::Transform* body = character->GetTransform().Find("Body"))
-            if (auto* shape = body->GetSceneObject().GetComponent<Engine::ShapeRenderer>())
-                shape->color = character->BattleEntity()->teamId == TeamId::GANG ? gangColor : swatColor;
+    for (const Character* character : BattleManager::Instance()->Characters()) {
+        const CharacterLogic::VisualLogic& visual = *character->visual;
+        for (const CharacterHeroSkin* outfit : {visual.HeroSkin(), visual.Ragdoll() ? visual.Ragdoll()->Outfit() : nullptr})
+            if (outfit)
+                for (const auto& [type, vest] : outfit->skinnedAccessories)
+                    vest->OverrideColor("_Color",
+                                        character->BattleEntity()->teamId == TeamId::GANG ? gangColor : swatColor);
+    }
 }
 
 } // namespace

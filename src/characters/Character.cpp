@@ -23,6 +23,9 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/InjureLogic.h"
+#include "characters/visual/AudioLogic.h"
+#include "characters/visual/IKLogic.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -65,6 +68,7 @@ void Character::Awake() {
     Gather(heroLogic);
     Gather(buffLogic);
     Gather(healthRegeneration);
+    Gather(ik);
     Gather(movement);
     Gather(controllable);
     Gather(controllerLogic);
@@ -79,9 +83,11 @@ void Character::Awake() {
         if (slot)
             _logics.push_back(slot);
     Gather(passiveAbilities);
+    Gather(visual);
     Gather(animatorLogic);
     Gather(battleLogic);
     Gather(modificators);
+    Gather(audioLogic);
     Gather(dash);
     Gather(incomingLogic);
     Gather(fallLogic);

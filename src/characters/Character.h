@@ -29,6 +29,7 @@ namespace CharacterLogic {
 class AbilityLogic;
 class AimLogic;
 class AnimatorLogic;
+class AudioLogic;
 class BattleLogic;
 class CharacterBuffsLogic;
 class CollisionLogic;
@@ -39,6 +40,7 @@ class ExplosionLogic;
 class FallLogic;
 class HealthLogic;
 class HeroLogic;
+class IKLogic;
 class IncomingLogic;
 class InjureLogic;
 class InputLogic;
@@ -46,6 +48,7 @@ class ModificatorsLogic;
 class MovementLogic;
 class PassiveAbilitiesLogic;
 class ReloadLogic;
+class VisualLogic;
 class WeaponLogic;
 } // namespace CharacterLogic
 
@@ -101,6 +104,7 @@ public:
     CharacterLogic::HeroLogic* heroLogic = nullptr;
     CharacterLogic::CharacterBuffsLogic* buffLogic = nullptr;
     CharacterLogic::HealthLogic* healthRegeneration = nullptr;
+    CharacterLogic::IKLogic* ik = nullptr;
     CharacterLogic::MovementLogic* movement = nullptr;
     CharacterLogic::ControllableLogic* controllable = nullptr;
     CharacterLogic::ControllerLogic* controllerLogic = nullptr;
@@ -111,9 +115,11 @@ public:
     CharacterLogic::AbilityLogic* firstAbility = nullptr;
     CharacterLogic::AbilityLogic* secondAbility = nullptr;
     CharacterLogic::PassiveAbilitiesLogic* passiveAbilities = nullptr;
+    CharacterLogic::VisualLogic* visual = nullptr;
     CharacterLogic::AnimatorLogic* animatorLogic = nullptr;
     CharacterLogic::BattleLogic* battleLogic = nullptr;
     CharacterLogic::ModificatorsLogic* modificators = nullptr;
+    CharacterLogic::AudioLogic* audioLogic = nullptr;
     CharacterLogic::DashLogic* dash = nullptr;
     CharacterLogic::IncomingLogic* incomingLogic = nullptr;
     CharacterLogic::FallLogic* fallLogic = nullptr;

@@ -14,6 +14,7 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -162,6 +163,8 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     if (auto* indicator = _geometry->GetSceneObject().GetComponent<AbilityWeaponCountIndicator>())
         indicator->Weapon = this;
     ApplySkin(order.weapon.skinId);
+    if (order.owner && order.owner->visual)
+        _geometry->GrabSkinRelatedSceneObjects(order.owner->visual->WeaponSkins());
 }
 
 void AbstractWeapon::ApplySkin(Data::WeaponSkinId id) {

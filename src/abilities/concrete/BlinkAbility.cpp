@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/ParticlesEmitter.h"
@@ -65,6 +66,14 @@ void BlinkAbility::UpdateLogic(Character& owner) {
         Glide(owner);
     if (std::exchange(_isUntouchable, syncData.isActive) != syncData.isActive)
         AbilityUtils::SetBulletproof(owner, syncData.isActive);
+}
+
+void BlinkAbility::UpdateVisual(Character& owner) {
+    if (!owner.visual || std::exchange(_isHidden, syncData.isActive) == syncData.isActive)
+        return;
+    owner.visual->SetVisualsActive(!_isHidden);
+    if (CharacterLogic::VisualBehaviour* behaviour = owner.visual->VisualBehaviour())
+        behaviour->IsInBlink = _isHidden;
 }
 
 void BlinkAbility::Glide(Character& owner) {

@@ -23,6 +23,7 @@ public:
     bool DisableTarget() const override { return syncData.isActive; }
     bool IsUsableInControllables() const override { return true; }
     void UpdateLogic(Character& owner) override;
+    void UpdateVisual(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void ResetAmmo(Character& owner) override;
 
@@ -48,6 +49,7 @@ private:
     Engine::Vector3 _startPosition;
     Engine::Vector3 _targetPosition;
     bool _isUntouchable = false;
+    bool _isHidden = false;
     bool _isSubscribed = false;
     Engine::Ref<Character> _owner;
 };

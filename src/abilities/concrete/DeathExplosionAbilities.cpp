@@ -4,6 +4,8 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
@@ -13,7 +15,8 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(DeathExplosionAbility, AbstractAbility, FIELD(_preparationTime), FIELD(_alarmEffect), FIELD(_explodable))
+REFLECT(DeathExplosionAbility, AbstractAbility, FIELD(_preparationTime), FIELD(_alarmEffect), FIELD(_explodable),
+        FIELD(_explodeOwnerRagdoll))
 REFLECT(ExplodeAbility, AbstractAbility, FIELD(_explodable), FIELD(_gasCloudTemplate))
 
 void DeathExplosionAbility::SetOwner(Character& owner) {
@@ -32,21 +35,46 @@ void DeathExplosionAbility::SpawnParts(Character*, Vexnet::NetworkIdentity&, int
     _alarmEffect->SetActive(false);
 }
 
+Engine::Transform* DeathExplosionAbility::OwnerRagdollTransform() const {
+    const CharacterRagdoll* ragdoll = _owner && _owner->visual ? _owner->visual->Ragdoll() : nullptr;
+    return ragdoll ? ragdoll->Hips() : nullptr;
+}
+
+Engine::Vector3 DeathExplosionAbility::Place() const {
+    const Engine::Transform* body = _explodeOwnerRagdoll ? OwnerRagdollTransform() : nullptr;
+    return (body ? *body : _owner->GetTransform()).Position();
+}
+
 void DeathExplosionAbility::OnOwnerDeath(const Health::DeathInfo&) {
+    syncData.isActive = true;
+    syncData.abilityState = ACTIVE_ALARM;
     BattleManager::Instance()->StartRoutine(SelfDestruct(this));
+    if (!NetworkEnviroment::IsServer())
+        BattleManager::Instance()->StartRoutine(ShowAlarm(this));
 }
 
 Engine::Routine DeathExplosionAbility::SelfDestruct(Engine::Ref<DeathExplosionAbility> self) {
-    self->syncData.isActive = true;
-    self->syncData.abilityState = ACTIVE_ALARM;
-    self->ShowAlarm(true);
     co_await Engine::Seconds(self->_preparationTime);
-    if (!self)
+    if (!self || !self->_owner)
         co_return;
     self->syncData.isActive = false;
     self->syncData.abilityState = INACTIVE_ALARM;
-    self->ShowAlarm(false);
+    if (self->_explodeOwnerRagdoll && self->OwnerRagdollTransform())
+        self->_owner->visual->Ragdoll()->HideRagdoll();
     self->Explode();
+}
+
+// It follows the body while that falls.
+Engine::Routine DeathExplosionAbility::ShowAlarm(Engine::Ref<DeathExplosionAbility> self) {
+    if (!self->_alarmEffect)
+        co_return;
+    self->_alarmEffect->SetActive(true);
+    while (self && self->_owner && self->syncData.abilityState == ACTIVE_ALARM) {
+        self->_alarmEffect->GetTransform().SetPosition(self->Place());
+        co_await Engine::NextFrame();
+    }
+    if (self)
+        self->_alarmEffect->SetActive(false);
 }
 
 void DeathExplosionAbility::Awake() {
@@ -58,21 +86,15 @@ void DeathExplosionAbility::OnUpdateEvent() {
     const bool isOn = syncData.abilityState == ACTIVE_ALARM;
     if (std::exchange(_isAlarmActivated, isOn) == isOn)
         return;
-    ShowAlarm(isOn);
-    if (!isOn)
+    if (isOn)
+        BattleManager::Instance()->StartRoutine(ShowAlarm(this));
+    else
         Explode();
-}
-
-void DeathExplosionAbility::ShowAlarm(bool isShown) {
-    if (!_alarmEffect || !_owner || NetworkEnviroment::IsServer())
-        return;
-    _alarmEffect->GetTransform().SetPosition(_owner->GetTransform().Position());
-    _alarmEffect->SetActive(isShown);
 }
 
 void DeathExplosionAbility::Explode() {
     if (_explodable && _owner)
-        _explodable->Explode(_owner->GetTransform().Position(), {}, _owner.Get());
+        _explodable->Explode(Place(), {}, _owner.Get());
 }
 
 void ExplodeAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity&, int&) {

@@ -22,6 +22,7 @@ public:
     static constexpr int ACTIVE_ALARM = 1;
 
     Character* Owner() const { return _owner.Get(); }
+    Engine::Transform* OwnerRagdollTransform() const; // null when the owner leaves no body
     Engine::Sprite* GetActionButtonIcon() const override { return nullptr; }
 
     void Awake() override;
@@ -34,12 +35,14 @@ protected:
 private:
     void OnOwnerDeath(const Health::DeathInfo& info);
     static Engine::Routine SelfDestruct(Engine::Ref<DeathExplosionAbility> self);
-    void ShowAlarm(bool isShown);
+    static Engine::Routine ShowAlarm(Engine::Ref<DeathExplosionAbility> self);
+    Engine::Vector3 Place() const;
     void Explode();
 
     float _preparationTime = 0; // seconds
     Engine::SceneObject* _alarmEffect = nullptr;
     Explodable* _explodable = nullptr;
+    bool _explodeOwnerRagdoll = false; // where the body lies, and nothing is left of it
 
     Engine::Ref<Character> _owner;
     bool _isAlarmActivated = false; // on a client

@@ -6,6 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -34,6 +35,8 @@ void FadeAbility::EndFor(const Character& owner) {
 }
 
 void FadeAbility::SetOwner(Character& owner) {
+    if (owner.visual)
+        owner.visual->InitInvisibilityEffects(_enableEffectTemplate, _disableEffectTemplate);
     if (_markedSoundPlayerTemplate && !_markedSoundPlayer && !NetworkEnviroment::IsServer() &&
         owner.battleLogic->isLocal)
         _markedSoundPlayer = &Engine::Instantiate(*_markedSoundPlayerTemplate, &GetTransform());
@@ -106,25 +109,12 @@ void FadeAbility::UpdateVisual(Character& owner) {
     }
     if (std::exchange(_prevIsActive, IsActive()) == IsActive())
         return;
-    ShowEffect(IsActive() ? _enableEffectTemplate : _disableEffectTemplate,
-               IsActive() ? _enableEffect : _disableEffect);
     PlayActivationSound(IsActive());
 }
 
 void FadeAbility::PlayActivationSound(bool isEnabled) {
     if (Utils::AudioClipPlayer* sound = isEnabled ? _enableSoundPlayer : _disableSoundPlayer)
         sound->Play();
-}
-
-// It ends by itself.
-void FadeAbility::ShowEffect(const Engine::SceneObject* effectTemplate, Engine::Ref<Engine::SceneObject>& effect) {
-    if (!effectTemplate)
-        return;
-    if (!effect)
-        effect = &Engine::Instantiate(*effectTemplate);
-    effect->GetTransform().SetPosition(GetTransform().Position());
-    effect->SetActive(false);
-    effect->SetActive(true);
 }
 
 void FadeAbility::ResetAmmo(Character& owner) {

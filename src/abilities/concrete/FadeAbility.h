@@ -46,7 +46,6 @@ private:
     void SetActive(Character& owner, bool isActive);
     AbstractAbility* OtherAbility(const Character& owner) const;
     void PlayActivationSound(bool isEnabled);
-    void ShowEffect(const Engine::SceneObject* effectTemplate, Engine::Ref<Engine::SceneObject>& effect);
 
     Engine::Sprite* _useIcon = nullptr;
     Engine::Sprite* _activeIcon = nullptr;
@@ -63,8 +62,6 @@ private:
     Utils::AudioClipPlayer* _disableSoundPlayer = nullptr;
     Utils::AudioClipPlayer* _markedSoundPlayerTemplate = nullptr; // warns the player that he can be seen
 
-    Engine::Ref<Engine::SceneObject> _enableEffect;
-    Engine::Ref<Engine::SceneObject> _disableEffect;
     bool _prevIsActive = false;
     Utils::AudioClipPlayer* _markedSoundPlayer = nullptr;
     bool _disableTarget = false;

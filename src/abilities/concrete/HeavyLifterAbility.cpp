@@ -9,7 +9,8 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
-#include "characters/weapon/WeaponLogic.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/util/RandomUtils.h"
 #include "engine/animation/Animator.h"
@@ -124,6 +125,11 @@ void HeavyLifterAbility::CaptureGrabbableObject(Character& owner) {
     _grip.KeepDistance(*_grabbableRigidbody, GrabCenter(), owner, _minDesiredDistance, _maxDesiredDistance);
     gravityData.state = GrabState::Grabbed;
     syncData.isActive = true;
+    _grabbedRagdoll = _grabbableRigidbody->GetSceneObject().GetComponentInParent<CharacterRagdoll>();
+    if (!_grabbedRagdoll)
+        return;
+    _grabbedRagdoll->SetGravityAffectorsCount(_grabbedRagdoll->GravityAffectorsCount() + 1);
+    _grabbedRagdoll->OnTeleport.Add(this, &HeavyLifterAbility::OnRagdollTeleport);
 }
 
 Vector3 HeavyLifterAbility::GrabbingPoint() const {
@@ -131,6 +137,8 @@ Vector3 HeavyLifterAbility::GrabbingPoint() const {
 }
 
 float HeavyLifterAbility::ForceMultiplier() const {
+    if (_grabbedRagdoll)
+        return _grabbedRagdoll->GravityGunPullForceMult();
     return _grabbableColliderMaterial ? _grabbableColliderMaterial->ExplosionForceMultiplier()
                                       : _defaultForceMultiplier;
 }
@@ -158,11 +166,15 @@ void HeavyLifterAbility::ThrowGrabbedObject(Character& owner, const AbilityParam
     if (!_grabbableRigidbody)
         return;
     Engine::Rigidbody& body = *_grabbableRigidbody;
-    body.frozen = Engine::Body::FreezeNone;
-    const Vector3 change = ThrowDirection(owner, input) * _throwVelocity - body.velocity;
-    body.AddForce(Vector3::ClampMagnitude(change / Engine::Time::FixedDeltaTime(), _maxAcceleration),
-                  Engine::ForceMode::Acceleration);
-    body.angularVelocity = {};
+    const Vector3 velocity = ThrowDirection(owner, input) * _throwVelocity;
+    if (_grabbedRagdoll) {
+        _grabbedRagdoll->SetBonesVelocity(velocity, {});
+    } else {
+        const Vector3 acceleration = (velocity - body.velocity) / Engine::Time::FixedDeltaTime();
+        body.frozen = Engine::Body::FreezeNone;
+        body.AddForce(Vector3::ClampMagnitude(acceleration, _maxAcceleration), Engine::ForceMode::Acceleration);
+        body.angularVelocity = {};
+    }
     owner.TriggerAnimator()->SetTrigger(owner.animatorLogic->throwDynamicObjectTrigger.Name());
     ReleaseGrabbedObject(false);
 }
@@ -173,6 +185,11 @@ void HeavyLifterAbility::ReleaseGrabbedObject(bool resetAnimation) {
         return;
     if (_grabbableRigidbody)
         GravityGrip::Release(*_grabbableRigidbody);
+    if (_grabbedRagdoll) {
+        _grabbedRagdoll->SetGravityAffectorsCount(_grabbedRagdoll->GravityAffectorsCount() - 1);
+        _grabbedRagdoll->OnTeleport.Remove(this, &HeavyLifterAbility::OnRagdollTeleport);
+        _grabbedRagdoll = nullptr;
+    }
     if (resetAnimation)
         _owner->Animator()->SetBool(_owner->animatorLogic->holdDynamicObject.Id(), false);
     SelectTarget(nullptr, nullptr);
@@ -201,9 +218,7 @@ void HeavyLifterAbility::UpdateLogic(Character& owner) {
 }
 
 void HeavyLifterAbility::UpdateVisual(Character& owner) {
-    const Engine::Transform* hand = owner.Animator()->GetBone("LeftHand");
-    if (!hand)
-        hand = owner.weapon->ShieldAttachmentRoot();
+    const Engine::Transform* hand = owner.visual ? owner.visual->LeftHand() : nullptr;
     const Engine::Transform& root = hand ? *hand : owner.GetTransform();
     const bool isReady = owner.Health()->IsCapable() && gravityData.HasTarget();
     const bool isHolding = isReady && syncData.isActive;

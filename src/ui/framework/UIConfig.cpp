@@ -9,7 +9,7 @@ namespace Game {
 
 REFLECT(UIConfig::RarityColorSet, Engine::NoBase, FIELD(rarity), FIELD(color), FIELD(backColor), FIELD(textColor),
         FIELD(lootBackColor), FIELD(localizationKey))
-REFLECT(UIConfig, Engine::ConfigAsset, FIELD(redColor), FIELD(greenColor), FIELD(goldColor), FIELD(whiteColor),
+REFLECT(UIConfig, Engine::ConfigAsset, FIELD(redColor), FIELD(greenColor), FIELD(goldColor), FIELD(whiteColor), FIELD(lightBlueColor), FIELD(orangeColor),
         FIELD(collectibleColor), FIELD(rarityColorSets), FIELD(buffSign), FIELD(debuffSign), FIELD(menuSceneName),
         FIELD(emptySceneName))
 

@@ -44,6 +44,8 @@ public:
     Engine::Color greenColor{0.4f, 0.85f, 0.3f, 1};
     Engine::Color goldColor{1, 0.8f, 0.25f, 1};
     Engine::Color whiteColor = Engine::Color::White();
+    Engine::Color lightBlueColor{0.35f, 0.65f, 1, 1};
+    Engine::Color orangeColor{0.95f, 0.55f, 0.25f, 1};
     Engine::Color collectibleColor{0.3f, 0.85f, 0.95f, 1};
     std::vector<RarityColorSet> rarityColorSets;
     std::string buffSign = "+";
