@@ -39,7 +39,8 @@ std::string Clock(int ms) {
 void DressTeams() {
     for (const Character* character : BattleManager::Instance()->Characters()) {
         const CharacterLogic::VisualLogic& visual = *character->visual;
-        for (const CharacterHeroSkin* outfit : {visual.HeroSkin(), visual.Ragdoll() ? visual.Ragdoll()->Outfit() : nullptr})
+        for (const CharacterHeroSkin* outfit :
+             {visual.HeroSkin(), visual.Ragdoll() ? visual.Ragdoll()->Outfit() : nullptr})
             if (outfit)
                 for (const auto& [type, vest] : outfit->skinnedAccessories)
                     vest->OverrideColor("_Color",

@@ -6,7 +6,7 @@
 namespace Engine {
 class AnimatorController;
 class AudioSource;
-}
+} // namespace Engine
 
 namespace Game {
 

@@ -63,9 +63,8 @@ void CharacterHeroSkin::PutOn(const CharacterHeroSkinData& asset, Data::HeroSkin
         staticAccessories.push_back({accessory.type, InstallStatic(accessory, true, bones)});
     for (const auto& accessory : asset.skinnedAccessories)
         skinnedAccessories.push_back(installSkinned(accessory, true));
-    for (const auto& [accessory] :
-         VisualsOf(asset.staticPickableVisuals, &ICharacterStaticPickableVisuals::GetCharacterStaticPickableVisuals,
-                   skinId))
+    for (const auto& [accessory] : VisualsOf(
+             asset.staticPickableVisuals, &ICharacterStaticPickableVisuals::GetCharacterStaticPickableVisuals, skinId))
         staticPickableVisuals.push_back({accessory.type, InstallStatic(accessory, false, bones)});
     for (const auto& [accessory] :
          VisualsOf(asset.skinnedPickableVisuals, &ICharacterSkinnedPickableVisuals::GetCharacterSkinnedPickableVisuals,
@@ -123,8 +122,8 @@ void CharacterHeroSkin::InstallBehaviour(const CharacterHeroSkinData::SkinnedAcc
     if (!original)
         return;
     const auto bone = bones.find(original->AttachBoneName());
-    slot = {accessory.type, &SceneObjectUtils::Instantiate(*original, bone == bones.end() ? &GetTransform()
-                                                                                          : bone->second)};
+    slot = {accessory.type,
+            &SceneObjectUtils::Instantiate(*original, bone == bones.end() ? &GetTransform() : bone->second)};
 }
 
 void CharacterHeroSkin::InitializeHat(const CharacterHeroSkinData& asset, Data::HeroSkinId skinId, Data::HatId hatId,
@@ -167,7 +166,8 @@ void CharacterHeroSkin::TryToLoadSkinTexture(const Engine::AssetReference& refer
     const Engine::Ref<Renderer> target = &renderer;
     auto& wrapper = _textureAssetReferenceWrappers.emplace_back(
         Addressables::AssetReferenceWrapper::CreateTextureFromAnySourceWrapper(
-            this, {}, [this, target](const Engine::AssetReference&, ResourceLoadingResult result, Engine::Texture* texture) {
+            this, {},
+            [this, target](const Engine::AssetReference&, ResourceLoadingResult result, Engine::Texture* texture) {
                 OnCharacterTextureLoaded(target.Get(), result, texture);
             }));
     ++_loadingCharacterTexturesAmount;

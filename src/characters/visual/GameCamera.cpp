@@ -102,8 +102,8 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
     const Vector3 eye = _camera->GetTransform().Position();
     const Vector3 way = (head ? *head : character->GetTransform()).Position() - eye;
     std::array<Engine::RaycastHit, 100> hits;
-    const std::size_t count = Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(),
-                                                          {layers, Engine::TriggerQuery::Ignore});
+    const std::size_t count =
+        Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
     return std::all_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [](const auto& hit) {
         return hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>() != nullptr;
     });
@@ -112,8 +112,8 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
 bool GameCamera::IsInView(const Vector3& point) const {
     const Engine::Transform& eye = _camera->GetTransform();
     const auto& screen = Engine::Device::Info();
-    const Engine::Vector2 seen = _camera->WorldToViewportPoint(
-        point, static_cast<float>(screen.screenWidth) / static_cast<float>(screen.screenHeight));
+    const Engine::Vector2 seen = _camera->WorldToViewportPoint(point, static_cast<float>(screen.screenWidth) /
+                                                                          static_cast<float>(screen.screenHeight));
     return Vector3::Dot(eye.Forward(), point - eye.Position()) >= 0 && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 &&
            seen.y <= 1;
 }
@@ -127,11 +127,9 @@ void GameCamera::UpdatePosition(Character& target, bool immediately) {
         battle && battle->LocalCharacter() == &target && (!controllable || controllable == target.InsideControllable());
     float direction = isOwn ? target.input->Direction() : GetTargetTransform(target).Rotation().EulerAngles().y;
     if (!immediately)
-        direction = Mathf::SmoothDampAngle(_targetHolder->Rotation().EulerAngles().y, direction, _directionVelocity,
-                                           _directionSmoothTime,
-                                           controllable ? static_cast<float>(controllable->CameraDirectionMaxSpeed())
-                                                        : _directionMaxSpeed,
-                                           step);
+        direction = Mathf::SmoothDampAngle(
+            _targetHolder->Rotation().EulerAngles().y, direction, _directionVelocity, _directionSmoothTime,
+            controllable ? static_cast<float>(controllable->CameraDirectionMaxSpeed()) : _directionMaxSpeed, step);
     _targetHolder->SetRotation(Quaternion::Euler(0, direction, 0));
     _prevPosition = GetTargetTransform(target).Position();
 

@@ -38,8 +38,8 @@ public:
         State rightHandState;
     };
 
-    // Where the match is decided: requests come in pairs, and a hand holds on until all are taken back. Animation states
-    // outlive the character, and so do their requests.
+    // Where the match is decided: requests come in pairs, and a hand holds on until all are taken back. Animation
+    // states outlive the character, and so do their requests.
     void ChangeIKState(bool enable, Engine::AvatarIKGoal iktype, const std::string& boneName);
     // None while the hand is free.
     Engine::Transform* GetIKTarget(const SyncData::State& state) const;
@@ -79,9 +79,8 @@ private:
 
 } // namespace CharacterLogic
 
-class SyncCharacterIKComponent
-    : public LogicSyncComponent<SyncCharacterIKComponent, CharacterLogic::IKLogic::SyncData,
-                                GameMessageType::SyncCharacterIK, CharacterLogic::IKLogic> {
+class SyncCharacterIKComponent : public LogicSyncComponent<SyncCharacterIKComponent, CharacterLogic::IKLogic::SyncData,
+                                                           GameMessageType::SyncCharacterIK, CharacterLogic::IKLogic> {
     REFLECTED(SyncCharacterIKComponent)
 
 public:

@@ -73,8 +73,8 @@ Engine::Routine OverridedDeathRagdoll::Fade() {
         const float share = time / _settings.animationTime;
         for (Renderer* renderer : _renderersToHide) {
             renderer->OverrideColor("_Color", Color::Lerp(_settings.startColor, _settings.endColor, share));
-            renderer->OwnProperties().SetFloat(
-                "_Power", Engine::Mathf::Lerp(_settings.startPower, _settings.endPower, share));
+            renderer->OwnProperties().SetFloat("_Power",
+                                               Engine::Mathf::Lerp(_settings.startPower, _settings.endPower, share));
         }
         co_await Engine::NextFrame();
     }

@@ -117,8 +117,8 @@ void VisualBehaviour::EnableInvisibility(bool enable, bool immediate) {
     IsInvisible = enable;
     const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance()->invisibilityAnimation;
     if (_fadeMatAnimation && animation)
-        _fadeMatAnimation->StartTransition(
-            enable, enable ? animation->enterAnimSettings : animation->exitAnimSettings, immediate);
+        _fadeMatAnimation->StartTransition(enable, enable ? animation->enterAnimSettings : animation->exitAnimSettings,
+                                           immediate);
 }
 
 void VisualBehaviour::EnableSmokeVisibility(bool enable, bool immediate) {

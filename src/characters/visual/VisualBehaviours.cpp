@@ -55,9 +55,8 @@ public:
         if (isLying)
             UpdateSilhouetteValue(seen.aimed || seen.marked);
         UpdateColor(seen.aimed || !seen.marked);
-        ShowOnRagdoll({.amount = _outlineValue,
-                       .silhouette = isLying ? _silhouetteValue : 0,
-                       .outlineColor = _outlineColor});
+        ShowOnRagdoll(
+            {.amount = _outlineValue, .silhouette = isLying ? _silhouetteValue : 0, .outlineColor = _outlineColor});
     }
 };
 
@@ -124,8 +123,8 @@ public:
     explicit SpectatorVisualBehaviour(VisualLogic& visualLogic)
         : VisualBehaviour(visualLogic, VisualBehaviourType::Spectator) {
         const UIConfig& colors = *UIConfig::Instance();
-        _markTargetColor = visualLogic.Owner().BattleEntity()->teamId == TeamId::GANG ? colors.redColor
-                                                                                       : colors.lightBlueColor;
+        _markTargetColor =
+            visualLogic.Owner().BattleEntity()->teamId == TeamId::GANG ? colors.redColor : colors.lightBlueColor;
         _fadeMatAnimation = std::make_unique<FadeMaterialAnimation>(*this);
     }
 

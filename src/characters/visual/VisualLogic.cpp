@@ -258,8 +258,8 @@ void VisualLogic::AimAtOthers() const {
     const Game::BattleEntity* target = _c->aim->sync.aimTarget.Get();
     for (const Character* other : BattleManager::Instance()->Characters()) {
         VisualLogic* visual = other->visual;
-        if (!visual || (other->BattleEntity() != target &&
-                        !(visual->_ragdoll && visual->_ragdoll->BattleEntity() == target)))
+        if (!visual ||
+            (other->BattleEntity() != target && !(visual->_ragdoll && visual->_ragdoll->BattleEntity() == target)))
             continue;
         visual->_isAimed = true;
         return;
@@ -287,10 +287,10 @@ void VisualLogic::UpdateBlob() {
     if (!_blob->IsEnabled())
         return;
     const Character* local = BattleManager::Instance()->LocalCharacter();
-    const TeamId viewers = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
+    const TeamId viewers =
+        LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
     const UIConfig& colors = *UIConfig::Instance();
-    _blob->OverrideColor("_Color",
-                         _c->BattleEntity()->teamId == viewers ? colors.lightBlueColor : colors.orangeColor);
+    _blob->OverrideColor("_Color", _c->BattleEntity()->teamId == viewers ? colors.lightBlueColor : colors.orangeColor);
 }
 
 Vector3 VisualLogic::EffectPosition() const {
@@ -325,9 +325,9 @@ void VisualLogic::OnHealthChangedUpdateVisual(const Health::ChangeInfo& info) {
         return isLocal && !ofLocal.empty() ? ofLocal : ofAll;
     };
     if (info.increased)
-        ShowOnHealthChangedEffect(choose(_c->battleLogic->isLocal, _onHealthIncreasedLocalCharacterEmitters,
-                                         _onHealthIncreasedEmitters),
-                                  _lastOnHealthIncreasedEffectTime);
+        ShowOnHealthChangedEffect(
+            choose(_c->battleLogic->isLocal, _onHealthIncreasedLocalCharacterEmitters, _onHealthIncreasedEmitters),
+            _lastOnHealthIncreasedEffectTime);
     else
         ShowOnHealthChangedEffect(choose(dealer.character && dealer.character->battleLogic->isLocal,
                                          _onHealthChangedByLocalCharacterEmitters, _onHealthChangedEmitters),
@@ -384,10 +384,10 @@ void VisualLogic::ShowDeathEffects(const Health::DeathInfo& info) const {
         return;
     }
     const ImpactDealer& dealer = info.damageDealer;
-    const bool isShotByPlayer = dealer.character && dealer.character->battleLogic->isLocal &&
-                                (DamageTypeExtensions::IsWeapon(dealer.damageType) ||
-                                 dealer.damageType == DamageType::StationaryMachineGun ||
-                                 dealer.damageType == DamageType::ZombieMelee);
+    const bool isShotByPlayer =
+        dealer.character && dealer.character->battleLogic->isLocal &&
+        (DamageTypeExtensions::IsWeapon(dealer.damageType) || dealer.damageType == DamageType::StationaryMachineGun ||
+         dealer.damageType == DamageType::ZombieMelee);
     if (isShotByPlayer && settings.CanShowBlood(IsZombie())) {
         const bool hasBody = _ragdoll && _ragdoll->GetSceneObject().IsActiveSelf();
         EmitAt(_onDeathEmitters, hasBody ? _ragdoll->Hips()->Position() : EffectPosition());

@@ -122,7 +122,7 @@ private:
     std::vector<BuffEffect> _buffEffects;
     Engine::SceneObject* _fxGrassDeformEmitterTemplate = nullptr;
     Engine::SceneObject* _fxGrassDeformTemplate = nullptr;
-    float _deformTimer = 0.5f;          // seconds between two marks in the grass
+    float _deformTimer = 0.5f;         // seconds between two marks in the grass
     int _smokeVisibilityLayerMask = 0; // what hides a character
     Utils::AudioClipPlayer* _ultimatePlayer = nullptr;
 

@@ -14,8 +14,7 @@ REFLECT(AnimationEvent, NoBase, FIELD(time), FIELD(functionName), FIELD(stringPa
         FIELD(intParameter))
 REFLECT(BonePose, NoBase, FIELD(bone), FIELD(position), FIELD(rotation))
 REFLECT(AnimationClip, ConfigAsset, FIELD(length), FIELD(isLooping), FIELD(events), FIELD(poses), FIELD(curves))
-REFLECT(ClipCurve, NoBase, FIELD(object), FIELD(property), FIELD(axis), FIELD(curve),
-        FIELD(parameter))
+REFLECT(ClipCurve, NoBase, FIELD(object), FIELD(property), FIELD(axis), FIELD(curve), FIELD(parameter))
 REFLECT(AnimatorControllerParameter, NoBase, FIELD(name), FIELD(type), FIELD(defaultFloat), FIELD(defaultInt),
         FIELD(defaultBool))
 REFLECT(AnimatorCondition, NoBase, FIELD(parameter), FIELD(mode), FIELD(threshold))
@@ -115,7 +114,8 @@ void Animator::Build() {
              parameter.type == AnimatorParameterType::Int ? parameter.defaultInt : parameter.defaultBool});
     std::ranges::sort(_values, {}, &Value::id);
     for (const AnimatorLayer& source : controller->layers) {
-        Layer& layer = _layers.emplace_back(Layer{.source = &source, .behaviours = {}, .tracks = {}, .weight = source.defaultWeight});
+        Layer& layer = _layers.emplace_back(
+            Layer{.source = &source, .behaviours = {}, .tracks = {}, .weight = source.defaultWeight});
         for (const AnimatorState& state : source.states) {
             layer.behaviours.push_back(CopyBehaviours(state.behaviours));
             layer.tracks.push_back(state.clip ? FindTracks(*state.clip) : std::vector<Track>());
@@ -453,8 +453,9 @@ void Animator::AddCurves(const Layer& layer, int state, float time, float share)
             continue;
         Joint& joint = _joints[track.joint];
         Vector3& sum = track.curve->property == ClipCurve::Property::Position ? joint.position : joint.angles;
-        (track.curve->axis == 0 ? sum.x : track.curve->axis == 1 ? sum.y : sum.z) +=
-            scale * track.curve->curve.Evaluate(seconds);
+        (track.curve->axis == 0   ? sum.x
+         : track.curve->axis == 1 ? sum.y
+                                  : sum.z) += scale * track.curve->curve.Evaluate(seconds);
     }
 }
 

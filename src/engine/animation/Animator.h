@@ -116,7 +116,7 @@ private:
     using Behaviours = std::vector<std::unique_ptr<StateMachineBehaviour>>;
     struct Layer {
         const AnimatorLayer* source;
-        std::vector<Behaviours> behaviours; // of each state, then of each group
+        std::vector<Behaviours> behaviours;     // of each state, then of each group
         std::vector<std::vector<Track>> tracks; // of each state
         float weight;
         int state = -1;

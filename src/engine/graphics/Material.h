@@ -76,9 +76,7 @@ public:
     const MaterialPropertyBlock& CurrentProperties() const;
     // Its own block; a new one starts with the material's values.
     MaterialPropertyBlock& OwnProperties();
-    void OverrideTexture(std::string_view property, Texture* texture) {
-        OwnProperties().SetTexture(property, texture);
-    }
+    void OverrideTexture(std::string_view property, Texture* texture) { OwnProperties().SetTexture(property, texture); }
     void OverrideColor(std::string_view property, const Color& color) { OwnProperties().SetColor(property, color); }
 
     // Adds what it shows to a picture.

@@ -32,9 +32,8 @@ Color ColorAt(const Texture& texture, const Vector2& point) {
     const auto pixel = [](float share, int count) {
         return std::clamp(static_cast<int>(share * static_cast<float>(count)), 0, count - 1);
     };
-    const std::uint8_t* bytes =
-        &image.pixels[static_cast<std::size_t>(4 * (pixel(point.y, image.height) * image.width +
-                                                    pixel(point.x, image.width)))];
+    const std::uint8_t* bytes = &image.pixels[static_cast<std::size_t>(
+        4 * (pixel(point.y, image.height) * image.width + pixel(point.x, image.width)))];
     return {bytes[0] / 255.0f, bytes[1] / 255.0f, bytes[2] / 255.0f, bytes[3] / 255.0f};
 }
 

@@ -282,12 +282,17 @@ void Window::Surface::DrawFigures(const Picture& picture) {
     DrawShapes(picture.figures);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthFunc(GL_LEQUAL);
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_ALWAYS, 1, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
     DrawShapes(picture.figures);
     glDepthFunc(GL_LESS);
-    glEnable(GL_CULL_FACE);
-    glCullFace(GL_BACK);
+    // A line runs around the whole figure, not around each of its parts.
+    glStencilFunc(GL_EQUAL, 0, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
     DrawShapes(picture.outlines, true);
-    glDisable(GL_CULL_FACE);
+    glDisable(GL_STENCIL_TEST);
+    glClear(GL_STENCIL_BUFFER_BIT);
 }
 
 void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, bool isFlat, float nearer) {

@@ -26,9 +26,9 @@ void CharacterJoint::OnEnable() {
     _joint.body = _body.Get();
     _joint.other = _connectedBody.Get();
     _joint.frame = {Vector3::Scale(GetTransform().LossyScale(), anchor), {}};
-    _joint.otherFrame = {Vector3::Scale(_connectedBody->GetTransform().LossyScale(),
-                                        _bindPose.position + _bindPose.rotation * anchor),
-                         _bindPose.rotation};
+    _joint.otherFrame = {
+        Vector3::Scale(_connectedBody->GetTransform().LossyScale(), _bindPose.position + _bindPose.rotation * anchor),
+        _bindPose.rotation};
     _joint.minAngles = minAngles;
     _joint.maxAngles = maxAngles;
     PhysicsWorld::Current().Add(_joint);

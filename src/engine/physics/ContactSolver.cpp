@@ -216,8 +216,9 @@ void ContactSolver::Hold(BodyJoint& joint) {
         // Bullet counts the turns the other way round.
         joint._constraint->setAngularLowerLimit(ToBullet(joint.maxAngles * -Mathf::DegToRad));
         joint._constraint->setAngularUpperLimit(ToBullet(joint.minAngles * -Mathf::DegToRad));
+    } else if (!(joint._constraint->getFrameOffsetA() == otherFrame && joint._constraint->getFrameOffsetB() == frame)) {
+        joint._constraint->setFrames(otherFrame, frame);
     }
-    joint._constraint->setFrames(otherFrame, frame);
     _bullet->joints.push_back(joint._constraint.get());
 }
 
