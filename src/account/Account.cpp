@@ -1,192 +1,150 @@
 #include "account/Account.h"
 
-#include "config/ids/IdExtensions.h"
-#include "content/looks/HeroSkinData.h"
-#include "content/weapons/WeaponData.h"
-#include "engine/device/Device.h"
-#include "engine/world/Time.h"
-#include "progression/PresetsConfig.h"
+#include "config/patch/DataUpdateManager.h"
+#include "core/startup/LaunchParams.h"
+#include "core/util/PrefsUtils.h"
+#include "core/util/UserUtils.h"
+#include "meta/ServerConnectionMain.h"
+#include "meta/messages/MatchMessages.h"
+#include "platform/LocalSettings.h"
 #include "progression/ProgressionConfigs.h"
 
-#include <numeric>
+#include <tuple>
 
 namespace Game {
 
 namespace {
 
-constinit const Engine::WorldLocal<Account> instance;
-constinit const Engine::WorldLocal<Engine::Event<>> onChanged;
-
-template <class Map, class Key, class Value>
-auto Of(const Map& map, const Key& key, Value Map::mapped_type::* field) {
-    const auto found = map.find(key);
-    return found == map.end() ? Value{} : found->second.*field;
-}
-
-template <class Map, class Key>
-bool TakeFlag(Map& map, const Key& key, bool Map::mapped_type::* flag) {
-    const auto found = map.find(key);
-    return found != map.end() && std::exchange(found->second.*flag, false);
-}
+constinit const Engine::WorldLocal<std::unique_ptr<Account>> instance;
+constinit const Engine::WorldLocal<Engine::Event<>> onChanged, onPlayerIdChanged, onVersionChanged;
 
 } // namespace
 
 Account& Account::Instance() {
-    return *instance;
+    if (!*instance) [[unlikely]]
+        CreateInstance(std::make_unique<Account>());
+    return **instance;
 }
 
-void Account::InitNew() {
-    *this = {};
-    playerId = Engine::Device::Info().uniqueId;
-    name = EmptyAccountConfig::Instance()->defaultName;
-    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets()) {
-        presets.push_back({.primaryWeaponId = preset.primaryWeapon,
-                           .secondaryWeaponId = preset.secondaryWeapon,
-                           .firstAbilityId = preset.firstAbility,
-                           .secondAbilityId = preset.secondAbility,
-                           .heroId = preset.hero});
-        weapons[preset.primaryWeapon].level = preset.primaryWeaponLevel;
-        weapons[preset.secondaryWeapon].level = preset.secondaryWeaponLevel;
-        heroes[preset.hero].level = preset.heroLevel;
-        heroes[preset.hero].skinId = preset.heroSkin;
-    }
-    MarkChanged();
+bool Account::IsInstanceCreated() {
+    return *instance != nullptr;
+}
+
+void Account::CreateInstance(std::unique_ptr<Account> account) {
+    // Known at once: what the first steps call may ask for it.
+    Account& created = *(*instance = std::move(account));
+    created.Fill();
+    created.DevelopmentLoad();
+    created.DevelopmentSave();
+    created.MarkUselessWeapons();
+    DataUpdateManager::OnPatchApplied().Add([] { Instance().RemoveUnknownData(); });
+    Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
+        Instance().Init(response.account, true);
+        Instance().SetPublicId(response.publicId);
+    });
+}
+
+void Account::Fill() {
+    const EmptyAccountConfig& config = *EmptyAccountConfig::Instance();
+    _playerId = Utils::UserUtils::DeviceId();
+    _name = config.defaultName;
+    _countryCode = "00";
+    _avatar = config.defaultAvatar;
+    _softCurrency = config.softCurrency;
+    _hardCurrency = config.hardCurrency;
+    _experience = config.experience;
+    _rating = config.rating;
+    _maxClaimedRatingReward = config.maxClaimedRatingReward;
+    FillPresetdWithKelmoraData();
+    _equippedEmotions = config.DefaultEmotionIds();
+    GiveFreeItems();
+    CheckAreAllHeroesUseless();
+    CheckAreAllWeaponSkinsUseless();
+    CheckAreAllAvatarsUseless();
 }
 
 Engine::Event<>& Account::OnChanged() {
     return *onChanged;
 }
 
-void Account::AccountData::Init(const Account& account) {
-    playerId = account.playerId;
-    serverVersion = account._serverVersion;
-    clientVersion = account._clientVersion;
+Engine::Event<>& Account::OnPlayerIdChanged() {
+    return *onPlayerIdChanged;
 }
 
-void Account::MarkChanged() {
+Engine::Event<>& Account::OnVersionChanged() {
+    return *onVersionChanged;
+}
+
+void Account::Update() {
     ++_clientVersion;
-    onChanged->Raise();
+    DevelopmentSave();
+    OnChanged().Raise();
 }
 
-bool Account::IsAccountDataOutdated(const AccountData& data) const {
-    return data.serverVersion < _serverVersion ||
-           (data.serverVersion == _serverVersion && data.clientVersion < _clientVersion) || data.playerId != playerId;
+bool Account::IsAccountDataOutdated(const AccountData& accountData) const {
+    return accountData.serverVersion < _version ||
+           (accountData.serverVersion == _version && accountData.clientVersion < _clientVersion) ||
+           accountData.playerId != _playerId;
 }
 
-Data::HeroId Account::GetPresetHero(int preset) const {
-    return preset >= 0 && static_cast<std::size_t>(preset) < presets.size()
-               ? presets[static_cast<std::size_t>(preset)].heroId
-               : Data::HeroId();
+void AccountCapture::Init(const Account& account) {
+    playerId = account.PlayerId();
+    std::tie(serverVersion, clientVersion) = account.Version();
 }
 
-int Account::GetWeaponLevel(Data::WeaponId id) const {
-    return Of(weapons, id, &Weapon::level);
+void AccountCapture::Init() {
+    Init(Account::Instance());
 }
 
-Data::WeaponSkinId Account::GetSelectedWeaponSkin(Data::WeaponId id) const {
-    return Of(weapons, id, &Weapon::skinId);
+bool AccountCapture::IsOutdated() const {
+    return Account::Instance().IsAccountDataOutdated(*this);
 }
 
-bool Account::IsNewWeapon(Data::WeaponId id) const {
-    return Of(weapons, id, &Weapon::isNew);
+std::string Account::PREF_KEY() {
+    return LaunchParams::WithoutMeta() ? "OfflineAccount0.995" + Utils::PrefsUtils::GetString("offlineAppendix")
+                                       : "Account0.995";
 }
 
-Data::CollectibleWeaponId Account::GetCollectibleWeaponId(Data::WeaponId id) const {
-    return Of(weapons, id, &Weapon::collectibleWeaponId);
+void Account::DevelopmentSave() {
+    const std::string key = PREF_KEY_ACTIVE_PRESET();
+    if (!Utils::PrefsUtils::HasKey(key) || Utils::PrefsUtils::GetInt(key) != _activePreset)
+        Utils::PrefsUtils::SetInt(key, _activePreset);
 }
 
-std::vector<Data::ModuleId> Account::GetWeaponMountedModules(Data::WeaponId id) const {
-    std::vector<Data::ModuleId> modules = Of(weapons, id, &Weapon::modules);
-    modules.resize(3);
-    return modules;
+void Account::DevelopmentLoad() {
+    if (const std::string key = PREF_KEY_ACTIVE_PRESET(); Utils::PrefsUtils::HasKey(key))
+        SetActivePreset(Utils::PrefsUtils::GetInt(key));
 }
 
-bool Account::HasGreaterWeaponInClass(const WeaponData& weapon) const {
-    const WeaponsDataCollection* collection = WeaponsDataCollection::Instance();
-    if (!collection)
-        return false;
-    const auto& all = collection->GetItems();
-    const auto from = std::find(all.begin(), all.end(), &weapon);
-    return from != all.end() && std::any_of(from + 1, all.end(), [&](const WeaponData* other) {
-               return other->classType == weapon.classType && IsWeaponUnlocked(other->WeaponId());
-           });
+void Account::SetActivePreset(int value) {
+    _activePreset = value < 0 || static_cast<std::size_t>(value) >= _presets.size() ? 0 : value;
+    LocalSettings::Instance().ActivePreset = _activePreset;
+    DevelopmentSave();
 }
 
-bool Account::WasWeaponSkinJustChanged(Data::WeaponId id) {
-    return TakeFlag(weapons, id, &Weapon::wasSkinJustChanged);
+void Account::SetCountryCode(std::string value) {
+    _countryCode = std::move(value);
+    OnChanged().Raise();
 }
 
-bool Account::WasHeroSkinJustChanged(Data::HeroId id) {
-    return TakeFlag(heroes, id, &Hero::wasSkinJustChanged);
-}
-
-bool Account::WasAbilityUpgraded(Data::AbilityId id) {
-    return TakeFlag(abilities, id, &Ability::wasUpgraded);
-}
-
-int Account::GetHeroLevel(Data::HeroId id) const {
-    return Of(heroes, id, &Hero::level);
-}
-
-int Account::GetHeroShards(Data::HeroId id) const {
-    return Of(heroes, id, &Hero::shards);
-}
-
-Data::HeroSkinId Account::GetSelectedHeroSkin(Data::HeroId id) const {
-    return Of(heroes, id, &Hero::skinId);
-}
-
-Data::HatId Account::GetSelectedHeroHat(Data::HeroId id) const {
-    return Of(heroes, id, &Hero::hatId);
-}
-
-std::vector<int> Account::GetHeroTalents(Data::HeroId id) const {
-    return Of(heroes, id, &Hero::talents);
-}
-
-bool Account::IsHeroSkinUseless(Data::HeroSkinId id) const {
-    const HeroSkinData* skin = HeroSkinIdExtensions::GetData(id);
-    return Of(heroSkins, id, &HeroSkin::isUnlocked) || (skin && GetHeroSkinShards(id) >= skin->requiredShards);
-}
-
-int Account::GetHeroSkinShards(Data::HeroSkinId id) const {
-    return Of(heroSkins, id, &HeroSkin::shards);
-}
-
-bool Account::IsAbilityUnlocked(Data::AbilityId id) const {
-    return Of(abilities, id, &Ability::isUnlocked);
-}
-
-bool Account::IsNewAbility(Data::AbilityId id) const {
-    return Of(abilities, id, &Ability::isNew);
-}
-
-int Account::GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId) const {
-    const auto levels = Of(abilities, id, &Ability::upgradeLevels);
-    const auto found = levels.find(upgradeId);
-    return found == levels.end() ? 0 : found->second;
-}
-
-int Account::GetAbilitySummaryLevel(Data::AbilityId id) const {
-    const auto levels = Of(abilities, id, &Ability::upgradeLevels);
-    return std::accumulate(levels.begin(), levels.end(), 0,
-                           [](int sum, const auto& upgrade) { return sum + upgrade.second; });
-}
-
-bool Account::IsNewHat(Data::HatId id) const {
-    return Of(hats, id, &Hat::isNew);
-}
-
-bool Account::GetIsHatTemporary(Data::HatId id) const {
-    return Of(hats, id, &Hat::isTemporary);
-}
-
-double Account::GetHatExpirationTimeout(Data::HatId id) const {
-    return GetIsHatTemporary(id) ? std::max(0.0, Of(hats, id, &Hat::expirationTime) - Engine::Time::UtcNow()) : 0;
-}
-
-Account::GameplayEventData& Account::GetGameplayEventDataByDanceComboId(int comboId) {
-    return danceCombos.try_emplace(comboId, GameplayEventData{.danceComboId = comboId}).first->second;
+void Account::UpdateRegionPriorities(const std::vector<std::pair<std::string, int>>& priorities, bool manual,
+                                     Engine::Action<bool> callback) {
+    Meta::UpdateRegionPrioritiesRequest request;
+    request.manual = manual;
+    for (const auto& [region, priority] : priorities)
+        request.regionPriorities.push_back({region, static_cast<std::uint16_t>(priority)});
+    const auto tell = [callback](bool isDone) {
+        if (callback)
+            callback(isDone);
+    };
+    Meta::ServerConnection::Instance()->Send(
+        request,
+        [this, manual, tell](Meta::UpdateRegionPrioritiesRequest::Response& response) {
+            if (manual)
+                Init(response.account, true);
+            tell(true);
+        },
+        [tell] { tell(false); });
 }
 
 } // namespace Game

@@ -1,154 +1,97 @@
 #pragma once
 
-#include "account/Preset.h"
-#include "config/ids/Ids.h"
+#include "account/AccountModel.h"
+#include "account/AccountView.h"
 #include "engine/base/Event.h"
-
-#include <cstdint>
-#include <string>
-#include <unordered_map>
-#include <utility>
-#include <vector>
+#include "engine/base/Function.h"
+#include "meta/mock/IAccount.h"
 
 namespace Game {
 
-class WeaponData;
-
-// What the player owns and has chosen.
-class Account {
+// The player's account: rebuilt from every snapshot of the meta server. The client itself changes only marks for news
+// and the choice of the active loadout.
+class Account : public AccountModel, public Meta::Mock::IAccount {
 public:
-    using Preset = AccountPreset;
+    using AccountData = AccountCapture;
 
-    // When a view of the account was taken. A view is replaced, never edited, once the account has moved on.
-    struct AccountData {
-        void Init(const Account& account);
-
-        std::string playerId;
-        std::int64_t serverVersion = -1;
-        std::int64_t clientVersion = -1;
-    };
-
-    struct Weapon {
-        int level = 0;
-        Data::WeaponSkinId skinId;
-        Data::CollectibleWeaponId collectibleWeaponId;
-        std::vector<Data::ModuleId> modules; // one for each slot, 0 for an empty one
-        bool isNew = false;
-        bool wasSkinJustChanged = false;
-    };
-    struct Hero {
-        int level = 0;
-        int shards = 0;
-        Data::HeroSkinId skinId;
-        Data::HatId hatId;
-        std::vector<int> talents;
-        bool wasSkinJustChanged = false;
-    };
-    struct Ability {
-        bool isUnlocked = false;
-        bool isNew = false;
-        bool wasUpgraded = false;
-        std::unordered_map<int, int> upgradeLevels; // by upgrade id
-    };
-    struct HeroSkin {
-        bool isUnlocked = false;
-        int shards = 0;
-    };
-    struct Hat {
-        bool isNew = false;
-        bool isTemporary = false;
-        double expirationTime = 0; // Unix time
-    };
-    // How far the player has come with a row of taunts of the dance event.
-    struct GameplayEventData {
-        int danceComboId = 0;
-        bool rewardIsClaimed = false;
-        int completedTauntsCount = 0;
-    };
-
+    // Made on first use, with what a new player has on this device.
     static Account& Instance();
+    static bool IsInstanceCreated();
+
+    // After any change.
     static Engine::Event<>& OnChanged();
+    // After a snapshot of another player, and after a newer one of the same player.
+    static Engine::Event<>& OnPlayerIdChanged();
+    static Engine::Event<>& OnVersionChanged();
 
-    // What a player has who starts on this device, without the meta server.
-    void InitNew();
+    // Takes in a snapshot, unless it is older than the last one of the same player.
+    void Init(const Meta::Account& account, bool callUpdate);
+    // The last snapshot that came, even when it was too old to be taken in.
+    Meta::Account GetData() const override { return _metaData; }
+    bool IsDataInited() const { return _isDataInited; }
 
-    // To be called after every change: views of the account are outdated then.
-    void MarkChanged();
-    bool IsAccountDataOutdated(const AccountData& data) const;
+    void Update() override;
+    // To be called by the clan when something changed that views of the account show.
+    void ForceOnChangedFromClan() { OnChanged().Raise(); }
 
-    int MaxReachedRating() const { return std::max(rating, highestClaimedRatingReward); }
-    Data::HeroId GetPresetHero(int preset) const;
+    const std::string& PlayerId() const { return _playerId; }
+    // The one that is shown to players.
+    const std::string& PublicId() const { return _publicId; }
+    void SetPublicId(std::string value) { _publicId = std::move(value); }
+    // The server's and the client's own.
+    std::pair<std::int64_t, std::int64_t> Version() const { return {_version, _clientVersion}; }
+    bool IsAccountDataOutdated(const AccountData& accountData) const;
 
-    bool IsWeaponUnlocked(Data::WeaponId id) const { return GetWeaponLevel(id) > 0; }
-    int GetWeaponLevel(Data::WeaponId id) const;
-    Data::WeaponSkinId GetSelectedWeaponSkin(Data::WeaponId id) const;
-    bool IsNewWeapon(Data::WeaponId id) const;
-    Data::CollectibleWeaponId GetCollectibleWeaponId(Data::WeaponId id) const;
-    std::vector<Data::ModuleId> GetWeaponMountedModules(Data::WeaponId id) const;
-    bool HasGreaterWeaponInClass(const WeaponData& weapon) const;
-    // These answer once after each change.
-    bool WasWeaponSkinJustChanged(Data::WeaponId id);
-    bool WasHeroSkinJustChanged(Data::HeroId id);
-    bool WasAbilityUpgraded(Data::AbilityId id);
+    void SetCountryCode(std::string value);
+    // The first one instead of one that doesn't exist.
+    void SetActivePreset(int value);
 
-    bool IsHeroUnlocked(Data::HeroId id) const { return GetHeroLevel(id) > 0; }
-    int GetHeroLevel(Data::HeroId id) const;
-    int GetHeroShards(Data::HeroId id) const;
-    Data::HeroSkinId GetSelectedHeroSkin(Data::HeroId id) const;
-    Data::HatId GetSelectedHeroHat(Data::HeroId id) const;
-    std::vector<int> GetHeroTalents(Data::HeroId id) const;
-    // Unlocked, or with all its shards.
-    bool IsHeroSkinUseless(Data::HeroSkinId id) const;
-    int GetHeroSkinShards(Data::HeroSkinId id) const;
+    // The key of the preferences under which the active loadout is kept. Nothing else is stored on the device.
+    static std::string PREF_KEY();
+    static std::string PREF_KEY_ACTIVE_PRESET() { return PREF_KEY() + "_activePeset"; }
+    void Save() { DevelopmentSave(); }
+    void DevelopmentSave();
 
-    bool IsAbilityUnlocked(Data::AbilityId id) const;
-    bool IsNewAbility(Data::AbilityId id) const;
-    int GetAbilityUpgradeLevel(Data::AbilityId id, int upgradeId) const;
-    int GetAbilitySummaryLevel(Data::AbilityId id) const;
+    // Tells the server how well the regions are reached. Those that the player chose by hand come back in a snapshot.
+    void UpdateRegionPriorities(const std::vector<std::pair<std::string, int>>& priorities, bool manual,
+                                Engine::Action<bool> callback = {});
 
-    bool IsNewHat(Data::HatId id) const;
-    bool GetIsHatTemporary(Data::HatId id) const;
-    double GetHatExpirationTimeout(Data::HatId id) const;
+protected:
+    // What doesn't come from the server, in AccountFreeItems.cpp.
+    void GiveFreeItems();
+    void FillPresetdWithKelmoraData();
+    void GiveKelmoraItems();
+    void GivePresetWeapon(Data::WeaponId id, int level, Data::WeaponSkinId skinId);
+    void MarkUselessWeapons();
+    void CheckAreAllHeroesUseless();
+    void CheckAreAllWeaponSkinsUseless();
+    void CheckAreAllAvatarsUseless();
 
-    // Begins an empty record for a combo without one.
-    GameplayEventData& GetGameplayEventDataByDanceComboId(int comboId);
-
-    std::string playerId;
-    std::string name;
-    int rating = 0;
-    int highestClaimedRatingReward = 0;
-    int activePreset = 0;
-    std::vector<Preset> presets;
-    std::unordered_map<Data::WeaponId, Weapon> weapons;
-    std::unordered_map<Data::HeroId, Hero> heroes;
-    std::unordered_map<Data::AbilityId, Ability> abilities;
-    std::unordered_map<Data::HeroSkinId, HeroSkin> heroSkins;
-    std::unordered_map<Data::HatId, Hat> hats;
-    std::unordered_map<int, GameplayEventData> danceCombos;
+    std::string _playerId; // the device's until the first snapshot
+    std::string _publicId;
+    std::int64_t _version = -1;       // of the last snapshot
+    std::int64_t _clientVersion = -1; // counts the updates
 
 private:
-    std::int64_t _serverVersion = 0;
-    std::int64_t _clientVersion = 0;
-};
+    static void CreateInstance(std::unique_ptr<Account> account);
+    void Fill();
+    void DevelopmentLoad();
 
-// Keeps a view of the account and takes a new one when the account has moved on.
-template <class View>
-class AccountView {
-public:
-    template <class Build>
-    const View& Get(Build build) const {
-        if (!_isTaken || Account::Instance().IsAccountDataOutdated(_view)) {
-            _view = {};
-            _view.Init(Account::Instance());
-            build(_view);
-            _isTaken = true;
-        }
-        return _view;
-    }
+    // The steps of taking in a snapshot, in AccountIntake.cpp.
+    void TakeRating(const Meta::Account& account);
+    void TakeValues(const Meta::Account& account);
+    void TakeWeapons(const Meta::Account& account, bool isSamePlayer);
+    void TakeHeroes(const Meta::Account& account, bool isSamePlayer);
+    void TakeLooks(const Meta::Account& account, bool isSamePlayer);
+    void TakeProgress(const Meta::Account& account, bool isSamePlayer);
+    void TakeShop(const Meta::Account& account);
+    void CountBestWeapon(const Weapon& weapon, const WeaponData& data, bool& isPremium);
+    void CountBestHero(const Hero& hero, const HeroData& data);
+    // Drops items that the configuration doesn't know. Also after each data patch.
+    void RemoveUnknownData();
 
-private:
-    mutable View _view;
-    mutable bool _isTaken = false;
+    Meta::Account _metaData;
+    bool _isDataInited = false;
 };
 
 } // namespace Game

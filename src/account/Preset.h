@@ -4,9 +4,17 @@
 
 namespace Game {
 
+enum class WeaponSlot : std::int32_t;
+
 // A loadout: what the player takes into a match.
 struct AccountPreset {
     REFLECTED_RECORD(AccountPreset)
+
+    // None for a slot that no weapon is carried in.
+    Data::WeaponId GetWeaponId(WeaponSlot slot) const;
+    // Both weapons, both abilities and the hero are there.
+    bool IsValid() const;
+    std::string ToString() const;
 
     Data::WeaponId primaryWeaponId;
     Data::WeaponId secondaryWeaponId;

@@ -31,7 +31,7 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
         BattleManager::Player* player = BattleManager::GetPlayer(assist.character.Get());
         if (player && player->CurrentStats() && player->teamId != victim.BattleEntity()->teamId) {
             ++player->CurrentStats()->Assists;
-            const bool isSeen = NetworkEnviroment::IsServer() || player->id == Account::Instance().playerId;
+            const bool isSeen = NetworkEnviroment::IsServer() || player->id == Account::Instance().PlayerId();
             if (isSeen && battle.AssistTrigger())
                 battle.AssistTrigger()->Trigger(player->id);
         }

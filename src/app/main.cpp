@@ -132,7 +132,7 @@ int Run(const Options& options) {
     // The login names the stored patch to the server, so it must be in force.
     if (!options.metaAddress.empty())
         Game::DataUpdateManager::dataPatch().TryApplySave();
-    Game::Account::Instance().InitNew();
+    Game::Account::Instance(); // there before a login fills it
     if (window && !options.watch)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
     Game::MatchView view(!options.watch);

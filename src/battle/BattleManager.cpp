@@ -467,7 +467,7 @@ void BattleManager::ChangePreset(int presetIndex) {
     if (!NetworkEnviroment::IsOffline())
         return;
     for (const auto& player : _players)
-        if (player->id == Account::Instance().playerId)
+        if (player->id == Account::Instance().PlayerId())
             player->activePreset = presetIndex;
 }
 

@@ -58,7 +58,7 @@ using Player = BattleManager::Player;
 
 Player::Gear Player::Gear::GetLocalPreset(int presetIndex) {
     const Account& account = Account::Instance();
-    const Account::Preset& preset = account.presets.at(static_cast<std::size_t>(presetIndex));
+    const Account::Preset& preset = account.GetPreset(presetIndex);
     Gear gear;
     gear.primaryWeapon = AccountWeapon(account, preset.primaryWeaponId);
     gear.secondaryWeapon = AccountWeapon(account, preset.secondaryWeaponId);
@@ -69,7 +69,7 @@ Player::Gear Player::Gear::GetLocalPreset(int presetIndex) {
     gear.hero.hatId = account.GetSelectedHeroHat(preset.heroId);
     gear.firstAbility = AccountAbility(account, preset.firstAbilityId);
     gear.secondAbility = AccountAbility(account, preset.secondAbilityId);
-    gear.name = account.name;
+    gear.name = account.Name();
     return gear;
 }
 
@@ -93,10 +93,10 @@ std::string Player::FormatName(std::string_view name, std::string_view tag) {
 std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState::Callback onPatch) {
     const Account& account = Account::Instance();
     auto player = std::make_shared<Player>();
-    player->id = account.playerId;
+    player->id = account.PlayerId();
     player->teamId = team;
     player->patchState = PlayerPatchState(player->id, team, {}, std::move(onPatch));
-    const std::size_t count = account.presets.size();
+    const std::size_t count = account.Presets().size();
     for (std::size_t i = 0; i < count; ++i) {
         player->metaPresets.push_back(std::make_shared<PlayerData::Preset>());
         player->presets.push_back(Gear::GetLocalPreset(static_cast<int>(i)));
@@ -104,7 +104,7 @@ std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState:
     player->isPresetBlocked.resize(count);
     const int last = std::max(0, static_cast<int>(count) - 1);
     player->activePreset = std::clamp(LocalSettings::Instance().ActivePreset, 0, last);
-    player->rating = account.rating;
+    player->rating = account.Rating();
     return player;
 }
 

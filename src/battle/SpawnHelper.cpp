@@ -39,7 +39,7 @@ Directions GetAIDirections() {
 // Those for the account's rating, or all.
 std::vector<const AIConfig::BotData*> BotPool(const AIConfig& config) {
     std::vector<const AIConfig::BotData*> all, fitting;
-    const int rating = Account::Instance().rating;
+    const int rating = Account::Instance().Rating();
     for (const AIConfig::BotData& bot : config.bots) {
         all.push_back(&bot);
         if (NetworkEnviroment::IsServer() || (bot.minRating <= rating && rating <= bot.maxRating))
@@ -161,7 +161,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
 void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int place, int& updateOffset) {
     const bool isZombie = spawner.teamId == TeamId::ZOMBIE;
     const int period = isZombie ? _zombiesUpdatePeriod : _playersUpdatePeriod;
-    const bool isLocal = NetworkEnviroment::IsOffline() && player.id == Account::Instance().playerId;
+    const bool isLocal = NetworkEnviroment::IsOffline() && player.id == Account::Instance().PlayerId();
     player.lastInput = {};
     for (std::size_t i = 0; i < player.presets.size(); ++i) {
         const CharacterSpawner::Spawned spawned =
@@ -204,7 +204,7 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
         }
         std::vector<Character*>& own = characters.emplace_back();
         for (const Player::Gear& gear : player->presets) {
-            const bool isLocal = player->id == Account::Instance().playerId;
+            const bool isLocal = player->id == Account::Instance().PlayerId();
             own.push_back(spawner.Spawn(gear, "", isLocal, nullptr, false).character);
             Introduce(*own.back(), *player, static_cast<int>(place));
         }

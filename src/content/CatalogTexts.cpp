@@ -67,7 +67,7 @@ std::string ParseWeaponData(std::string_view key) {
 }
 
 std::string ParsePlayerData(std::string_view key) {
-    return StringDataParser::Part(key, 1) == "name" ? Account::Instance().name : std::string(key);
+    return StringDataParser::Part(key, 1) == "name" ? Account::Instance().Name() : std::string(key);
 }
 
 const StringDataParser::Category hero("hero", ParseHeroData);

@@ -2,7 +2,7 @@
 
 #include "config/patch/PatchTables.h"
 
-#include <algorithm>
+#include <cmath>
 
 namespace Game {
 
@@ -12,35 +12,17 @@ REFLECT(EmptyAccountConfig, Engine::ConfigAsset, FIELD(defaultName), FIELD(defau
         FIELD(rating), FIELD(maxClaimedRatingReward), FIELD(_defaultEmotionIds))
 REFLECT(AccountLimitationsConfig, Engine::ConfigAsset, FIELD(_nameChangePrices), FIELD(minimumNameLength),
         FIELD(maximumNameLength), FIELD(maximumRatingValue), FIELD(maximumItemUpgradesCount))
-REFLECT(RatingProgressionConfig::WeaponGradeEntry, Engine::NoBase, FIELD(grade), FIELD(rating))
-REFLECT(RatingProgressionConfig::AbilityEntry, Engine::NoBase, FIELD(abilityId), FIELD(rating))
-REFLECT(RatingProgressionConfig::LevelEntry, Engine::NoBase, FIELD(levelId), FIELD(rating))
-REFLECT(RatingProgressionConfig, Engine::ConfigAsset, FIELD(weaponGrades), FIELD(abilities), FIELD(levels))
+REFLECT(PlayerProgressionConfig, Engine::ConfigAsset, FIELD(experienceX), FIELD(experienceY))
 
 namespace {
 
-// Patches carry the line of rewards that these ratings come from.
-const PatchTables::Unfinished ratingProgression(RatingProgressionConfig::StaticType);
-
-template <class Entry, class Key>
-int RatingOf(const std::vector<Entry>& entries, Key Entry::* key, Key wanted) {
-    const auto found =
-        std::find_if(entries.begin(), entries.end(), [&](const Entry& entry) { return entry.*key == wanted; });
-    return found == entries.end() ? 0 : found->rating;
-}
+// Patches carry the rewards of levels and divisions, too.
+const PatchTables::Unfinished playerProgression(PlayerProgressionConfig::StaticType);
 
 } // namespace
 
-int RatingProgressionConfig::GetRequiredRatingForWeaponGrade(int grade) const {
-    return RatingOf(weaponGrades, &WeaponGradeEntry::grade, grade);
-}
-
-int RatingProgressionConfig::GetRequiredRatingForAbility(Data::AbilityId abilityId) const {
-    return RatingOf(abilities, &AbilityEntry::abilityId, abilityId);
-}
-
-int RatingProgressionConfig::GetRequiredRatingForLevel(Data::LevelId levelId) const {
-    return RatingOf(levels, &LevelEntry::levelId, levelId);
+int PlayerProgressionConfig::GetLevel(int experience) const {
+    return static_cast<int>(std::pow(static_cast<float>(experience) / experienceX, experienceY)) + 1;
 }
 
 } // namespace Game

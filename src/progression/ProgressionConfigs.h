@@ -53,35 +53,15 @@ private:
     std::vector<int> _nameChangePrices;
 };
 
-// The rating at which things become available.
-class RatingProgressionConfig : public Utils::ConfigSingleton<RatingProgressionConfig> {
-    REFLECTED(RatingProgressionConfig)
+// What the player's experience is worth.
+class PlayerProgressionConfig : public Utils::ConfigSingleton<PlayerProgressionConfig> {
+    REFLECTED(PlayerProgressionConfig)
 
 public:
-    struct WeaponGradeEntry {
-        REFLECTED_RECORD(WeaponGradeEntry)
-        int grade = 0;
-        int rating = 0;
-    };
-    struct AbilityEntry {
-        REFLECTED_RECORD(AbilityEntry)
-        Data::AbilityId abilityId;
-        int rating = 0;
-    };
-    struct LevelEntry {
-        REFLECTED_RECORD(LevelEntry)
-        Data::LevelId levelId;
-        int rating = 0;
-    };
+    int GetLevel(int experience) const;
 
-    // 0 for what is not listed.
-    int GetRequiredRatingForWeaponGrade(int grade) const;
-    int GetRequiredRatingForAbility(Data::AbilityId abilityId) const;
-    int GetRequiredRatingForLevel(Data::LevelId levelId) const;
-
-    std::vector<WeaponGradeEntry> weaponGrades;
-    std::vector<AbilityEntry> abilities;
-    std::vector<LevelEntry> levels;
+    float experienceX = 1; // for the second level
+    float experienceY = 1; // below 1, each level takes more than the one before
 };
 
 } // namespace Game

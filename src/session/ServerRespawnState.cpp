@@ -85,7 +85,7 @@ void ServerRespawnState::SendUpdateRespawnState(std::string_view playerId) {
         auto message = Vexnet::GetMessage<UpdateRespawnStateMessage>();
         message->state = GetRespawnState(playerId);
         NetworkEnviroment::Server().SendMessage(std::move(message), playerId, Vexnet::UDPSendType::Reliable);
-    } else if (playerId == Account::Instance().playerId) {
+    } else if (playerId == Account::Instance().PlayerId()) {
         ClientRespawnState::HandleOfflineUpdate(GetRespawnState(playerId));
     }
 }
@@ -106,13 +106,13 @@ void ClientRespawnState::Clear() {
 }
 
 Data::HeroId ClientRespawnState::GetLocalPlayerHero() {
-    const auto found = state->client.usedHeroes.find(Account::Instance().playerId);
+    const auto found = state->client.usedHeroes.find(Account::Instance().PlayerId());
     return found == state->client.usedHeroes.end() ? Data::HeroId() : found->second;
 }
 
 bool ClientRespawnState::IsHeroUsed(Data::HeroId hero) {
     return std::any_of(state->client.usedHeroes.begin(), state->client.usedHeroes.end(), [&](const auto& entry) {
-        return entry.second == hero && entry.first != Account::Instance().playerId;
+        return entry.second == hero && entry.first != Account::Instance().PlayerId();
     });
 }
 

@@ -1,11 +1,39 @@
 #include "shop/Price.h"
 
+#include "config/ids/IdExtensions.h"
 #include "core/text/StringUtils.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "shop/PurchaseProductId.h"
 
 namespace Game {
 
 REFLECT(Price, Engine::NoBase, FIELD(type), FIELD(_productId), FIELD(_value))
+
+int Price::Value() const {
+    if (type != Meta::Currency::Real)
+        return type == Meta::Currency::None ? 0 : _value;
+    if (const PurchaseProductId* product = ProductIdExtensions::GetData(_productId))
+        return product->euroCents;
+    Engine::Log::Error("Product Id {0} is invalid", _productId.Value());
+    return -1;
+}
+
+bool Price::IsValid() const {
+    if (type != Meta::Currency::Real)
+        return type != Meta::Currency::None;
+    const PurchaseProductId* product = ProductIdExtensions::GetData(_productId);
+    return product && product->IsSupported();
+}
+
+Meta::ItemRarity Price::ConvertIntelTypeToItemRarity(Meta::Currency type) {
+    using enum Meta::Currency;
+    return type == CommonIntel     ? Meta::ItemRarity::Common
+           : type == UncommonIntel ? Meta::ItemRarity::Uncommon
+           : type == RareIntel     ? Meta::ItemRarity::Rare
+           : type == EpicIntel     ? Meta::ItemRarity::Epic
+                                   : Meta::ItemRarity::Legendary;
+}
 
 Engine::Json Price::ExportData() const {
     Engine::Json json = Engine::Json::Object();

@@ -3,6 +3,7 @@
 #include "config/ids/Ids.h"
 #include "engine/json/Json.h"
 #include "meta/Currency.h"
+#include "meta/ItemRarity.h"
 
 #include <string>
 
@@ -16,8 +17,18 @@ public:
     Price() = default;
     Price(Meta::Currency type, int value) : type(type), _value(value) {}
 
-    int Value() const { return _value; }
+    // Of a price in real money the euro cents, or -1 when no store has the product.
+    int Value() const;
+    bool IsFree() const { return type != Meta::Currency::None && Value() == 0; }
+    // False for no price, and for one in real money that this platform's store doesn't know.
+    bool IsValid() const;
     Data::ProductId ProductId() const { return _productId; }
+
+    // Intel of each rarity is a currency of its own.
+    static bool IsPriceIntelType(Meta::Currency type) {
+        return type >= Meta::Currency::CommonIntel && type <= Meta::Currency::LegendaryIntel;
+    }
+    static Meta::ItemRarity ConvertIntelTypeToItemRarity(Meta::Currency type);
 
     // As the server's copy of the configuration has it.
     Engine::Json ExportData() const;

@@ -28,7 +28,6 @@ public:
             *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData();
         params.Data().forcedAI = isPlayerBot;
         Game::LaunchParams::Init(params);
-        Game::Account::Instance().InitNew();
         Game::ClientManager::Instance()->OnTrainingFinished.Add(
             [this](const Game::MatchResultsData& data) { result = data; });
         Engine::Scenes::Load("Yard");

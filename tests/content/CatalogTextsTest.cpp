@@ -10,7 +10,7 @@
 
 TEST(CatalogTextsTest, LiveValuesStandForTexts) {
     TestWorld world;
-    Game::Account::Instance().name = "Mara";
+    Game::Account::Instance().Init({.playerId = "1", .name = "Mara"}, false);
     const std::pair<const char*, const char*> cases[] = {{"player.name", "Mara"},
                                                          {"Player.age", "Player.age"},
                                                          {"weapon.1.firerate", "480"},

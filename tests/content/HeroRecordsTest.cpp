@@ -24,16 +24,18 @@ TEST(HeroRecordsTest, ViewCountsTheSkinsThatThePlayerCanUse) {
     TestWorld world;
     auto& hero = Read<HeroData>(R"({"id": 1, "skins": [1, 7, 8], "upgrades": [[0, 0, 0, 10], [0, 0, 0, 20]]})");
     Account& account = Account::Instance();
-    account.heroSkins[Data::HeroSkinId(1)].isUnlocked = true;
-    account.heroSkins[Data::HeroSkinId(7)].shards = 2;
-    account.heroes[Data::HeroId(1)] = {.level = 1, .shards = 20, .wasSkinJustChanged = true};
+    account.GetHeroSkin(Data::HeroSkinId(7)).shards = 2;
+    Account::Hero& owned = account.GetHero(Data::HeroId(1));
+    owned.level = 1;
+    owned.shards = 20;
+    owned.wasSkinChanged = true;
     EXPECT_EQ(hero.ActualAccountData().readyToUseSkinsCount, 1);
     EXPECT_EQ(hero.ActualAccountData().suitableForDisplaySkinsCount, 2);
     EXPECT_TRUE(hero.ActualAccountData().wasSkinJustChanged);
     EXPECT_TRUE(hero.CanUpgradeOrUnlockHero());
 
-    account.heroes[Data::HeroId(1)].level = 2; // the highest
-    account.MarkChanged();
+    owned.level = 2; // the highest
+    account.Update();
     EXPECT_FALSE(hero.CanUpgradeOrUnlockHero());
     EXPECT_FALSE(hero.ActualAccountData().wasSkinJustChanged) << "told once";
 }

@@ -40,3 +40,17 @@ std::string PatchOf(const char* fields) {
     writer.WriteFields(T::StaticType, &Read<T>(fields));
     return Hex(writer.out);
 }
+
+// Values of each type one after the other.
+template <class... T>
+std::string Bytes(const T&... values) {
+    Engine::ByteWriter out;
+    const auto write = [&](const auto& value) {
+        if constexpr (requires { std::string_view(value); })
+            out.WriteText(value);
+        else
+            out.Write(value);
+    };
+    (write(values), ...);
+    return Hex(out);
+}

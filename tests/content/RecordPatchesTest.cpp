@@ -21,20 +21,6 @@ namespace {
 using Byte = std::uint8_t;
 constexpr bool None = false; // for a reference to an object
 
-// Values of each type one after the other.
-template <class... T>
-std::string Bytes(const T&... values) {
-    Engine::ByteWriter out;
-    const auto write = [&](const auto& value) {
-        if constexpr (requires { std::string_view(value); })
-            out.WriteText(value);
-        else
-            out.Write(value);
-    };
-    (write(values), ...);
-    return Hex(out);
-}
-
 // A reference to an addressable asset: there, with its key and perhaps with a part.
 std::string Asset(const char* key) {
     return Bytes(true, key, false);

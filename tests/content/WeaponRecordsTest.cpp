@@ -8,7 +8,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/RatingProgressionConfig.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <gtest/gtest.h>
@@ -39,10 +39,11 @@ WeaponData& Weapon(int id) {
 
 void Own(std::initializer_list<int> weapons) {
     Account& account = Account::Instance();
-    account.weapons.clear();
+    for (Account::Weapon& weapon : account.Weapons())
+        weapon.level = 0;
     for (const int id : weapons)
-        account.weapons[Data::WeaponId(id)].level = 1;
-    account.MarkChanged();
+        account.GetWeapon(Data::WeaponId(id)).level = 1;
+    account.Update();
 }
 
 TEST(WeaponRecordsTest, EitherWeaponOrEnoughOfAGradeUnlocks) {
@@ -74,13 +75,14 @@ TEST(WeaponRecordsTest, EitherWeaponOrEnoughOfAGradeUnlocks) {
     EXPECT_FALSE(view().gradeDependency.IsValid());
 
     // The rating counts for the weapon itself and for each level.
-    RatingProgressionConfig::Instance()->weaponGrades = {{1, 500}};
+    RatingProgressionConfig::Instance()->rewardsLine = {
+        {.requiredRating = 500, .rewardType = RatingRewardType::UnlockWeaponGrade, .weaponGrade = 1}};
     locked.upgrades[1].minPlayerRating = 700;
-    Account::Instance().rating = 499;
+    Account::Instance().Init({.playerId = "1", .rating = 499}, false);
     Own({3, 4});
     EXPECT_TRUE(view().locked);
     EXPECT_TRUE(view().isUnlockDependsOnPlayerProgression);
-    Account::Instance().highestClaimedRatingReward = 600;
+    Account::Instance().Init({.playerId = "1", .maxClaimedRatingReward = 600}, false);
     Own({3, 4, 5});
     EXPECT_FALSE(view().isUnlockDependsOnPlayerProgression);
     EXPECT_EQ(view().requiredPlayerProgressionToUpgrade, 700);
@@ -91,7 +93,7 @@ TEST(WeaponRecordsTest, PowerCountsLevelsAndWhatAffectsIt) {
     auto& weapon = Read<WeaponData>(R"({"id": 5, "upgrades": [[100], [5], [6], [7, 0, 0, 300], [8]]})");
     const auto added = [&](int level, const WeaponData::Modificators& modificators = {}) {
         Own({});
-        Account::Instance().weapons[weapon.WeaponId()].level = level;
+        Account::Instance().GetWeapon(weapon.WeaponId()).level = level;
         return weapon.GetPower(modificators, false).powerModification;
     };
     EXPECT_EQ(added(0), 11) << "the free levels";
@@ -127,7 +129,10 @@ TEST(WeaponRecordsTest, PowerCountsLevelsAndWhatAffectsIt) {
 TEST(WeaponRecordsTest, MountedModulesAddToTheShownPower) {
     TestWorld world;
     Own({1});
-    Account::Instance().weapons[Data::WeaponId(1)].modules = {Data::ModuleId(2), {}, Data::ModuleId(5)};
+    Account& account = Account::Instance();
+    account.GetWeapon(Data::WeaponId(1)).mountedModules = {Data::ModuleId(2), {}, Data::ModuleId(5)};
+    for (const int id : {2, 5})
+        account.GetWeaponModule(Data::ModuleId(id)).mountedWeaponId = Data::WeaponId(1);
     EXPECT_EQ(Weapon(1).GetPower({}, false).defaultPower, 110);
     EXPECT_EQ(Weapon(1).GetPower({}, false).powerModification, 6) << "six hundredths more";
 }
@@ -164,8 +169,8 @@ TEST(WeaponRecordsTest, NamesCarryTheirColours) {
                                         "isPremium": true})");
     EXPECT_EQ(weapon.GetFullFormattedName(false),
               "<color=#FFCC40FF>Standard Rifle</color> <color=#FFCC40FF>Sparrow</color>");
-    Account::Instance().weapons[Data::WeaponId(1)].collectibleWeaponId = Data::CollectibleWeaponId(1);
-    Account::Instance().MarkChanged();
+    Account::Instance().GetWeapon(Data::WeaponId(1)).collectibleWeaponId = Data::CollectibleWeaponId(1);
+    Account::Instance().Update();
     ReadInto(weapon, R"({"lastName": "", "isPremium": false})");
     EXPECT_EQ(weapon.GetFullFormattedName(true), "<color=#4DD9F2FF>The Heirloom</color> ");
     EXPECT_EQ(weapon.GetFullFormattedName(false), "<color=#FFFFFFFF>Standard Rifle</color> ");

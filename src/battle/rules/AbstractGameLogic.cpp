@@ -196,7 +196,7 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
         CharacterLogic::BattleLogic& logic = *player->avatars[i]->battleLogic;
         logic.sync.isActiveAvatar = static_cast<int>(i) == player->activeAvatar;
         if (logic.sync.isActiveAvatar && logic.isLocal)
-            Account::Instance().activePreset = static_cast<int>(i);
+            Account::Instance().SetActivePreset(static_cast<int>(i));
         if (!logic.sync.isActiveAvatar && NetworkEnviroment::IsHost())
             LoseUltimateProgress(*player->avatars[i]);
     }

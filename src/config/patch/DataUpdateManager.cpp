@@ -104,7 +104,6 @@ private:
 };
 
 struct State {
-    Engine::Event<> onPatchApplied;
     DataPatch dataPatch;
     std::deque<LocalizationPatch> localizationPatches;
 
@@ -115,6 +114,8 @@ struct State {
 };
 
 const Engine::WorldLocal<State> state;
+// By itself: configuration subscribes while the state is made from it.
+constinit const Engine::WorldLocal<Engine::Event<>> onPatchApplied;
 
 } // namespace
 
@@ -127,7 +128,7 @@ DataUpdateManager::AbstractPatch& DataUpdateManager::localizationPatches(Meta::L
 }
 
 Engine::Event<>& DataUpdateManager::OnPatchApplied() {
-    return state->onPatchApplied;
+    return *onPatchApplied;
 }
 
 std::string DataUpdateManager::AbstractPatch::PREFS_GAME_VERSION() const {

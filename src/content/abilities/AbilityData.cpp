@@ -1,5 +1,6 @@
 #include "content/abilities/AbilityData.h"
 
+#include "account/Account.h"
 #include "abilities/AbstractAbility.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
@@ -7,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/RatingProgressionConfig.h"
 #include "ui/framework/UIConfig.h"
 
 #include <algorithm>
@@ -235,6 +237,10 @@ bool AbilityData::BelongsToSameFamily(Data::AbilityId other) const {
 
 bool AbilityData::BelongsToSameFamily(const AbilityData* other) const {
     return _abilityFamily.IsValidValue() && other && other->_abilityFamily == _abilityFamily;
+}
+
+bool AbilityData::Upgrade::Level::IsAvailableByPlayerProgression() const {
+    return Account::Instance().MaxReachedRating() >= minPlayerRating;
 }
 
 int AbilityData::MinPlayerRating() const {

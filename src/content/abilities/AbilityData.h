@@ -1,6 +1,6 @@
 #pragma once
 
-#include "account/Account.h"
+#include "account/AccountView.h"
 #include "config/model/AbstractDataCollection.h"
 #include "meta/ItemRarity.h"
 #include "shop/Price.h"
@@ -133,9 +133,7 @@ public:
 
         struct Level {
             REFLECTED_RECORD(Level)
-            bool IsAvailableByPlayerProgression() const {
-                return Account::Instance().MaxReachedRating() >= minPlayerRating;
-            }
+            bool IsAvailableByPlayerProgression() const;
 
             std::vector<std::unique_ptr<UpgradeModifier>> modificators;
             int softPrice = 0;
@@ -151,7 +149,7 @@ public:
     };
 
     // The player's side of the ability.
-    struct AccountData : Account::AccountData {
+    struct AccountData : AccountCapture {
         struct Upgrade {
             int id = 0;
             int level = 0;

@@ -6,7 +6,7 @@
 #include "config/settings/ABTestConfig.h"
 #include "core/text/StringUtils.h"
 #include "engine/graphics/Sprite.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/RatingProgressionConfig.h"
 
 #include <algorithm>
 

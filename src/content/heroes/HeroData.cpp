@@ -1,6 +1,7 @@
 #include "content/heroes/HeroData.h"
 
 #include "abilities/modificators/AbstractAbilityModificator.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
@@ -68,6 +69,8 @@ void HeroData::BuildAccountData(AccountData& view) const {
     view.level = account.GetHeroLevel(HeroId());
     view.shards = account.GetHeroShards(HeroId());
     view.talents = account.GetHeroTalents(HeroId());
+    view.missionState = account.GetHeroMissionState(HeroId());
+    view.missionId = account.GetHeroCurrentMission(HeroId());
     for (const Data::HeroSkinId skin : skins) {
         const bool isReady = account.IsHeroSkinUseless(skin);
         view.readyToUseSkinsCount += isReady;

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "account/Account.h"
+#include "account/AccountRecords.h"
+#include "account/AccountView.h"
 #include "config/model/AbstractDataCollection.h"
 #include "content/abilities/AbilityData.h"
 #include "engine/assets/AssetReference.h"
@@ -45,7 +46,7 @@ public:
     enum class AbilityType : std::uint8_t { SingleAbility = 0, TwoAbilities = 1, UniqueAbility = 2 };
     enum class OperatorPlayableType : std::uint8_t { NonPlayable = 0, Playable = 1, Playable_EventZombie = 10 };
     enum class BattleLogDisplayFlag : std::uint8_t { None = 0, Killer = 1, Victim = 2 };
-    enum class MissionState : std::uint8_t { Ready = 0, Mission = 1 };
+    using MissionState = HeroMissionState;
 
     struct UpgradeData {
         REFLECTED_RECORD(UpgradeData)
@@ -61,7 +62,7 @@ public:
     };
 
     // The player's side of the hero.
-    struct AccountData : Account::AccountData {
+    struct AccountData : AccountCapture {
         bool isUnlocked = false;
         bool wasSkinJustChanged = false;
         bool wasHatJustChanged = false;

@@ -6,6 +6,7 @@
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
 
 #include <algorithm>
 
@@ -43,6 +44,16 @@ bool TalentData::ValidateDistinction(const std::vector<TalentData>& talents, std
     const bool isDistinct = talents[first]._name != talents[second]._name;
     message = isDistinct ? std::string() : Engine::Format("Talents #{0} and #{1} have the same name!", first, second);
     return isDistinct;
+}
+
+std::string TalentNode::Name() const {
+    return TextsManager::GetText(_nameKey);
+}
+
+std::string TalentNode::EnglishName() const {
+    std::string name = TextsManager::GetText(_nameKey, Meta::Language::English);
+    std::ranges::replace(name, ' ', '_');
+    return name;
 }
 
 const TalentData* TalentNode::GetTalent(int index) const {

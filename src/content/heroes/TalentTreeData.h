@@ -43,6 +43,14 @@ class TalentNode {
 public:
     REFLECTED_RECORD(TalentNode)
 
+    std::string Name() const;
+    // For analytics: without blanks.
+    std::string EnglishName() const;
+    Meta::ItemRarity Rarity() const { return _rarity; }
+    // Of the node's rarity.
+    int PriceInIntels() const { return _priceInIntels; }
+    int OperatorLevelMinimum() const { return _requiredOperatorLevel; }
+    int TalentsCount() const { return static_cast<int>(_talents.size()); }
     const TalentData* GetTalent(int index) const;
     const std::vector<TalentData>& Talents() const { return _talents; }
     void ApplyModificators(Character& character, int talentIndex, ModificatorApplicability applicability,

@@ -1,6 +1,7 @@
 #include "content/weapons/WeaponData.h"
 
 #include "abilities/modificators/AbstractModificator.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
@@ -11,6 +12,7 @@
 #include "core/text/TextsManager.h"
 #include "platform/LocalSettings.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/RatingProgressionConfig.h"
 #include "ui/framework/UIConfig.h"
 #include "weapons/ProjectileWeapon.h"
 
@@ -220,7 +222,7 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
 float WeaponData::GetModifiedPropertyValue(const Modificators& modificators, const Modificators& affections,
                                            float value, std::optional<int> heroLevel) {
     const Account& account = Account::Instance();
-    const int level = heroLevel ? *heroLevel : account.GetHeroLevel(account.GetPresetHero(account.activePreset));
+    const int level = heroLevel ? *heroLevel : account.GetHeroLevel(account.GetPresetHero(account.ActivePreset()));
     for (const AbstractModificator* modificator : modificators)
         for (const AbstractModificator* affection : affections)
             if (modificator == affection)

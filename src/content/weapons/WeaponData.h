@@ -1,6 +1,6 @@
 #pragma once
 
-#include "account/Account.h"
+#include "account/AccountView.h"
 #include "config/model/AbstractDataCollection.h"
 #include "engine/graphics/Sprite.h"
 #include "shop/Price.h"
@@ -26,6 +26,8 @@ enum class WeaponModuleSlotId : std::uint8_t {
     Alloy = 5
 };
 
+enum class WeaponSlot : std::int32_t { None = 0, Primary = 1, Secondary = 2, Any = 999 }; // Any: only in questions
+
 // A weapon: what fires, how it grows with its levels, when it unlocks and how the interface shows it.
 class WeaponData : public Data::AbstractData, public UI::IAlertableScrollItem {
     REFLECTED(WeaponData)
@@ -33,7 +35,7 @@ class WeaponData : public Data::AbstractData, public UI::IAlertableScrollItem {
 public:
     static constexpr int MIN_WEAPON_LEVEL = 0;
 
-    enum class Slot : std::int32_t { None = 0, Primary = 1, Secondary = 2, Any = 999 }; // Any: only in questions
+    using Slot = WeaponSlot;
 
     struct UpgradeData {
         REFLECTED_RECORD(UpgradeData)
@@ -80,7 +82,7 @@ public:
     };
 
     // The player's side of the weapon.
-    struct AccountData : Account::AccountData {
+    struct AccountData : AccountCapture {
         // Why the weapon is locked.
         struct DependencyInfo {
             bool locked = false;

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "battle/MissionType.h"
+#include "core/frame/ConfigSingleton.h"
+#include "meta/messages/MatchResults.h"
+
+#include <string>
+#include <vector>
+
+namespace Game {
+
+// What matches bring. The meta server does the sums; the client shows what came of them.
+class GameResultConfig : public Utils::ConfigSingleton<GameResultConfig> {
+    REFLECTED(GameResultConfig)
+
+public:
+    // Of one currency.
+    struct GameResultReward {
+        REFLECTED_RECORD(GameResultReward)
+        int perWin = 0;
+        int perLose = 0;
+        int perKill = 0;
+        float perSecInGame = 0;
+        float perSecAlive = 0;
+        // By the place in the team.
+        int winner1 = 0, winner2 = 0, winner3 = 0, winner4 = 0, winner5 = 0;
+        int loser1 = 0, loser2 = 0, loser3 = 0, loser4 = 0, loser5 = 0;
+    };
+    struct ModeRewards {
+        REFLECTED_RECORD(ModeRewards)
+        MissionType missionType = MissionType::Undefined;
+        GameResultReward softCurrency;
+        GameResultReward experience;
+    };
+    struct LeaderMetric {
+        REFLECTED_RECORD(LeaderMetric)
+        Meta::LeaderMetric leaderMetricType{};
+        std::string name; // a text's key
+        float averageValue = 1;
+        float mvpWeight = 1;
+    };
+    // What the result screens present one by one.
+    struct MatchDoneRewardContainer {
+        MatchDoneRewardContainer() = default;
+        explicit MatchDoneRewardContainer(const Meta::MatchDoneEvent& event);
+
+        std::vector<Meta::PatchReward> patchRewards;
+        std::vector<Meta::RatingMatchRewards::LevelupReward> levelupRewards;
+        std::vector<Meta::RatingMatchRewards::Reward> matchRewards;
+        std::vector<Meta::RouletteResult> rouletteResults;
+    };
+
+    // Empty for a metric that isn't listed.
+    std::string GetLeaderMetricDescriprion(Meta::LeaderMetric type) const;
+
+    std::vector<ModeRewards> modeRewards;
+    std::vector<int> firstMatchesExperienceRewards;
+    std::vector<LeaderMetric> leaderMetrics;
+    Data::RouletteId rouletteId;
+    Data::RouletteId battleRoyaleRouletteId;
+    MatchDoneRewardContainer offlineMatchDoneRewardsContainer; // of the last match
+};
+
+} // namespace Game

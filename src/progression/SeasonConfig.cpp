@@ -1,0 +1,45 @@
+#include "progression/SeasonConfig.h"
+
+#include "content/heroes/HeroData.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+#include "meta/ServerTime.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(SeasonConfig::SeasonReward, Engine::NoBase, FIELD(requiredRating), FIELD(rewardType), FIELD(avatarId),
+        FIELD(emotionId), FIELD(operatorSkinId), FIELD(weaponSkinId), FIELD(hatId))
+REFLECT(SeasonConfig, Engine::ConfigAsset, FIELD(seasonEndDate), FIELD(currentSeasonNumber), FIELD(endOfSeasonRewards),
+        FIELD(openingScreenVisualData))
+
+Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
+    const HeroData* hero = HeroesDataCollection::Instance()->GetItem(operatorSkinId);
+    return hero ? hero->HeroId() : Data::HeroId();
+}
+
+bool SeasonConfig::IsSeasonActive() const {
+    return Meta::ServerTime::UtcNowTimestamp() < seasonEndDate;
+}
+
+int SeasonConfig::GetRewardsCount(int rating) const {
+    const auto above = std::find_if(endOfSeasonRewards.begin(), endOfSeasonRewards.end(),
+                                    [rating](const SeasonReward& reward) { return reward.requiredRating > rating; });
+    return static_cast<int>(above - endOfSeasonRewards.begin());
+}
+
+std::string SeasonConfig::WAS_SEASON_ENDING_BANNER_SHOWN() const {
+    return Engine::Format("WasSeason{0}EndingBannerShown", currentSeasonNumber);
+}
+
+bool SeasonConfig::WasSeasonEndingBannerShown() const {
+    return Utils::PrefsUtils::HasKey(WAS_SEASON_ENDING_BANNER_SHOWN());
+}
+
+void SeasonConfig::MarkSeasonEndingBannerAsShown() const {
+    Utils::PrefsUtils::SetInt(WAS_SEASON_ENDING_BANNER_SHOWN(), 1);
+}
+
+} // namespace Game

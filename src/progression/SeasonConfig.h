@@ -1,0 +1,52 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "core/frame/ConfigSingleton.h"
+#include "ui/rewards/KitOpeningScreen.h"
+
+namespace Game {
+
+// The rating season that runs now, and what the rating at its end brings.
+class SeasonConfig : public Utils::ConfigSingleton<SeasonConfig> {
+    REFLECTED(SeasonConfig)
+
+public:
+    struct SeasonReward {
+        REFLECTED_RECORD(SeasonReward)
+        // As bits: which of the ids count.
+        struct SeasonRewardType {
+            enum : std::uint8_t { Avatar = 1, Emotion = 2, HeroSkin = 4, WeaponSkin = 8, Hat = 16 };
+        };
+
+        bool IsAvatar() const { return (rewardType & SeasonRewardType::Avatar) != 0; }
+        bool IsOperatorEmotion() const { return (rewardType & SeasonRewardType::Emotion) != 0; }
+        bool IsOperatorSkin() const { return (rewardType & SeasonRewardType::HeroSkin) != 0; }
+        bool IsWeaponSkin() const { return (rewardType & SeasonRewardType::WeaponSkin) != 0; }
+        bool IsHat() const { return (rewardType & SeasonRewardType::Hat) != 0; }
+        // Whose skin it is.
+        Data::HeroId OperatorId() const;
+
+        int requiredRating = 0;
+        std::uint8_t rewardType = 0;
+        Data::AvatarId avatarId;
+        Data::HeroEmotionId emotionId;
+        Data::HeroSkinId operatorSkinId;
+        Data::WeaponSkinId weaponSkinId;
+        Data::HatId hatId;
+    };
+
+    bool IsSeasonActive() const;
+    // How many rewards a rating secures.
+    int GetRewardsCount(int rating) const;
+    // The popup about the season's end is shown once in each season.
+    std::string WAS_SEASON_ENDING_BANNER_SHOWN() const;
+    bool WasSeasonEndingBannerShown() const;
+    void MarkSeasonEndingBannerAsShown() const;
+
+    std::int32_t seasonEndDate = 0; // Unix time on the server's clock
+    int currentSeasonNumber = 0;
+    std::vector<SeasonReward> endOfSeasonRewards; // by rising rating
+    UI::KitOpeningScreen::VisualData openingScreenVisualData;
+};
+
+} // namespace Game

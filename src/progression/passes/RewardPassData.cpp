@@ -1,0 +1,70 @@
+#include "progression/passes/RewardPassData.h"
+
+#include "config/model/ContentCheck.h"
+#include "config/patch/PatchTables.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(RewardPassData::Level, Engine::NoBase, FIELD(id), FIELD(requiredProgressDelta), FIELD(hide),
+        FIELD(dependentLevelIds))
+REFLECT(RewardPassData::LevelReward, Engine::NoBase, FIELD(levelId), FIELD(_reward))
+REFLECT(RewardPassData::Row, Engine::NoBase, FIELD(id), FIELD(free), FIELD(_levelRewards), FIELD(_extraLevelRewards))
+REFLECT(RewardPassData, Data::AbstractData, FIELD(type), FIELD(levels), FIELD(extraLevels), FIELD(rows),
+        FIELD(maxExtraLevelCycles), FIELD(levelsForPreview), FIELD(dependentAvatarFrameId),
+        FIELD(_extraLevelRewardClaimStrategy))
+REFLECT(RewardPassDataCollection, Data::AbstractDataCollection)
+
+const RewardPassData::LevelReward* RewardPassData::Row::GetReward(int levelId) const {
+    const auto found = std::ranges::find(_levelRewards, levelId, &LevelReward::levelId);
+    return found == _levelRewards.end() ? nullptr : &*found;
+}
+
+const RewardPassData::Level* RewardPassData::GetLevel(int levelId) const {
+    for (const std::vector<Level>* list : {&levels, &extraLevels})
+        if (const auto found = std::ranges::find(*list, levelId, &Level::id); found != list->end())
+            return &*found;
+    Engine::Log::Error("RewardPassData: can't find level with levelId: {0}", levelId);
+    return nullptr;
+}
+
+int RewardPassData::GetRequiredLevelProgress(int levelId) const {
+    int sum = 0;
+    for (const Level& level : levels) {
+        sum += level.requiredProgressDelta;
+        if (level.id == levelId)
+            break;
+    }
+    return sum;
+}
+
+std::vector<const RewardPassData::LevelReward*> RewardPassData::GetLevelRewards(int levelId) const {
+    std::vector<const LevelReward*> rewards;
+    if (std::ranges::find(levels, levelId, &Level::id) != levels.end())
+        for (const Row& row : rows)
+            rewards.push_back(row.GetReward(levelId));
+    return rewards;
+}
+
+bool RewardPassData::ValidateLevels(std::string& message) const {
+    std::vector<int> ids;
+    for (const Level& level : levels)
+        ids.push_back(level.id);
+    std::ranges::sort(ids);
+    message = "a level's id is used twice";
+    return std::ranges::adjacent_find(ids) == ids.end();
+}
+
+namespace {
+
+// Patches also carry the offers for rows and how the pass looks.
+const PatchTables::Unfinished passes(RewardPassData::StaticType), collection(RewardPassDataCollection::StaticType);
+
+const Data::ContentCheck levelsCheck(+[](const RewardPassData& pass, std::string& message) {
+    return pass.ValidateLevels(message);
+});
+
+} // namespace
+
+} // namespace Game

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "account/Rewards.h"
+#include "config/model/AbstractDataCollection.h"
+#include "progression/schedule/Schedule.h"
+
+namespace Game {
+
+// A scheduled track with several rows of rewards. Some rows are free, others are bought.
+class RewardPassData : public Data::AbstractData, public ISchedulable {
+    REFLECTED(RewardPassData)
+
+public:
+    enum class RewardPassType : std::int32_t { Event = 0, Vip = 1 };
+    enum class ExtraLevelRewardClaimStrategy : std::int32_t { Sequential = 0, Total = 1 };
+
+    struct Level {
+        REFLECTED_RECORD(Level)
+
+        int id = 0;
+        int requiredProgressDelta = 0; // from the level before
+        bool hide = false;
+        std::vector<int> dependentLevelIds;
+    };
+    class LevelReward {
+    public:
+        REFLECTED_RECORD(LevelReward)
+
+        const PassReward& Reward() const { return _reward; }
+
+        int levelId = 0;
+
+    private:
+        PassReward _reward;
+    };
+    class Row {
+    public:
+        REFLECTED_RECORD(Row)
+
+        // Null where the row has none.
+        const LevelReward* GetReward(int levelId) const;
+
+        int id = 0;
+        bool free = false;
+
+    private:
+        std::vector<LevelReward> _levelRewards;
+        std::vector<LevelReward> _extraLevelRewards;
+    };
+
+    Data::RewardPassDataId RewardPassDataId() const { return Data::RewardPassDataId(id); }
+    // Also of the extra ones; null for an unknown level.
+    const Level* GetLevel(int levelId) const;
+    // From the start of the pass to the end of the level.
+    int GetRequiredLevelProgress(int levelId) const;
+    // One for each row, null where it has none; nothing for levels that aren't main ones.
+    std::vector<const LevelReward*> GetLevelRewards(int levelId) const;
+    // Authoring check: no id twice.
+    bool ValidateLevels(std::string& message) const;
+
+    RewardPassType type = RewardPassType::Event;
+    std::vector<Level> levels;
+    std::vector<Level> extraLevels; // repeat after the last level
+    std::vector<Row> rows;
+    int maxExtraLevelCycles = 0;
+    std::vector<int> levelsForPreview;
+    Data::AvatarFrameDataId dependentAvatarFrameId;
+
+private:
+    ExtraLevelRewardClaimStrategy _extraLevelRewardClaimStrategy = ExtraLevelRewardClaimStrategy::Sequential;
+};
+
+class RewardPassDataCollection : public Data::DataCollection<RewardPassDataCollection> {
+    REFLECTED(RewardPassDataCollection)
+
+public:
+    using AbstractDataCollection::GetItems;
+
+    const std::vector<RewardPassData*>& GetItems() const { return GetItems<RewardPassData>(); }
+};
+
+} // namespace Game

@@ -1,0 +1,60 @@
+#include "progression/quests/QuestCounter.h"
+
+#include "engine/reflect/Reflect.h"
+
+namespace Game {
+
+REFLECT(QuestCounter::KillModifier, Engine::NoBase, FIELD(damageType), FIELD(heroId), FIELD(hatIds), FIELD(moneyCase),
+        FIELD(enemyWeaponClass), FIELD(enemyHeroId), FIELD(enemyHatIds), FIELD(enemyMoneyCase), FIELD(zombie),
+        FIELD(streak), FIELD(targetIsInSmoke), FIELD(rewardEntireTeam), FIELD(enemyAttackedByClanMember),
+        FIELD(controllableDriverClanMember), FIELD(controllableClanAllSeats), FIELD(levelId), FIELD(zombieId),
+        FIELD(enemyControllableTypes))
+REFLECT(QuestCounter::LaunchRouletteModifier, Engine::NoBase, FIELD(successRingsCountThreshold))
+REFLECT(QuestCounter::KillWithEachPresetModifier, Engine::NoBase, FIELD(killsCount))
+REFLECT(QuestCounter::EarnPatchModifier, Engine::NoBase, FIELD(patchId))
+REFLECT(QuestCounter::AssistModifier, Engine::NoBase, FIELD(heroId))
+REFLECT(QuestCounter::OnlineMatchFinishedModifier, Engine::NoBase, FIELD(win), FIELD(streak), FIELD(clanSquad),
+        FIELD(enemyClanSquad), FIELD(minScore), FIELD(levelId), FIELD(minSquadSize), FIELD(primaryWeaponClass),
+        FIELD(secondaryWeaponClass), FIELD(heroId), FIELD(heroSkinId), FIELD(abilityId))
+REFLECT(QuestCounter::BuyItemModifier, Engine::NoBase, FIELD(weaponClass), FIELD(weaponId), FIELD(heroId),
+        FIELD(abilityId), FIELD(productPlacementId), FIELD(level))
+REFLECT(QuestCounter::EquipmentChangedModifier, Engine::NoBase, FIELD(primaryWeaponClass), FIELD(secondaryWeaponClass),
+        FIELD(heroId), FIELD(abilityId))
+REFLECT(QuestCounter::MetaRequestSentModifier, Engine::NoBase, FIELD(type))
+REFLECT(QuestCounter::QuestSecretSentModifier, Engine::NoBase, FIELD(_secret))
+REFLECT(QuestCounter::DivisionReachedModifier, Engine::NoBase, FIELD(division))
+REFLECT(QuestCounter::GameActionModifier, Engine::NoBase, FIELD(type), FIELD(controllableType))
+REFLECT(QuestCounter::MoneyCaseHoldTimeModifier, Engine::NoBase, FIELD(primaryWeaponClass), FIELD(secondaryWeaponClass),
+        FIELD(heroId), FIELD(heroSkinId), FIELD(abilityId), FIELD(streak), FIELD(levelId))
+REFLECT(QuestCounter::EnterControllableModifier, Engine::NoBase, FIELD(type))
+REFLECT(QuestCounter::MatchLeaderModifier, Engine::NoBase, FIELD(metric))
+REFLECT(QuestCounter::QuestCompletedModifier, Engine::NoBase, FIELD(type), FIELD(questId))
+REFLECT(QuestCounter::QuestReadyModifier, Engine::NoBase, FIELD(type), FIELD(questId))
+REFLECT(QuestCounter::OnlineMatchKillsModifier, Engine::NoBase, FIELD(minKills), FIELD(win), FIELD(streak),
+        FIELD(minSquadSize), FIELD(damageType), FIELD(weaponClass), FIELD(heroId), FIELD(moneyCase),
+        FIELD(enemyWeaponClass), FIELD(enemyHeroId), FIELD(enemyAttackedByClanMember), FIELD(enemyMoneyCase),
+        FIELD(zombie), FIELD(levelId))
+REFLECT(QuestCounter::CompleteZombieBossModifier, Engine::NoBase, FIELD(zombieId))
+REFLECT(QuestCounter::DistanceTravelledModifier, Engine::NoBase, FIELD(type))
+REFLECT(QuestCounter::FinishOnPositionModifier, Engine::NoBase, FIELD(minPosition))
+REFLECT(QuestCounter::ItemUpgradedModifier, Engine::NoBase, FIELD(itemType))
+REFLECT(QuestCounter::CurrencySpentModifier, Engine::NoBase, FIELD(priceType))
+REFLECT(QuestCounter::ItemListClaimedModifier, Engine::NoBase, FIELD(listIds))
+REFLECT(QuestCounter::TotalCurrencyEarnedModifier, Engine::NoBase, FIELD(priceType))
+REFLECT(QuestCounter::ZombieModeLevelPassedModifier, Engine::NoBase, FIELD(level))
+REFLECT(QuestCounter::BattleRoyaleBoxesOpenedModifier, Engine::NoBase, FIELD(boxType))
+REFLECT(QuestCounter::QuestsFromPoolCompletedModifier, Engine::NoBase, FIELD(questsPoolId))
+REFLECT(QuestCounter, Engine::NoBase, FIELD(type), FIELD(threshold), FIELD(isLimited), FIELD(limit),
+        FIELD(killModifier), FIELD(launchRouletteModifier), FIELD(killWithEachPresetModifier), FIELD(earnPatchModifier),
+        FIELD(assistModifier), FIELD(onlineMatchFinishedModifier), FIELD(buyItemModifier),
+        FIELD(equipmentChangedModifier), FIELD(metaRequestSentModifier), FIELD(questSecretSentModifier),
+        FIELD(divisionReachedModifier), FIELD(gameActionModifier), FIELD(moneyCaseHoldTimeModifier),
+        FIELD(enterControllableModifier), FIELD(matchLeaderModifier), FIELD(questCompletedModifier),
+        FIELD(questReadyModifier), FIELD(onlineMatchKillsModifier), FIELD(completeZombieBossModifier),
+        FIELD(distanceTravelledModifier), FIELD(isFirstInMatch), FIELD(collectibleItems),
+        FIELD(characterRelationsTypes), FIELD(finishOnPositionModifier), FIELD(itemUpgradedModifier),
+        FIELD(currencySpentModifier), FIELD(itemListClaimedModifier), FIELD(totalCurrencyEarnedModifier),
+        FIELD(zombieModeLevelPassedModifier), FIELD(battleRoyaleBoxesOpenedModifier),
+        FIELD(questsFromPoolCompletedModifier))
+
+} // namespace Game

@@ -1,0 +1,83 @@
+#include "progression/quests/QuestsPoolData.h"
+
+#include "account/Account.h"
+#include "config/model/ContentCheck.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(QuestData, Engine::NoBase, FIELD(id), FIELD(isEnabled), FIELD(weight), FIELD(name), FIELD(description),
+        FIELD(rewardDescription), FIELD(censoredType), FIELD(_iconReference), FIELD(_censoredIconReference),
+        FIELD(rewardType), FIELD(hardCurrencyRewardValue), FIELD(softCurrencyRewardValue),
+        FIELD(eventCurrencyRewardValue), FIELD(competitionPointsRewardValue), FIELD(competitionType),
+        FIELD(clanPassPointsRewardValue), FIELD(avatarFrameId), FIELD(listId), FIELD(templateId), FIELD(duringOneMatch),
+        FIELD(countersOperator), FIELD(counters), FIELD(goalCounterFromPatch, Engine::NoPatch))
+REFLECT(QuestsPoolData, Data::AbstractData, FIELD(_type), FIELD(_rewardDoublerSettings), FIELD(_feature),
+        FIELD(_ignoreTimeouts), FIELD(_maxActiveQuests), FIELD(_showOnlyFirstActiveQuest), FIELD(_quests))
+REFLECT(QuestsPoolsDataCollection, Data::AbstractDataCollection)
+
+namespace {
+
+const Data::ContentCheck questIds(+[](const QuestsPoolsDataCollection& pools, std::string& message) {
+    constexpr QuestId greatest = 65535;
+    for (QuestsPoolData* pool : pools.GetItems())
+        for (const QuestData& quest : pool->Quests())
+            if (quest.id <= 0 || quest.id > greatest || pools.GetQuest(quest.id) != &quest) {
+                message = Engine::Format("quest {0} needs a number of its own up to {1}", quest.id, greatest);
+                return false;
+            }
+    return true;
+});
+
+} // namespace
+
+int QuestData::GoalCounter() const {
+    if (goalCounterFromPatch != -1)
+        return goalCounterFromPatch;
+    int sum = 0;
+    for (const Counter& counter : counters)
+        sum += counter.threshold;
+    return countersOperator == CountersOperator::All ? sum
+           : counters.empty()                        ? 0
+                                                     : sum / static_cast<int>(counters.size());
+}
+
+bool QuestData::HasAlert() const {
+    return Account::Instance().IsReadyQuest(id);
+}
+
+QuestData* QuestsPoolData::GetQuest(QuestId id) {
+    const auto found =
+        std::find_if(_quests.begin(), _quests.end(), [id](const QuestData& quest) { return quest.id == id; });
+    return found == _quests.end() ? nullptr : &*found;
+}
+
+QuestsPoolData* QuestsPoolsDataCollection::GetQuestsPool(QuestId id) const {
+    return _cacheQuestIdToQuestsPool.GetResult(*this, id);
+}
+
+QuestData* QuestsPoolsDataCollection::GetQuest(QuestId id) const {
+    QuestsPoolData* pool = GetQuestsPool(id);
+    return pool ? pool->GetQuest(id) : nullptr;
+}
+
+QuestsPoolData* QuestsPoolsDataCollection::GetQuestsPoolByType(QuestType type) const {
+    for (QuestsPoolData* pool : GetItems())
+        if (pool->Type() == type)
+            return pool;
+    return nullptr;
+}
+
+QuestData* QuestsPoolsDataCollection::GetFirstEnabledQuestByPoolType(QuestType type) const {
+    for (QuestsPoolData* pool : GetItems())
+        if (pool->Type() == type)
+            for (QuestData& quest : pool->Quests())
+                if (quest.isEnabled)
+                    return &quest;
+    return nullptr;
+}
+
+} // namespace Game

@@ -1,0 +1,147 @@
+#include "progression/schedule/Schedule.h"
+
+#include "account/Account.h"
+#include "core/text/UnixTime.h"
+#include "engine/base/Random.h"
+#include "engine/reflect/Reflect.h"
+#include "meta/ServerTime.h"
+#include "progression/ProgressionConfigs.h"
+#include "progression/schedule/ScheduleConfig.h"
+
+#include <algorithm>
+#include <chrono>
+
+namespace Game {
+
+using Meta::ServerTime;
+using Filter = Schedule::EntryFilter;
+
+REFLECT(Schedule::WeeklyCycleBound, Engine::NoBase, FIELD(_hour), FIELD(_day))
+REFLECT(Schedule::Entry, Engine::NoBase, FIELD(id), FIELD(_enabledFilters), FIELD(_startTimestamp),
+        FIELD(_endTimestamp), FIELD(_timeSinceRegistration), FIELD(_minPlayerLevel), FIELD(_maxPlayerLevel),
+        FIELD(_abTestSettings), FIELD(schedulable), FIELD(_playerIds), FIELD(_durationLimit),
+        FIELD(_useMinStartTimestamp), FIELD(_minStartTimestamp), FIELD(_useMaxStartTimestamp),
+        FIELD(_maxStartTimestamp), FIELD(_useMaxEndTimestamp), FIELD(_maxEndTimestamp), FIELD(_followee),
+        FIELD(_timeSinceFolloweeFinished), FIELD(_weeklyCycleStart), FIELD(_weeklyCycleEnd), FIELD(_minRating))
+
+namespace {
+
+constexpr std::int32_t daySeconds = 86400;
+
+// The first second of the server's month, or of one so many months later.
+std::int32_t MonthStart(int monthsLater) {
+    using namespace std::chrono;
+    const year_month_day today(sys_days(days(ServerTime::UtcNowTimestamp() / daySeconds)));
+    const sys_days first = today.year() / today.month() / 1 + months(monthsLater);
+    return static_cast<std::int32_t>(first.time_since_epoch().count()) * daySeconds;
+}
+
+} // namespace
+
+std::int32_t Schedule::WeeklyCycleBound::TimeStamp() const {
+    const std::int32_t today = Utils::UnixTime::UnixTimeNow() / daySeconds;
+    const std::int32_t monday = today - (today + 3) % 7; // the first day of all was a Thursday
+    return (monday + ConvertDayOfWeekToInt() - 1) * daySeconds + _hour * 3600;
+}
+
+Schedule::Entry::Entry() : id(Engine::Random::Looks().Range(1, Never)) {}
+
+bool Schedule::Entry::IsTimeLimited() const {
+    return Uses(Filter::DateRange | Filter::TimeSinceRegistration | Filter::DurationLimit | Filter::WeeklyCycle |
+                Filter::MonthlyCycle);
+}
+
+Data::AbstractData* Schedule::Entry::Schedulable() const {
+    return dynamic_cast<ISchedulable*>(schedulable) ? schedulable : nullptr;
+}
+
+std::string Schedule::Entry::SchedulableType() const {
+    return schedulable ? std::string(schedulable->GetExportType().name) : std::string();
+}
+
+const Schedule::Entry* Schedule::Entry::Followee() const {
+    return _followee == 0 ? nullptr : ScheduleConfig::Instance()->GetEntryById(_followee);
+}
+
+// The window that is open now, or else the next one.
+Schedule::Entry::Span Schedule::Entry::WeeklySpan() const {
+    constexpr std::int32_t week = WeeklyCycleBound::WEEK_SECONDS;
+    const std::int32_t start = _weeklyCycleStart.TimeStamp(), end = _weeklyCycleEnd.TimeStamp();
+    const bool isBeforeEnd = ServerTime::UtcNowTimestamp() < end;
+    if (end > start)
+        return isBeforeEnd ? Span{start, end} : Span{start + week, end + week};
+    // It reaches into the next week.
+    return isBeforeEnd ? Span{start - week, end} : Span{start, end + week};
+}
+
+std::int32_t Schedule::Entry::StartTimestamp() const {
+    if (Uses(Filter::DateRange))
+        return _startTimestamp;
+    const Account& account = Account::Instance();
+    if (Uses(Filter::TimeSinceRegistration))
+        return static_cast<std::int32_t>(account.InstallTimestamp()) + _timeSinceRegistration;
+    if (const auto* own = Uses(Filter::DurationLimit) ? account.GetScheduleEntry(id) : nullptr)
+        return own->startTimestamp;
+    if (const Entry* followee = Uses(Filter::FolloweeId) ? Followee() : nullptr)
+        if (followee->IsTimeLimited() && followee->EndTimestamp() != Never)
+            return followee->EndTimestamp() + _timeSinceFolloweeFinished;
+    return Uses(Filter::WeeklyCycle) ? WeeklySpan().start : Uses(Filter::MonthlyCycle) ? MonthStart(0) : Never;
+}
+
+std::int32_t Schedule::Entry::EndTimestamp() const {
+    const std::int32_t end = Uses(Filter::MonthlyCycle)  ? MonthStart(1) - 1
+                             : Uses(Filter::WeeklyCycle) ? WeeklySpan().end
+                             : Uses(Filter::DateRange)   ? _endTimestamp
+                                                         : Never;
+    std::int32_t limit = Never;
+    if (Uses(Filter::DurationLimit)) {
+        if (const auto* own = Account::Instance().GetScheduleEntry(id))
+            limit = own->startTimestamp + _durationLimit;
+        else if (const Entry* followee = Uses(Filter::FolloweeId) ? Followee() : nullptr)
+            limit = followee->EndTimestamp() == Never
+                        ? Never
+                        : followee->EndTimestamp() + _timeSinceFolloweeFinished + _durationLimit;
+    }
+    return std::min({end, limit, _useMaxEndTimestamp ? _maxEndTimestamp : Never});
+}
+
+std::int32_t Schedule::Entry::NextStartTimeStamp() const {
+    if (Uses(Filter::WeeklyCycle)) {
+        const std::int32_t start = _weeklyCycleStart.TimeStamp();
+        const bool isWithinWeek = _weeklyCycleEnd.TimeStamp() > start;
+        return isWithinWeek || start <= ServerTime::UtcNowTimestamp() ? start + WeeklyCycleBound::WEEK_SECONDS : start;
+    }
+    return Uses(Filter::MonthlyCycle) ? MonthStart(1) : StartTimestamp();
+}
+
+bool Schedule::Entry::PassesFilter(std::int32_t filter) const {
+    const auto isAsked = [&](std::int32_t bit) {
+        return (filter & _enabledFilters & bit) != 0;
+    };
+    const Account& account = Account::Instance();
+    const std::int32_t now = ServerTime::UtcNowTimestamp();
+    const auto* own = account.GetScheduleEntry(id);
+
+    if (isAsked(Filter::MinPlayerLevel) &&
+        PlayerProgressionConfig::Instance()->GetLevel(account.Experience()) < _minPlayerLevel)
+        return false;
+    if (isAsked(Filter::TimeSinceRegistration | Filter::WeeklyCycle) &&
+        !ServerTime::UtcNowBetween(StartTimestamp(), EndTimestamp()))
+        return false;
+    if (isAsked(Filter::DateRange) && !ServerTime::UtcNowBetween(_startTimestamp, _endTimestamp))
+        return false;
+    if (isAsked(Filter::PlayerId) &&
+        std::find(_playerIds.begin(), _playerIds.end(), account.PlayerId()) == _playerIds.end())
+        return false;
+    if (isAsked(Filter::DurationLimit) &&
+        (now >= EndTimestamp() || !own || now - own->startTimestamp >= _durationLimit))
+        return false;
+    if (isAsked(Filter::FolloweeId)) {
+        const Entry* followee = Followee();
+        if (!followee || std::int64_t{now} - followee->EndTimestamp() <= _timeSinceFolloweeFinished)
+            return false;
+    }
+    return !isAsked(Filter::MinRating) || own || account.MaxReachedRating() >= _minRating;
+}
+
+} // namespace Game

@@ -1,0 +1,70 @@
+#include "shop/ProductPlacement.h"
+
+#include "account/Account.h"
+#include "shop/HeroShards.h"
+#include "ui/framework/UIConfig.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(SaleIndicatorSettings, Engine::NoBase, FIELD(_position), FIELD(_size))
+REFLECT(ProductPlacementModifier, Data::AbstractData, FIELD(_overrideEnableStatus), FIELD(_enableStatus),
+        FIELD(_overridePriority), FIELD(_priority), FIELD(_overrideTabId), FIELD(_tabId), FIELD(_enableSaleIndicator),
+        FIELD(_saleIndicator))
+REFLECT(ProductPlacementModifierCollection, Data::AbstractDataCollection)
+REFLECT(ProductPlacement::ProductLayer, Engine::NoBase, FIELD(_layer), FIELD(_sublayer))
+REFLECT(ProductPlacement::InfoButton, Engine::NoBase, FIELD(_hideOnOffer), FIELD(_useKitRewardsPreviewScreen),
+        FIELD(_useRandomOutfitPreviewScreen), FIELD(_showDropChances))
+REFLECT(ProductPlacement, Data::AbstractData, FIELD(_enableStatus), FIELD(_priority), FIELD(_productLayer),
+        FIELD(_tabId), FIELD(_kitOpeninigData), FIELD(nameLocalizationKey), FIELD(useNameColor), FIELD(nameColor),
+        FIELD(useBorderColor), FIELD(_borderColorType), FIELD(_borderColor), FIELD(_borderColorRarity),
+        FIELD(cardDescriptionParams), FIELD(bannerDescriptionParams), FIELD(offerDescriptionParams),
+        FIELD(otherDescriptionParams), FIELD(enableSaleIndicator), FIELD(_saleIndicator),
+        FIELD(enableShowAsOfferButton), FIELD(_infoButtonSettings), FIELD(abTestEntityData))
+REFLECT(ProductPlacementCollection, Data::AbstractDataCollection)
+
+bool ProductPlacement::Enabled() const {
+    const ProductPlacementModifier* modifier = GetModifier();
+    return (modifier ? modifier->Enabled() : std::nullopt).value_or(_enableStatus);
+}
+
+int ProductPlacement::Priority() const {
+    const ProductPlacementModifier* modifier = GetModifier();
+    return (modifier ? modifier->Priority() : std::nullopt).value_or(_priority);
+}
+
+UI::ShopScreenTab::Type ProductPlacement::TabId() const {
+    const ProductPlacementModifier* modifier = GetModifier();
+    return (modifier ? modifier->TabId() : std::nullopt).value_or(_tabId);
+}
+
+const SaleIndicatorSettings* ProductPlacement::SaleIndicatorSettings() const {
+    const ProductPlacementModifier* modifier = GetModifier();
+    if (modifier && modifier->SaleIndicator())
+        return modifier->SaleIndicator();
+    return enableSaleIndicator ? &_saleIndicator : nullptr;
+}
+
+std::optional<int> ProductPlacement::GetOfferTimeout() const {
+    return Account::Instance().GetOfferTimeout(ProductPlacementId());
+}
+
+Engine::Color ProductPlacement::BorderColor() const {
+    const UIConfig& config = *UIConfig::Instance();
+    return _borderColorType == BorderColorTypes::Color    ? _borderColor
+           : _borderColorType == BorderColorTypes::Rarity ? config.GetRarityColorSet(_borderColorRarity).color
+                                                          : config.greenColor;
+}
+
+const ProductPlacementModifier* ProductPlacement::OfferModifier() const {
+    return Account::Instance().GetOfferActiveModifier(ProductPlacementId());
+}
+
+Data::PPID ProductPlacementCollection::GetShardsId(Data::HeroId heroId) const {
+    const auto& all = GetItems<HeroShards>();
+    const auto found = std::ranges::find(all, heroId, &HeroShards::heroId);
+    return found == all.end() ? Data::PPID() : (*found)->ProductPlacementId();
+}
+
+} // namespace Game

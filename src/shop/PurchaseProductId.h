@@ -1,0 +1,35 @@
+#pragma once
+
+#include "config/model/AbstractDataCollection.h"
+
+#include <string>
+
+namespace Game {
+
+// Something that is sold for real money: its names in the stores and its reference prices.
+class PurchaseProductId : public Data::AbstractData {
+    REFLECTED(PurchaseProductId)
+
+public:
+    enum class ProductType : std::int32_t { Consumable = 0, NonConsumable = 1, Subscription = 2 };
+
+    // By this platform's store.
+    bool IsSupported() const;
+    const std::string& GetPlatformDependentProductId() const;
+
+    ProductType productType = ProductType::Consumable;
+    int euroCents = 0;
+    int usdCents = 0;
+    int rubCents = 0;
+    std::string productId;
+    std::string overrideProductId; // on iOS, when there is one
+
+private:
+    bool _isIosSupported = true;
+};
+
+class PurchaseProductIdCollection : public Data::DataCollection<PurchaseProductIdCollection> {
+    REFLECTED(PurchaseProductIdCollection)
+};
+
+} // namespace Game

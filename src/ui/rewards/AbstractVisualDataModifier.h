@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/assets/ConfigAsset.h"
+
+namespace Game::UI {
+
+// Changes how a reward is shown.
+class AbstractVisualDataModifier : public Engine::ConfigAsset {
+    REFLECTED(AbstractVisualDataModifier)
+};
+
+} // namespace Game::UI
