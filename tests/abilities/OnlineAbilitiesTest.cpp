@@ -17,6 +17,7 @@ INSTANTIATE_TEST_SUITE_P(Sides, OnlineAbilitiesTest, testing::Values(NetworkType
 TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
     OnlineSide side(GetParam(), OnlineSide::MakeDocument());
     Character& character = *side.Battle().Characters().front();
+    side.complaints.clear(); // the player of the document has no skin
     int nextId = 1500;
     for (const AbilityData* data : AbilitiesDataCollection::Instance()->GetItems()) {
         if (!data->asset)
