@@ -41,6 +41,8 @@ if(benchmark_FOUND)
         target_include_directories(bench_${name} PRIVATE tests)
     endforeach()
     target_sources(bench_MetaRoundTrips PRIVATE tests/engine/net/WebSocketServer.cpp)
+    target_sources(bench_List PRIVATE tests/ui/widgets/ListFixture.cpp)
+    target_link_libraries(bench_List PRIVATE GTest::gtest)
 endif()
 
 add_test(NAME content COMMAND content_tool ${CMAKE_SOURCE_DIR}/content check)

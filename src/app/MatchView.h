@@ -3,21 +3,16 @@
 #include "battle/MatchResultHelper.h"
 #include "engine/graphics/Picture.h"
 
-#include <optional>
-
-namespace Engine {
-class UIText;
-}
+#include <string>
 
 namespace Game {
 
-class GameCamera;
-
-// Shows a match: as lines of text when the score changes, with the table of its result, and as a picture. The picture
-// shows the whole level, or follows the player.
+// Shows the game, and a match also as lines of text: when the score changes and when it has ended. Where there are no
+// menus, it opens the battle's screen.
 class MatchView {
 public:
-    explicit MatchView(bool isFollowing);
+    // The screen's template; none when nobody looks.
+    explicit MatchView(std::string screenTemplate);
 
     // Once per frame.
     void Update();
@@ -25,24 +20,13 @@ public:
     bool IsOver() const { return _isOver; }
 
 private:
-    // What is written into the picture: the score above, and below what the player has.
-    struct Board {
-        Board();
-        void Show(int gang, int swat, int remaining);
-        void ShowState(const BattleManager& battle);
-
-        Engine::UIText *gangText, *clock, *swatText, *state;
-    };
-
-    void Follow(const BattleManager& battle);
+    void OpenScreen();
     void PrintResult(const MatchResultsData& result);
 
+    std::string _screenTemplate;
     int _gangScore = -1;
     int _swatScore = -1;
     bool _isOver = false;
-    bool _isFollowing;
-    Engine::Ref<GameCamera> _camera;
-    std::optional<Board> _board;
     Engine::Picture _picture;
 };
 

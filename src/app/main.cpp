@@ -11,10 +11,12 @@
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Window.h"
 #include "engine/scene/Scene.h"
+#include "engine/world/Application.h"
 #include "engine/world/World.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/LaunchConfig.h"
 #include "session/ClientManager.h"
+#include "ui/framework/UIManager.h"
 
 #include <chrono>
 #include <csignal>
@@ -28,26 +30,27 @@
 namespace {
 
 constexpr const char* help =
-    "Plays a match against bots on this device.\n"
+    "Opens the game: matches against bots on this device.\n"
     "Usage: ./play [options]\n"
     "  --watch             look on from above while a bot plays for you\n"
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
     "  --seconds N         end after N seconds of the match\n"
-    "  --level NAME        Yard (the default) or Depot\n"
+    "  --level NAME        begin with a match in Yard or Depot, in another mode (HarborControl, HarborPoint,\n"
+    "                      HarborCase, HarborFreeForAll), or in the Menu\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
     "  --meta ADDRESS      log in to this meta server meanwhile (ws:// or wss://)\n"
     "  --help              show this text\n"
     "\n"
     "Move with W A S D, turn with the mouse; weapons fire by themselves at enemies in sight.\n"
-    "Shift dashes, Q and E use abilities, C crouches, R reloads, Tab changes the weapon, Esc ends the match.\n";
+    "Shift dashes, Q and E use abilities, C crouches, R reloads, Tab changes the weapon, Esc leads back.\n";
 
 struct Options {
     bool headless = false;
     bool watch = false;
     double seconds = -1;
     std::optional<std::uint64_t> seed;
-    std::string level = "Yard";
+    std::string level; // the menu, or a match where nobody could choose one
     std::string shotFile;
     double shotTime = 0;
     std::string metaAddress;
@@ -135,13 +138,16 @@ int Run(const Options& options) {
     Game::Account::Instance(); // there before a login fills it
     if (window && !options.watch)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
-    Game::MatchView view(!options.watch);
+    const bool hasShot = !options.shotFile.empty();
+    Game::MatchView view(!window && !hasShot ? ""
+                         : options.watch     ? "templates/hud/WatchScreen"
+                                             : "templates/hud/GameScreen");
     if (!options.metaAddress.empty())
         ConnectToMeta(options.metaAddress);
-    const auto level = Engine::Scenes::Load(options.level);
+    const bool isPlayed = window && !options.watch;
+    const auto level = Engine::Scenes::Load(!options.level.empty() ? options.level : isPlayed ? "Menu" : "Yard");
 
     using Clock = std::chrono::steady_clock;
-    const bool hasShot = !options.shotFile.empty();
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         double frame = Engine::World::FixedDeltaTime;
@@ -154,7 +160,10 @@ int Run(const Options& options) {
             last = now;
         }
         world.Step(frame);
-        if (Game::MappedInputManager::Instance()->GetButtonDown(Game::MappedConstants::Action::Menu))
+        // The menu asks before.
+        if (Engine::Application::IsAskedToQuit() ||
+            (!Game::UIManager::HasInstance() &&
+             Game::MappedInputManager::Instance()->GetButtonDown(Game::MappedConstants::Action::Menu)))
             break;
         if (level->HasFailed())
             return 1;

@@ -23,6 +23,9 @@ REFLECT(KillLogEntry, IGameLogEntry, FIELD(damageType), FIELD(killerId), FIELD(k
 REFLECT(AssistsLogEntry, IGameLogEntry, FIELD(assistantId), FIELD(assistantHeroId), FIELD(targetId))
 REFLECT(GameActionLogEntry, IGameLogEntry, FIELD(playerId), FIELD(gameActionType), FIELD(controllableType))
 REFLECT(EnterControllableLogEntry, IGameLogEntry, FIELD(playerId), FIELD(controllableType))
+REFLECT(MoneyCaseHeldLogEntry, IGameLogEntry, FIELD(duration), FIELD(holderId), FIELD(holderPrimaryWeaponClass),
+        FIELD(holderSecondaryWeaponClass), FIELD(holderHeroId), FIELD(holderHeroSkinId), FIELD(hatId),
+        FIELD(holderFirstAbilityId), FIELD(holderSecondAbilityId))
 
 namespace {
 
@@ -85,6 +88,19 @@ GameActionLogEntry::GameActionLogEntry(const Character& character, PlayerActionI
 
 EnterControllableLogEntry::EnterControllableLogEntry(const Character& character, Data::ControllableType type)
     : IGameLogEntry("enter_controllable", &character), playerId(IdOf(character)), controllableType(type.Value()) {}
+
+MoneyCaseHeldLogEntry::MoneyCaseHeldLogEntry(const Character& holder, int duration)
+    : IGameLogEntry("money_case_held", &holder), duration(duration) {
+    const SpawnLogEntry loadout(holder);
+    holderId = loadout.playerId;
+    holderPrimaryWeaponClass = loadout.primaryWeaponClass;
+    holderSecondaryWeaponClass = loadout.secondaryWeaponClass;
+    holderHeroId = loadout.heroId;
+    holderHeroSkinId = loadout.heroSkinId;
+    hatId = loadout.hatId;
+    holderFirstAbilityId = loadout.firstAbilityId;
+    holderSecondAbilityId = loadout.secondAbilityId;
+}
 
 } // namespace LogEntry
 

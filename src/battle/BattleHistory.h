@@ -109,6 +109,25 @@ public:
     int controllableType = 0;
 };
 
+// Somebody had the money case in his hands.
+class MoneyCaseHeldLogEntry : public IGameLogEntry {
+    REFLECTED(MoneyCaseHeldLogEntry)
+
+public:
+    MoneyCaseHeldLogEntry() = default;
+    MoneyCaseHeldLogEntry(const Character& holder, int duration);
+
+    int duration = 0; // ms
+    std::string holderId;
+    int holderPrimaryWeaponClass = 0;
+    int holderSecondaryWeaponClass = 0;
+    int holderHeroId = 0;
+    int holderHeroSkinId = 0;
+    int hatId = 0;
+    int holderFirstAbilityId = 0;
+    int holderSecondAbilityId = 0;
+};
+
 } // namespace LogEntry
 
 // What happened in a battle, until it ends or the log is full.

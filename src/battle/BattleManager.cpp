@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
+#include "battle/BattleAfkWarden.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
 #include "battle/BattleManagerModule.h"
@@ -214,6 +215,9 @@ void BattleManager::StartBattle() {
     std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
                  [](const Character* character) { return character->battleLogic->isLocal; });
     _gameLogic->StartBattle();
+    if (_gameLogic->HasProperty(AbstractGameLogic::Property::NeedAFKWarden))
+        if (BattleAfkWarden* warden = BattleAfkWarden::Spawn(&GetTransform()))
+            warden->InitilizeListeners();
     IsGameStarted = true;
     OnGameStart.Raise();
 }
@@ -224,6 +228,7 @@ void BattleManager::FinishBattle(const GameResultMessage& message) {
 
 void BattleManager::FinishBattle(TeamId winnerTeam) {
     _gameLogic->FinishBattle(winnerTeam);
+    BattleAfkWarden::Despawn();
     for (IBattleManagerModule* module : _activeModules)
         module->FinishBattle(winnerTeam);
     Engine::Log::Info("Round winner = {0}", Engine::EnumName(winnerTeam));

@@ -13,6 +13,7 @@ REFLECT(TriggerKillComponent, Vexnet::AbstractTriggerComponent)
 
 void TriggerKillComponent::Fill(KillEvent& event) {
     event.victim = victim;
+    event.victimId = victim->NetworkIdentity()->objectId;
     event.damageDealer = damageDealer;
     event.killstreak = 1;
     if (const BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character.Get()))
@@ -24,10 +25,9 @@ void TriggerKillComponent::Fields(Vexnet::Wire& wire, KillEvent& event) {
         wire.Int(event.killstreak, 0, 63);
     wire.Int(event.damageDealer.damageType, 0, 70);
     wire.Int(event.damageDealer.extraDamageType, 0, 70);
-    int id = wire.IsWriting() ? event.victim->NetworkIdentity()->objectId : 0;
-    wire.ObjectId(id);
+    wire.ObjectId(event.victimId);
     if (wire.IsReading())
-        event.victim = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
+        event.victim = Vexnet::NetworkEnviroment::World().GetObject<Character>(event.victimId);
 }
 
 } // namespace Game

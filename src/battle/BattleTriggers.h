@@ -8,7 +8,8 @@ namespace Game {
 
 struct KillEvent {
     int killstreak = 0;
-    Character* victim = nullptr;
+    Engine::Ref<Character> victim; // none when it is unknown here, or gone
+    int victimId = 0;              // its object id
     ImpactDealer damageDealer;
 };
 
@@ -22,7 +23,7 @@ public:
     void Fields(Vexnet::Wire& wire, KillEvent& event);
 
     // Of the next event.
-    Character* victim = nullptr;
+    Engine::Ref<Character> victim;
     ImpactDealer damageDealer;
 };
 

@@ -37,15 +37,18 @@ void BattleUIHelper::HandleOfflineSelectPreset(float respawnDelay, const BattleM
 void BattleUIHelper::Offer(float respawnDelay, const SelectPresetMessage::Data& data) {
     constexpr float moment = 0.3f; // in which the character appears
     SelectPresetTime = respawnDelay + moment;
-    _isChoiceOpen = true;
+    _isChoiceOffered = true;
     OnSelectPreset.Raise(data);
 }
 
 void BattleUIHelper::Update() {
-    if (IsSelectingPreset())
+    if (IsSelectingPreset()) {
+        // A server's offer may be here before the death is shown.
+        _isChoiceOpen |= std::exchange(_isChoiceOffered, false);
         SelectPresetTime = std::max(0.0f, SelectPresetTime - Engine::Time::DeltaTime());
-    else if (std::exchange(_isChoiceOpen, false))
+    } else if (std::exchange(_isChoiceOpen, false)) {
         OnSelectPresetFinished.Raise();
+    }
 }
 
 } // namespace Game

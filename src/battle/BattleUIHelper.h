@@ -11,16 +11,24 @@ public:
     // What the server offers, or the rules on this device.
     void HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType);
     void HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player, Character* killer);
+    // He has opened something.
+    void HandleSelectLoot(const SelectLootMessage& message) { OnSelectLoot.Raise(message.GetData()); }
+    void HandleOfflineSelectLoot(std::vector<UniversalLootId> possibleLoot, std::vector<UniversalLootId> currentLoot,
+                                 int lockTime, std::string lootedPlayerId) {
+        OnSelectLoot.Raise({std::move(possibleLoot), std::move(currentLoot), lockTime, std::move(lootedPlayerId)});
+    }
     // Once per frame.
     void Update();
 
     Engine::Event<const SelectPresetMessage::Data&> OnSelectPreset;
     Engine::Event<> OnSelectPresetFinished;
+    Engine::Event<const SelectLootMessage::Data&> OnSelectLoot;
     float SelectPresetTime = 0; // seconds left
 
 private:
     void Offer(float respawnDelay, const SelectPresetMessage::Data& data);
 
+    bool _isChoiceOffered = false;
     bool _isChoiceOpen = false;
 };
 

@@ -7,6 +7,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/PickableLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
@@ -42,6 +43,9 @@ CharacterSpawner::Spawned CharacterSpawner::Spawn(const Order& order) {
     }
     if (!NetworkEnviroment::IsServer())
         logic.isLocal = order.isLocal;
+    if (spawned.character->picker && NetworkEnviroment::IsHost())
+        for (PickableItem* item : order.spawnData.items)
+            spawned.character->picker->Pick(*item, true);
     NetworkEnviroment::World().SpawnObject(object, order.characterTemplate, order.playerId);
 
     if (AI::AbstractBehaviour* ai = NetworkEnviroment::IsHost() ? order.ai : nullptr) {

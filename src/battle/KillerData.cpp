@@ -1,9 +1,7 @@
 #include "battle/KillerData.h"
 
-#include "battle_net/NetworkEnviroment.h"
-#include "battle_net/sync/NetworkIdentity.h"
-#include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/NetworkedCharacter.h"
 #include "config/ids/IdExtensions.h"
 #include "content/looks/AvatarData.h"
 
@@ -19,17 +17,11 @@ const AvatarFrameData* FrameOf(Data::AvatarId id) {
 } // namespace
 
 void KillerData::Fields(Vexnet::Wire& wire) {
-    bool isThere = killer != nullptr;
-    wire.Bool(isThere);
-    if (!isThere) {
+    if (!WriteCharacter(wire, killer)) {
         if (wire.IsReading())
             *this = {};
         return;
     }
-    int id = wire.IsWriting() ? killer->NetworkIdentity()->objectId : 0;
-    wire.ObjectId(id);
-    if (wire.IsReading())
-        killer = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
     wire.DataId(avatarId);
     const AvatarFrameData* frame = FrameOf(avatarId);
     wire.Int(avatarFrameLevel, 0, frame ? frame->maxLevel : 0);

@@ -2,6 +2,7 @@
 
 #include "battle_net/WireRecord.h"
 #include "config/ids/Ids.h"
+#include "engine/object/Ref.h"
 
 #include <string>
 
@@ -14,7 +15,7 @@ struct KillerData : Vexnet::WireRecord<KillerData> {
     // Both sides must know the same avatars: their frames limit the levels.
     void Fields(Vexnet::Wire& wire);
 
-    Character* killer = nullptr; // a received one may be unknown here
+    Engine::Ref<Character> killer; // a received one may be unknown here
     Data::AvatarId avatarId;
     int avatarFrameLevel = 0;
     int avatarFrameGrade = 0;

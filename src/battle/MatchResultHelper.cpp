@@ -1,5 +1,6 @@
 #include "battle/MatchResultHelper.h"
 
+#include "battle/FairPlay.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/base/Log.h"
@@ -57,8 +58,9 @@ Life MakeLife(const Player::Stats& stats) {
     return life;
 }
 
-PlayerResultData MakePlayerResult(const Player& player) {
+PlayerResultData MakePlayerResult(Player& player) {
     PlayerResultData result;
+    result.PlayerIsFair = MatchResultHelper::CheckPlayerIsFair(player);
     result.PlayerId = player.id;
     result.GroupIndex = player.groupIndex;
     result.IsBot = player.isBot;
@@ -120,6 +122,10 @@ int PlayerResultData::Deaths() const {
 
 int PlayerResultData::Assists() const {
     return SumLifes(*this, &Life::Assists);
+}
+
+bool MatchResultHelper::CheckPlayerIsFair(Player& player) {
+    return FairPlayAnalizer::CheckReportsForFairPlay(BotDetectionReport(player), AFKDetectionReport(player));
 }
 
 MatchResultsData MatchResultHelper::GenerateMatchResult() {

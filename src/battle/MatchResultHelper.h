@@ -119,6 +119,7 @@ public:
         : _matchInfo(std::move(matchInfo)), _players(players) {}
 
     MatchResultsData GenerateMatchResult();
+    static bool CheckPlayerIsFair(BattleManager::Player& player);
 
     Engine::Event<> OnMatchResultGenerationStarted;
     Engine::Event<const MatchResultsData&> OnMatchResultGenerationFinished;

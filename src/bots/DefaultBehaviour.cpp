@@ -1,11 +1,17 @@
 #include "bots/DefaultBehaviour.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/MissionType.h"
+#include "battle/points/ControlPoint.h"
+#include "battle/points/ControlPointEntrance.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/PickableItem.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/RandomUtils.h"
@@ -23,7 +29,7 @@ using Vexnet::NetworkEnviroment;
 REFLECT(DefaultBehaviour, AbstractBehaviour, FIELD(_attackRadius), FIELD(_forceAttackTargetChangeRadius),
         FIELD(_finishMoveRadius), FIELD(_minStandingTime), FIELD(_maxStandingTime), FIELD(_minTargetPositionLag),
         FIELD(_maxTargetPositionLag), FIELD(_bestTargetPositionAccuracy), FIELD(_worstTargetPositionAccuracy),
-        FIELD(_initDirectionUsageTime))
+        FIELD(_initDirectionUsageTime), FIELD(_switchControlPointDelay))
 
 namespace {
 
@@ -52,6 +58,15 @@ bool DefaultBehaviour::HasAimTarget() const {
     return Character->aim->sync.aimTarget != nullptr;
 }
 
+bool DefaultBehaviour::HasControlPoints() {
+    const MissionType mission = BattleManager::Instance()->MissionType();
+    return mission == MissionType::Control || mission == MissionType::PointControlScoring;
+}
+
+bool DefaultBehaviour::HasMoneyCase() {
+    return BattleManager::Instance()->MissionType() == MissionType::Deathmatch;
+}
+
 bool DefaultBehaviour::IsUsable(const Game::Character& character) const {
     return character.Health()->IsCapable() && (!character.fallLogic || character.fallLogic->IsValidAttackTarget()) &&
            character.battleLogic->sync.isActiveAvatar;
@@ -76,12 +91,14 @@ void DefaultBehaviour::ChangeState() {
     }
 
     UpdateAttackTarget();
-    if (_attackTarget) {
+    // One who has something better to do doesn't run after those whom he can't hit.
+    if (_attackTarget && (!(HasControlPoints() || HasMoneyCase()) || HasAimTarget() || CanHitTarget())) {
         _state = State::Attack;
         return;
     }
     if (_state == State::Attack)
         _state = State::None;
+    UpdateObjective();
     if (_state == State::None) {
         if (RandomUtils::Next(2) == 1)
             Wander();
@@ -97,6 +114,58 @@ void DefaultBehaviour::ChangeState() {
                                          FlatDistance(position, _goalNode->position) <= _finishMoveRadius)) {
         _state = State::None;
     }
+}
+
+void DefaultBehaviour::UpdateObjective() {
+    if (_state == State::Init || _state == State::Standing)
+        return;
+    if (_state == State::GameObjective)
+        _state = State::None;
+    Grid::Node* goal = HasMoneyCase() ? FindMoneyCase() : HasControlPoints() ? FindControlPoint() : nullptr;
+    if (!goal)
+        return;
+    Grid* grid = Grid::Instance();
+    Vector3 waypoint;
+    if (!grid->Path(grid->FindNode(Character->GetTransform().Position(), Grid::SearchMode::Default), goal, waypoint,
+                    TeamId::NONE))
+        return;
+    _goalNode = goal;
+    _state = State::GameObjective;
+}
+
+Grid::Node* DefaultBehaviour::FindControlPoint() {
+    if (std::exchange(_isControlPointCaptured, false))
+        _controlPoint = nullptr;
+    const int now = NetworkEnviroment::Now();
+    const auto& points = *NetworkEnviroment::World().GetComponents<ControlPoint>();
+    for (const Engine::Ref<ControlPoint>& point : points)
+        if (point && point->syncData.state == AbstractActivationPoint::State::CapturedByAttackers) {
+            _controlPoint = point;
+            _isControlPointCaptured = true;
+        }
+    if (!_isControlPointCaptured && !points.empty() &&
+        (!_controlPoint || now >= _controlPointTime + static_cast<int>(_switchControlPointDelay * 1000))) {
+        _controlPoint = RandomUtils::PickRandom(points);
+        _controlPointTime = now;
+    }
+    return _controlPoint ? Grid::Instance()->FindNode(_controlPoint->GetTransform().Position(), Grid::SearchMode::Any)
+                         : nullptr;
+}
+
+// Unless a teammate has it.
+Grid::Node* DefaultBehaviour::FindMoneyCase() const {
+    for (const Engine::Ref<PickableItem>& item : *NetworkEnviroment::World().GetComponents<PickableItem>()) {
+        if (!item || item->Type() != PickableItemType::MoneyCase)
+            continue;
+        const Game::Character* carrier = item->Carrier();
+        if (!carrier || carrier->BattleEntity()->teamId != Character->BattleEntity()->teamId)
+            return Grid::Instance()->FindNode(item->GetTransform().Position(), Grid::SearchMode::Any);
+    }
+    return nullptr;
+}
+
+bool DefaultBehaviour::IsInControlPoint() const {
+    return _state == State::GameObjective && _controlPoint && _controlPoint->Entrance()->IsInside(Character);
 }
 
 void DefaultBehaviour::UpdateAttackTarget() {
@@ -169,7 +238,7 @@ void DefaultBehaviour::ApplyInput() {
         _strafe = static_cast<float>(RandomUtils::Next(-1, 1));
     PlayerInput input;
     input.direction = HeadingTo(_goalPosition);
-    const bool isHolding = HasAimTarget() || (_attackTarget && CanHitTarget());
+    const bool isHolding = HasAimTarget() || (_attackTarget && CanHitTarget()) || IsInControlPoint();
     input.speed = _state == State::Standing || isHolding ? 0.0f : 1.0f;
     input.strafe = HasAimTarget() ? _strafe : 0;
     Character->input->ApplyInput(input);

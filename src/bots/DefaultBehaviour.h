@@ -6,9 +6,14 @@ namespace Utils {
 class EllipticCone;
 }
 
+namespace Game {
+class ControlPoint;
+}
+
 namespace Game::AI {
 
-// A simple mind: it wanders about, stands for a while and attacks the nearest enemy within reach.
+// A simple mind: it attacks the nearest enemy within reach, goes where the mode has something to fight for, and
+// otherwise wanders about and stands for a while.
 class DefaultBehaviour : public AbstractBehaviour {
     REFLECTED(DefaultBehaviour)
 
@@ -19,6 +24,14 @@ public:
 
 private:
     void Wander();
+    void UpdateObjective();
+    // Whether the mode is about them.
+    static bool HasControlPoints();
+    static bool HasMoneyCase();
+    // Where there is something to do; null when there is nothing.
+    Grid::Node* FindControlPoint();
+    Grid::Node* FindMoneyCase() const;
+    bool IsInControlPoint() const;
     void ChangeState();
     void UpdateAttackTarget();
     void UpdateAttackGoal();
@@ -42,6 +55,7 @@ private:
     float _bestTargetPositionAccuracy = 0;
     float _worstTargetPositionAccuracy = 0.5f;
     float _initDirectionUsageTime = 20;
+    float _switchControlPointDelay = 30;
 
     State _state = State::Init;
     int _standingFinishTime = 0; // game times, here and below
@@ -52,6 +66,9 @@ private:
     float _goalPositionNextUpdate = 0;
     Engine::Ref<Game::Character> _attackTarget;
     float _strafe = 0;
+    Engine::Ref<ControlPoint> _controlPoint;
+    bool _isControlPointCaptured = false; // by the attackers, so everybody goes there
+    int _controlPointTime = 0;            // when it was chosen
 };
 
 } // namespace Game::AI

@@ -21,6 +21,7 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/PickableLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/InjureLogic.h"
 #include "characters/visual/AudioLogic.h"
@@ -84,6 +85,7 @@ void Character::Awake() {
             _logics.push_back(slot);
     Gather(passiveAbilities);
     Gather(visual);
+    Gather(picker);
     Gather(animatorLogic);
     Gather(battleLogic);
     Gather(modificators);

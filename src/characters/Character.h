@@ -47,6 +47,7 @@ class InputLogic;
 class ModificatorsLogic;
 class MovementLogic;
 class PassiveAbilitiesLogic;
+class PickableLogic;
 class ReloadLogic;
 class VisualLogic;
 class WeaponLogic;
@@ -116,6 +117,7 @@ public:
     CharacterLogic::AbilityLogic* secondAbility = nullptr;
     CharacterLogic::PassiveAbilitiesLogic* passiveAbilities = nullptr;
     CharacterLogic::VisualLogic* visual = nullptr;
+    CharacterLogic::PickableLogic* picker = nullptr;
     CharacterLogic::AnimatorLogic* animatorLogic = nullptr;
     CharacterLogic::BattleLogic* battleLogic = nullptr;
     CharacterLogic::ModificatorsLogic* modificators = nullptr;

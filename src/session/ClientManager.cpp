@@ -1,22 +1,17 @@
 #include "session/ClientManager.h"
 
-#include "analytics/AnalyticsEvent.h"
+#include "battle/BattleUIHelper.h"
+#include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
-#include "config/ids/IdExtensions.h"
-#include "content/battle/LevelData.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
-#include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
+#include "meta/ServerConnection.h"
+#include "session/AuthData.h"
 #include "session/GameServerConfig.h"
-#include "session/ServerRespawnState.h"
-#include "session/WorldStateExtensions.h"
-#include "ui/framework/UIConfig.h"
-
-#include <chrono>
 
 namespace Game {
 
@@ -24,19 +19,23 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(ClientManager, Engine::Component)
 
-namespace {
+ClientManager::ClientManager() = default;
+ClientManager::~ClientManager() = default;
 
-// Of real time, which the clocks of the world don't follow within a frame.
-class Stopwatch {
-public:
-    double Seconds() const { return std::chrono::duration<double>(Clock::now() - _start).count(); }
-
-private:
-    using Clock = std::chrono::steady_clock;
-    Clock::time_point _start = Clock::now();
-};
-
-} // namespace
+void ClientManager::Awake() {
+    SingletonCrossSceneAutoCreate::Awake();
+    Meta::ServerConnection* meta = LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    if (!meta)
+        return;
+    Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
+    Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);
+    meta->RegisterEventHandler<Meta::PotentialMatchCreatedEvent>({this, &ClientManager::HandlePotentialMatchCreated});
+    meta->RegisterEventHandler<Meta::MatchReadyEvent>({this, &ClientManager::HandleMatchReady});
+    meta->RegisterEventHandler<Meta::MatchDoneEvent>({this, &ClientManager::HandleMatchDone});
+    meta->RegisterEventHandler<Meta::MatchmakingStartedEvent>({this, &ClientManager::HandleMatchmakingStarted});
+    meta->RegisterEventHandler<Meta::MatchmakingCancelledEvent>({this, &ClientManager::HandleMatchmakingCancelled});
+    meta->RegisterEventHandler<Meta::MatchmakingFailedEvent>({this, &ClientManager::HandleMatchmakingFailed});
+}
 
 void ClientManager::SetState(ClientState state) {
     if (state != _state) {
@@ -49,112 +48,76 @@ void ClientManager::SetState(ClientState state) {
     Engine::Log::Info("New client state = {0}", Engine::EnumName(_state));
 }
 
-void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool isSceneLoaded) {
-    if (!IsIdle()) {
-        Engine::Log::Error("Received {0} event in wrong state = {1}", "EnterOfflineMatch", Engine::EnumName(_state));
-        return;
-    }
-    _matchInfo.reset();
-    SetState(ClientState::EnteringOfflineMatch);
-    NetworkEnviroment::Init(Vexnet::NetworkType::Offline, *Vexnet::NetworkConfig::Instance());
-    _clientMode = ClientMode::OfflineTraining;
-    _activeLevel = LevelIdExtensions::GetData(levelId);
-    auto player = BattleManager::Player::CreateLocalPlayer(teamId, {this, &ClientManager::PatchReceiveCallback});
-    player->aiControlled = LaunchParams::ForcedAI();
-    StartRoutine(StartOffline({std::move(player)}, isSceneLoaded));
-}
-
-void ClientManager::PatchReceiveCallback(Data::PatchId patchId) {
-    if (LaunchParams::WithoutMeta())
-        OnPatchRecieved.Raise(patchId);
-}
-
-// The document is the battle's alone: the session has one only when the meta server arranged the match.
-std::shared_ptr<const MatchInfo> ClientManager::ChooseMatchInfo(BattleManager::Players& players) {
-    const MissionType mission = _activeLevel ? _activeLevel->missionType : MissionType::Undefined;
-    const bool isBare = !_activeLevel || mission == MissionType::ZombieMode;
-    auto match =
-        std::make_shared<MatchInfo>(_matchInfo ? *_matchInfo
-                                    : isBare   ? MatchInfo::CreateOfflineMatchInfo()
-                                               : MatchInfo::GenerateFakeMatchInfo(_activeLevel->LevelId(), players));
-    if (mission == MissionType::ZombieMode)
-        match->matchType = Meta::MatchType::Zombie;
-    if (mission == MissionType::BattleRoyale) {
-        match->matchType = Meta::MatchType::BattleRoyale;
-        players = match->BattlePlayers();
-        for (const auto& player : players)
-            if (player->isBot)
-                player->aiControlled = true;
-            else
-                player->patchState.SetPatchReceiveCallback({this, &ClientManager::PatchReceiveCallback});
-    }
-    return match;
-}
-
-Engine::Routine ClientManager::StartOffline(BattleManager::Players players, bool isSceneLoaded) {
-    const std::shared_ptr<const MatchInfo> match = ChooseMatchInfo(players);
-    _battleLoadingTimers = {};
-    if (NetworkEnviroment::World().IsActive())
-        NetworkEnviroment::World().Shutdown();
-    if (!isSceneLoaded && _activeLevel) {
-        const Stopwatch stopwatch;
-        const auto load = Engine::Scenes::Load(_activeLevel->sceneName);
-        while (!load->IsDone())
-            co_await Engine::NextFrame();
-        isSceneLoaded = !load->HasFailed();
-        _battleLoadingTimers.map = stopwatch.Seconds();
-    }
-    _battle = isSceneLoaded ? BattleManager::Instance() : nullptr;
-    if (!_battle) {
-        Engine::Log::Error("There is no battle in the scene of level {0}", _activeLevel ? _activeLevel->sceneName : "");
-        LeaveMatch();
-        co_return;
-    }
-    _battle->SetLevelId(_activeLevel ? _activeLevel->LevelId() : Data::LevelId());
-    _battle->ProcessMapLoaded(*match);
-    NetworkEnviroment::TimeManager().Init(0);
-
-    Vexnet::WorldState& world = NetworkEnviroment::World();
-    world.Init(_activeLevel && _activeLevel->haveCutScenes);
-    world.onPreparation.Add(this, &ClientManager::OnPreparation);
-    world.SetCountdownUntilPreparation(world.CountdownUntilPreparation() + 1);
-    const Stopwatch stopwatch;
-    ServerRespawnState::InitAndChangeActivePresets(players);
-    _battle->SpawnBattleObjects(players, *match);
-    _battleLoadingTimers.objects = stopwatch.Seconds();
-    world.SetCountdownUntilPreparation(world.CountdownUntilPreparation() - 1);
-    _battle->SetupPlayers(match);
-    _battle->ProcessMatchLoadingFinished(*match);
-}
-
-void ClientManager::OnPreparation() {
-    Engine::Log::Info("ON PREPARATION");
-    Vexnet::WorldState& world = NetworkEnviroment::World();
-    world.onPreparation.Remove(this, &ClientManager::OnPreparation);
-    Utils::AnalyticsEvent::Create(AnalyticsEventName::BattleLoadingTime)
-        .AddParams({{"mapLoadingTime", static_cast<float>(_battleLoadingTimers.map)},
-                    {"objectsLoadingTime", static_cast<float>(_battleLoadingTimers.objects)},
-                    {"matchId", "offline"}})
-        .Send();
-    WorldStateExtensions::PrepareComponents(world);
-    _battle->StartBattle();
-    SetState(ClientState::Playing);
+void ClientManager::LogWrongState(std::string_view event) const {
+    Engine::Log::Error("Received {0} event in wrong state = {1}", event, Engine::EnumName(_state));
 }
 
 void ClientManager::Update() {
-    if (NetworkEnviroment::IsActive()) {
-        NetworkEnviroment::Info().InTraffic().Update(Engine::Time::DeltaTime());
-        NetworkEnviroment::Info().OutTraffic().Update(Engine::Time::DeltaTime());
-        NetworkEnviroment::TimeManager().Update();
-    }
+    if (NetworkEnviroment::IsActive())
+        UpdateNetwork();
+    if (_matchmakingStartedEvent)
+        FollowStartedMatchmaking();
     _timer += Engine::Time::DeltaTime();
-    if (!IsInBattle())
+    UpdateState();
+    if (NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient())
+        NetworkEnviroment::Client().Update();
+}
+
+void ClientManager::UpdateNetwork() {
+    NetworkEnviroment::Info().InTraffic().Update(Engine::Time::DeltaTime());
+    NetworkEnviroment::Info().OutTraffic().Update(Engine::Time::DeltaTime());
+    NetworkEnviroment::TimeManager().Update();
+    if (!NetworkEnviroment::IsClient() || !NetworkEnviroment::Client().IsHostInited())
         return;
-    if (_battle) {
-        UpdatePlaying();
-    } else {
-        Engine::Log::Info("The match ends: another scene took the place of its level");
-        EndMatch();
+    NetworkEnviroment::Client().ReceiveData();
+    if (!IsInBattle() || !NetworkEnviroment::IsActive())
+        return;
+    auto latency = Vexnet::GetMessage<Vexnet::LatencyInfoMessage>();
+    latency->clientTime = NetworkEnviroment::Now();
+    NetworkEnviroment::Client().SendMessage(std::move(latency), Vexnet::UDPSendType::Unreliable);
+}
+
+void ClientManager::UpdateState() {
+    const GameServerConfig& config = *GameServerConfig::Instance();
+    switch (_state) {
+    case ClientState::WaitingMatchSession:
+        WaitForMatchSession();
+        break;
+    case ClientState::ConnectingToGameServer:
+        if (_matchDoneEvent) {
+            ProcessMatchDone();
+        } else if (IsTimedOut(config.connectToGameServerTimeout, "Didn't connect to gameServer in {0} seconds")) {
+            LeaveMatch();
+            _screens->ShowDisconnectMessage();
+        }
+        break;
+    case ClientState::WaitingMatchInfoWithoutMeta:
+        if (IsTimedOut(config.waitMatchInfoWithoutMetaTimeout, "Didn't receive maitchInfo in {0} seconds"))
+            HandleGameServerDisconnect(Engine::Format("Timeout: {0}", Engine::EnumName(_state)), {});
+        break;
+    case ClientState::WaitingForOtherPlayers:
+        if (IsTimedOut(config.waitForOtherPlayersTimeout, "Didn't receive StartGame event in {0} seconds"))
+            ForceDisconnect(true);
+        break;
+    case ClientState::GameStartCountdown:
+        if (IsTimedOut(config.waitGameStartCountdownTimeout,
+                       "Didn't receive gameStartCountdown command in {0} seconds"))
+            ForceDisconnect(true);
+        break;
+    case ClientState::Playing:
+    case ClientState::PlayingFinishedGame:
+        if (_battle) {
+            UpdatePlaying();
+        } else {
+            Engine::Log::Info("The match ends: another scene took the place of its level");
+            EndMatch();
+        }
+        break;
+    case ClientState::WaitingGameResult:
+        WaitForGameResult();
+        break;
+    default:
+        break;
     }
 }
 
@@ -174,34 +137,30 @@ void ClientManager::UpdatePlaying() {
         input = _inputHandler->GetPlayerInput();
         actionInput = _inputHandler->GetPlayerActionInput();
     }
-    _battle->UpdateOfflineBattle(input, actionInput);
+    if (NetworkEnviroment::IsOffline()) {
+        _battle->UpdateOfflineBattle(input, actionInput);
+    } else {
+        _battle->UpdateClientBattle();
+        _battle->BattleUIHelper().Update();
+        if (_battle->IsLocalPlayerAlive())
+            SendInput(input, actionInput);
+    }
     IsMatchPlayed = true;
-    if (_state == ClientState::Playing && _battle->IsGameFinished)
+    if (_state == ClientState::Playing && NetworkEnviroment::IsOffline() && _battle->IsGameFinished)
         SetState(ClientState::PlayingFinishedGame);
     else if (_state == ClientState::PlayingFinishedGame && _timer > GameServerConfig::Instance()->finishedMatchDuration)
         OnGameFinished();
 }
 
-void ClientManager::OnGameFinished() {
-    const MatchResultsData result = _battle->MatchResultHelper()->GenerateMatchResult();
-    LeaveMatch();
-    OnTrainingFinished.Raise(result);
-}
-
-void ClientManager::LeaveMatch() {
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
-    EndMatch();
-}
-
-void ClientManager::EndMatch() {
-    if (NetworkEnviroment::IsActive())
-        NetworkEnviroment::Shutdown();
-    _matchInfo.reset();
-    _battle = nullptr;
-    StopAllRoutines();
-    ClientRespawnState::Clear();
-    // Last, since a listener may enter the next match.
-    SetState(ClientState::Idle);
+void ClientManager::SendInput(const PlayerInput& input, const PlayerActionInput& actionInput) {
+    auto movement = Vexnet::GetMessage<PlayerInputMessage>();
+    movement->input = input;
+    NetworkEnviroment::Client().SendMessage(std::move(movement), Vexnet::UDPSendType::Unreliable);
+    if (actionInput.IsEmpty())
+        return;
+    auto action = Vexnet::GetMessage<PlayerActionInputMessage>();
+    action->input = actionInput;
+    NetworkEnviroment::Client().SendMessage(std::move(action), Vexnet::UDPSendType::Reliable);
 }
 
 } // namespace Game

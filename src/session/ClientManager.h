@@ -2,22 +2,34 @@
 
 #include "battle/BattlePlayer.h"
 #include "battle/MatchResultHelper.h"
+#include "battle_net/peers/ClientEntity.h"
 #include "characters/input/IInputHandler.h"
 #include "core/frame/Singletons.h"
+#include "meta/messages/MatchResults.h"
+#include "session/ISessionScreens.h"
 #include "session/MatchInfo.h"
+
+namespace Vexnet {
+enum class NetworkType;
+}
 
 namespace Game {
 
+class AuthData;
 class LevelData;
+class GameResultMessage;
+class GameStartCountdownMessage;
+class StartGameMessage;
 
-// Carries the player from the wish to play to the result of the match.
+// Carries the player from the wish to play to the result of the match: looks for a match, loads its level, joins the
+// battle server or plays without one, and waits for what the meta server makes of it.
 class ClientManager : public Utils::SingletonCrossSceneAutoCreate<ClientManager> {
     REFLECTED(ClientManager)
 
 public:
     enum class ClientState : std::int32_t {
         Idle = 0,
-        IdleDuringMatch = 1,
+        IdleDuringMatch = 1, // the meta server has a match for the player, who isn't in it
         EnteringOfflineMatch = 2,
         SearchingMatch = 3,
         PreparingMatch = 4,
@@ -39,47 +51,142 @@ public:
         double objects = 0;
     };
 
+    ClientManager();
+    ~ClientManager() override;
+
+    static bool IsCreated() { return HasInstance(); }
     ClientState State() const { return _state; }
     ClientState PrevState() const { return _prevState; }
     ClientMode Mode() const { return _clientMode; }
     bool IsIdle() const { return _state == ClientState::Idle || _state == ClientState::IdleDuringMatch; }
     bool IsOfflineMatch() const { return _clientMode != ClientMode::Online; }
     bool IsTraining() const { return _clientMode == ClientMode::OfflineTraining; }
-    bool CanLeaveMatch() const {
-        return _state != ClientState::PlayingFinishedGame && _state != ClientState::WaitingGameResult &&
-               _state != ClientState::WatchingGameResult;
+    bool IsPlayingOnlineMatch() const {
+        return _clientMode == ClientMode::Online && _state >= ClientState::PreparingMatch &&
+               _state <= ClientState::WaitingGameResult;
     }
+    bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
     bool WasIdleDuringMatch() const { return _wasIdleDuringMatch; }
+    bool IsStartingMatchmaking() const { return _isStartingMatchmaking; }
     // None in a match that this device alone decides.
     const MatchInfo* CurrentMatchInfo() const { return _matchInfo.get(); }
     LevelData* ActiveLevel() const { return _activeLevel; }
+    Meta::MatchType MatchType() const { return _matchmaking.matchType; }
+    // Empty without a battle server.
+    std::string PlayerSessionId() const { return _matchSession ? _matchSession->playerSessionId : std::string(); }
 
+    // The Play button. The callback is for a meta server that can't be reached.
+    void HandleClientTryToStartMatchmaking(Meta::MatchType matchType, std::string_view customMatchmaking,
+                                           Engine::Function<void()> onServerConnectionUseless);
+    void EnterOnlineMatch(Meta::MatchType matchType, std::string_view matchmakingSecret);
+    void EnterOnlineMatchAsSpectator(MatchInfo matchInfo, Meta::MatchSession matchSession);
     // A match that this device decides, against bots. With the scene loaded, the level is started by itself.
     void EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool isSceneLoaded);
-    void LeaveMatch();
+    // Asks the player first.
+    void TryLeaveMatch();
+    void LeaveMatch(bool ignoreNextScreenTransition = false);
+    void StopWatchingGameResult();
 
     void SetInputHandler(IInputHandler* handler) { _inputHandler = handler; }
+    // None ends it.
+    void SetScreens(ISessionScreens* screens) { _screens = screens ? screens : &_noScreens; }
 
+    void Awake() override;
     void Update() override;
     void FixedUpdate() override;
 
     Engine::Event<> OnStateChanged;
     Engine::Event<Data::PatchId> OnPatchRecieved;
+    Engine::Event<const Meta::MatchDoneEvent&> OnMatchFinished;
+    // The message is gone afterwards.
+    Engine::Event<const GameResultMessage&> OnGameResultRecieved;
     // The result of a match that was played for itself.
     Engine::Event<const MatchResultsData&> OnTrainingFinished;
 
-    bool IsMatchPlayed = false; // since the application started
+    bool IsMatchPlayed = false;      // since the application started
+    bool IsReturnedToBattle = false; // the player had left this match before
+    int FinishedMatchesCount = 0;
+    double GameStartCountdownReceivedTime = 0; // Unix time
+    int GameStartCountdownDuration = 0;        // seconds
 
 private:
+    using MessageReceivedData = Vexnet::ClientEntity::MessageReceivedData;
+
+    // What the meta server was asked for.
+    struct Matchmaking {
+        bool changeScreenOnFailure = false;
+        std::string secret;
+        Meta::MatchType matchType{};
+    };
+
     void SetState(ClientState state);
+    void LogWrongState(std::string_view event) const;
     bool IsInBattle() const { return _state == ClientState::Playing || _state == ClientState::PlayingFinishedGame; }
+    void UpdateNetwork();
+    void UpdateState();
+    void UpdatePlaying();
+    void SendInput(const PlayerInput& input, const PlayerActionInput& actionInput);
+
+    // The ways into a match, in ClientManagerPreparation.cpp.
+    void StartNetwork(Vexnet::NetworkType type);
+    Engine::Routine LoadLevel(bool isSceneLoaded);
+    void OpenWorld(const MatchInfo& match, bool hasRecordings, void (ClientManager::*onPreparation)());
+    void ReleaseWorld();
+    void ReportLoading(std::string_view matchId);
+    Engine::Routine PrepareOfflineMatch();
     Engine::Routine StartOffline(BattleManager::Players players, bool isSceneLoaded);
     std::shared_ptr<const MatchInfo> ChooseMatchInfo(BattleManager::Players& players);
-    void OnPreparation();
+    void OnOfflinePreparation();
     void PatchReceiveCallback(Data::PatchId patchId);
-    void UpdatePlaying();
+    Engine::Routine PrepareMatch(bool canSelectPresets);
+    void OnOnlinePreparation();
+
+    // In ClientManagerMatchmaking.cpp.
+    void ConnectWithoutMeta();
+    void StartMatchmaking(Matchmaking order);
+    void HandleMatchmakingResponse(const Meta::MatchmakingInfo& answer);
+    void RefuseMatchmaking(const Meta::MatchmakingInfo& answer);
+    void LeaveGroupAndRetry();
+    void KickAndRetry(std::vector<Meta::MatchmakingInfo::BadGroupMember> members);
+    void HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& event);
+    void FollowStartedMatchmaking();
+    void HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& event);
+    void HandleMatchmakingFailed(Meta::MatchmakingFailedEvent& event);
+    void StopMatchmaking();
+    void HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent& event);
+    void HandleMatchReady(Meta::MatchReadyEvent& event);
+    bool NeedToRestartPreparation(std::string_view matchId) const;
+    void SetMatch(const Meta::MatchInfo& match);
+
+    // In ClientManagerConnection.cpp.
+    void StartClient(std::string_view playerSessionId, std::string_view serverIp, int serverPort);
+    void ConnectViaProxy();
+    void WaitForMatchSession();
+    void OnGameServerConnect();
+    void OnAuthMessageSent();
+    void OnGameServerDisconnect();
+    void OnNetworkError(const Vexnet::NetworkErrorData& error);
+    void HandleGameServerDisconnect(std::string_view reason, std::string_view operation);
+    void Reconnect();
+    // Whether the state has lasted so long, which is then logged.
+    bool IsTimedOut(float limit, std::string_view message) const;
+
+    // In ClientManagerMessages.cpp.
+    bool HandleBattleMessage(const MessageReceivedData& data);
+    void HandleGameStartCountdown(const GameStartCountdownMessage& message);
+    void HandleStartGame(const StartGameMessage& message);
+    void HandleGameResult(const GameResultMessage& message);
+    void HandleMatchDocument(const std::vector<std::uint8_t>& bytes);
+
+    // In ClientManagerResults.cpp.
     void OnGameFinished();
     void EndMatch();
+    void ForceDisconnect(bool showDisconnectMessage);
+    void WaitForGameResult();
+    void HandleMatchDone(Meta::MatchDoneEvent& event);
+    void ProcessMatchDone();
+    void OnMetaServerConnect() { _isMatchmakingStartedEventObsolete = true; }
+    void OnMetaServerDisconnect(std::uint16_t code);
 
     ClientState _state = ClientState::Idle;
     bool _wasIdleDuringMatch = false;
@@ -88,9 +195,25 @@ private:
     ClientMode _clientMode = ClientMode::Online;
     LevelData* _activeLevel = nullptr;
     std::shared_ptr<const MatchInfo> _matchInfo;
+    std::shared_ptr<const MatchInfo> _preparedMatch; // whose level is there, or loads
+    std::optional<Meta::MatchSession> _matchSession;
     BattleLoadingTimers _battleLoadingTimers;
     Engine::Ref<BattleManager> _battle; // that of the match being played
     IInputHandler* _inputHandler = nullptr;
+    ISessionScreens _noScreens;
+    ISessionScreens* _screens = &_noScreens;
+
+    Matchmaking _matchmaking;
+    bool _isStartingMatchmaking = false;
+    std::optional<Meta::MatchmakingStartedEvent> _matchmakingStartedEvent; // waits until it can be handled
+    bool _isMatchmakingStartedEventObsolete = false;                       // the meta server has been away since
+    std::optional<Meta::MatchDoneEvent> _matchDoneEvent;
+
+    std::unique_ptr<AuthData> _authData; // needed until the connection stands
+    bool _isReconnecting = false;
+    int _successiveReconnectsCount = 0; // in this match
+    bool _shouldConnectViaProxy = false;
+    int _proxyQuery = 0; // the newest one; answers to older ones don't count
 };
 
 } // namespace Game

@@ -64,6 +64,10 @@ void SelectLootMessage::Fields(Vexnet::Wire& wire) {
     wire.String(lootedPlayerId, 128);
 }
 
+void LootSelectedMessage::Fields(Vexnet::Wire& wire) {
+    wire.Elements(selectedLoot, 255, [&](UniversalLootId& id) { id.Fields(wire); });
+}
+
 void GameResultMessage::Fields(Vexnet::Wire& wire) {
     wire.Int(winnerTeam, -1, static_cast<int>(TeamId::Count));
     bool hasPosition = position > 0;
@@ -73,6 +77,15 @@ void GameResultMessage::Fields(Vexnet::Wire& wire) {
     else
         position = 0;
     killerData.Fields(wire);
+}
+
+void HeroAbilityMessage::Fields(Vexnet::Wire& wire) {
+    wire.Int(abilityType, 0, static_cast<int>(TriggerHeroAbilityComponent::AbilityType::Count));
+    wire.Bool(abilityParamsInputModifier.isActive);
+    // Unlike with the buttons, its aim travels in any case.
+    wire.Float(abilityParamsInputModifier.direction.x, 6, -1, 1);
+    wire.Float(abilityParamsInputModifier.direction.y, 6, -1, 1);
+    wire.Float(abilityParamsInputModifier.power, 6, 0, 1);
 }
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/BattleManager.h"
+#include "battle/HeroTriggers.h"
 #include "battle/KillerData.h"
 #include "battle_net/Message.h"
 #include "characters/input/PlayerInput.h"
@@ -89,6 +90,15 @@ protected:
     void Fields(Vexnet::Wire& wire) override;
 };
 
+// What he takes.
+class LootSelectedMessage : public Vexnet::Message<LootSelectedMessage, GameMessageType::LootSelected> {
+public:
+    std::vector<UniversalLootId> selectedLoot;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override;
+};
+
 class GameStartCountdownMessage
     : public Vexnet::Message<GameStartCountdownMessage, GameMessageType::GameStartCountdown> {
 public:
@@ -168,6 +178,16 @@ public:
 
 protected:
     void Fields(Vexnet::Wire& wire) override { wire.DataId(heroEmotionId); }
+};
+
+// The player asks for one of his abilities.
+class HeroAbilityMessage : public Vexnet::Message<HeroAbilityMessage, GameMessageType::HeroAbility> {
+public:
+    TriggerHeroAbilityComponent::AbilityType abilityType{};
+    AbilityParamsInputModifier abilityParamsInputModifier;
+
+protected:
+    void Fields(Vexnet::Wire& wire) override;
 };
 
 class CheatMessage : public Vexnet::Message<CheatMessage, GameMessageType::Cheat> {

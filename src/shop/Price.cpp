@@ -5,6 +5,8 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "shop/PurchaseProductId.h"
+#include "ui/framework/IntelVisualConfig.h"
+#include "ui/framework/UIConfig.h"
 
 namespace Game {
 
@@ -59,6 +61,40 @@ std::string Price::ExportPriceType(Meta::Currency type) {
     const std::string_view name = Engine::EnumName(type);
     const std::string rarity = Utils::StringUtils::TrimEnd(name, "Intel");
     return Utils::StringUtils::ToUnderscoreCase(rarity.size() == name.size() ? rarity : rarity + "Scheme");
+}
+
+std::string Price::GetCurrencySign(Meta::Currency type) {
+    const UIConfig& ui = *UIConfig::Instance();
+    if (IsPriceIntelType(type))
+        return ui.IntelVisualConfig() ? ui.IntelVisualConfig()->Sign() : std::string();
+    switch (type) {
+    case Meta::Currency::Soft:
+        return ui.softCurrencySign;
+    case Meta::Currency::Hard:
+        return ui.hardCurrencySign;
+    case Meta::Currency::Event:
+        return ui.EventCurrencySign();
+    case Meta::Currency::Vip:
+        return ui.VipShopCurrencySign();
+    default:
+        Engine::Log::Warning("Did not find a suitable sign for {0} Price.Type", Engine::EnumName(type));
+        return {};
+    }
+}
+
+std::string Price::GetCurrencySignColorHex(Meta::Currency type) {
+    return type == Meta::Currency::Event ? UIConfig::Instance()->EventCurrencyColorHex()
+                                         : GetCurrencyNumbersColorHex(type);
+}
+
+std::string Price::GetCurrencyNumbersColorHex(Meta::Currency type) {
+    const UIConfig& ui = *UIConfig::Instance();
+    if (IsPriceIntelType(type))
+        return UIConfig::GetHexColor(ui.GetRarityColorSet(ConvertIntelTypeToItemRarity(type)).color);
+    return type == Meta::Currency::Hard    ? ui.HardCurrencyColorHex()
+           : type == Meta::Currency::Event ? ui.EventCurrencyNumbersColorHex()
+           : type == Meta::Currency::Vip   ? ui.VipCurrencyColorHex()
+                                           : ui.SoftCurrencyColorHex();
 }
 
 } // namespace Game

@@ -36,6 +36,11 @@ public:
     // Of a level that can be bought for either currency; one of 0 is left out.
     static Engine::Json ExportLevelPrices(std::int64_t soft, std::int64_t hard);
 
+    // How the interface writes amounts of a currency: the letter behind them, its colour and theirs.
+    static std::string GetCurrencySign(Meta::Currency type);
+    static std::string GetCurrencySignColorHex(Meta::Currency type);
+    static std::string GetCurrencyNumbersColorHex(Meta::Currency type);
+
     Meta::Currency type = Meta::Currency::None;
 
 private:

@@ -15,10 +15,10 @@
 #include <string>
 #include <vector>
 
-// A match on the shipped level, as a player starts it, with all that was logged as a warning or an error.
+// A match on a shipped level, as a player starts it, with all that was logged as a warning or an error.
 class TestMatch {
 public:
-    explicit TestMatch(std::uint64_t seed, bool isPlayerBot = true) {
+    explicit TestMatch(std::uint64_t seed, bool isPlayerBot = true, std::string_view level = "Yard") {
         _listener = Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {
             if (level != Engine::LogLevel::Info)
                 complaints.emplace_back(text);
@@ -30,7 +30,7 @@ public:
         Game::LaunchParams::Init(params);
         Game::ClientManager::Instance()->OnTrainingFinished.Add(
             [this](const Game::MatchResultsData& data) { result = data; });
-        Engine::Scenes::Load("Yard");
+        Engine::Scenes::Load(level);
     }
     ~TestMatch() { Engine::Log::RemoveListener(_listener); }
 

@@ -92,7 +92,7 @@ TEST_F(UtilityAITest, TheTopActionIsLeftOnlyForAClearlyBetterOne) {
 
 // A match in which every bot has this mind.
 struct UtilityMatch : TestMatch {
-    explicit UtilityMatch(std::uint64_t seed) : TestMatch(seed) {
+    explicit UtilityMatch(std::uint64_t seed, std::string_view level = "Yard") : TestMatch(seed, true, level) {
         auto* mind = Engine::Assets::Load<AbstractBehaviour>("templates/bots/Utility");
         for (AIConfig::BotData& bot : AIConfig::Instance()->bots)
             bot.ai = mind;
@@ -127,6 +127,15 @@ TEST_P(UtilityBots, FightAWholeMatch) {
     EXPECT_LT(longest, 60) << "somebody stands still";
     EXPECT_GT(std::min(match.result->GangScore, match.result->SwatScore), 0);
     EXPECT_THAT(match.complaints, IsEmpty());
+}
+
+TEST(UtilityBotsTest, GoForWhatTheModeIsAbout) {
+    for (const char* level : {"HarborPoint", "HarborCase"}) {
+        UtilityMatch match(2, level);
+        ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 900)) << level;
+        EXPECT_GE(std::max(match.result->GangScore, match.result->SwatScore), 100) << level;
+        EXPECT_THAT(match.complaints, IsEmpty());
+    }
 }
 
 TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {

@@ -2,6 +2,7 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/TestWorld.h"
+#include "session/AuthData.h"
 
 #include <gmock/gmock.h>
 
@@ -89,4 +90,42 @@ TEST_F(GameMessagesTest, ResultAndEvents) {
     EXPECT_EQ(Send(*event, receivedEvent), "1100"
                                            "100000000000000000");
     EXPECT_EQ(receivedEvent->teamId, TeamId::SWAT);
+}
+
+TEST_F(GameMessagesTest, AbilitiesKeepTheirAim) {
+    const auto sent = GetMessage<HeroAbilityMessage>();
+    auto received = GetMessage<HeroAbilityMessage>();
+    sent->abilityType = HeroAbilityType::SecondAbility;
+    sent->abilityParamsInputModifier = {false, {1, -1}, 1};
+    EXPECT_EQ(Send(*sent, received), "010"
+                                     "0"
+                                     "11111111"
+                                     "00000000"
+                                     "1111111");
+    EXPECT_EQ(received->abilityParamsInputModifier, sent->abilityParamsInputModifier);
+}
+
+TEST_F(GameMessagesTest, WhatAPlayerBringsAlong) {
+    AuthExtraData sent, received;
+    sent.presets.resize(1);
+    sent.presets[0].name = "Kim";
+    sent.equippedHeroEmotionIds = {7, 500};
+    BinaryStream one(1024), two(1024);
+    ASSERT_TRUE(sent.Serialize(one));
+    sent.presets.resize(2);
+    sent.activePreset = 1;
+    ASSERT_TRUE(sent.Serialize(two));
+    two.Reset();
+    received.Deserialize(two);
+    EXPECT_FALSE(two.HasFailed());
+    ASSERT_EQ(received.presets.size(), 2u);
+    EXPECT_EQ(received.presets[0].name, "Kim");
+    EXPECT_EQ(received.activePreset, 1);
+    EXPECT_EQ(received.equippedHeroEmotionIds, sent.equippedHeroEmotionIds);
+
+    AuthTutorialFlagData flag;
+    flag.tutorialFlag = true;
+    BinaryStream bit(4);
+    ASSERT_TRUE(flag.Serialize(bit));
+    EXPECT_EQ(bit.Offset(), 1u);
 }

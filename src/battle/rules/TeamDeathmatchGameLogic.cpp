@@ -15,7 +15,7 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(TeamDeathmatchGameLogic, AbstractPvPGameLogic)
+REFLECT(TeamDeathmatchGameLogic, TeamScoresGameLogic)
 
 namespace {
 
@@ -99,7 +99,7 @@ void PriorityTarget::CleanUp() {
 }
 
 void TeamDeathmatchGameLogic::StartBattle() {
-    AbstractPvPGameLogic::StartBattle();
+    TeamScoresGameLogic::StartBattle();
     _swatPriorityTarget.OnCurrentTargetChanged.Add(
         this, [this](Character* character) { ShowTarget(SwatTarget, TeamId::SWAT, character); });
     _gangPriorityTarget.OnCurrentTargetChanged.Add(
@@ -117,7 +117,7 @@ Character* TeamDeathmatchGameLogic::TargetCharacter(Variable variable) const {
 }
 
 void TeamDeathmatchGameLogic::FinishBattle(TeamId winnerTeam) {
-    AbstractPvPGameLogic::FinishBattle(winnerTeam);
+    TeamScoresGameLogic::FinishBattle(winnerTeam);
     _swatPriorityTarget.CleanUp();
     _gangPriorityTarget.CleanUp();
 }
@@ -138,21 +138,14 @@ void TeamDeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::D
     if (player.teamId == TeamId::SWAT || player.teamId == TeamId::GANG) {
         const bool isSwat = player.teamId == TeamId::SWAT;
         PriorityTarget& hunted = isSwat ? _gangPriorityTarget : _swatPriorityTarget;
-        const Variable score = isSwat ? GangScore : SwatScore;
         const int points = Settings().scorePerDeath * hunted.GetKillMultiplier(player);
         Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());
         if (killer && killer->teamId != player.teamId)
             killer->Score += points;
-        IntSync().SetValue(score, IntSync().GetValue(score) + points);
+        AddTeamScore(isSwat ? TeamId::GANG : TeamId::SWAT, points);
         hunted.OnPlayerDeath(player);
     }
-    AbstractPvPGameLogic::OnPlayerDeathEvent(player, info);
-}
-
-int TeamDeathmatchGameLogic::GetTeamScore(TeamId team) const {
-    return team == TeamId::SWAT   ? IntSync().GetValue(SwatScore)
-           : team == TeamId::GANG ? IntSync().GetValue(GangScore)
-                                  : 0;
+    TeamScoresGameLogic::OnPlayerDeathEvent(player, info);
 }
 
 int TeamDeathmatchGameLogic::GetRemainingTime() const {
@@ -167,15 +160,13 @@ TeamId TeamDeathmatchGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
     const int time = NetworkEnviroment::Now();
-    const int gang = GetTeamScore(TeamId::GANG), swat = GetTeamScore(TeamId::SWAT);
-    if (gang == swat) {
+    const TeamId ahead = TeamAhead();
+    if (ahead == TeamId::NONE) {
         if (time <= (GameDuration() + Settings().maxOvertime) * 1000)
             return TeamId::NONE;
         return Utils::RandomUtils::Next(2) == 0 ? TeamId::SWAT : TeamId::GANG;
     }
-    if (std::max(gang, swat) < Settings().winScoreValue && time <= GameDuration() * 1000)
-        return TeamId::NONE;
-    return gang > swat ? TeamId::GANG : TeamId::SWAT;
+    return GetTeamScore(ahead) >= Settings().winScoreValue || time > GameDuration() * 1000 ? ahead : TeamId::NONE;
 }
 
 } // namespace Game

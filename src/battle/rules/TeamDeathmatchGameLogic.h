@@ -1,11 +1,11 @@
 #pragma once
 
-#include "battle/rules/AbstractPvPGameLogic.h"
+#include "battle/rules/TeamScoresGameLogic.h"
 
 namespace Game {
 
 // Two teams score by killing each other. Each hunts one player of the other, who is worth more.
-class TeamDeathmatchGameLogic : public AbstractPvPGameLogic {
+class TeamDeathmatchGameLogic : public TeamScoresGameLogic {
     REFLECTED(TeamDeathmatchGameLogic)
 
 public:
@@ -44,7 +44,6 @@ public:
     Character* SwatPriorityTargetCharacter() const { return TargetCharacter(SwatTarget); }
     Character* GangPriorityTargetCharacter() const { return TargetCharacter(GangTarget); }
 
-    bool HasScores() const override { return true; }
     void StartBattle() override;
     void FinishBattle(TeamId winnerTeam) override;
     void UpdateLogic() override;
@@ -53,13 +52,12 @@ public:
     TeamId GetWinner(const Players& players) override;
     int GetRemainingTime() const override;
     float GetRespawnDelay(const Player& player) const override;
-    int GetTeamScore(TeamId team) const override;
 
     Engine::Event<TeamId, Character*> OnPriorityTargetChanged;
 
 private:
-    // The synced values.
-    enum Variable { GangScore = 0, SwatScore = 1, SwatTarget = 2, GangTarget = 3 };
+    // Synced values beside the scores.
+    enum Variable { SwatTarget = 2, GangTarget = 3 };
 
     Character* TargetCharacter(Variable variable) const;
     void ShowTarget(Variable variable, TeamId team, Character* character);

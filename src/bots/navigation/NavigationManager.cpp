@@ -2,25 +2,36 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/MissionType.h"
+#include "battle/points/AbstractActivationPoint.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
 #include "bots/AIConfig.h"
+#include "bots/Grid.h"
 #include "bots/utility/AIContext.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/PickableItem.h"
 #include "core/util/RandomUtils.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Game::AI {
 
 using Engine::Vector3;
+using Utils::RandomUtils;
+using Vexnet::NetworkEnviroment;
 
 REFLECT(NavigationManager, Engine::Component, FIELD(_navigationPointsRoots))
 
 namespace {
+
+const AIConfig::NavigationSettings& Settings() {
+    return AIConfig::Instance()->navigationSettings;
+}
 
 bool SpreadsInfluence(const Character& character) {
     return !character.Health()->IsDead && !(character.fallLogic && character.fallLogic->IsFell()) &&
@@ -54,11 +65,13 @@ void NavigationManager::ProcessChangesInLevelStructure() {
     std::erase_if(_basePoints, [](const NavigationPoint* point) {
         return point->Team() != TeamId::GANG && point->Team() != TeamId::SWAT;
     });
+    _controlPoints = _navigationPoints;
+    std::erase_if(_controlPoints, [](const NavigationPoint* point) { return !point->IsObjective(); });
 }
 
 void NavigationManager::UpdateInfluence(const AIContext* context) {
-    const AIConfig::NavigationSettings& settings = AIConfig::Instance()->navigationSettings;
-    const auto now = static_cast<float>(Vexnet::NetworkEnviroment::Now());
+    const AIConfig::NavigationSettings& settings = Settings();
+    const auto now = static_cast<float>(NetworkEnviroment::Now());
     if (now < _nextInfluenceUpdateTime)
         return;
     _nextInfluenceUpdateTime = now + settings.influenceUpdateTime * 1000;
@@ -83,26 +96,117 @@ void NavigationManager::UpdateInfluence(const AIContext* context) {
 }
 
 void NavigationManager::CheckObjective(AIContext& context) {
-    const BattleManager& battle = *BattleManager::Instance();
-    if (battle.MissionType() == MissionType::Control)
+    switch (BattleManager::Instance()->MissionType()) {
+    case MissionType::Control:
         return;
-    if (battle.MissionType() == MissionType::TeamDeathmatch) {
-        context.objectiveIsActive = context.objectiveIsReachable = true;
-        const auto* rules = dynamic_cast<const TeamDeathmatchGameLogic*>(battle.GameLogic());
-        const TeamId team = context.owner->BattleEntity()->teamId;
-        const Character* target = !rules                 ? nullptr
-                                  : team == TeamId::SWAT ? rules->SwatPriorityTargetCharacter()
-                                  : team == TeamId::GANG ? rules->GangPriorityTargetCharacter()
-                                                         : nullptr;
-        if (CharacterExtensions::IsValidTarget(target)) {
-            context.objectivePosition = target->GetTransform().Position();
-            return;
-        }
+    case MissionType::Deathmatch:
+        return CheckBag(context);
+    case MissionType::TeamDeathmatch:
+        return CheckPriorityTarget(context);
+    case MissionType::PointControlScoring:
+        return CheckControlPoint(context);
+    default:
+        return GoWhereTheFightIs(context);
     }
-    const auto points =
-        GetHighTensionPoints(AIConfig::Instance()->navigationSettings.numberOfHighTensionPointsToSelectFrom);
+}
+
+void NavigationManager::GoWhereTheFightIs(AIContext& context) {
+    const auto points = GetHighTensionPoints(Settings().numberOfHighTensionPointsToSelectFrom);
     if (!points.empty())
-        context.objectivePosition = Utils::RandomUtils::PickRandom(points)->Position();
+        context.objectivePosition = RandomUtils::PickRandom(points)->Position();
+}
+
+void NavigationManager::CheckPriorityTarget(AIContext& context) {
+    context.objectiveIsActive = context.objectiveIsReachable = true;
+    const auto* rules = dynamic_cast<const TeamDeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
+    const TeamId team = context.owner->BattleEntity()->teamId;
+    const Character* target = !rules                 ? nullptr
+                              : team == TeamId::SWAT ? rules->SwatPriorityTargetCharacter()
+                              : team == TeamId::GANG ? rules->GangPriorityTargetCharacter()
+                                                     : nullptr;
+    if (CharacterExtensions::IsValidTarget(target))
+        context.objectivePosition = target->GetTransform().Position();
+    else
+        GoWhereTheFightIs(context);
+}
+
+void NavigationManager::CheckBag(AIContext& context) {
+    UpdateBag();
+    context.objectiveIsReachable = _havePathToBag;
+    context.bagCarier = _bagCarrier.Get();
+    if (!_moneyBag)
+        return;
+    context.objectivePosition = _moneyBag->GetTransform().Position();
+    context.objectiveIsActive = !_bagCarrier;
+}
+
+void NavigationManager::UpdateBag() {
+    if (!_moneyBag)
+        for (const Engine::Ref<PickableItem>& item : *NetworkEnviroment::World().GetComponents<PickableItem>())
+            if (item && item->Type() == PickableItemType::MoneyCase)
+                _moneyBag = item;
+    if (!_moneyBag) {
+        _bagCarrier = nullptr;
+        _havePathToBag = false;
+        return;
+    }
+    const auto now = static_cast<float>(NetworkEnviroment::Now());
+    if (now < _nextCheckBagTime)
+        return;
+    _nextCheckBagTime = now + Settings().checkBagTimePeriod * 1000;
+
+    const Vector3& place = _moneyBag->GetTransform().Position();
+    _highTensionPointsCloseToBag = _navigationPoints;
+    const auto keepFirst = [this](int count, auto value) {
+        std::ranges::sort(_highTensionPointsCloseToBag, {}, value);
+        if (const auto most = static_cast<std::size_t>(std::max(0, count)); _highTensionPointsCloseToBag.size() > most)
+            _highTensionPointsCloseToBag.resize(most);
+    };
+    keepFirst(Settings().numberOfCloseToBagPoints,
+              [&](const NavigationPoint* point) { return Vector3::Distance(point->Position(), place); });
+    keepFirst(Settings().numberOfHighTensionClosestPoints,
+              [](const NavigationPoint* point) { return -point->Tension(); });
+
+    Character* carrier = _moneyBag->Carrier();
+    _bagCarrier = carrier && carrier->BattleEntity()->teamId != TeamId::ZOMBIE ? carrier : nullptr;
+    _havePathToBag = HavePathToBag();
+}
+
+bool NavigationManager::HavePathToBag() {
+    Grid* grid = Grid::Instance();
+    const Vector3& place = _moneyBag->GetTransform().Position();
+    Grid::Node* goal = grid ? grid->FindNode(place, Grid::SearchMode::Any) : nullptr;
+    if (!goal || goal->isCarved || !goal->isReachable)
+        return false;
+    if (Vector3::Distance(goal->position, place) > grid->GridSize()) {
+        // It lies on a roof, and will for a while.
+        _nextCheckBagTime = static_cast<float>(NetworkEnviroment::Now()) + Settings().checkBagTimePeriod * 10 * 1000;
+        return false;
+    }
+    Points starts = _navigationPoints;
+    std::ranges::sort(starts, std::greater(), &NavigationPoint::ObjectivePower);
+    starts.resize(std::min(starts.size(),
+                           static_cast<std::size_t>(std::max(0, Settings().numberOfHighTensionPointsToSelectFrom))));
+    if (starts.empty())
+        return false;
+    Vector3 waypoint;
+    Grid::Node* start = grid->FindNode(RandomUtils::PickRandom(starts)->Position(), Grid::SearchMode::Default);
+    return start == goal || grid->Path(start, goal, waypoint, TeamId::NONE);
+}
+
+void NavigationManager::CheckControlPoint(AIContext& context) {
+    context.objectiveIsActive = context.objectiveIsReachable = true;
+    const auto now = static_cast<float>(NetworkEnviroment::Now());
+    const bool isClosed =
+        context.controlPoint && context.controlPoint->syncData.state == AbstractActivationPoint::State::Inactive;
+    if ((now < context.controlPointUpdateTime && !isClosed) || _controlPoints.empty())
+        return;
+    context.controlPointUpdateTime =
+        now + std::floor(RandomUtils::Next(Settings().minControlUpdate, Settings().maxControlUpdate) * 1000);
+    const NavigationPoint* point = RandomUtils::PickRandom(_controlPoints);
+    context.controlPoint = point->ControlPoint();
+    const Engine::Vector2 beside = Engine::Random::Rules().InsideUnitCircle() * point->ObjectiveCloseRadius();
+    context.objectivePosition = point->Position() + Vector3(beside.x, 0, beside.y);
 }
 
 const NavigationPoint* NavigationManager::GetSafePointOnBase(TeamId team) const {

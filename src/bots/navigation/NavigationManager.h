@@ -8,7 +8,8 @@
 
 namespace Game {
 class Character;
-}
+class PickableItem;
+} // namespace Game
 
 namespace Game::AI {
 
@@ -31,6 +32,8 @@ public:
     const NavigationPoint* GetSafePointInRadius(const Character& character, float radius) const;
     // The most contested ones. Changes the order of the points.
     std::span<NavigationPoint* const> GetHighTensionPoints(int count);
+    // Contested points around the money case.
+    const Points& GetHighTensionPointsNearBag() const { return _highTensionPointsCloseToBag; }
     Points GetPointsInCircle(const Engine::Vector3& center, float radius) const;
     Points GetTeamPoints(TeamId team) const;
     Points GetNavigationPoints() const { return GetTeamPoints(TeamId::NONE); }
@@ -41,10 +44,23 @@ public:
     void Start() override;
 
 private:
+    void GoWhereTheFightIs(AIContext& context);
+    void CheckPriorityTarget(AIContext& context);
+    void CheckBag(AIContext& context);
+    void UpdateBag();
+    bool HavePathToBag();
+    void CheckControlPoint(AIContext& context);
+
     std::vector<Engine::Transform*> _navigationPointsRoots;
 
     Points _navigationPoints;
     Points _basePoints;
+    Points _controlPoints; // that are objectives
+    Engine::Ref<PickableItem> _moneyBag;
+    Engine::Ref<Game::Character> _bagCarrier;
+    bool _havePathToBag = false;
+    Points _highTensionPointsCloseToBag;
+    float _nextCheckBagTime = 0;        // game time
     float _nextInfluenceUpdateTime = 0; // game time
     bool _isInitialized = false;
 };

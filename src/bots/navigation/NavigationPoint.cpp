@@ -1,11 +1,13 @@
 #include "bots/navigation/NavigationPoint.h"
 
+#include "battle/points/AbstractActivationPoint.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Transform.h"
 
 namespace Game::AI {
 
-REFLECT(NavigationPoint, Engine::Component, FIELD(_teamId), FIELD(_isObjective))
+REFLECT(NavigationPoint, Engine::Component, FIELD(_teamId), FIELD(_isObjective), FIELD(_controlPoint),
+        FIELD(_objectiveCloseRadius))
 
 const Engine::Vector3& NavigationPoint::Position() const {
     return GetTransform().Position();

@@ -4,6 +4,10 @@
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
+namespace Game {
+class AbstractActivationPoint;
+}
+
 namespace Game::AI {
 
 // A place in the level that bots know: a part of a team's base, a place to fight for, or just a good one to go to. The
@@ -15,6 +19,11 @@ public:
     const Engine::Vector3& Position() const;
     TeamId Team() const { return _teamId; }
     bool IsObjective() const { return _isObjective; }
+    // What is to be held there; null when the point is no objective.
+    AbstractActivationPoint* ControlPoint() const { return _controlPoint; }
+    void SetControlPoint(AbstractActivationPoint* point) { _controlPoint = point; }
+    // So far around it bots stand to hold it.
+    float ObjectiveCloseRadius() const { return _objectiveCloseRadius; }
 
     // High where both teams are near.
     float Tension() const { return _gangPower * _swatPower; }
@@ -32,6 +41,8 @@ public:
 private:
     TeamId _teamId = TeamId::NONE; // whose base it belongs to
     bool _isObjective = false;
+    AbstractActivationPoint* _controlPoint = nullptr;
+    float _objectiveCloseRadius = 50;
     float _gangPower = 0; // 0 to 1
     float _swatPower = 0;
     float _objectivePower = 0;

@@ -5,8 +5,9 @@
 #include <optional>
 
 namespace Game {
+class AbstractActivationPoint;
 class Character;
-}
+} // namespace Game
 
 namespace Game::AI {
 
@@ -32,6 +33,8 @@ struct AIContext {
     float checkRandomTime = 0; // ms between two random numbers
     bool isStupid = false;
     std::optional<Engine::Vector3> secondaryObjectivePosition;
+    AbstractActivationPoint* controlPoint = nullptr; // the one that it chose to hold
+    float controlPointUpdateTime = 0;                // game time of the next choice
 };
 
 } // namespace Game::AI

@@ -2,6 +2,7 @@
 
 #include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/BattleEntity.h"
+#include "battle/MissionType.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "bots/navigation/NavigationManager.h"
@@ -151,11 +152,37 @@ Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
 }
 
 void UtilityAIBehaviour::UpdatePointOfInterest() {
+    if (BattleManager::Instance()->MissionType() == MissionType::Deathmatch)
+        ChoosePlaceForBag();
+    else if (IsPointDue(_nextPointsUpdateTime))
+        _context.destination = _context.objectivePosition;
+}
+
+bool UtilityAIBehaviour::IsPointDue(int& nextTime) {
     const int now = NetworkEnviroment::Now();
-    if (now < _nextPointsUpdateTime)
-        return;
-    _nextPointsUpdateTime = now + RandomMilliseconds(Settings().minPointsUpdateTime, Settings().maxPointsUpdateTime);
-    _context.destination = _context.objectivePosition;
+    if (now < nextTime)
+        return false;
+    nextTime = now + RandomMilliseconds(Settings().minPointsUpdateTime, Settings().maxPointsUpdateTime);
+    return true;
+}
+
+// With the case back to the base, without it after those who have it. The others wait around it for their enemies.
+void UtilityAIBehaviour::ChoosePlaceForBag() {
+    const NavigationManager* navigation = NavigationManager::Instance();
+    const auto goNear = [this](const NavigationPoint& point) {
+        const Engine::Vector2 beside = Engine::Random::Rules().InsideUnitCircle() * Settings().minRandomDistance;
+        _context.destination = point.Position() + Vector3(beside.x, 0, beside.y);
+    };
+    if (_context.HasBag() && !_context.isStupid) {
+        const NavigationPoint* base = navigation ? navigation->GetSafePointOnBase(OwnTeam()) : nullptr;
+        if (base && IsPointDue(_nextRespawnUpdateTime))
+            goNear(*base);
+    } else if ((_context.objectiveIsActive && _context.objectiveIsReachable) ||
+               (_context.bagCarier && _context.bagCarier->BattleEntity()->teamId != OwnTeam())) {
+        _context.destination = _context.objectivePosition;
+    } else if (navigation && !navigation->GetHighTensionPointsNearBag().empty() && IsPointDue(_nextPointsUpdateTime)) {
+        goNear(*RandomUtils::PickRandom(navigation->GetHighTensionPointsNearBag()));
+    }
 }
 
 void UtilityAIBehaviour::SelectTarget() {

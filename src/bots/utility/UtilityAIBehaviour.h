@@ -32,6 +32,10 @@ private:
     void UpdateContext();
     Game::Character* FindPotentialEnemy() const;
     void UpdatePointOfInterest();
+    // In the mode with the money case.
+    void ChoosePlaceForBag();
+    // True when it is time again, which then is put off.
+    static bool IsPointDue(int& nextTime);
     void SelectTarget();
     void ExecuteMovement();
     void MoveAwayFromEnemy();
@@ -59,6 +63,7 @@ private:
     AIConfig::AimSettings _aimSettings;
     int _lookPositionNextUpdate = 0; // game times
     int _nextPointsUpdateTime = 0;
+    int _nextRespawnUpdateTime = 0;
     bool _stop = false;
 };
 

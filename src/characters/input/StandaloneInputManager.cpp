@@ -7,6 +7,8 @@
 #include "engine/reflect/Reflect.h"
 #include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
 
 #include <cmath>
 
@@ -159,22 +161,14 @@ PlayerInput StandaloneInputManager::GetPlayerInput() {
 }
 
 PlayerActionInput StandaloneInputManager::GetPlayerActionInput() {
-    PlayerActionInput input;
-    if (_isMouseInputAvailable)
-        return input;
+    const UI::GameScreen* screen = UI::GameScreen::Instance();
+    if (_isMouseInputAvailable || !screen)
+        return {};
+    PlayerActionInput input = screen->ActionButtons()->PollActionInput();
+    // These two have no visible buttons.
     const MappedInputManager& manager = *MappedInputManager::Instance();
-    const auto isPressed = [&](auto... actions) {
-        return (manager.GetButtonDown(actions) || ...);
-    };
-    input.firstAbilityButton = isPressed(Action::SingleAbility, Action::FirstAbility, Action::ControllableAbility);
-    input.secondAbilityButton = isPressed(Action::SecondAbility);
-    input.contextButton = isPressed(Action::ContextAction, Action::ControllableExit);
-    input.crouchButton = isPressed(Action::Crouch);
-    input.dashButton = isPressed(Action::Dash);
-    input.switchWeapon = isPressed(Action::SwitchWeapon);
-    input.reloadWeapon = isPressed(Action::ReloadWeapon);
-    input.fireButton = manager.GetButton(Action::FireWeapon);
-    input.fireButtonRelease = manager.GetButtonUp(Action::FireWeapon);
+    input.crouchButton |= manager.GetButtonDown(Action::Crouch);
+    input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
     return input;
 }
 

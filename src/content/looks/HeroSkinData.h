@@ -1,6 +1,6 @@
 #pragma once
 
-#include "characters/PickableItem.h"
+#include "characters/PickableItemType.h"
 #include "config/model/AbstractDataCollection.h"
 #include "core/frame/ConfigSingleton.h"
 #include "engine/assets/AssetReference.h"

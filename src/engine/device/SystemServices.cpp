@@ -3,7 +3,10 @@
 #include "engine/base/Log.h"
 #include "engine/world/World.h"
 
+#include <SDL_clipboard.h>
+#include <SDL_error.h>
 #include <SDL_misc.h>
+#include <SDL_stdinc.h>
 
 namespace Engine {
 
@@ -28,6 +31,22 @@ void SystemServices::Use(std::unique_ptr<SystemServices> used) {
 bool SystemServices::OpenLink(const std::string& address) {
     Log::Warning("There is no browser to open {0}", address);
     return false;
+}
+
+std::unique_ptr<TouchKeyboard> SystemServices::OpenTouchKeyboard(const TouchKeyboard::Settings&) {
+    return nullptr;
+}
+
+std::string DesktopServices::ClipboardText() const {
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+void DesktopServices::SetClipboardText(const std::string& text) {
+    if (SDL_SetClipboardText(text.c_str()) != 0)
+        Log::Warning("The clipboard can't be written: {0}", SDL_GetError());
 }
 
 bool DesktopServices::OpenLink(const std::string& address) {

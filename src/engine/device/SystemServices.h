@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Function.h"
+#include "engine/device/TouchKeyboard.h"
 
 #include <cstdint>
 #include <memory>
@@ -25,6 +26,14 @@ public:
         answer(PermissionAnswer::Granted);
     }
 
+    // The user's clipboard; without one, a text that only this application sees.
+    virtual std::string ClipboardText() const { return _clipboard; }
+    virtual void SetClipboardText(const std::string& text) { _clipboard = text; }
+
+    // Phones type on the screen.
+    virtual bool HasTouchKeyboard() const { return false; }
+    virtual std::unique_ptr<TouchKeyboard> OpenTouchKeyboard(const TouchKeyboard::Settings& settings);
+
     // The player's account with the platform and with Apple; empty while nobody is signed in.
     virtual std::string SocialUserId() const { return {}; }
     virtual std::string AppleUserId() const { return {}; }
@@ -32,12 +41,17 @@ public:
 
     static SystemServices& Current();
     static void Use(std::unique_ptr<SystemServices> services);
+
+private:
+    std::string _clipboard;
 };
 
 // The user's own desktop.
 class DesktopServices : public SystemServices {
 public:
     bool OpenLink(const std::string& address) override;
+    std::string ClipboardText() const override;
+    void SetClipboardText(const std::string& text) override;
 };
 
 } // namespace Engine

@@ -31,7 +31,7 @@ struct Picture {
         Vector2 uv;
     };
     // Triangles of the interface, drawn in their order over everything else. Their positions are pixels from the lower
-    // left corner, or places in the world.
+    // left corner, or places in the world, where solids before them hide them.
     struct Sheet {
         enum class Use : std::uint8_t { Show, BeginMask, EndMask };
 

@@ -13,6 +13,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include <algorithm>
+#include <cmath>
+
 namespace Engine {
 
 REFLECT(ShapeRenderer, Renderer, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
@@ -20,6 +23,7 @@ REFLECT(SkinnedRenderer::Part, NoBase, FIELD(bone), FIELD(shape), FIELD(center),
         FIELD(color), FIELD(texturePoint))
 REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
 REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
+REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
 REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
         FIELD(farPlane), FIELD(background))
 
@@ -122,6 +126,22 @@ void Camera::Draw(Picture& picture, float aspect) const {
     for (const Renderer* renderer : Scenes::FindObjects<Renderer>())
         if (renderer->IsEnabled())
             renderer->Draw(picture);
+    for (const AreaRenderer* area : Scenes::FindObjects<AreaRenderer>()) {
+        if (!area->IsEnabled())
+            continue;
+        const Transform& place = area->GetTransform();
+        const auto addDisc = [&](const Color& color, float width, float height) {
+            picture.solids.push_back({Shape::Cylinder,
+                                      Matrix4::Place(place.Position(), place.Rotation(),
+                                                     Vector3::Scale(place.LossyScale(), {width, height, width})),
+                                      color});
+        };
+        const float share = std::min(1.0f, area->offset / area->wholeOffset);
+        if (share < 1)
+            addDisc(area->color, 1, 0.04f);
+        if (share > 0)
+            addDisc(area->color2, share, 0.08f);
+    }
     for (const ParticleSystem* system : Scenes::FindObjects<ParticleSystem>())
         system->ForEachParticle([&](const ParticleSystem::Particle& particle) {
             if (system->streakLength > 0) {

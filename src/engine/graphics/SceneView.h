@@ -56,6 +56,18 @@ public:
     std::uint32_t layers = 1;
 };
 
+// A flat round area on the ground, one metre wide before the object's scale. The second colour fills it from the middle
+// as far as the offset says.
+class AreaRenderer : public Component {
+    REFLECTED(AreaRenderer)
+
+public:
+    Color color = Color::White();
+    Color color2 = Color::White();
+    float offset = 0;
+    float wholeOffset = 1; // at which nothing of the first one is left
+};
+
 // Looks at the scene along its forward axis.
 class Camera : public Component {
     REFLECTED(Camera)

@@ -383,10 +383,12 @@ void Window::Surface::DrawSheets(const Picture& picture, const Matrix4& pixels) 
                  picture.indexes.data(), GL_STREAM_DRAW);
     glEnable(GL_SCISSOR_TEST);
     glEnable(GL_STENCIL_TEST);
+    glDepthMask(GL_FALSE);
     const GLint view = glGetUniformLocation(sheetProgram, "view"),
                 isMask = glGetUniformLocation(sheetProgram, "isMask");
     for (const Picture::Sheet& sheet : picture.sheets) {
         const bool shows = sheet.use == Picture::Sheet::Use::Show;
+        (sheet.isInWorld ? glEnable : glDisable)(GL_DEPTH_TEST);
         glScissor(static_cast<GLint>(sheet.clip.x), static_cast<GLint>(sheet.clip.y),
                   static_cast<GLsizei>(sheet.clip.width + 0.5f), static_cast<GLsizei>(sheet.clip.height + 0.5f));
         glUniformMatrix4fv(view, 1, GL_FALSE, (sheet.isInWorld ? picture.view : pixels).m);
@@ -400,6 +402,7 @@ void Window::Surface::DrawSheets(const Picture& picture, const Matrix4& pixels) 
                        reinterpret_cast<const void*>(std::size_t{sheet.firstIndex} * sizeof(std::uint32_t)));
     }
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_TRUE);
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_SCISSOR_TEST);
 }
@@ -436,11 +439,11 @@ void Window::Draw(const Picture& picture) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
-    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    // The picture itself stays opaque.
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     surface.DrawSolids(picture);
     surface.DrawLines(picture);
 
-    glDisable(GL_DEPTH_TEST);
     const float width = static_cast<float>(surface.width), height = static_cast<float>(surface.height);
     surface.DrawSheets(picture, {{2 / width, 0, 0, 0, 0, 2 / height, 0, 0, 0, 0, 0, 0, -1, -1, 0, 1}});
     if (!surface.isHidden)
@@ -474,6 +477,7 @@ bool Window::HandleSystemEvents() {
         }
     }
     SystemInput::ShowCursor(*_surface->window);
+    SystemInput::ShowTextInput(_surface->height);
     return true;
 }
 

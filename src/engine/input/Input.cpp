@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 
+#include "engine/base/Bytes.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -47,14 +48,23 @@ struct State {
         keys.Advance();
         mouseButtons.Advance();
         buttons.Advance();
-        text = std::move(nextText);
-        nextText.clear();
+        std::swap(keyEvents, nextKeyEvents);
+        nextKeyEvents.clear();
         mouse = nextMouse;
         mouseDelta = nextMouseDelta;
         nextMouseDelta = {};
         scroll = nextScroll;
         nextScroll = {};
         AdvanceTouches();
+    }
+
+    void AddKeyEvent(Key key, char32_t letter) {
+        const auto isHeld = [this](Key left, Key right) {
+            return keys.next[static_cast<std::size_t>(left)] || keys.next[static_cast<std::size_t>(right)];
+        };
+        nextKeyEvents.push_back({key, letter, isHeld(Key::LeftShift, Key::RightShift),
+                                 isHeld(Key::LeftControl, Key::RightControl), isHeld(Key::LeftAlt, Key::RightAlt),
+                                 isHeld(Key::LeftCommand, Key::RightCommand)});
     }
 
     void AdvanceTouches() {
@@ -86,7 +96,10 @@ struct State {
     Switches<keyCount> keys;
     Switches<3> mouseButtons;
     Switches<buttonCount> buttons;
-    std::string text, nextText, composition;
+    std::vector<KeyEvent> keyEvents, nextKeyEvents;
+    std::string composition;
+    bool isTyping = false;
+    Vector2 textCursor;
     Vector2 mouse, nextMouse, mouseDelta, nextMouseDelta, scroll, nextScroll;
     std::vector<Touch> touches, nextTouches;
     std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
@@ -114,8 +127,20 @@ bool Input::GetKeyUp(Key key) {
 bool Input::AnyKeyDown() {
     return (state->keys.now & ~state->keys.before).any();
 }
-const std::string& Input::TypedText() {
-    return state->text;
+const std::vector<KeyEvent>& Input::KeyEvents() {
+    return state->keyEvents;
+}
+bool Input::IsTyping() {
+    return state->isTyping;
+}
+void Input::SetIsTyping(bool isTyping) {
+    state->isTyping = isTyping;
+}
+Vector2 Input::TextCursor() {
+    return state->textCursor;
+}
+void Input::SetTextCursor(Vector2 position) {
+    state->textCursor = position;
 }
 const std::string& Input::CompositionText() {
     return state->composition;
@@ -161,9 +186,15 @@ float Input::GetAxis(GamepadAxis axis) {
 
 void Input::TellKey(Key key, bool isDown) {
     state->keys.Tell(IndexOf(key), isDown);
+    if (isDown)
+        state->AddKeyEvent(key, 0);
+}
+void Input::TellKeyAgain(Key key) {
+    state->AddKeyEvent(key, 0);
 }
 void Input::TellText(std::string_view text) {
-    state->nextText += text;
+    for (std::size_t at = 0; at < text.size();)
+        state->AddKeyEvent(Key::None, NextLetter(text, at));
 }
 void Input::TellComposition(std::string_view text) {
     state->composition = text;

@@ -130,6 +130,14 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
+// A key that was pressed, or came again because it is held, or a letter that was typed. Letters come apart from the keys
+// that made them.
+struct KeyEvent {
+    Key key = Key::None;
+    char32_t letter = 0;
+    bool shift = false, control = false, alt = false, command = false; // held meanwhile
+};
+
 struct Gamepad {
     int id = 0;
     std::string name;
@@ -143,8 +151,15 @@ public:
     static bool GetKeyDown(Key key);
     static bool GetKeyUp(Key key);
     static bool AnyKeyDown();
-    // Of what was typed: finished text, and what an input method still composes.
-    static const std::string& TypedText();
+    // In the order in which they came.
+    static const std::vector<KeyEvent>& KeyEvents();
+
+    // While a text is typed an input method may compose letters. It shows its choice at the text's cursor.
+    static bool IsTyping();
+    static void SetIsTyping(bool isTyping);
+    static Vector2 TextCursor();
+    static void SetTextCursor(Vector2 position);
+    // What is not finished yet.
     static const std::string& CompositionText();
 
     static Vector2 MousePosition();
@@ -167,6 +182,7 @@ public:
 
     // For the side that tells.
     static void TellKey(Key key, bool isDown);
+    static void TellKeyAgain(Key key);
     static void TellText(std::string_view text);
     static void TellComposition(std::string_view text);
     static void TellMouse(Vector2 position, Vector2 delta = {});

@@ -45,7 +45,9 @@ void Tell(const SDL_Event& event, int width, int height) {
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        if (!event.key.repeat)
+        if (event.key.repeat)
+            Input::TellKeyAgain(KeyOf(event.key.keysym.scancode));
+        else
             Input::TellKey(KeyOf(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
         break;
     case SDL_TEXTINPUT:
@@ -113,6 +115,16 @@ void ShowCursor(SDL_Window& window) {
     const int wanted = Cursor::Visible() ? SDL_ENABLE : SDL_DISABLE;
     if (SDL_ShowCursor(SDL_QUERY) != wanted)
         SDL_ShowCursor(wanted);
+}
+
+void ShowTextInput(int height) {
+    if ((SDL_IsTextInputActive() == SDL_TRUE) != Input::IsTyping())
+        Input::IsTyping() ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (!Input::IsTyping())
+        return;
+    const Vector2 cursor = Input::TextCursor();
+    const SDL_Rect place{static_cast<int>(cursor.x), height - static_cast<int>(cursor.y), 1, 1};
+    SDL_SetTextInputRect(&place);
 }
 
 } // namespace Engine::SystemInput

@@ -9,5 +9,7 @@ namespace Engine::SystemInput {
 void Tell(const SDL_Event& event, int width, int height);
 // Locks, hides or frees the pointer as the game wants it.
 void ShowCursor(SDL_Window& window);
+// Lets the system's input method work while a text is typed.
+void ShowTextInput(int height);
 
 } // namespace Engine::SystemInput

@@ -123,6 +123,11 @@ const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
     return glyph;
 }
 
+bool Font::HasLetter(char32_t letter) {
+    const FT_Face face = Open().face;
+    return face && FT_Get_Char_Index(face, letter) != 0;
+}
+
 float Font::LineHeight(int size) {
     const FT_Face face = Open().face;
     return face ? static_cast<float>(size) * static_cast<float>(face->height) / static_cast<float>(face->units_per_EM)

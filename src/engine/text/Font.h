@@ -30,6 +30,7 @@ public:
     ~Font() override;
 
     const Glyph& GetGlyph(char32_t letter, const Style& style);
+    bool HasLetter(char32_t letter);
     float LineHeight(int size);
     float Ascent(int size);
     Texture& GetTexture() { return *_texture; }

@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
 #include "engine/ui/CanvasUpdates.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,7 +18,8 @@ REFLECT(CanvasRenderer, UIBehaviour)
 REFLECT(CanvasGroup, Component, FIELD(alpha), FIELD(interactable), FIELD(blocksRaycasts), FIELD(ignoreParentGroups))
 REFLECT(RectMask2D, UIBehaviour)
 REFLECT(Mask, UIBehaviour, FIELD(showMaskGraphic))
-REFLECT(Canvas, UIBehaviour, FIELD(renderMode), FIELD(sortingOrder), FIELD(overrideSorting), FIELD(scaleFactor))
+REFLECT(Canvas, UIBehaviour, FIELD(renderMode), FIELD(sortingOrder), FIELD(overrideSorting), FIELD(scaleFactor),
+        FIELD(pixelPerfect), FIELD(overridePixelPerfect))
 REFLECT(CanvasScaler, UIBehaviour, FIELD(uiScaleMode), FIELD(scaleFactor), FIELD(referenceResolution),
         FIELD(matchWidthOrHeight))
 
@@ -73,6 +75,11 @@ Canvas& Canvas::Root() const {
     return const_cast<Canvas&>(*root);
 }
 
+bool Canvas::IsPixelPerfect() const {
+    const Canvas* above = overridePixelPerfect ? nullptr : Above();
+    return above ? above->IsPixelPerfect() : pixelPerfect;
+}
+
 void Canvas::SetScaleFactor(float value) {
     if (scaleFactor == value)
         return;
@@ -85,8 +92,20 @@ Rect Canvas::PixelRect() const {
     return {0, 0, static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
 }
 
+namespace {
+
+// Those that are seen, from the oldest on.
+constinit const WorldLocal<std::vector<Canvas*>> shownCanvases;
+
+} // namespace
+
+void Canvas::OnDisable() {
+    std::erase(*shownCanvases, this);
+}
+
 void Canvas::OnEnable() {
     CanvasUpdates::Start();
+    shownCanvases->insert(std::ranges::upper_bound(*shownCanvases, GetInstanceId(), {}, &Canvas::GetInstanceId), this);
     FitScreen();
 }
 
@@ -126,10 +145,10 @@ void CanvasScaler::Handle() {
 }
 
 std::vector<Canvas*> Canvas::Sorted() {
-    // Of equal order, the one that comes first in its scene lies below.
+    // Of equal order, the older one lies below.
     std::vector<Canvas*> canvases;
-    for (Canvas* canvas : Scenes::FindObjects<Canvas>()) {
-        if (!canvas->IsEnabled() || (!canvas->overrideSorting && !canvas->IsRoot()))
+    for (Canvas* canvas : *shownCanvases) {
+        if (!canvas->overrideSorting && !canvas->IsRoot())
             continue;
         const auto place =
             std::upper_bound(canvases.begin(), canvases.end(), canvas,
@@ -145,6 +164,7 @@ struct Canvas::Painter {
         float alpha = 1;
         Rect clip;
         std::uint8_t maskDepth = 0;
+        bool isPixelPerfect = false;
     };
 
     void Add(const CanvasRenderer& renderer, const State& state, Picture::Sheet::Use use) {
@@ -157,8 +177,14 @@ struct Canvas::Painter {
         if (renderer.material)
             color = color * renderer.material->properties.GetColor("_Color").value_or(Color::White());
         color.a *= state.alpha;
+        Vector3 shift;
+        if (state.isPixelPerfect && !isInWorld) {
+            const Vector3& at = place.Position();
+            shift = Vector3{std::round(at.x), std::round(at.y), at.z} - at;
+        }
         for (const UIVertex& vertex : renderer.mesh.vertices)
-            picture.vertices.push_back({place.TransformPoint(vertex.position), vertex.color * color, vertex.uv});
+            picture.vertices.push_back(
+                {place.TransformPoint(vertex.position) + shift, vertex.color * color, vertex.uv});
         for (const std::uint32_t vertex : renderer.mesh.triangles)
             picture.indexes.push_back(firstVertex + vertex);
         const auto count = static_cast<std::uint32_t>(renderer.mesh.triangles.size());
@@ -184,6 +210,8 @@ struct Canvas::Painter {
             if (const auto* nested = dynamic_cast<const Canvas*>(component.get())) {
                 if (nested != &canvas && (!nested->IsEnabled() || nested->overrideSorting))
                     return;
+                if (nested == &canvas || nested->overridePixelPerfect)
+                    state.isPixelPerfect = nested->IsPixelPerfect();
             } else if (const auto* group = dynamic_cast<const CanvasGroup*>(component.get())) {
                 if (group->IsEnabled())
                     state.alpha = group->ignoreParentGroups ? group->alpha : state.alpha * group->alpha;

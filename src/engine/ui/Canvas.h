@@ -104,16 +104,21 @@ public:
     static std::vector<Canvas*> Sorted();
 
     void OnEnable() override;
+    void OnDisable() override;
     void Update() override;
 
     RenderMode renderMode = RenderMode::ScreenSpaceOverlay;
     int sortingOrder = 0;
     bool overrideSorting = false; // a nested canvas that is drawn by its own order
+    // Elements are drawn at whole pixels. A nested canvas does as the one above unless it overrides that.
+    bool pixelPerfect = false;
+    bool overridePixelPerfect = false;
 
 private:
     struct Painter;
 
     Canvas* Above() const;
+    bool IsPixelPerfect() const;
     void FitScreen();
 
     float scaleFactor = 1;

@@ -1,5 +1,6 @@
 #include "engine/ui/EventSystem.h"
 
+#include "engine/input/Cursor.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Guard.h"
@@ -115,8 +116,9 @@ PointerEventData& EventSystem::GetPointer(int id) {
 void EventSystem::Update() {
     if (Current() != this)
         return;
+    _areKeysUsed = false;
     Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
-    if (sendNavigationEvents)
+    if (sendNavigationEvents && !_areKeysUsed)
         ProcessKeys();
     if (Input::Touches().empty())
         ProcessMouse();
@@ -129,7 +131,7 @@ void EventSystem::ProcessTouches() {
         PointerEventData& pointer = GetPointer(touch.fingerId);
         if (touch.phase == TouchPhase::Began)
             pointer.position = touch.position;
-        MovePointer(pointer, touch.position);
+        MovePointer(pointer, touch.position, TopmostAt(touch.position));
         if (touch.phase == TouchPhase::Began)
             Press(pointer);
         Drag(pointer);
@@ -142,14 +144,17 @@ void EventSystem::ProcessTouches() {
 }
 
 void EventSystem::ProcessMouse() {
+    // A pointer that is locked belongs to the game.
+    const bool isFree = Cursor::LockState() != CursorLockMode::Locked;
+    SceneObject* target = isFree ? TopmostAt(Input::MousePosition()) : nullptr;
     for (int button = 0; button < 3; ++button) {
         PointerEventData& pointer = GetPointer(-1 - button);
         pointer.button = static_cast<PointerEventData::Button>(button);
-        MovePointer(pointer, Input::MousePosition());
+        MovePointer(pointer, Input::MousePosition(), target);
         pointer.scrollDelta = Input::MouseScroll();
         if (button == 0 && pointer.IsScrolling())
             Execute(FindHandler<IScrollHandler>(pointer.pointerEnter.Get()), &IScrollHandler::OnScroll, pointer);
-        if (Input::GetMouseButtonDown(button))
+        if (isFree && Input::GetMouseButtonDown(button))
             Press(pointer);
         if (Input::GetMouseButton(button))
             Drag(pointer);
@@ -188,11 +193,15 @@ void EventSystem::ProcessKeys() {
     }
 }
 
-void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position) {
+SceneObject* EventSystem::TopmostAt(Vector2 position) {
+    const std::vector<Graphic*> hits = RaycastAll(position);
+    return hits.empty() ? nullptr : &hits.front()->GetSceneObject();
+}
+
+void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target) {
     pointer.delta = position - pointer.position;
     pointer.position = position;
-    const std::vector<Graphic*> hits = RaycastAll(position);
-    Enter(pointer, hits.empty() ? nullptr : &hits.front()->GetSceneObject());
+    Enter(pointer, target);
 }
 
 // Whoever stands above both the old and the new element is neither left nor entered.

@@ -78,6 +78,8 @@ public:
 
     SceneObject* Selected() const { return _selected.Get(); }
     void SetSelected(SceneObject* object);
+    // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
+    void UseKeys() { _areKeysUsed = true; }
     bool IsPointerOverGameObject(int pointerId = -1) const;
     // The elements below the point that can be touched, from the topmost one.
     static std::vector<Graphic*> RaycastAll(Vector2 position);
@@ -122,7 +124,8 @@ private:
     void ProcessTouches();
     void ProcessMouse();
     void ProcessKeys();
-    void MovePointer(PointerEventData& pointer, Vector2 position);
+    static SceneObject* TopmostAt(Vector2 position);
+    void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
     void Press(PointerEventData& pointer);
     void Drag(PointerEventData& pointer);
@@ -137,6 +140,7 @@ private:
     Ref<SceneObject> _selected;
     Click _lastClick;
     bool _isSelecting = false;
+    bool _areKeysUsed = false;
     double _nextMove = 0;
 };
 

@@ -139,6 +139,12 @@ void ScrollRect::OnScroll(PointerEventData& pointer) {
     SetContentAnchoredPosition(position);
 }
 
+void ScrollRect::ShiftContent(Vector2 delta) {
+    content->SetAnchoredPosition(content->AnchoredPosition() + delta);
+    _contentStart += delta;
+    _previousPosition += delta;
+}
+
 void ScrollRect::SetContentAnchoredPosition(Vector2 position) {
     const Vector2 now = content->AnchoredPosition();
     if (!horizontal)

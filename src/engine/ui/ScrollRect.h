@@ -26,6 +26,8 @@ public:
     virtual void SetNormalizedPosition(float share, Axis axis);
     void StopMovement() { velocity = {}; }
     bool IsDragging() const { return _isDragging; }
+    // Puts the content elsewhere as if it had been there all the time: a drag goes on, and so does its speed.
+    void ShiftContent(Vector2 delta);
 
     void OnInitializePotentialDrag(PointerEventData& pointer) override;
     void OnBeginDrag(PointerEventData& pointer) override;

@@ -14,8 +14,8 @@
 
 namespace Engine {
 
-REFLECT(ColorBlock, NoBase, FIELD(normalColor), FIELD(highlightedColor), FIELD(pressedColor), FIELD(selectedColor),
-        FIELD(disabledColor), FIELD(colorMultiplier), FIELD(fadeDuration))
+REFLECT(ColorBlock, NoBase, FIELD(normalColor), FIELD(highlightedColor), FIELD(pressedColor),
+        FIELD(selectedColor, NoPatch), FIELD(disabledColor), FIELD(colorMultiplier), FIELD(fadeDuration))
 REFLECT(SpriteState, NoBase, FIELD(highlightedSprite), FIELD(pressedSprite), FIELD(selectedSprite),
         FIELD(disabledSprite))
 REFLECT(Selectable::Navigation, NoBase, FIELD(mode), FIELD(selectOnUp), FIELD(selectOnDown), FIELD(selectOnLeft),

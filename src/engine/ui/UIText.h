@@ -26,6 +26,7 @@ public:
     void SetAlignment(TextAnchor value) { Set(alignment, value); }
     bool SupportsRichText() const { return richText; }
     void SetSupportsRichText(bool value) { Set(richText, value); }
+    void SetHorizontalOverflow(bool value) { Set(horizontalOverflow, value); }
     bool ResizeTextForBestFit() const { return resizeTextForBestFit; }
     void SetResizeTextForBestFit(bool value) { Set(resizeTextForBestFit, value); }
     int ResizeTextMaxSize() const { return resizeTextMaxSize; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "ui/framework/IAlertableScrollItem.h"
 
 #include <algorithm>
 #include <variant>
@@ -25,13 +26,6 @@ struct WeaponSkinAlert {
 struct HeroSkinAlert {
     Data::HeroId heroId;
     bool operator==(const HeroSkinAlert&) const = default;
-};
-
-// An entry of a list that can carry a mark for news.
-class IAlertableScrollItem {
-public:
-    virtual ~IAlertableScrollItem() = default;
-    virtual bool HasAlert() const = 0;
 };
 
 // What the player has not looked at yet.

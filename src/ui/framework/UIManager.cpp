@@ -1,16 +1,400 @@
 #include "ui/framework/UIManager.h"
 
-#include "engine/scene/SceneObject.h"
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "characters/input/MappedInputManager.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/base/Log.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/world/Time.h"
+#include "meta/ServerConnection.h"
+#include "platform/LocalSettings.h"
+#include "progression/schedule/AbstractTimer.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/framework/AbstractScreenTab.h"
+#include "ui/framework/NavigationGraph.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/ScreenLook.h"
+#include "ui/menu/UINavigationControls.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/layout/ScreenScalers.h"
+
+#include <algorithm>
+#include <exception>
 
 namespace Game {
 
-REFLECT(UIManager, Engine::Component, FIELD(_uiRoot), FIELD(_canvasScaler))
+using Data::UINavigationNodeId;
+using UI::NavigationGraph;
+
+#define SCREEN_FIELD(screen, Class) FIELD(screen),
+REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_uiRoot), FIELD(_canvasScaler),
+        FIELD(_safeZoneCanvas), FIELD(_uiNavigationControls), FIELD(_fxBackground), FIELD(_ambientPlayer),
+        FIELD(_uiScreenFXRoot), FIELD(_timerManager), FIELD(popupMessageManager), FIELD(_changeScreenFader),
+        FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
+#undef SCREEN_FIELD
+
+UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
+    : screen(screen), navigationNodeId(screen ? screen->GetTransitionNodeId() : UINavigationNodeId()),
+      tabIndex(tabIndex), dataId(dataId), activeDataId(activeDataId), isActiveItemShown(isActiveItemShown) {}
+
+UIManager::DialogMessageOnStartType& UIManager::dialogMessageOnStart() {
+    static constinit const Engine::WorldLocal<DialogMessageOnStartType> type;
+    return *type;
+}
 
 void UIManager::Awake() {
     Singleton::Awake();
+    Engine::Scenes::KeepAcrossLoads(GetSceneObject());
+    for (UI::AbstractScreen* screen : {
+#define SCREEN(screen, Class) static_cast<UI::AbstractScreen*>(screen),
+             UI_SCREENS(SCREEN)
+#undef SCREEN
+         })
+        if (screen)
+            _screens.push_back(screen);
+    Utils::AnalyticsEvent::Create("LoadCompleted")
+        .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
+        .Send();
+    UINavigationConfig::Instance()->BuildNavigationGraph();
+    for (UI::AbstractScreen* screen : _screens) {
+        screen->Init();
+        screen->PostInit();
+    }
     InitSafeArea();
+    if (_uiNavigationControls) {
+        _uiNavigationControls->Init();
+        _uiNavigationControls->onHomeButtonClick.Add(this, &UIManager::OnHomeButtonClick);
+        _uiNavigationControls->onBackButtonClick.Add(this, &UIManager::OnBackButtonClick);
+    }
+    BuildNavigationCache();
+    // The game comes up behind the cover.
+    if (_startScreen)
+        ActivateStartScreen();
+    SetCover(true, true);
+    Account::OnChanged().Add(this, &UIManager::OnDataChanged);
+    LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
+    NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
+    ClientManager& session = *ClientManager::Instance();
+    session.OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);
+    session.SetScreens(this);
+    if (Engine::Device::Info().platform != Engine::Platform::Desktop)
+        session.SetInputHandler(this);
+    _serviceMessage.UpdateState(true);
+    if (_timerManager)
+        _timerManager->Init();
+}
+
+void UIManager::OnDestroy() {
+    if (ClientManager::HasInstance())
+        ClientManager::Instance()->SetScreens(nullptr);
+    Singleton::OnDestroy();
+}
+
+void UIManager::Start() {
+    switch (std::exchange(dialogMessageOnStart(), DialogMessageOnStartType::None)) {
+    case DialogMessageOnStartType::None:
+        break;
+    case DialogMessageOnStartType::UpdateRequired:
+        ShowUpdateGameDialog(true);
+        break;
+    case DialogMessageOnStartType::AuthInOrsantaFailed:
+        PopupMessages().ShowAuthorizationFailedPopup();
+        break;
+    case DialogMessageOnStartType::ReconnectTokenExpired:
+        PopupMessages().ShowReconnectTokenExpiredPopup();
+        break;
+    }
+}
+
+void UIManager::BuildNavigationCache() {
+    const auto add = [&](UINavigationNodeId id, UI::AbstractScreen* screen, UI::AbstractScreenTab* tab) {
+        if (!_uiNavigationCache.emplace(id, std::pair(screen, tab)).second)
+            Engine::Log::Error("ArgumentException: {0}{1}", screen->GetSceneObject().name,
+                               tab ? " " + tab->GetSceneObject().name : "");
+    };
+    for (UI::AbstractScreen* screen : _screens) {
+        add(screen->NavigationNodeId(), screen, nullptr);
+        for (UI::AbstractScreenTab* tab : screen->Tabs())
+            add(tab->NavigationNodeId(), screen, tab);
+    }
+}
+
+std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*> UIManager::GetScreenAndTab(UINavigationNodeId id) const {
+    const auto found = _uiNavigationCache.find(id);
+    return found == _uiNavigationCache.end() ? std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*>() : found->second;
+}
+
+UI::AbstractScreen* UIManager::FindScreen(const Engine::Type& type) const {
+    const auto found =
+        std::ranges::find_if(_screens, [&](const UI::AbstractScreen* screen) { return &screen->GetType() == &type; });
+    return found == _screens.end() ? nullptr : *found;
+}
+
+std::string UIManager::CurrentScreenName() const {
+    return CurrentScreen() ? CurrentScreen()->GetSceneObject().name : "None";
+}
+
+bool UIManager::IsBusy() const {
+    return _isBusy || std::ranges::any_of(_screens, &UI::AbstractScreen::IsBusy);
+}
+
+bool UIManager::IsScreenAvailableOnlineOnly(UINavigationNodeId screenNodeId, int tabIndex) {
+    const auto* data = NavigationNode::GetUIData<ScreenData>(screenNodeId);
+    return data && (data->OnlineOnly() || data->TabOnlineOnly(tabIndex));
+}
+
+void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
+    if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance() &&
+        Meta::ServerConnection::Instance()->IsUseless() &&
+        IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex)) {
+        PopupMessages().ShowConnectToChangeAccountMessage();
+        return;
+    }
+    if (!state.screen->Initialized())
+        state.screen->MandatoryInit();
+    _changeScreenRoutine.Stop();
+    _changeScreenRoutine = StartRoutine(ChangeScreenRoutine(state, options));
+}
+
+Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions options) {
+    const float fadeTime = options.immediately || !_changeScreenFader ? 0 : _changeScreenFader->FadeTime();
+    OnScreenChangeStart.Raise();
+    _isBusy = true;
+    state.screen->Preload(state.tabIndex, state.dataId);
+    SetCover(true, options.immediately);
+    if (fadeTime > 0)
+        co_await Engine::UnscaledSeconds(fadeTime);
+
+    LeaveScreen(state, options.isReturn);
+    EnterScreen(state, options);
+    if (!options.immediately)
+        co_await Engine::NextFrame();
+
+    if (_changeScreenFader)
+        _changeScreenFader->SetActive(false, options.immediately, false);
+    OnScreenFadeOut.Raise();
+    if (fadeTime > 0)
+        co_await Engine::UnscaledSeconds(fadeTime);
+    SetCover(false, true);
+    _isBusy = false;
+    OnScreenChangeEnd.Raise();
+}
+
+void UIManager::SetCover(bool isShown, bool immediately) {
+    if (!_changeScreenFader)
+        return;
+    _changeScreenFader->SetActive(isShown, immediately, false);
+    _changeScreenFaderCanvas->SetEnabled(isShown);
+    _changeScreenFaderRaycaster->SetEnabled(isShown);
+    for (UI::AsynchronousImage* image : _changeScreenFaderAsyncs)
+        if (isShown)
+            image->Load();
+        else
+            image->Unload();
+}
+
+void UIManager::LeaveScreen(const State& next, bool isReturn) {
+    if (_uiNavigationControls)
+        _uiNavigationControls->SetActive(false, true);
+    UI::AbstractScreen* screen = CurrentScreen();
+    _prevScreenName = screen ? screen->GetSceneObject().name : "UNDEFINED";
+    if (screen) {
+        if (!screen->Tabs().empty()) {
+            const UI::AbstractScreenTab& tab = *screen->Tabs()[static_cast<std::size_t>(_currentState.tabIndex)];
+            _currentState.dataId = tab.LastUsedItemIndex();
+            _currentState.activeDataId = tab.LastUsedActiveItemIndex();
+            _currentState.isActiveItemShown = tab.IsLastUsedItemWasActive();
+        }
+        screen->Disable();
+        screen->UpdateScreen();
+        // Nobody goes back to a kit that is open, nor to the same screen.
+        const bool isNew =
+            _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
+        if (!isReturn && screen != _kitOpeningScreen && isNew)
+            _prevStates.push_back(_currentState);
+    }
+    if (next.screen == _startScreen)
+        _prevStates.clear();
+}
+
+void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
+    _currentState = state;
+    UI::AbstractScreen& screen = *state.screen;
+    const ScreenData& data = screen.Data();
+    if (_fxBackground)
+        _fxBackground->SetActive(GetScreenFXBackgroundType(screen));
+    if (_ambientPlayer)
+        _ambientPlayer->Play(data.AmbientPlayerType(), data.AmbientStartDelay(), data.AmbientStopDelay());
+    ActivateSafeZone(data.ShowSafeZoneGradients());
+    if (options.closeAllPopups)
+        PopupMessages().CloseAll(true);
+
+    if (_uiNavigationControls)
+        _uiNavigationControls->SetEnableActivation(true);
+    const bool hasTabs = !screen.Tabs().empty();
+    NavigationGraph::TransitTo(screen.GetTransitionNodeId(), hasTabs, options.isReturn);
+    if (hasTabs) {
+        const std::size_t tab = std::min(static_cast<std::size_t>(state.tabIndex), screen.Tabs().size() - 1);
+        NavigationGraph::TransitTo(screen.Tabs()[tab]->NavigationNodeId(), false, false);
+    }
+    if (options.onScreenPreEnable)
+        options.onScreenPreEnable();
+    screen.Enable({.tabIndex = state.tabIndex,
+                   .dataId = state.dataId,
+                   .isReturn = options.isReturn,
+                   .activeDataId = state.activeDataId,
+                   .showActiveItem = state.isActiveItemShown,
+                   .childNodeIdValue = options.childNodeId.Value()});
+    screen.OnAlertsChanged();
+}
+
+void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData, bool immediately,
+                                       const Engine::Action<>& onScreenPreEnable) {
+    if (_prevStates.empty())
+        return;
+    State state = _prevStates.back();
+    _prevStates.pop_back();
+    if (!usePrevStateData)
+        state = State(state.screen, state.tabIndex);
+    ChangeScreen(state, {.isReturn = true,
+                         .immediately = immediately,
+                         .onScreenPreEnable = onScreenPreEnable,
+                         .closeAllPopups = hideAllPopups});
+}
+
+void UIManager::ActivatePreviousUINode() {
+    if (!_prevStates.empty())
+        _prevStates.pop_back();
+    if (const NavigationGraph::State* state = NavigationGraph::PrevState())
+        ActivateUINode(state->NavigationNodeId, true);
+}
+
+void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigationNodeId childNodeId) {
+    const UINavigationNodeId here = NavigationGraph::CurrentState().NavigationNodeId;
+    if (childNodeId.IsValidValue() && here == id && here == childNodeId)
+        return;
+    const auto [screen, tab] = GetScreenAndTab(id);
+    if (!childNodeId.IsValidValue() && id == _currentState.navigationNodeId)
+        return;
+    if (!screen) {
+        const NavigationNode* node = NavigationNode::Find(id);
+        Engine::Log::Error("Screen {0} id: {1} not found!", node ? node->name : "NONE", id);
+        return;
+    }
+    if (IsBusy())
+        return;
+    if (screen->Data().UnderConstruction()) {
+        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
+        return;
+    }
+    if (!IsScreenAvailable(screen->NavigationNodeId()))
+        return;
+    if (!ClientManager::Instance()->IsIdle()) {
+        Engine::Log::Error("Activation button click handler called in wrong state: {0}",
+                           Engine::EnumName(ClientManager::Instance()->State()));
+        return;
+    }
+    const auto& tabs = screen->Tabs();
+    const auto place = std::ranges::find(tabs, tab);
+    const int tabIndex = place == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(place - tabs.begin());
+    ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
+}
+
+void UIManager::ActivateSafeZone(bool flag) {
+    if (_safeZoneCanvas)
+        _safeZoneCanvas->SetEnabled(flag);
+}
+
+void UIManager::DisableNavigationElements() {
+    if (!_uiNavigationControls)
+        return;
+    _uiNavigationControls->SetActive(false, false);
+    _uiNavigationControls->SetEnableActivation(false);
+}
+
+void UIManager::TryToShownavigationElements() {
+    if (_uiNavigationControls)
+        _uiNavigationControls->TryToActivateNavigationUI();
+}
+
+void UIManager::Update() {
+    if (CurrentScreen())
+        CurrentScreen()->UpdateScreen();
+    CheckHardwareBackKey();
+    if (_timerManager && !IsAt(_gameScreen))
+        _timerManager->Update();
+}
+
+void UIManager::LateUpdate() {
+    if (CurrentScreen())
+        CurrentScreen()->LateUpdateScreen();
+}
+
+void UIManager::CheckHardwareBackKey() {
+    const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
+                           MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
+    if (isPressed && !_isBusy && popupMessageManager && !PopupMessages().OnBackButtonClick())
+        OnHomeButtonClick();
+}
+
+void UIManager::OnHomeButtonClick() {
+    if (!_isBusy && CurrentScreen())
+        CurrentScreen()->OnHomeButtonClicked();
+}
+
+void UIManager::OnBackButtonClick() {
+    if (_isBusy || !CurrentScreen())
+        return;
+    const auto& tabs = CurrentScreen()->Tabs();
+    if (tabs.empty())
+        CurrentScreen()->OnBackButtonClicked();
+    else
+        tabs[static_cast<std::size_t>(_currentState.tabIndex)]->OnBackButtonClicked();
+}
+
+void UIManager::OnDataChanged() {
+    if (!CurrentScreen())
+        return;
+    try {
+        CurrentScreen()->OnDataChanged();
+    } catch (const std::exception& error) {
+        Engine::Log::Error("OnDataChanged: exception occured when updating {0}\n{1}", CurrentScreenName(),
+                           error.what());
+    }
+    OnAlertsChanged();
+}
+
+void UIManager::OnAlertsChanged() {
+    if (CurrentScreen())
+        CurrentScreen()->OnAlertsChanged();
+}
+
+void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
+    for (const auto& entry : _uiScreenFXs)
+        entry.second->SetActive(false);
+    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    if (!look || !look->FXTemplate() || !_uiScreenFXRoot)
+        return;
+    Engine::SceneObject*& effect = _uiScreenFXs[look->UIScreenFXId()];
+    if (!effect)
+        effect = &Utils::SceneObjectUtils::Instantiate(*look->FXTemplate(), &_uiScreenFXRoot->GetTransform());
+    effect->SetActive(std::ranges::find(look->NodeIds(), node) != look->NodeIds().end());
+}
+
+UI::FXBackground::Type UIManager::GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const {
+    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    return look && look->HasFXBackground(screen.GetTransitionNodeId()) ? look->FXBackgroundType()
+                                                                       : screen.Data().FxBackgroundType();
 }
 
 void UIManager::InitSafeArea() {

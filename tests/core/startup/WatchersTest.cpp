@@ -102,8 +102,8 @@ TEST_F(MemoryWardenTest, LooksAfterEachChangeOfScreen) {
     world.Run(0.1);
     auto& screens = Engine::SceneObject::Create("Screens").AddComponent<UIManager>();
     world.Run(0.1);
+    analytics.events.clear();
     Configure(true, always);
-    EXPECT_EQ(analytics.events, "");
     screens.OnScreenChangeEnd.Raise();
     EXPECT_EQ(analytics.events, "MemoryAlert 0.01;");
     EXPECT_FALSE(screens.OnScreenChangeEnd.HasHandlers());

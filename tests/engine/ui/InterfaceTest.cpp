@@ -150,6 +150,21 @@ TEST_F(InterfaceTest, PicturesKeepTheOrderAndTheMasksOfElements) {
     EXPECT_EQ(picture.vertices[4].color, Color(1, 1, 1, 0.5f));
 }
 
+TEST_F(InterfaceTest, CanvasesKeepToWholePixelsWhenTheyAreTo) {
+    auto& nested = AddGraphic<Canvas>({0.3f, 0}, {100, 100});
+    world.Step();
+    const auto left = [] {
+        Picture picture;
+        Canvas::DrawAll(picture);
+        return picture.vertices[0].position.x;
+    };
+    EXPECT_FLOAT_EQ(left(), 590.3f);
+    root.GetComponent<Canvas>()->pixelPerfect = true;
+    EXPECT_FLOAT_EQ(left(), 590);
+    nested.overridePixelPerfect = true;
+    EXPECT_FLOAT_EQ(left(), 590.3f);
+}
+
 TEST(TextGeneratorTest, TextsAreBrokenAlignedAndFitted) {
     TestWorld world;
     TextSettings settings;

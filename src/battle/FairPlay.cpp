@@ -1,0 +1,68 @@
+#include "battle/FairPlay.h"
+
+#include "battle/BattlePlayer.h"
+#include "battle/MissionType.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "engine/json/Json.h"
+#include "session/GameServerConfig.h"
+
+#include <algorithm>
+
+namespace Game {
+
+namespace {
+
+const GameServerConfig::FairPlayDetectionSettings& Settings() {
+    return GameServerConfig::Instance()->fairPlayDetectionSettings;
+}
+
+bool IsBattleRoyale() {
+    const BattleManager* battle = BattleManager::Instance();
+    return battle && battle->Level() && battle->MissionType() == MissionType::BattleRoyale;
+}
+
+} // namespace
+
+AFKDetectionReport::AFKDetectionReport(BattleManager::Player& player) {
+    if (const BattleManager::Player::Stats* stats = player.CurrentStats()) {
+        movementDelta = stats->DistanceTravelledWalking;
+        controllableActivity = stats->UsedAnyControllable;
+    }
+    isPotentialAFK = movementDelta < static_cast<float>(Settings().movementDistanceTreshold) || !controllableActivity;
+}
+
+void AFKDetectionReport::AddStats(Engine::Json& parameters) const {
+    parameters.Set("isPotentialAFK", isPotentialAFK);
+    parameters.Set("fairPlay_movementDelta", movementDelta);
+    parameters.Set("fairPlay_controllableActivity", controllableActivity);
+}
+
+BotDetectionReport::BotDetectionReport(const BattleManager::Player& player)
+    : isPotentialBot(player.isBot), playerPlaytime(player.InGameDuration * 1000),
+      minRequiredPlaytimePercentsAsPlayer(std::max(0, 100 - Settings().minRequiredPlaytimePercentsAsBot)),
+      reconnectsCount(player.ReconnectsCount), botReconnectsTreshold(Settings().botReconnectsTreshold),
+      gameDuration(Vexnet::NetworkEnviroment::Now()) {
+    // Who is out of a battle royale can't play on.
+    if (IsBattleRoyale() && player.LastDeathTime >= 0)
+        gameDuration = player.LastDeathTime;
+    if (gameDuration > 0)
+        playerPlaytimePercents = static_cast<int>(playerPlaytime / static_cast<float>(gameDuration) * 100);
+    isPotentialBot |=
+        reconnectsCount < botReconnectsTreshold && playerPlaytimePercents <= minRequiredPlaytimePercentsAsPlayer;
+}
+
+void BotDetectionReport::AddStats(Engine::Json& parameters) const {
+    parameters.Set("isPotentialBot", isPotentialBot);
+    parameters.Set("fairPlay_playerPlaytimePercents", playerPlaytimePercents);
+    parameters.Set("fairPlay_selectedGameDuration", gameDuration);
+}
+
+bool FairPlayAnalizer::CheckReportsForFairPlay(const BotDetectionReport& botReport,
+                                               const AFKDetectionReport& afkReport) {
+    if (botReport.isPotentialBot)
+        return false;
+    return !afkReport.isPotentialAFK || !IsBattleRoyale() ||
+           Settings().minimumGameDurationTresholdMS >= botReport.gameDuration;
+}
+
+} // namespace Game

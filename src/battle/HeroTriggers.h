@@ -1,0 +1,31 @@
+#pragma once
+
+#include "battle_net/sync/TriggerComponent.h"
+#include "engine/math/Vector.h"
+#include "session/GameMessageType.h"
+
+namespace Game {
+
+enum class HeroAbilityType : std::uint8_t { None = 0, FirstAbility = 1, SecondAbility = 2, DashAbility = 3, Count = 4 };
+
+struct HeroAbilityEvent {
+    HeroAbilityType abilityType = HeroAbilityType::None;
+    Engine::Vector2 abilityDirection; // 0 to 1
+    float abilityPowerMultiplier = 0; // the same
+};
+
+// Tells everybody that a hero used an ability. Its owner sets the event before.
+class TriggerHeroAbilityComponent : public Vexnet::TriggerComponent<TriggerHeroAbilityComponent, HeroAbilityEvent,
+                                                                    GameMessageType::TriggerHeroAbility>,
+                                    public HeroAbilityEvent {
+    REFLECTED(TriggerHeroAbilityComponent)
+
+public:
+    using AbilityType = HeroAbilityType;
+    static constexpr unsigned NETWORK_FLOAT_PRECISION = 2;
+
+    void Fill(HeroAbilityEvent& event) { event = *this; }
+    void Fields(Vexnet::Wire& wire, HeroAbilityEvent& event);
+};
+
+} // namespace Game

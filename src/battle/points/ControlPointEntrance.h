@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/frame/FastBehaviour.h"
+#include "engine/object/Ref.h"
+
+#include <vector>
+
+class PhysicsBasedCharacterController;
+
+namespace Game {
+
+class Character;
+
+// The area of a point: a trigger that knows the characters in it and counts those of the two teams.
+class ControlPointEntrance : public Utils::FastBehaviour {
+    REFLECTED(ControlPointEntrance)
+
+public:
+    // Invisible ones too, though they don't count.
+    const std::vector<Engine::Ref<Character>>& Characters() const { return _characters; }
+    bool IsInside(const Character* character) const;
+
+    void Awake() override;
+    void OnTriggerEnterEvent(Engine::Collider& other) override;
+    void OnTriggerExitEvent(Engine::Collider& other) override;
+    void OnFixedUpdateEvent() override { Recalculate(); }
+
+    int DefendersInside = 0;
+    int AttackersInside = 0;
+
+private:
+    // One who gets into a vehicle is no longer here.
+    void OnControllerDisabled(PhysicsBasedCharacterController* controller);
+    void Remove(Character& character);
+    void Recalculate();
+
+    std::vector<Engine::Ref<Character>> _characters;
+};
+
+} // namespace Game

@@ -1,0 +1,115 @@
+#include "battle/points/ControlPointVisualLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/ui/Graphic.h"
+#include "platform/LocalSettings.h"
+
+namespace Game {
+
+using State = AbstractActivationPoint::State;
+
+REFLECT(ControlPointVisualLogic, Utils::FastBehaviour, FIELD(_controlPoint), FIELD(_areaRenderer), FIELD(_charRenderer),
+        FIELD(_glowRenderer), FIELD(_allyAreaColor), FIELD(_enemyAreaColor), FIELD(_allyCharColor),
+        FIELD(_enemyCharColor), FIELD(_allyGlowColor), FIELD(_enemyGlowColor))
+REFLECT(ScorebringerControlPointVisualLogic, ControlPointVisualLogic, FIELD(_inactiveAreaColor),
+        FIELD(_neutralAreaColor), FIELD(_inactiveCharColor), FIELD(_neutralCharColor), FIELD(_inactiveGlowColor),
+        FIELD(_neutralGlowColor), FIELD(_captureLoopSound), FIELD(_onCaptureSound), FIELD(_captureSoundFadeInTime),
+        FIELD(_captureSoundFadeOutTime))
+
+void ControlPointVisualLogic::Awake() {
+    if (!Vexnet::NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnUpdate);
+}
+
+TeamId ControlPointVisualLogic::ViewerTeam() {
+    if (LocalSettings::Instance().IsSpectator)
+        return TeamId::SWAT;
+    const BattleManager* battle = BattleManager::Instance();
+    const Character* viewer = battle ? battle->LocalCharacter() : nullptr;
+    return viewer ? viewer->BattleEntity()->teamId : TeamId::NONE;
+}
+
+// The area has the holders' colour, and the colour of those who take it from them grows in it.
+ControlPointVisualLogic::Colors ControlPointVisualLogic::HeldColors() const {
+    const TeamId viewer = ViewerTeam();
+    const bool isAllied = viewer != TeamId::NONE && _controlPoint->IsCapturedByAllies(viewer);
+    const bool isAllyFirst = (Data().state == State::CapturedByDefenders) == isAllied;
+    return {AreaColor(isAllyFirst), AreaColor(!isAllyFirst), isAllied ? _allyGlowColor : _enemyGlowColor,
+            isAllied ? _allyCharColor : _enemyCharColor};
+}
+
+void ControlPointVisualLogic::Show(const Colors& colors) {
+    _areaRenderer->color = colors.area;
+    _areaRenderer->color2 = colors.area2;
+    if (_glowRenderer)
+        _glowRenderer->color = colors.glow;
+    if (_charRenderer)
+        _charRenderer->SetColor(colors.letter);
+}
+
+void ControlPointVisualLogic::ShowProgress(float wholeOffset) {
+    const float progress = Data().captureProgress;
+    _areaRenderer->offset = wholeOffset * (Data().state == State::CapturedByDefenders ? progress : 1 - progress);
+}
+
+void ControlPointVisualLogic::OnUpdateEvent() {
+    const bool isOpen = Data().state != State::Inactive;
+    _areaRenderer->SetEnabled(isOpen);
+    if (_glowRenderer)
+        _glowRenderer->GetSceneObject().SetActive(isOpen);
+    if (!isOpen)
+        return;
+    ShowProgress(1);
+    Show(HeldColors());
+}
+
+ControlPointVisualLogic::Colors ScorebringerControlPointVisualLogic::StateColors() const {
+    switch (Data().state) {
+    case State::Activated:
+        return {AreaColor(Data().contestingTeam == ViewerTeam()), _neutralAreaColor, _neutralGlowColor,
+                _neutralCharColor};
+    case State::Inactive:
+        return {_inactiveAreaColor, _inactiveAreaColor, _inactiveGlowColor, _inactiveCharColor};
+    default:
+        return HeldColors();
+    }
+}
+
+void ScorebringerControlPointVisualLogic::OnUpdateEvent() {
+    if (Data().state != State::Inactive)
+        ShowProgress(0.8f);
+    Show(StateColors());
+    PlaySounds();
+    _lastData = Data();
+}
+
+void ScorebringerControlPointVisualLogic::PlaySounds() {
+    if (!_lastData)
+        return;
+    if (_onCaptureSound && Data().state != _lastData->state && _lastData->state != State::Inactive)
+        _onCaptureSound->Play();
+    if (!_captureLoopSound)
+        return;
+    constexpr float breakTime = 0.1f;
+    const float change = Data().captureProgress - _lastData->captureProgress;
+    if (change > 0 || (change < 0 && Data().state == State::CapturedByAttackers)) {
+        if (!_isCaptureLoopPlaying)
+            _captureLoopSound->Play(_captureSoundFadeInTime);
+        _isCaptureLoopPlaying = true;
+        _captureTimer = 0;
+    } else if (_isCaptureLoopPlaying && (_captureTimer += deltaTime) > breakTime) {
+        _captureLoopSound->Stop(_captureSoundFadeOutTime);
+        _isCaptureLoopPlaying = false;
+    }
+}
+
+void ScorebringerControlPointVisualLogic::OnDestroy() {
+    if (_captureLoopSound && _isCaptureLoopPlaying)
+        _captureLoopSound->Stop();
+}
+
+} // namespace Game

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "battle/points/AbstractActivationPoint.h"
+#include "engine/math/Color.h"
+
+#include <optional>
+
+namespace Engine {
+class AreaRenderer;
+class Graphic;
+class ShapeRenderer;
+} // namespace Engine
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game {
+
+// Shows how a control point stands, in the colours of friend and foe.
+class ControlPointVisualLogic : public Utils::FastBehaviour {
+    REFLECTED(ControlPointVisualLogic)
+
+public:
+    // The point's letter.
+    Engine::Graphic* CharRenderer() const { return _charRenderer; }
+
+    void Awake() override;
+    void OnUpdateEvent() override;
+
+protected:
+    struct Colors {
+        Engine::Color area;
+        Engine::Color area2;
+        Engine::Color glow;
+        Engine::Color letter;
+    };
+
+    const AbstractActivationPoint::SyncData& Data() const { return _controlPoint->syncData; }
+    const Engine::Color& AreaColor(bool isAllied) const { return isAllied ? _allyAreaColor : _enemyAreaColor; }
+    // Who looks on; a spectator sees it as SWAT does.
+    static TeamId ViewerTeam();
+    Colors HeldColors() const;
+    void Show(const Colors& colors);
+    // The whole progress fills so much of the area.
+    void ShowProgress(float wholeOffset);
+
+private:
+    AbstractActivationPoint* _controlPoint = nullptr;
+    Engine::AreaRenderer* _areaRenderer = nullptr;
+    Engine::Graphic* _charRenderer = nullptr;
+    Engine::ShapeRenderer* _glowRenderer = nullptr;
+    Engine::Color _allyAreaColor;
+    Engine::Color _enemyAreaColor;
+    Engine::Color _allyCharColor;
+    Engine::Color _enemyCharColor;
+    Engine::Color _allyGlowColor;
+    Engine::Color _enemyGlowColor;
+};
+
+// The same for a point that brings a score: it is shown while it is neutral and closed, too, and it is heard.
+class ScorebringerControlPointVisualLogic : public ControlPointVisualLogic {
+    REFLECTED(ScorebringerControlPointVisualLogic)
+
+public:
+    void OnUpdateEvent() override;
+    void OnDestroy() override;
+
+private:
+    Colors StateColors() const;
+    void PlaySounds();
+
+    Engine::Color _inactiveAreaColor;
+    Engine::Color _neutralAreaColor;
+    Engine::Color _inactiveCharColor;
+    Engine::Color _neutralCharColor;
+    Engine::Color _inactiveGlowColor;
+    Engine::Color _neutralGlowColor;
+    Utils::AudioClipPlayer* _captureLoopSound = nullptr;
+    Utils::AudioClipPlayer* _onCaptureSound = nullptr;
+    float _captureSoundFadeInTime = 0.1f; // seconds
+    float _captureSoundFadeOutTime = 0.1f;
+    std::optional<AbstractActivationPoint::SyncData> _lastData; // of the previous frame
+    float _captureTimer = 0;
+    bool _isCaptureLoopPlaying = false;
+};
+
+} // namespace Game

@@ -1,0 +1,51 @@
+#include "battle/points/ControlPointsGroup.h"
+
+#include "battle/points/AbstractActivationPoint.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "engine/base/Log.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using State = AbstractActivationPoint::State;
+
+REFLECT(ControlPointsGroup, Utils::FastBehaviour, FIELD(_controlPoints))
+
+void ControlPointsGroup::Awake() {
+    if (!Vexnet::NetworkEnviroment::IsHost())
+        return;
+    OverrideUpdate(nullptr);
+    AddEvent(EventType::OnFixedUpdate);
+}
+
+void ControlPointsGroup::OverrideUpdate(Engine::Function<void()> handler) {
+    _onUpdate = handler ? std::move(handler) : Engine::Function<void()>(this, &ControlPointsGroup::ProcessUpdate);
+}
+
+void ControlPointsGroup::ReplaceControlPoint(AbstractActivationPoint* oldPoint, AbstractActivationPoint* newPoint) {
+    if (!oldPoint || !newPoint)
+        return;
+    const auto found = std::ranges::find(_controlPoints, oldPoint);
+    if (found == _controlPoints.end())
+        Engine::Log::Error("Control point replacement failed: can't find {0} old control point", *oldPoint);
+    else
+        *found = newPoint;
+}
+
+void ControlPointsGroup::ProcessUpdate() {
+    for (AbstractActivationPoint* point : _controlPoints) {
+        point->UpdateState();
+        if (point->syncData.state != State::CapturedByAttackers && point->syncData.state != State::Activated)
+            continue;
+        for (AbstractActivationPoint* other : _controlPoints)
+            if (other != point)
+                other->syncData.state = State::Inactive;
+        return;
+    }
+    for (AbstractActivationPoint* point : _controlPoints)
+        if (point->syncData.state == State::Inactive)
+            point->syncData = {};
+}
+
+} // namespace Game

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/rules/AbstractPvPGameLogic.h"
+
+namespace Game {
+
+class ControlPoint;
+
+// The gang attacks control points and wins as soon as one is activated. SWAT wins by the clock, which waits while a
+// point is fought for.
+class ControlGameLogic : public AbstractPvPGameLogic {
+    REFLECTED(ControlGameLogic)
+
+public:
+    const std::vector<ControlPoint*>& ControlPoints() const { return _controlPoints; }
+
+    void Awake() override;
+    float GetRespawnDelay(const Player& player) const override;
+    TeamId GetWinner(const Players& players) override;
+    // Negative in the overtime.
+    int GetRemainingTime() const override;
+
+private:
+    std::vector<ControlPoint*> _controlPoints;
+};
+
+} // namespace Game

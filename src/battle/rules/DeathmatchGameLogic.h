@@ -1,0 +1,121 @@
+#pragma once
+
+#include "battle/rules/TeamScoresGameLogic.h"
+
+#include <memory>
+#include <unordered_map>
+
+namespace Game {
+
+class PickableItem;
+
+// Two teams fight over a money case. Kills bring points, but not the last one: that takes carrying the case for a
+// while.
+class DeathmatchGameLogic : public TeamScoresGameLogic {
+    REFLECTED(DeathmatchGameLogic)
+
+public:
+    enum class MoneyCaseState {
+        None = 0,    // nobody has had it yet
+        Spined = 1,  // somebody carries it
+        Grounded = 2 // it lies about
+    };
+
+    // What analytics tell of a match. The owners of the case are those who carried it long enough to score, until it
+    // has lain about for a while.
+    class DeathmatchStats {
+    public:
+        void Init();
+        void SetMoneyCaseOwnerTeam(TeamId team);
+        void LeaderChanged();
+        void AddPlayerPenalty(const Player& player, float penalty);
+        float GetPlayerPenaltySum(const Player& player) const;
+        // Whole seconds.
+        int TimeSinceMoneyCaseOwnerChange() const { return SecondsSince(_moneyCaseOwnerChangeTime); }
+        int TimeSinceMoneyCaseTeamOwnerChange() const { return SecondsSince(_moneyCaseTeamOwnerChangeTime); }
+        int TimeSinceLeaderChange() const { return SecondsSince(_leaderChangeTime); }
+
+        int moneyCaseTeamOwnershipChangeCount = -1; // the first owners don't count
+        int moneyCaseOwnershipChangeCount = 0;
+        int moneyCaseLostCount = 0;
+        int moneyCaseRespawnsCount = 0;
+        TeamId moneyCaseFirstPickupTeam = TeamId::NONE;
+        TeamId moneyCaseFirstTickTeam = TeamId::NONE;
+        TeamId MoneyCaseOwnerTeamId = TeamId::NONE;
+        TeamId LastMoneyCaseOwnerTeamId = TeamId::NONE;
+
+    private:
+        static int SecondsSince(int time);
+
+        std::unordered_map<const Player*, float> _playersPenaltySum; // seconds
+        // Game times.
+        int _moneyCaseOwnerChangeTime = 0;
+        int _moneyCaseTeamOwnerChangeTime = 0;
+        int _leaderChangeTime = 0;
+    };
+
+    DeathmatchGameLogic() : Stats(std::make_shared<DeathmatchStats>()) {}
+
+    Character* MoneyCaseHolder() const { return _moneyCaseHolder.Get(); }
+    float MoneyCaseGroundedTime() const { return _moneyCaseGroundedTime; }
+    float MoneyCaseSpinedTime() const { return _moneyCaseSpinedTime; }
+    int MoneyCaseSpinedTicksAmount() const { return _moneyCaseSpinedTicksAmount; }
+    MoneyCaseState CurrentMoneyCaseState() const { return _moneyCaseState; }
+    TeamId CurrentLeader() const { return _currentLeader; }
+    TeamId LastMoneyCaseHolderTeamId() const { return _lastMoneyCaseHolderTeamId; }
+    int MoneyCaseRespawnsAmountDuringOvertime() const { return _moneyCaseRespawnsAmountDuringOvertime; }
+    int GangMoneyCaseTicks() const { return _gangMoneyCaseTicks; }
+    int SwatMoneyCaseTicks() const { return _swatMoneyCaseTicks; }
+    // Null in a level without one.
+    PickableItem* MoneyCase() const;
+    // What the case changes of the player's wait, in seconds.
+    float GetPlayerPenalty(const Player& player) const;
+
+    int GameDuration() const override;
+    int OvertimeLimit() const override;
+    void StartBattle() override;
+    void UpdateLogic() override { UpdateDeathmatchLogic(); }
+    void FinishBattle(TeamId winnerTeam) override;
+    void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
+    void OnPlayerDeathRoutineEnd(Player& player) override;
+    TeamId GetWinner(const Players& players) override;
+    int GetRemainingTime() const override;
+    float GetRespawnDelay(const Player& player) const override;
+    void ModifySelectPresetMessageForPlayer(SelectPresetMessage& message, Player& player) override;
+    void HandleGameLogicEventMessage(const GameLogicEventMessage& message) override;
+    void CopyTo(AbstractGameLogic& other) const override;
+
+    virtual void UpdateDeathmatchLogic();
+    virtual void ProcessPlayerDeath(Player& player, const Health::DeathInfo& info);
+
+    std::shared_ptr<DeathmatchStats> Stats;
+    Engine::Event<TeamId> OnObjectiveTickScore;
+    Engine::Event<TeamId> OnObjectiveLost;
+
+private:
+    void ProcessObjectiveTickScore(TeamId team);
+    void ProcessObjectiveLost(TeamId team);
+    Character* FindMoneyCaseCarrier() const;
+    void CarryMoneyCase(Character& carrier);
+    void SetMoneyCaseTicks(TeamId team, int value);
+    void ResetMoneyCaseTicks();
+    void UpdateMoneyCaseSpined();
+    void ScoreMoneyCaseTick();
+    void UpdateMoneyCaseGrounded();
+    void RespawnMoneyCase();
+    void UpdateLeader();
+
+    Engine::Ref<Character> _moneyCaseHolder;
+    float _moneyCaseGroundedTime = 0;    // seconds
+    float _moneyCaseSpinedTime = 0;      // seconds that have not become ticks yet
+    int _moneyCaseSpinedTicksAmount = 0; // of the present carrier
+    MoneyCaseState _moneyCaseState = MoneyCaseState::None;
+    TeamId _currentLeader = TeamId::GANG;
+    TeamId _lastMoneyCaseHolderTeamId = TeamId::NONE;
+    int _moneyCaseRespawnsAmountDuringOvertime = 0; // since somebody last took it
+    int _gangMoneyCaseTicks = 0;
+    int _swatMoneyCaseTicks = 0;
+    mutable Engine::Ref<PickableItem> _moneyCase;
+};
+
+} // namespace Game

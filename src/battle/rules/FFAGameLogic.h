@@ -1,0 +1,29 @@
+#pragma once
+
+#include "battle/rules/AbstractGameLogic.h"
+
+namespace Game {
+
+// Everybody for himself: each player is a team of his own, and who has killed most when the time is up wins.
+class FFAGameLogic : public AbstractGameLogic {
+    REFLECTED(FFAGameLogic)
+
+public:
+    int PropertyMask() const override { return 0; }
+    bool HasScores() const override { return true; }
+    int GetTeamScore(TeamId team) const override;
+    // The first one of equal ones.
+    TeamId GetMaxScoreTeam() const;
+
+    void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
+    Engine::Transform* GetRespawnPoint(TeamId team) override;
+    float GetRespawnDelay(const Player& player) const override;
+    TeamId GetWinner(const Players& players) override;
+    int GetRemainingTime() const override;
+
+private:
+    std::vector<Engine::Transform*> _respawnsPoints;
+    std::array<int, static_cast<std::size_t>(TeamId::Count)> _scoreMap{}; // kills by team
+};
+
+} // namespace Game

@@ -1,0 +1,69 @@
+#include "battle/rules/PointControlScoringGameLogic.h"
+
+#include "battle/points/ScorebringerControlPoint.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "content/battle/GameplayConfig.h"
+#include "engine/base/Log.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(PointControlScoringGameLogic, TeamScoresGameLogic, FIELD(_controlPoints))
+
+namespace {
+
+const GameplayConfig::SinglePointControlSettings& Settings() {
+    return GameplayConfig::Instance()->singlePointControlSettings;
+}
+
+} // namespace
+
+void PointControlScoringGameLogic::Awake() {
+    TeamScoresGameLogic::Awake();
+    if (_controlPoints.empty()) {
+        Engine::Log::Error("PointControlScoringGameLogic::Awake() execution failure: no valid control points found");
+        return;
+    }
+    if (!NetworkEnviroment::IsHost())
+        return;
+    using State = AbstractActivationPoint::State;
+    for (ScorebringerControlPoint* point : _controlPoints) {
+        if (Settings().shouldPointsBeActiveOnGameStart) {
+            point->syncData.state = State::Activated;
+        } else {
+            point->syncData.state = State::Inactive;
+            point->syncData.activationTime = static_cast<int>(point->ActivationTime() * 1000);
+        }
+        point->onPointCaptured = {this, &PointControlScoringGameLogic::ProcessObjectiveTickScore};
+        point->logic = this;
+    }
+}
+
+void PointControlScoringGameLogic::ProcessObjectiveTickScore(TeamId team, ScorebringerControlPoint& point) {
+    constexpr float disputedProgress = 0.001f;
+    const int score = GetTeamScore(team) + Settings().pointsPerPointCapture;
+    const int opponents = team == TeamId::SWAT ? point.AttackersInside() : point.DefendersInside();
+    if (score < Settings().winScore || (opponents == 0 && point.syncData.captureProgress <= disputedProgress))
+        SetTeamScore(team, std::min(score, Settings().winScore));
+}
+
+float PointControlScoringGameLogic::GetRespawnDelay(const Player&) const {
+    return Settings().characterRespawnDelay;
+}
+
+int PointControlScoringGameLogic::GetRemainingTime() const {
+    return GameDuration() * 1000 - NetworkEnviroment::Now();
+}
+
+TeamId PointControlScoringGameLogic::GetWinner(const Players&) {
+    if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
+        return winner;
+    return GangScore() >= Settings().winScore   ? TeamId::GANG
+           : SwatScore() >= Settings().winScore ? TeamId::SWAT
+                                                : TeamId::NONE;
+}
+
+} // namespace Game

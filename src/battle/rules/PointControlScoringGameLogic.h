@@ -1,0 +1,29 @@
+#pragma once
+
+#include "battle/rules/TeamScoresGameLogic.h"
+
+namespace Game {
+
+class ScorebringerControlPoint;
+
+// Both teams score by holding points. The last point that is missing counts only where nobody disputes it, and no clock
+// ends the match.
+class PointControlScoringGameLogic : public TeamScoresGameLogic {
+    REFLECTED(PointControlScoringGameLogic)
+
+public:
+    const std::vector<ScorebringerControlPoint*>& ControlPoints() const { return _controlPoints; }
+
+    // A point has brought its holders something.
+    void ProcessObjectiveTickScore(TeamId team, ScorebringerControlPoint& point);
+
+    void Awake() override;
+    float GetRespawnDelay(const Player& player) const override;
+    TeamId GetWinner(const Players& players) override;
+    int GetRemainingTime() const override;
+
+private:
+    std::vector<ScorebringerControlPoint*> _controlPoints;
+};
+
+} // namespace Game

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "characters/AbstractLogic.h"
+#include "characters/PickableItem.h"
+#include "config/ids/Ids.h"
+#include "config/model/AbstractEnum.h"
+
+namespace Game::CharacterLogic {
+
+// Carries what the character picks up, until it dies.
+class PickableLogic : public AbstractLogic, public IPickableCollector {
+    REFLECTED(PickableLogic)
+
+public:
+    void Pick(PickableItem& item, bool force) override;
+    void Drop(PickableItem& item) override;
+    PickableItem* GetItem(PickableItemType type) const override;
+    Vexnet::NetworkIdentity* GetNetworkIdentity() const override;
+    const std::vector<PickableItem*>& Items() const { return _pickableItems; }
+
+    void OnDeath(const Health::DeathInfo& info) override;
+    void ServerUpdate(bool fullUpdate) override;
+
+    Engine::Event<PickableItem&> OnItemPicked;
+    Engine::Event<PickableItem&> OnItemDropped;
+
+private:
+    std::vector<Data::ControllableType> _openControllables; // from inside which it can pick things up
+    std::vector<PickableItem*> _pickableItems;
+};
+
+} // namespace Game::CharacterLogic

@@ -1,0 +1,360 @@
+// The search for a match, and what the meta server tells of it.
+#include "session/ClientManager.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/net/TcpClient.h"
+#include "meta/ServerConnection.h"
+#include "meta/messages/SocialMessages.h"
+#include "session/AuthData.h"
+#include "session/GameServerConfig.h"
+#include "session/MatchInfoExtensions.h"
+#include "ui/framework/UIConfig.h"
+
+namespace Game {
+
+using Kind = SessionDialog::Kind;
+
+void ClientManager::HandleClientTryToStartMatchmaking(Meta::MatchType matchType, std::string_view customMatchmaking,
+                                                      Engine::Function<void()> onServerConnectionUseless) {
+    if (_state == ClientState::SearchingMatch)
+        return;
+    const Meta::ServerConnection* meta = LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    if (LaunchParams::WithoutMeta())
+        EnterOnlineMatch(Meta::MatchType::Rating, {});
+    else if (meta && !meta->IsUseless())
+        EnterOnlineMatch(matchType, customMatchmaking);
+    else if (onServerConnectionUseless)
+        onServerConnectionUseless();
+}
+
+void ClientManager::EnterOnlineMatch(Meta::MatchType matchType, std::string_view matchmakingSecret) {
+    if (!IsIdle()) {
+        LogWrongState("EnterOnlineMatch");
+        return;
+    }
+    IsReturnedToBattle = _state == ClientState::IdleDuringMatch;
+    Utils::AnalyticsEvent::Create("OnlinePlayButtonClick").Send();
+    _clientMode = ClientMode::Online;
+    _isReconnecting = false;
+    _successiveReconnectsCount = 0;
+    _matchSession.reset();
+    _shouldConnectViaProxy = false;
+    if (LaunchParams::WithoutMeta())
+        ConnectWithoutMeta();
+    else
+        StartMatchmaking({false, std::string(matchmakingSecret), matchType});
+}
+
+void ClientManager::ConnectWithoutMeta() {
+    SetState(ClientState::SearchingMatch);
+    const GameServerConfig& config = *GameServerConfig::Instance();
+    const int port = config.overrideGameServerPortWithoutMeta == -1 ? config.gameServerPortWithoutMeta
+                                                                    : config.overrideGameServerPortWithoutMeta;
+    const std::string& host = LaunchParams::OfflineServerAddress().empty() ? config.gameServerAddressWithoutMeta
+                                                                           : LaunchParams::OfflineServerAddress();
+    const std::string address = Engine::TcpClient::Resolve(host);
+    if (address.empty()) {
+        Engine::Log::Error("Nobody knows the battle server {0}", host);
+        LeaveMatch();
+        _screens->ShowDisconnectMessage();
+        return;
+    }
+    Meta::QueueInfo queue;
+    queue.matchType = Meta::MatchType::Rating;
+    _screens->ActivateMatchmakingScreen(queue);
+    StartClient({}, address, port);
+}
+
+void ClientManager::StartMatchmaking(Matchmaking order) {
+    if (std::exchange(_isStartingMatchmaking, true))
+        return;
+    _matchDoneEvent.reset();
+    SetState(ClientState::SearchingMatch);
+    _matchmaking = std::move(order);
+    _screens->ShowDialog(
+        {.kind = Kind::Waiting, .text = TextsManager::GetText("matchmaking_starting_status"), .playSound = false});
+    Meta::StartMatchmakingRequest request;
+    request.secret = _matchmaking.secret;
+    request.matchType = _matchmaking.matchType;
+    Meta::ServerConnection::Instance()->Send(
+        request,
+        [this](Meta::StartMatchmakingRequest::Response& response) { HandleMatchmakingResponse(response.body); },
+        [this] {
+            _isStartingMatchmaking = false;
+            SetState(ClientState::Idle);
+            _screens->ShowDisconnectMessage();
+            if (_matchmaking.changeScreenOnFailure)
+                _screens->ActivateMainScreen();
+        });
+}
+
+void ClientManager::SetMatch(const Meta::MatchInfo& match) {
+    _matchInfo = std::make_shared<MatchInfo>(
+        MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(match)));
+}
+
+void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answer) {
+    using Answer = Meta::MatchmakingInfo::ResponseType;
+    _isStartingMatchmaking = false;
+    const bool isExpected = IsIdle() || _state == ClientState::SearchingMatch;
+    if (!isExpected)
+        Engine::Log::Error("StartMatchmaking response received in wrong state = {0}", Engine::EnumName(_state));
+    else if (answer.state >= Answer::ObsoleteGameVersion)
+        return RefuseMatchmaking(answer);
+
+    _screens->HideDialog();
+    Utils::AnalyticsEvent::Create("StartMatchmaking")
+        .AddParams({{"matchmakingState", static_cast<int>(answer.state)},
+                    {"matchType", Engine::EnumName(_matchmaking.matchType)}})
+        .Send();
+    if (!isExpected)
+        return;
+    if (answer.state == Answer::Queue) {
+        _screens->ActivateMatchmakingScreen(answer.queueInfo);
+        return;
+    }
+    SetMatch(answer.matchInfo);
+    if (answer.state == Answer::Match)
+        _matchSession = answer.matchSession;
+    if (_matchSession && _matchSession->host == "localhost")
+        StartRoutine(PrepareOfflineMatch());
+    else
+        StartRoutine(PrepareMatch(answer.state == Answer::Placing));
+}
+
+void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
+    using Answer = Meta::MatchmakingInfo::ResponseType;
+    SetState(ClientState::Idle);
+    const bool isTournament = _matchmaking.matchType == Meta::MatchType::Tournament;
+    SessionDialog dialog;
+    switch (answer.state) {
+    case Answer::ObsoleteGameVersion:
+        _screens->ShowUpdateGameDialog();
+        return;
+    case Answer::NotALeader:
+        dialog.text = TextsManager::GetText("friends_screen_only_leader_can_start");
+        if (!isTournament) {
+            dialog.kind = Kind::Question;
+            dialog.confirmLabel = TextsManager::GetText("friends_screen_leave_squad_and_play");
+            dialog.confirm = {this, &ClientManager::LeaveGroupAndRetry};
+        }
+        break;
+    case Answer::GroupIsTooBig: {
+        const int biggestGroup = _matchmaking.matchType == Meta::MatchType::Zombie ? 3 : 5;
+        dialog.text = TextsManager::GetTextFormat("friends_screen_group_is_too_big", biggestGroup);
+        break;
+    }
+    case Answer::BadGroupMembers: {
+        constexpr const char* keys[] = {"friends_screen_group_members_offline", "friends_screen_group_members_in_match",
+                                        "zombie_lobby_screen_group_member_nopass",
+                                        "tournament_screen_group_members_with_banned_equip"};
+        std::string names;
+        for (const Meta::MatchmakingInfo::BadGroupMember& member : answer.members)
+            names += (names.empty() ? "" : ", ") + BattleManager::Player::FormatName(member.name, member.tag);
+        const auto reason = std::min(static_cast<std::size_t>(answer.reason), std::size(keys) - 1);
+        dialog.text = TextsManager::GetTextFormat(keys[reason], names, UIConfig::Instance()->RedColorHex());
+        if (!isTournament) {
+            dialog.kind = Kind::Question;
+            dialog.confirmLabel = TextsManager::GetText("friends_screen_kick_and_play");
+            dialog.confirm = [this, members = answer.members] {
+                KickAndRetry(members);
+            };
+        }
+        break;
+    }
+    case Answer::TournamentIsOver:
+        dialog.text = TextsManager::GetText("tournament_screen_tournament_is_over");
+        break;
+    case Answer::TournamentChoicesAreIncomplete:
+        dialog.text = TextsManager::GetText("tournament_screen_choices_are_incomoplete");
+        break;
+    case Answer::StrangerTournament:
+        dialog.text = TextsManager::GetText("tournament_screen_stranger_tournament");
+        break;
+    default:
+        dialog.text = TextsManager::GetText("match_type_not_available");
+    }
+    _screens->ShowDialog(dialog);
+}
+
+void ClientManager::LeaveGroupAndRetry() {
+    _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText("dialog_message_performing_operation")});
+    Meta::ServerConnection::Instance()->Send(
+        Meta::LeaveGroupRequest(), [this](Meta::LeaveGroupRequest::Response&) { StartMatchmaking(_matchmaking); },
+        [this] { _screens->ShowDisconnectMessage(); });
+}
+
+// One after the other.
+void ClientManager::KickAndRetry(std::vector<Meta::MatchmakingInfo::BadGroupMember> members) {
+    if (members.empty()) {
+        StartMatchmaking(_matchmaking);
+        return;
+    }
+    _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText("dialog_message_performing_operation")});
+    Meta::KickGroupMemberRequest request;
+    request.memberId = members.front().playerId;
+    members.erase(members.begin());
+    Meta::ServerConnection::Instance()->Send(
+        request, [this, members](Meta::KickGroupMemberRequest::Response&) { KickAndRetry(members); },
+        [this] { _screens->ShowDisconnectMessage(); });
+}
+
+void ClientManager::StopMatchmaking() {
+    _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText("matchmaking_stoping_status")});
+    if (LaunchParams::WithoutMeta()) {
+        LeaveMatch();
+        _screens->HideDialog();
+        return;
+    }
+    Meta::ServerConnection::Instance()->Send(
+        Meta::StopMatchmakingRequest(),
+        [this](Meta::StopMatchmakingRequest::Response& response) {
+            // Otherwise the match is about to be ready.
+            if (response.result == Meta::StopMatchmakingRequest::ResponseType::Success) {
+                const int searched = static_cast<int>(_timer);
+                LeaveMatch();
+                Utils::AnalyticsEvent::Create("MatchMakingStoped")
+                    .AddConnectTypeParams()
+                    .AddParams({{"matchmakingTime", searched}})
+                    .Send();
+            }
+            _screens->HideDialog();
+        },
+        [this] {
+            LeaveMatch();
+            _screens->ShowDisconnectMessage();
+        });
+}
+
+void ClientManager::HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& event) {
+    Engine::Log::Info("HandleMatchmakingEvent in state: {0}", Engine::EnumName(_state));
+    _isMatchmakingStartedEventObsolete = false;
+    _matchmakingStartedEvent = event;
+    FollowStartedMatchmaking();
+}
+
+// The leader of the squad has started a search, or the server by itself. It waits while the player can't follow.
+void ClientManager::FollowStartedMatchmaking() {
+    if (Meta::ServerConnection::Instance()->IsBusy() || _state == ClientState::EnteringOfflineMatch ||
+        _state == ClientState::WatchingGameResult || _isStartingMatchmaking)
+        return;
+    const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, std::nullopt);
+    if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())
+        return;
+    if (!IsIdle())
+        LeaveMatch(true);
+    if (_isMatchmakingStartedEventObsolete) {
+        EnterOnlineMatch(Meta::MatchType::Rating, {});
+        return;
+    }
+    _clientMode = ClientMode::Online;
+    _isReconnecting = false;
+    _successiveReconnectsCount = 0;
+    _matchSession.reset();
+    SetState(ClientState::SearchingMatch);
+    _screens->HideDialog();
+    _screens->ActivateMatchmakingScreen(event.queueInfo);
+}
+
+void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& event) {
+    _matchmakingStartedEvent.reset();
+    if (_state != ClientState::SearchingMatch)
+        return;
+    SetState(ClientState::Idle);
+    if (event.playerId.empty() || event.playerId == Account::Instance().PlayerId())
+        _screens->HideDialog();
+    else
+        _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member", event.name,
+                                                                  UIConfig::Instance()->RedColorHex())});
+    _screens->ActivateMainScreen();
+}
+
+void ClientManager::HandleMatchmakingFailed(Meta::MatchmakingFailedEvent&) {
+    const bool wasSearching = _state == ClientState::SearchingMatch;
+    switch (_state) {
+    case ClientState::IdleDuringMatch:
+        SetState(ClientState::Idle);
+        break;
+    case ClientState::SearchingMatch:
+    case ClientState::PreparingMatch:
+    case ClientState::WaitingMatchSession:
+    case ClientState::WaitingForOtherPlayers:
+        LeaveMatch();
+        SetState(ClientState::Idle);
+        _screens->ShowDialog({.text = TextsManager::GetText(wasSearching ? "dialog_cant_create_match"
+                                                                         : "dialog_no_free_servers_for_match")});
+        break;
+    default:
+        LogWrongState("MatchmakingFailedEvent");
+    }
+}
+
+// There is a match, but no battle server yet.
+void ClientManager::HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent& event) {
+    switch (_state) {
+    case ClientState::Idle:
+        SetState(ClientState::IdleDuringMatch);
+        break;
+    case ClientState::SearchingMatch:
+    case ClientState::PreparingMatch:
+    case ClientState::WatchingGameResult:
+        _matchmakingStartedEvent.reset();
+        SetMatch(event.matchInfo);
+        _matchSession.reset();
+        if (_state != ClientState::PreparingMatch)
+            StartRoutine(PrepareMatch(true));
+        break;
+    default:
+        LogWrongState("PotentialMatchCreatedEvent");
+    }
+}
+
+void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
+    switch (_state) {
+    case ClientState::Idle:
+        SetState(ClientState::IdleDuringMatch);
+        break;
+    case ClientState::IdleDuringMatch:
+    case ClientState::Playing:
+    case ClientState::PlayingFinishedGame:
+        break;
+    case ClientState::SearchingMatch:
+    case ClientState::PreparingMatch:
+    case ClientState::WaitingMatchSession:
+    case ClientState::WaitingForOtherPlayers:
+    case ClientState::WatchingGameResult: {
+        const bool isNew = NeedToRestartPreparation(event.matchInfo.matchId) || _state == ClientState::SearchingMatch ||
+                           _state == ClientState::WatchingGameResult;
+        _matchmakingStartedEvent.reset();
+        SetMatch(event.matchInfo);
+        _matchSession = event.matchSession;
+        if (isNew)
+            StartRoutine(PrepareMatch(true));
+        break;
+    }
+    default:
+        LogWrongState("MatchReadyEvent");
+    }
+}
+
+// A preparation that runs finds out by itself that it is for another match.
+bool ClientManager::NeedToRestartPreparation(std::string_view matchId) const {
+    if (_matchInfo && _matchInfo->MatchId == matchId)
+        return false;
+    if (_matchInfo)
+        Engine::Log::Warning("MatchId change during {0}", Engine::EnumName(_state));
+    return _state != ClientState::PreparingMatch;
+}
+
+void ClientManager::EnterOnlineMatchAsSpectator(MatchInfo matchInfo, Meta::MatchSession matchSession) {
+    _matchInfo = std::make_shared<MatchInfo>(std::move(matchInfo));
+    _matchSession = std::move(matchSession);
+    StartRoutine(PrepareMatch(false));
+}
+
+} // namespace Game

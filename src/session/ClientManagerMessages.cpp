@@ -1,0 +1,148 @@
+// What the battle server tells in a match.
+#include "session/ClientManager.h"
+
+#include "account/Account.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/rules/AbstractGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "content/battle/LevelData.h"
+#include "engine/base/Log.h"
+#include "engine/world/Time.h"
+#include "meta/Wire.h"
+#include "platform/LocalSettings.h"
+#include "session/MatchInfoExtensions.h"
+#include "session/ServerRespawnState.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+namespace {
+
+// What can't be read is for the peer to report.
+template <class Message, class Handler>
+bool Receive(const Vexnet::ClientEntity::MessageReceivedData& data, Handler handle) {
+    const Vexnet::MessageRef<Message> message = Vexnet::ReadMessage<Message>(data.stream, data.packetTime);
+    if (!data.stream.HasFailed())
+        handle(*message);
+    return false;
+}
+
+} // namespace
+
+// True when the message means nothing here, so that nobody knows where the next one begins.
+bool ClientManager::HandleBattleMessage(const MessageReceivedData& data) {
+    using Type = GameMessageType;
+    const auto type = static_cast<Type>(data.msgType);
+    if (type > Type::SyncComponents && type < Type::TriggerComponents)
+        return NetworkEnviroment::Client().HandleSyncMessage(data.stream, data.msgType, data.packetTime);
+    if (type > Type::TriggerComponents && type < Type::Count)
+        return NetworkEnviroment::Client().HandleTriggerMessage(data.stream, data.msgType, data.packetTime);
+    switch (type) {
+    case Type::SelectPreset:
+        return Receive<SelectPresetMessage>(data, [this](const SelectPresetMessage& message) {
+            Engine::Log::Info("Received select preset message");
+            if (_battle && _activeLevel)
+                _battle->BattleUIHelper().HandleSelectPreset(message, _activeLevel->missionType);
+        });
+    case Type::UpdateRespawnState:
+        return Receive<UpdateRespawnStateMessage>(data, &ClientRespawnState::HandleUpdateRespawnStateMessage);
+    case Type::SelectLoot:
+        return Receive<SelectLootMessage>(data, [this](const SelectLootMessage& message) {
+            if (_battle)
+                _battle->BattleUIHelper().HandleSelectLoot(message);
+        });
+    case Type::GameStartCountdown:
+        return Receive<GameStartCountdownMessage>(
+            data, [this](const GameStartCountdownMessage& message) { HandleGameStartCountdown(message); });
+    case Type::StartGame:
+        return Receive<StartGameMessage>(data, [this](const StartGameMessage& message) { HandleStartGame(message); });
+    case Type::GameResult:
+        return Receive<GameResultMessage>(data,
+                                          [this](const GameResultMessage& message) { HandleGameResult(message); });
+    case Type::GameLogicEvent:
+        return Receive<GameLogicEventMessage>(data, [this](const GameLogicEventMessage& message) {
+            if (_battle && _battle->GameLogic())
+                _battle->GameLogic()->HandleGameLogicEventMessage(message);
+        });
+    case Type::Patch:
+        return Receive<PatchMessage>(data,
+                                     [this](const PatchMessage& message) { OnPatchRecieved.Raise(message.patchId); });
+    default:
+        Engine::Log::Error("Can't handle message with type = {0}. Last handled msg type = {1}", data.msgType,
+                           data.lastHandledMsgType);
+        return true;
+    }
+}
+
+void ClientManager::HandleGameStartCountdown(const GameStartCountdownMessage& message) {
+    Engine::Log::Info("Received game start countdown: {0} seconds", message.duration);
+    if (_state != ClientState::WaitingForOtherPlayers) {
+        Engine::Log::Error("HandleGameStartCountdown called in wrong state = {0}", Engine::EnumName(_state));
+        return;
+    }
+    GameStartCountdownReceivedTime = Engine::Time::UtcNow();
+    GameStartCountdownDuration = message.duration;
+    SetState(ClientState::GameStartCountdown);
+}
+
+void ClientManager::HandleStartGame(const StartGameMessage& message) {
+    Engine::Log::Info("Received request to start game at time = {0}", message.serverTime);
+    if ((_state != ClientState::WaitingForOtherPlayers && _state != ClientState::GameStartCountdown) || !_battle) {
+        Engine::Log::Error("HandleStartGame called in wrong state = {0}", Engine::EnumName(_state));
+        return;
+    }
+    SetState(ClientState::Playing);
+    NetworkEnviroment::TimeManager().Init(message.serverTime);
+    _battle->StartBattle();
+    _screens->ActivateGameScreen(*_matchInfo, false);
+}
+
+void ClientManager::HandleGameResult(const GameResultMessage& message) {
+    const Character* killer = message.killerData.killer.Get();
+    Engine::Log::Info("Received gameResult = winnerTeam: {0} position: {1} killer: {2}",
+                      Engine::EnumName(message.winnerTeam), message.position,
+                      killer ? killer->battleLogic->playerName : "");
+    OnGameResultRecieved.Raise(message);
+    switch (_state) {
+    case ClientState::WaitingMatchInfoWithoutMeta:
+    case ClientState::WaitingForOtherPlayers:
+    case ClientState::GameStartCountdown:
+        SetState(ClientState::WaitingGameResult);
+        break;
+    case ClientState::Playing:
+        SetState(ClientState::PlayingFinishedGame);
+        if (_battle)
+            _battle->FinishBattle(message);
+        break;
+    default:
+        Engine::Log::Error("HandleGameResult called in wrong state = {0}", Engine::EnumName(_state));
+    }
+}
+
+// Without a meta server the battle server says what is played.
+void ClientManager::HandleMatchDocument(const std::vector<std::uint8_t>& bytes) {
+    Meta::MatchInfo record;
+    Engine::ByteReader reader(bytes);
+    Meta::Wire::Read(reader, record);
+    if (reader.HasFailed()) {
+        Engine::Log::Error("The battle server's match document can't be read");
+        return;
+    }
+    Engine::Log::Info("Received match info");
+    if (_state != ClientState::WaitingMatchInfoWithoutMeta) {
+        Engine::Log::Error("MatchInfo received called in wrong state = {0}", Engine::EnumName(_state));
+        return;
+    }
+    _matchInfo = std::make_shared<MatchInfo>(MatchInfoExtensions::Convert(record));
+    if (!_matchInfo->GetPlayerData(Account::Instance().PlayerId()))
+        LocalSettings::Instance().IsSpectator = true;
+    StartRoutine(PrepareMatch(true));
+}
+
+} // namespace Game

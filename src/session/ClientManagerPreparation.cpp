@@ -1,0 +1,218 @@
+// The ways into a match, up to the moment when its level and its objects are there.
+#include "session/ClientManager.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
+#include "battle_net/sync/WorldState.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "engine/world/Time.h"
+#include "session/GameServerConfig.h"
+#include "session/ServerRespawnState.h"
+#include "session/WorldStateExtensions.h"
+
+#include <chrono>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+namespace {
+
+// Of real time, which the clocks of the world don't follow within a frame.
+class Stopwatch {
+public:
+    double Seconds() const { return std::chrono::duration<double>(Clock::now() - _start).count(); }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point _start = Clock::now();
+};
+
+} // namespace
+
+void ClientManager::StartNetwork(Vexnet::NetworkType type) {
+    if (NetworkEnviroment::IsActive())
+        NetworkEnviroment::Shutdown();
+    NetworkEnviroment::Init(type, *Vexnet::NetworkConfig::Instance());
+}
+
+void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool isSceneLoaded) {
+    if (!IsIdle()) {
+        LogWrongState("EnterOfflineMatch");
+        return;
+    }
+    _matchInfo.reset();
+    SetState(ClientState::EnteringOfflineMatch);
+    StartNetwork(Vexnet::NetworkType::Offline);
+    _clientMode = ClientMode::OfflineTraining;
+    _activeLevel = LevelIdExtensions::GetData(levelId);
+    auto player = BattleManager::Player::CreateLocalPlayer(teamId, {this, &ClientManager::PatchReceiveCallback});
+    player->aiControlled = LaunchParams::ForcedAI();
+    StartRoutine(StartOffline({std::move(player)}, isSceneLoaded));
+}
+
+void ClientManager::PatchReceiveCallback(Data::PatchId patchId) {
+    if (LaunchParams::WithoutMeta())
+        OnPatchRecieved.Raise(patchId);
+}
+
+// The meta server found nobody to play with: all others are bots, and this device decides.
+Engine::Routine ClientManager::PrepareOfflineMatch() {
+    SetState(ClientState::EnteringOfflineMatch);
+    _screens->ActivateGameInfoScreen(*_matchInfo, true, true);
+    GameStartCountdownReceivedTime = Engine::Time::UtcNow();
+    GameStartCountdownDuration = static_cast<int>(GameServerConfig::Instance()->gameliftGameStartCountdownDuration);
+    co_await Engine::Seconds(static_cast<float>(GameStartCountdownDuration));
+
+    StartNetwork(Vexnet::NetworkType::Offline);
+    _clientMode = ClientMode::Offline;
+    _activeLevel = LevelIdExtensions::GetData(Data::LevelId(_matchInfo->LevelId));
+    BattleManager::Players players = _matchInfo->BattlePlayers();
+    for (const auto& player : players)
+        if (player->id != Account::Instance().PlayerId())
+            player->isBot = player->aiControlled = true;
+    co_await StartOffline(std::move(players), false);
+}
+
+// The document is the battle's alone: the session has one only when the meta server arranged the match.
+std::shared_ptr<const MatchInfo> ClientManager::ChooseMatchInfo(BattleManager::Players& players) {
+    const MissionType mission = _activeLevel ? _activeLevel->missionType : MissionType::Undefined;
+    const bool isBare = !_activeLevel || mission == MissionType::ZombieMode;
+    auto match =
+        std::make_shared<MatchInfo>(_matchInfo ? *_matchInfo
+                                    : isBare   ? MatchInfo::CreateOfflineMatchInfo()
+                                               : MatchInfo::GenerateFakeMatchInfo(_activeLevel->LevelId(), players));
+    if (mission == MissionType::ZombieMode)
+        match->matchType = Meta::MatchType::Zombie;
+    if (mission == MissionType::BattleRoyale) {
+        match->matchType = Meta::MatchType::BattleRoyale;
+        players = match->BattlePlayers();
+        for (const auto& player : players)
+            if (player->isBot)
+                player->aiControlled = true;
+            else
+                player->patchState.SetPatchReceiveCallback({this, &ClientManager::PatchReceiveCallback});
+    }
+    return match;
+}
+
+// The battle of the level's scene; none when there is no such scene or no battle in it.
+Engine::Routine ClientManager::LoadLevel(bool isSceneLoaded) {
+    _battleLoadingTimers = {};
+    if (NetworkEnviroment::World().IsActive())
+        NetworkEnviroment::World().Shutdown();
+    if (!isSceneLoaded && _activeLevel) {
+        const Stopwatch stopwatch;
+        const auto load = Engine::Scenes::Load(_activeLevel->sceneName);
+        while (!load->IsDone())
+            co_await Engine::NextFrame();
+        isSceneLoaded = !load->HasFailed();
+        _battleLoadingTimers.map = stopwatch.Seconds();
+    }
+    _battle = isSceneLoaded ? BattleManager::Instance() : nullptr;
+    if (!_battle)
+        Engine::Log::Error("There is no battle in the scene of level {0}", _activeLevel ? _activeLevel->sceneName : "");
+}
+
+// From here until it is released, the world of the match takes in objects.
+void ClientManager::OpenWorld(const MatchInfo& match, bool hasRecordings, void (ClientManager::*onPreparation)()) {
+    _battle->SetLevelId(_activeLevel ? _activeLevel->LevelId() : Data::LevelId());
+    _battle->ProcessMapLoaded(match);
+    Vexnet::WorldState& world = NetworkEnviroment::World();
+    world.Init(hasRecordings);
+    world.onPreparation.Add(this, onPreparation);
+    world.SetCountdownUntilPreparation(world.CountdownUntilPreparation() + 1);
+}
+
+void ClientManager::ReleaseWorld() {
+    Vexnet::WorldState& world = NetworkEnviroment::World();
+    world.SetCountdownUntilPreparation(world.CountdownUntilPreparation() - 1);
+}
+
+Engine::Routine ClientManager::StartOffline(BattleManager::Players players, bool isSceneLoaded) {
+    const std::shared_ptr<const MatchInfo> match = _preparedMatch = ChooseMatchInfo(players);
+    co_await LoadLevel(isSceneLoaded);
+    if (!_battle) {
+        LeaveMatch();
+        co_return;
+    }
+    NetworkEnviroment::TimeManager().Init(0);
+    OpenWorld(*match, _activeLevel && _activeLevel->haveCutScenes, &ClientManager::OnOfflinePreparation);
+    const Stopwatch stopwatch;
+    ServerRespawnState::InitAndChangeActivePresets(players);
+    _battle->SpawnBattleObjects(players, *match);
+    _battleLoadingTimers.objects = stopwatch.Seconds();
+    ReleaseWorld();
+    _battle->SetupPlayers(match);
+    _battle->ProcessMatchLoadingFinished(*match);
+}
+
+void ClientManager::ReportLoading(std::string_view matchId) {
+    Utils::AnalyticsEvent::Create(AnalyticsEventName::BattleLoadingTime)
+        .AddParams({{"mapLoadingTime", static_cast<float>(_battleLoadingTimers.map)},
+                    {"objectsLoadingTime", static_cast<float>(_battleLoadingTimers.objects)},
+                    {"matchId", std::string(matchId)}})
+        .Send();
+}
+
+void ClientManager::OnOfflinePreparation() {
+    Engine::Log::Info("ON PREPARATION");
+    Vexnet::WorldState& world = NetworkEnviroment::World();
+    world.onPreparation.Remove(this, &ClientManager::OnOfflinePreparation);
+    ReportLoading("offline");
+    WorldStateExtensions::PrepareComponents(world);
+    _battle->StartBattle();
+    _screens->ActivateGameScreen(*_preparedMatch, _battleLoadingTimers.map == 0);
+    _screens->HideDialog();
+    SetState(ClientState::Playing);
+}
+
+Engine::Routine ClientManager::PrepareMatch(bool canSelectPresets) {
+    SetState(ClientState::PreparingMatch);
+    _screens->ActivateGameInfoScreen(*_matchInfo, canSelectPresets, false);
+    co_await Engine::Seconds(_matchInfo->matchType == Meta::MatchType::BattleRoyale ? 3 : 0.5f);
+
+    const std::shared_ptr<const MatchInfo> match = _preparedMatch = _matchInfo;
+    _activeLevel = LevelIdExtensions::GetData(Data::LevelId(match->LevelId));
+    // Without a meta server the match comes from the battle server, which is connected already.
+    if (!LaunchParams::WithoutMeta())
+        StartNetwork(Vexnet::NetworkType::Client);
+    co_await LoadLevel(false);
+    if (!_battle) {
+        ForceDisconnect(true);
+        co_return;
+    }
+    OpenWorld(*match, false, &ClientManager::OnOnlinePreparation);
+    const Stopwatch stopwatch;
+    _battle->ClientSpawnBattleObjects(*match);
+    _battleLoadingTimers.objects = stopwatch.Seconds();
+    ReleaseWorld();
+    _battle->ProcessMatchLoadingFinished(*match);
+}
+
+void ClientManager::OnOnlinePreparation() {
+    ReportLoading(_preparedMatch->MatchId);
+    if (_preparedMatch->MatchId != _matchInfo->MatchId) {
+        Engine::Log::Warning("MatchId change during {0}", Engine::EnumName(_state));
+        StartRoutine(PrepareMatch(true));
+        return;
+    }
+    WorldStateExtensions::PrepareComponents(NetworkEnviroment::World());
+    if (_state != ClientState::PreparingMatch)
+        Engine::Log::Error("World preparation finished in wrong state: {0} (expected {1})", Engine::EnumName(_state),
+                           Engine::EnumName(ClientState::PreparingMatch));
+    if (!LaunchParams::WithoutMeta()) {
+        SetState(ClientState::WaitingMatchSession);
+        return;
+    }
+    SetState(ClientState::WaitingForOtherPlayers);
+    NetworkEnviroment::Client().SendLoadingFinishedMessage();
+}
+
+} // namespace Game

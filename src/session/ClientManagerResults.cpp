@@ -1,0 +1,189 @@
+// How a match ends: by its result, or because the player or a server leaves.
+#include "session/ClientManager.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "meta/ServerConnection.h"
+#include "platform/LocalSettings.h"
+#include "session/AuthData.h"
+#include "session/GameServerConfig.h"
+#include "session/ServerRespawnState.h"
+#include "ui/framework/UIConfig.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+// The finished battle was shown long enough.
+void ClientManager::OnGameFinished() {
+    if (_clientMode == ClientMode::Online) {
+        SetState(ClientState::WaitingGameResult);
+        return;
+    }
+    const MatchResultsData result = _battle->MatchResultHelper()->GenerateMatchResult();
+    if (_clientMode == ClientMode::OfflineTraining) {
+        LeaveMatch();
+        OnTrainingFinished.Raise(result);
+        return;
+    }
+    Meta::OfflineMatchResultsRequest request;
+    request.matchResults._obj = result.ToDocument();
+    SetState(ClientState::WaitingGameResult);
+    Meta::ServerConnection::Instance()->Send(
+        request,
+        [](Meta::OfflineMatchResultsRequest::Response& response) {
+            Engine::Log::Info("Got OfflineMatchResultsRequest.Response: {0}", Engine::EnumName(response.result));
+        },
+        [this] { ForceDisconnect(true); });
+}
+
+void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
+    if (!ignoreNextScreenTransition) {
+        if (IsTraining())
+            _screens->ActivateStartScreen();
+        else
+            _screens->ActivateMainScreen();
+    }
+    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    EndMatch();
+}
+
+void ClientManager::EndMatch() {
+    if (NetworkEnviroment::IsActive())
+        NetworkEnviroment::Shutdown();
+    _matchmakingStartedEvent.reset();
+    _matchInfo.reset();
+    _matchSession.reset();
+    _battle = nullptr;
+    LocalSettings::Instance().IsSpectator = false;
+    StopAllRoutines();
+    ClientRespawnState::Clear();
+    // The meta server goes on with a match that the player leaves. Last, since a listener may enter the next match.
+    const bool goesOn = _clientMode == ClientMode::Online && _state != ClientState::Idle &&
+                        _state != ClientState::SearchingMatch && !LaunchParams::WithoutMeta();
+    SetState(goesOn ? ClientState::IdleDuringMatch : ClientState::Idle);
+}
+
+void ClientManager::ForceDisconnect(bool showDisconnectMessage) {
+    if (LaunchParams::WithoutMeta()) {
+        HandleGameServerDisconnect(Engine::Format("Timeout: {0}", Engine::EnumName(_state)), {});
+        return;
+    }
+    LeaveMatch();
+    SetState(ClientState::Idle);
+    if (showDisconnectMessage)
+        _screens->ShowDisconnectMessage();
+}
+
+void ClientManager::StopWatchingGameResult() {
+    if (_state == ClientState::WatchingGameResult)
+        SetState(ClientState::Idle);
+    else
+        LogWrongState("StopWatchingGameResult");
+}
+
+void ClientManager::TryLeaveMatch() {
+    if (IsIdle())
+        return;
+    const bool isSearching = _state == ClientState::SearchingMatch;
+    SessionDialog question{.kind = SessionDialog::Kind::Question};
+    question.text = TextsManager::GetText(isSearching ? "matchmaking_stop_dialog" : "dialog_message_leave_match");
+    if (isSearching)
+        question.confirm = {this, &ClientManager::StopMatchmaking};
+    else
+        question.confirm = [this] {
+            LeaveMatch();
+            _screens->HideDialog();
+        };
+    _screens->ShowDialog(question);
+}
+
+void ClientManager::WaitForGameResult() {
+    if (_matchDoneEvent) {
+        ProcessMatchDone();
+        return;
+    }
+    const float limit = GameServerConfig::Instance()->waitGameResultTimeout;
+    if (_timer < limit)
+        return;
+    Utils::AnalyticsEvent::Create("NoMatchDoneEvent").AddConnectTypeParams().Send();
+    Engine::Log::Warning("Didn't get match done event in {0} seconds", static_cast<int>(_timer));
+    ForceDisconnect(false);
+}
+
+void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
+    if (_state == ClientState::IdleDuringMatch)
+        SetState(ClientState::Idle);
+    _matchDoneEvent = event;
+    OnMatchFinished.Raise(event);
+    ++FinishedMatchesCount;
+}
+
+void ClientManager::ProcessMatchDone() {
+    const Meta::MatchDoneEvent event = *std::exchange(_matchDoneEvent, std::nullopt);
+    if (NetworkEnviroment::IsActive())
+        NetworkEnviroment::Shutdown();
+    switch (event.matchType) {
+    case Meta::MatchType::Rating:
+        _screens->ProcessMatchDoneEvent(event);
+        SetState(ClientState::WatchingGameResult);
+        break;
+    case Meta::MatchType::BattleRoyale:
+        _screens->ActivateFakeGameResultScreen(event);
+        SetState(ClientState::WatchingGameResult);
+        break;
+    case Meta::MatchType::Zombie:
+        _screens->ActivateZombieModeResultScreen(event);
+        SetState(ClientState::Idle);
+        break;
+    case Meta::MatchType::Custom:
+    case Meta::MatchType::Tournament:
+        _screens->ActivateGameResultScreen(event);
+        SetState(ClientState::Idle);
+        break;
+    default:
+        break;
+    }
+}
+
+void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
+    switch (code) {
+    case 4000:
+        _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {
+                                  _screens->HideDialog();
+                                  Meta::ServerConnection::Instance()->Connect();
+                              }});
+        break;
+    case 4001:
+        _screens->ShowUpdateGameDialog();
+        break;
+    case 4002:
+        _screens->ShowServerUpdatingMessage();
+        break;
+    case 4003:
+        _screens->ShowAuthorizationFailedPopup();
+        break;
+    case 4004:
+        _screens->ShowReconnectTokenExpiredPopup();
+        break;
+    default:
+        // The line broke and comes back by itself.
+        if (_state == ClientState::SearchingMatch) {
+            _matchmaking.changeScreenOnFailure = true;
+            StartMatchmaking(_matchmaking);
+        } else if (_state == ClientState::IdleDuringMatch) {
+            SetState(ClientState::Idle);
+        }
+        return;
+    }
+    if (IsIdle() || _clientMode != ClientMode::Online)
+        return;
+    LeaveMatch();
+    _screens->ShowDisconnectMessage();
+}
+
+} // namespace Game

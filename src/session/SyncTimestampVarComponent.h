@@ -1,0 +1,38 @@
+#pragma once
+
+#include "battle_net/sync/SyncComponent.h"
+#include "session/GameMessageType.h"
+
+#include <array>
+
+namespace Game {
+
+// Game times, in ms, that a rule of the match shares with everybody.
+class SyncTimestampVarComponent
+    : public Vexnet::SyncComponent<SyncTimestampVarComponent, std::array<int, 1>, GameMessageType::SyncTimestampVar> {
+    REFLECTED(SyncTimestampVarComponent)
+
+public:
+    static constexpr int MAX_VARS_COUNT = 1;
+
+    // 0, with an error logged, for an unknown index.
+    int GetValue(int index) const { return IsKnown(index) ? _vars[static_cast<std::size_t>(index)] : 0; }
+    void SetValue(int index, int value) {
+        if (IsKnown(index))
+            _vars[static_cast<std::size_t>(index)] = value;
+    }
+
+    void Capture(State& state, Vexnet::SyncChanges& changes) { changes.Take(0, state, _vars); }
+    void Fields(Vexnet::SyncWire& wire, State& state) {
+        for (int& time : state)
+            wire.GameTime(time);
+    }
+    void Apply(State&, State& to, float) { _vars = to; }
+
+private:
+    static bool IsKnown(int index);
+
+    State _vars{};
+};
+
+} // namespace Game

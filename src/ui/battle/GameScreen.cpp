@@ -1,0 +1,181 @@
+#include "ui/battle/GameScreen.h"
+
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/input/MappedInputManager.h"
+#include "characters/visual/GameCamera.h"
+#include "core/audio/AudioManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/World.h"
+#include "platform/LocalSettings.h"
+#include "session/ClientManager.h"
+#include "ui/battle/GameScreenComponent.h"
+#include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/displays/Compass.h"
+#include "ui/battle/displays/InGameInfo.h"
+#include "ui/battle/displays/Score.h"
+#include "ui/battle/displays/Timer.h"
+#include "ui/battle/icons/CharactersIcons.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <utility>
+
+namespace Game::UI {
+
+REFLECT(GameScreen, AbstractScreen, FIELD(_globalGroup), FIELD(_actionButtons), FIELD(_charactersIcons),
+        FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer), FIELD(_movementStick),
+        FIELD(_cameraStick), FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera),
+        FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks))
+
+namespace {
+
+constinit const Engine::WorldLocal<Engine::Ref<GameScreen>> instance;
+
+} // namespace
+
+GameScreen* GameScreen::Instance() {
+    return instance->Get();
+}
+
+GameScreen& GameScreen::OpenAlone(std::string_view templatePath) {
+    GameScreen& screen = *Engine::Instantiate(*Engine::Assets::LoadTemplate(templatePath)).GetComponent<GameScreen>();
+    screen.Init();
+    screen.PostInit();
+    screen.Init(ClientManager::Instance()->CurrentMatchInfo());
+    screen.MandatoryInit();
+    screen.Preload(0, -1);
+    screen.Enable({});
+    return screen;
+}
+
+void GameScreen::Awake() {
+    *instance = this;
+}
+
+void GameScreen::Init() {
+    AbstractScreen::Init();
+    _gameCamera = &Engine::Instantiate(*_gameCamera);
+    Engine::Scenes::KeepAcrossLoads(_gameCamera->GetSceneObject());
+}
+
+void GameScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    for (std::size_t i = 0; i < _components.size(); ++i)
+        if (_components[i])
+            _components[i]->Init();
+        else
+            Engine::Log::Error("GameScreenComponent at {0} is NULL", i);
+    std::erase(_components, nullptr);
+}
+
+void GameScreen::Init(const MatchInfo* matchInfo) {
+    // Who has a mouse needs no sticks.
+    ChangeAlphaMobileSticks(!MappedInputManager::Instance()->IsMouseConnected());
+    if (matchInfo)
+        for (Component* component : _initFromMatchInfoComponents)
+            component->InitFromMatchInfo(*matchInfo);
+    _activeComponents.clear();
+    for (Component* component : _components) {
+        if (!component)
+            continue;
+        const bool takesPart = component->IsEnabledAtMissionType(BattleManager::Instance()->MissionType());
+        component->SetEnabled(takesPart);
+        component->GetSceneObject().SetActive(takesPart);
+        if (takesPart)
+            _activeComponents.push_back(component);
+    }
+}
+
+void GameScreen::ChangeAlphaMobileSticks(bool isShown) {
+    for (Engine::CanvasGroup* stick : _mobileSticks)
+        stick->alpha = isShown ? 1.0f : 0.0f;
+}
+
+void GameScreen::Preload(int tabIndex, int dataId) {
+    AbstractScreen::Preload(tabIndex, dataId);
+    for (Component* component : _activeComponents)
+        component->OnScreenPreload();
+}
+
+void GameScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    _isGameFinished = false;
+    _globalGroup->SetActive(true, true, false);
+    const LocalSettings& settings = LocalSettings::Instance();
+    _movementStick->SetIsEnabled(!settings.IsSpectator);
+    _movementStick->IsFixed = settings.FixedJoystick();
+    _cameraStick->SetIsEnabled(true);
+    Character* target = BattleManager::Instance()->LocalCharacter();
+    UpdateGameCamera(target, true);
+    for (Component* component : _activeComponents)
+        component->OnScreenEnable(target);
+}
+
+void GameScreen::Disable() {
+    AbstractScreen::Disable();
+    _movementStick->SetIsEnabled(false);
+    _cameraStick->SetIsEnabled(false);
+    for (Component* component : std::exchange(_activeComponents, {}))
+        component->OnScreenDisable();
+    _gameCamera->ApplyDefaultSettings();
+    if (Utils::AudioManager* audio = Utils::AudioManager::Instance())
+        audio->Stop(_gameplayAudio, _gameplayAudioDisableDelay);
+}
+
+void GameScreen::PrepareForBattle() {
+    for (Component* component : _components)
+        if (component)
+            component->PrepareForBattle();
+}
+
+void GameScreen::OnGroupChanged(const Meta::GroupInfo* group) {
+    if (IsEnabled())
+        for (Component* component : _activeComponents)
+            component->OnGroupChanged(group);
+}
+
+void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
+    const BattleManager& battle = *BattleManager::Instance();
+    _gameCamera->UpdateCamera(target, immediately, battle.EnableSnow(), battle.EnableRain(), battle.EnableSkyBox(),
+                              battle.LowestHeigth());
+}
+
+bool GameScreen::IsOver() const {
+    const BattleManager& battle = *BattleManager::Instance();
+    return battle.IsGameFinished &&
+           static_cast<float>(Vexnet::NetworkEnviroment::Now() - battle.FinishTime) > _disableDelay * 1000;
+}
+
+// Where there are no menus, the screen stands for itself.
+void GameScreen::LateUpdate() {
+    if (!UIManager::HasInstance() && IsEnabled())
+        LateUpdateScreen();
+}
+
+void GameScreen::LateUpdateScreen() {
+    using ClientState = ClientManager::ClientState;
+    const ClientState state = ClientManager::Instance()->State();
+    if ((state != ClientState::Playing && state != ClientState::PlayingFinishedGame) || !BattleManager::Instance())
+        return;
+    Character* target = BattleManager::Instance()->LocalCharacter();
+    UpdateGameCamera(target, false);
+    const bool isOver = IsOver();
+    for (Component* component : _activeComponents)
+        if (!isOver || component->UpdateWhenScreenDisabled())
+            component->LateUpdateComponent(target, false);
+    if (!isOver)
+        return;
+    if (!std::exchange(_isGameFinished, true))
+        for (Component* component : _activeComponents)
+            component->OnGameOver();
+    _globalGroup->SetActive(false, false, true);
+}
+
+} // namespace Game::UI

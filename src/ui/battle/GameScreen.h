@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/object/Ref.h"
+#include "ui/framework/AbstractScreen.h"
+
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+class AudioMixerGroup;
+class CanvasGroup;
+} // namespace Engine
+
+namespace Meta {
+struct GroupInfo;
+}
+
+namespace Game {
+class Character;
+class GameCamera;
+struct MatchInfo;
+} // namespace Game
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+
+namespace GameScreenComponents {
+class ActionButtonsComponent;
+class CharactersIcons;
+class Compass;
+class GameScreenComponent;
+class InGameInfo;
+class Score;
+class ScreenJoystick;
+class Timer;
+} // namespace GameScreenComponents
+
+// The screen of a battle. It owns the camera and everything that is shown over the battle, and keeps both at the
+// character whom the player controls.
+class GameScreen : public AbstractScreen {
+    REFLECTED(GameScreen)
+
+public:
+    // The one that woke last; null when there is none.
+    static GameScreen* Instance();
+    // Where there are no menus: shows it for the battle that has begun.
+    static GameScreen& OpenAlone(std::string_view templatePath);
+
+    GameScreenComponents::ActionButtonsComponent* ActionButtons() const { return _actionButtons; }
+    GameScreenComponents::CharactersIcons* CharacterIcons() const { return _charactersIcons; }
+    GameScreenComponents::Compass* Compass() const { return _compass; }
+    GameScreenComponents::Score* Scores() const { return _scores; }
+    GameScreenComponents::InGameInfo* InGameInfo() const { return _inGameInfo; }
+    GameScreenComponents::Timer* InGameTimer() const { return _inGameTimer; }
+    GameScreenComponents::ScreenJoystick* MovementStick() const { return _movementStick; }
+    GameScreenComponents::ScreenJoystick* CameraStick() const { return _cameraStick; }
+    Game::GameCamera* GameCamera() const { return _gameCamera; }
+
+    void Init() override;
+    // Before the screen is shown for a match. A match that this device alone decides has no document.
+    void Init(const MatchInfo* matchInfo);
+    void MandatoryInit() override;
+    void Preload(int tabIndex, int dataId) override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void LateUpdateScreen() override;
+
+    // The battle manager prepares another battle.
+    void PrepareForBattle();
+    void OnGroupChanged(const Meta::GroupInfo* group);
+
+    void Awake() override;
+    void LateUpdate() override;
+
+private:
+    using Component = GameScreenComponents::GameScreenComponent;
+
+    void UpdateGameCamera(Character* target, bool immediately);
+    bool IsOver() const;
+    void ChangeAlphaMobileSticks(bool isShown);
+
+    CustomCanvasGroup* _globalGroup = nullptr; // all that goes when the match is over
+    GameScreenComponents::ActionButtonsComponent* _actionButtons = nullptr;
+    GameScreenComponents::CharactersIcons* _charactersIcons = nullptr;
+    GameScreenComponents::Compass* _compass = nullptr;
+    GameScreenComponents::Score* _scores = nullptr;
+    GameScreenComponents::InGameInfo* _inGameInfo = nullptr;
+    GameScreenComponents::Timer* _inGameTimer = nullptr;
+    GameScreenComponents::ScreenJoystick* _movementStick = nullptr;
+    GameScreenComponents::ScreenJoystick* _cameraStick = nullptr;
+    std::vector<Component*> _initFromMatchInfoComponents;
+    std::vector<Component*> _components; // in the order in which they are called
+    Game::GameCamera* _gameCamera = nullptr;
+    float _disableDelay = 2;                              // seconds from the end of the match until all is over
+    std::vector<Engine::AudioMixerGroup*> _gameplayAudio; // ends with the screen
+    float _gameplayAudioDisableDelay = 1;                 // seconds in which it fades
+    std::vector<Engine::CanvasGroup*> _mobileSticks;
+
+    std::vector<Component*> _activeComponents; // those of this match
+    bool _isGameFinished = false;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,102 @@
+#include "ui/battle/HitMarker.h"
+
+#include "characters/Character.h"
+#include "characters/geometry/EllipticCone.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
+#include "weapons/AbstractWeapon.h"
+#include "weapons/settings/AimWeaponSettings.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Vector3;
+
+REFLECT(HitMarker, UI::GameScreenComponents::GameScreenComponent, FIELD(_group), FIELD(_alphaTiming),
+        FIELD(_alphaCurve), FIELD(_scaleTiming), FIELD(_scaleCurve), FIELD(_markers), FIELD(_defaultColor),
+        FIELD(_backHitColor), FIELD(_deathColor), FIELD(_deathTiming), FIELD(_deathMult), FIELD(_hitSound),
+        FIELD(_killSound), FIELD(_hitSoundCooldown))
+
+void HitMarker::OnScreenEnable(Character* target) {
+    _target = target;
+    for (const Character* character : BattleManager::Instance()->Characters()) {
+        Health& health = *character->Health();
+        health.onValueChanged.Remove(this, &HitMarker::OnHealthChanged);
+        health.onValueChanged.Add(this, &HitMarker::OnHealthChanged);
+        health.onDeath.Remove(this, &HitMarker::OnHealthDeath);
+        health.onDeath.Add(this, &HitMarker::OnHealthDeath);
+    }
+}
+
+void HitMarker::Flash(const Engine::Color& color) {
+    _alphaTimer = _alphaTiming;
+    _scaleTimer = _scaleTiming;
+    for (Engine::UIImage* marker : _markers)
+        marker->SetColor(color);
+}
+
+void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
+    if (info.increased || !_target || info.impactDealer.character != _target)
+        return;
+    Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);
+    if (_hitSound && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
+        _hitSound->Play();
+        _lastHitSoundTime = Engine::Time::Now();
+    }
+}
+
+void HitMarker::OnHealthDeath(const Health::DeathInfo& info) {
+    if (!_target || info.damageDealer.character != _target)
+        return;
+    _deathTimer = _deathTiming;
+    Flash(_deathColor);
+    if (_killSound)
+        _killSound->Play();
+}
+
+void HitMarker::LateUpdateComponent(Character* target, bool) {
+    _target = target;
+    const float passed = Engine::Time::DeltaTime();
+    float strength = 1;
+    if (_deathTimer > 0) {
+        strength = _deathMult;
+        _deathTimer = std::max(0.0f, _deathTimer - passed);
+        if (_deathTimer == 0)
+            for (Engine::UIImage* marker : _markers)
+                marker->SetColor(_defaultColor);
+    }
+    _alphaTimer = std::max(0.0f, _alphaTimer - passed);
+    _scaleTimer = std::max(0.0f, _scaleTimer - passed);
+    _group->alpha = strength * _alphaCurve.Evaluate(1 - _alphaTimer / _alphaTiming);
+    const float scale = strength * _scaleCurve.Evaluate(1 - _scaleTimer / _scaleTiming);
+    _group->GetTransform().SetLocalScale({scale, scale, scale});
+    if (!target)
+        return;
+    _lastPoint = FindPoint(*target);
+    const Engine::Vector2 size = CanvasRectTransform().Size();
+    const Engine::Vector2 place = Camera().WorldToViewportPoint(_lastPoint, size.x / size.y);
+    _group->GetSceneObject().GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
+        {(place.x - 0.5f) * size.x, (place.y - 0.5f) * size.y});
+}
+
+Vector3 HitMarker::FindPoint(const Character& target) const {
+    AbstractWeapon* weapon = target.weapon->ActiveWeapon();
+    if (weapon && target.aim->sync.aimTarget && !weapon->IsAimVisualDisabled())
+        return target.aim->TargetPoint();
+    if (_alphaTimer > 0 || !weapon)
+        return _lastPoint;
+    const AbstractWeaponSettings* settings = weapon->GetSettings(&target);
+    const float distance = settings && settings->aimSettings ? settings->aimSettings->viewCone->Height()
+                                                             : weapon->DefaultCrosshairDistance();
+    const Vector3 ahead = Camera().GetTransform().Forward();
+    return target.GetTransform().Position() +
+           Vector3(ahead.x, 0, ahead.z).Normalized() * distance * weapon->Modificators().FireRangeMult(&target);
+}
+
+} // namespace Game

@@ -1,0 +1,52 @@
+#include "ui/battle/OnScreenIconsPositionHelper.h"
+
+#include "core/util/AngleUtils.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI {
+
+using Engine::Vector2;
+
+OnScreenIconsPositionHelper::CameraData::CameraData(const Engine::Camera& camera)
+    : camera(&camera), position(camera.GetTransform().Position()), forward(camera.GetTransform().Forward()) {}
+
+OnScreenIconsPositionHelper::OnScreenPositionInfo
+OnScreenIconsPositionHelper::GetOnScreenPositionInfo(const Engine::Vector3& target, Vector2 offset,
+                                                     const CameraData& camera, const Engine::Rect& canvas,
+                                                     const Engine::RectTransform& iconRoot) {
+    constexpr Vector2 middle{0.5f, 0.5f};
+    const Vector2 place = camera.camera->WorldToViewportPoint(target, canvas.width / canvas.height) +
+                          Vector2{offset.x / canvas.width, offset.y / canvas.height} - middle;
+    const bool isBehind = Engine::Vector3::Dot(camera.forward, target - camera.position) < 0;
+    const Vector2 min = iconRoot.AnchorMin() - middle, max = iconRoot.AnchorMax() - middle;
+    if (!isBehind && place.x >= min.x && place.x <= max.x && place.y >= min.y && place.y <= max.y)
+        return {place, 0, false};
+
+    // Where the line from the middle to the point leaves the area.
+    const float slope = std::tan(std::atan2(place.y, place.x));
+    Vector2 edge;
+    edge.x = place.x > 0 ? max.x : min.x;
+    edge.y = edge.x * slope;
+    float angle = place.x > 0 ? 90.0f : 270.0f;
+    if (edge.y > 0.5f) {
+        edge = {max.y / slope, max.y};
+        angle = 180;
+    } else if (edge.y < -0.5f) {
+        edge = {min.y / slope, min.y};
+        angle = 0;
+    }
+    edge.y = std::clamp(edge.y, min.y, max.y);
+    if (isBehind) {
+        edge = -edge;
+        if (angle != 0)
+            angle = Utils::AngleUtils::Normalize180(angle + 180);
+    }
+    return {edge, angle, true};
+}
+
+} // namespace Game::UI

@@ -1,0 +1,145 @@
+#include "ui/battle/ScreenJoystick.h"
+
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/controllable/Controllable.h"
+#include "content/battle/GameplayConfig.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIImage.h"
+#include "platform/LocalSettings.h"
+#include "ui/widgets/controls/FadeGroup.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI::GameScreenComponents {
+
+using Engine::PointerEventData;
+using Engine::Vector2;
+
+REFLECT(ScreenJoystick, GameScreenComponent, FIELD(_radius), FIELD(_deadRadius), FIELD(_draggableArea),
+        FIELD(_fadeGroup), FIELD(_base), FIELD(_stick), FIELD(_baseImage), FIELD(_stickImage), FIELD(_defaultBaseIcon),
+        FIELD(_defaultStickIcon), FIELD(_carBaseIcon), FIELD(_carStickIcon))
+
+void ScreenJoystick::SetIsEnabled(bool value) {
+    _enabled = value;
+    _draggableArea->SetActive(value);
+    if (value)
+        return;
+    _pointerId = NoPointer;
+    Hide();
+    Release();
+}
+
+float ScreenJoystick::DistanceNormalized() const {
+    return std::clamp(Distance / _radius, 0.0f, 1.0f);
+}
+
+StickState ScreenJoystick::State() const {
+    return {IsPressed(), Delta, DistanceNormalized()};
+}
+
+void ScreenJoystick::SetIsDriver(bool value) {
+    if (value == _isDriver)
+        return;
+    ResetJoystick();
+    _isDriver = value;
+}
+
+void ScreenJoystick::Show() {
+    _fadeGroup->SetActive(true, false, true);
+}
+
+void ScreenJoystick::Hide() {
+    _fadeGroup->SetActive(false, false, true);
+}
+
+void ScreenJoystick::Init() {
+    _templatePosition = _base->AnchoredPosition();
+}
+
+void ScreenJoystick::ResetJoystick() {
+    const UILayoutDataV2& layout = LocalSettings::Instance().UiLayoutDataV2();
+    _initalPosition = layout.isCustom ? layout.joystickPosition.position : _templatePosition;
+    if (!LocalSettings::Instance().IsSpectator)
+        _fadeGroup->SetActive(true, true, true);
+    _base->SetAnchoredPosition(_initalPosition);
+    _stick->SetAnchoredPosition(_initalPosition);
+}
+
+void ScreenJoystick::OnScreenEnable(Character*) {
+    ResetJoystick();
+    _pointerId = NoPointer;
+}
+
+Vector2 ScreenJoystick::ScreenToCanvas(Vector2 point) const {
+    return point / GetSceneObject().GetComponentInParent<Engine::Canvas>()->ScaleFactor();
+}
+
+void ScreenJoystick::OnPointerDown(PointerEventData& pointer) {
+    if (_pointerId != NoPointer || !_enabled)
+        return;
+    _pointerId = pointer.pointerId;
+    if (!IsFixed)
+        _base->SetAnchoredPosition(ScreenToCanvas(pointer.position));
+    Show();
+    Follow(pointer);
+    _isPressed = true;
+}
+
+void ScreenJoystick::OnDrag(PointerEventData& pointer) {
+    if (pointer.pointerId == _pointerId)
+        Follow(pointer);
+}
+
+void ScreenJoystick::Follow(const PointerEventData& pointer) {
+    const Vector2 base = _base->AnchoredPosition();
+    Delta = ScreenToCanvas(pointer.position) - base;
+    if (IsFixed && Delta.Magnitude() > 2 * _radius)
+        Delta = Delta.Normalized() * (2 * _radius);
+    const Vector2 pushed = _isDriver ? Vector2{0, Delta.y} : Delta;
+    _stick->SetAnchoredPosition(base + pushed);
+    Distance = pushed.Magnitude();
+    if (Distance > 0.01f)
+        Direction = std::atan2(pushed.y, pushed.x) * Engine::Mathf::RadToDeg;
+    if (!IsFixed)
+        _base->SetAnchoredPosition(base + pushed - pushed.Normalized() * std::min(2 * _radius, Distance));
+}
+
+void ScreenJoystick::OnPointerUp(PointerEventData& pointer) {
+    if (pointer.pointerId != _pointerId)
+        return;
+    _pointerId = NoPointer;
+    if (!IsFixed)
+        Hide();
+    _stick->SetAnchoredPosition(_base->AnchoredPosition());
+    Release();
+}
+
+void ScreenJoystick::Release() {
+    Distance = 0;
+    Delta = {};
+    _isPressed = false;
+}
+
+void ScreenJoystick::LateUpdateComponent(Character* target, bool) {
+    if (!target || !target->battleLogic->isLocal)
+        return;
+    const Controllable* seat = target->InsideControllable();
+    const bool isDriving = seat && GameplayConfig::Instance()->IsControllableDriverSeat(seat->Type());
+    const bool isAlwaysShown = seat && seat->HasProperty(Controllable::Property::ShowMovementStick);
+    ShowImages(isDriving, !seat || isDriving || isAlwaysShown);
+    if (isDriving || !isAlwaysShown)
+        SetIsDriver(isDriving);
+}
+
+void ScreenJoystick::ShowImages(bool isDriving, bool isShown) {
+    _baseImage->SetSprite(isDriving ? _carBaseIcon : _defaultBaseIcon);
+    _stickImage->SetSprite(isDriving ? _carStickIcon : _defaultStickIcon);
+    _baseImage->SetEnabled(isShown);
+    _stickImage->SetEnabled(isShown);
+}
+
+} // namespace Game::UI::GameScreenComponents

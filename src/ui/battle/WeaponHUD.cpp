@@ -1,0 +1,95 @@
+#include "ui/battle/WeaponHUD.h"
+
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/FillBars.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <utility>
+
+namespace Game::UI {
+
+REFLECT(HealthBar, Engine::Component)
+REFLECT(DefaultHealthBar, HealthBar, FIELD(_healthImage))
+REFLECT(WideHealthBar, HealthBar, FIELD(_healthFillBar), FIELD(_secondaryHealthFillBar), FIELD(_healthbarUpdateSpeed),
+        FIELD(_healthbarUpdateDelay), FIELD(_normalHPColor), FIELD(_lowHPColor), FIELD(_lowHpThresholdPercent))
+
+void HealthBar::UpdateHealthBar(const Character* target) {
+    if (!target)
+        return;
+    const int health = target->Health()->GetValue(), max = target->Health()->GetMaxValue();
+    if (std::exchange(_prevHealth, health) != health || _prevMaxHealth != max)
+        OnHealthChanged(*target);
+    _prevMaxHealth = max;
+}
+
+void DefaultHealthBar::OnHealthChanged(const Character& target) {
+    const Health& health = *target.Health();
+    _healthImage->SetFillAmount(1 - static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
+}
+
+void WideHealthBar::OnHealthChanged(const Character& target) {
+    const auto health = static_cast<float>(target.Health()->GetValue());
+    const auto max = static_cast<float>(target.Health()->GetMaxValue());
+    _healthFillBar->SetMaxValue(max);
+    _secondaryHealthFillBar->SetMaxValue(max);
+    _healthFillBar->SetColor(health / max < _lowHpThresholdPercent ? _lowHPColor : _normalHPColor);
+    _healthFillBar->Fill(health);
+    if (_secondaryHealthFillBar->Value() < health) {
+        _secondaryHealthFillBar->Fill(health);
+    } else if (_secondaryHealthFillBar->Value() > health) {
+        _tillHealthBarUpdateTime = _healthbarUpdateDelay;
+        if (!_drain)
+            _drain = StartRoutine(UpdateSecondaryBar());
+    }
+}
+
+Engine::Routine WideHealthBar::UpdateSecondaryBar() {
+    const float speed = _healthFillBar->OneSegmentationValue() * _healthbarUpdateSpeed / 100;
+    for (; _tillHealthBarUpdateTime > 0; _tillHealthBarUpdateTime -= Engine::Time::DeltaTime())
+        co_await Engine::NextFrame();
+    while (_healthFillBar->Value() < _secondaryHealthFillBar->Value()) {
+        _secondaryHealthFillBar->Fill(_secondaryHealthFillBar->Value() - speed * Engine::Time::DeltaTime());
+        co_await Engine::NextFrame();
+    }
+    _secondaryHealthFillBar->Fill(_healthFillBar->Value());
+}
+
+} // namespace Game::UI
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_ammoLabel))
+
+void WeaponHUD::PlaceAt(float x) const {
+    Engine::Transform& panel = _canvasGroup->GetTransform();
+    panel.SetLocalPosition({x, panel.LocalPosition().y, panel.LocalPosition().z});
+}
+
+void WeaponHUD::OnScreenEnable(Character* target) {
+    _prevLocalXPos = _canvasGroup->GetTransform().LocalPosition().x;
+    if (BattleManager::Instance()->MissionType() == MissionType::ZombieMode)
+        PlaceAt(0);
+    onWeaponHudEnable.Raise(target);
+}
+
+void WeaponHUD::OnScreenDisable() {
+    PlaceAt(_prevLocalXPos);
+}
+
+void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
+    _canvasGroup->SetActive(target && !target->Health()->IsDead, immediately, true);
+    _healthBar->UpdateHealthBar(target);
+    const AbstractWeapon* weapon = target ? target->weapon->ActiveWeapon() : nullptr;
+    _ammoLabel->SetEnabled(weapon && weapon->ClipCapacity() > 0);
+    if (_ammoLabel->IsEnabled())
+        _ammoLabel->SetText(Engine::Format("{0} / {1}", weapon->syncData.ammoAmount, weapon->ClipCapacity()));
+}
+
+} // namespace Game::UI::GameScreenComponents

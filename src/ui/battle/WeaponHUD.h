@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "ui/battle/GameScreenComponent.h"
+
+namespace Engine {
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+class SegmentationFillBar;
+
+// Shows a character's health whenever it changes.
+class HealthBar : public Engine::Component {
+    REFLECTED(HealthBar)
+
+public:
+    void UpdateHealthBar(const Character* target);
+
+protected:
+    HealthBar() = default;
+    virtual void OnHealthChanged(const Character& target) = 0;
+
+private:
+    int _prevHealth = 0;
+    int _prevMaxHealth = 0;
+};
+
+// Shows what is missing.
+class DefaultHealthBar : public HealthBar {
+    REFLECTED(DefaultHealthBar)
+
+protected:
+    void OnHealthChanged(const Character& target) override;
+
+private:
+    Engine::UIImage* _healthImage = nullptr;
+};
+
+// In segments, with a second bar behind that shows for a while what was just lost.
+class WideHealthBar : public HealthBar {
+    REFLECTED(WideHealthBar)
+
+protected:
+    void OnHealthChanged(const Character& target) override;
+
+private:
+    Engine::Routine UpdateSecondaryBar();
+
+    SegmentationFillBar* _healthFillBar = nullptr;
+    SegmentationFillBar* _secondaryHealthFillBar = nullptr;
+    float _healthbarUpdateSpeed = 10; // percent of a segment in a second
+    float _healthbarUpdateDelay = 10; // seconds
+    Engine::Color _normalHPColor = Engine::Color::White(), _lowHPColor = Engine::Color::White();
+    float _lowHpThresholdPercent = 0.2f; // a share
+
+    Engine::RoutineHandle _drain;
+    float _tillHealthBarUpdateTime = 0;
+};
+
+} // namespace Game::UI
+
+namespace Game::UI::GameScreenComponents {
+
+// The player's own state: health, and what is left in the clip.
+class WeaponHUD : public GameScreenComponent {
+    REFLECTED(WeaponHUD)
+
+public:
+    void OnScreenEnable(Character* target) override;
+    void OnScreenDisable() override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+    Engine::Event<Character*> onWeaponHudEnable;
+
+private:
+    void PlaceAt(float x) const;
+
+    CustomCanvasGroup* _canvasGroup = nullptr; // hidden while there is nobody
+    HealthBar* _healthBar = nullptr;
+    Engine::UIText* _ammoLabel = nullptr;
+
+    float _prevLocalXPos = 0;
+};
+
+} // namespace Game::UI::GameScreenComponents

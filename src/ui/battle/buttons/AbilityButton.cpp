@@ -1,0 +1,124 @@
+#include "ui/battle/buttons/AbilityButton.h"
+
+#include "abilities/AbstractAbility.h"
+#include "abilities/buffs/BuffsLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/controllable/Controllable.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Format.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+
+#include <cmath>
+
+namespace Game::UI {
+
+REFLECT(AbilityButton, ActionButton, FIELD(_stackCount), FIELD(_cooldownImage), FIELD(_abilityCounterLabel),
+        FIELD(_abilityCounterRoot), FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_ultimateProgress),
+        FIELD(_readyUltimateColor), FIELD(_unreadyUltimateColor), FIELD(_cooldownText))
+
+AbilityButton::InputType AbilityButton::ActionInputMode() const {
+    return Ability && Ability->HasDraggableActivation() ? InputType::OnPointerDrag : InputType::OnButtonPress;
+}
+
+bool AbilityButton::BlockRotationDuringDrag() const {
+    return Ability && Ability->HasDraggableActivation();
+}
+
+void AbilityButton::UpdateState(Character& target, bool immediately) {
+    ActionButton::UpdateState(target, immediately);
+    _background->SetEnabled(false);
+    if (!Ability) {
+        SetActive(false, true);
+        return;
+    }
+    const AbstractAbility& ability = *Ability;
+    const bool hasCharges = ability.StackCount() >= 2;
+    _stackCount->SetEnabled(hasCharges);
+    _stackCount->SetText(Engine::Format("{0}", ability.syncData.currentCount));
+    _cooldownImage->GetTransform().GetParent()->GetSceneObject().SetActive(hasCharges);
+
+    const Controllable* seat = target.CurrentControllable();
+    const bool isAllowed = !seat || seat->AllowCharacterAbilitiesUsage();
+    const bool isReady = !ability.HasUltimateProgress() || ability.syncData.ultimateProgress >= 0.999f;
+    Readiness readiness;
+    if (isAllowed) {
+        readiness = ShowCooldown(ability, isReady);
+        ShowUsable(ability, target, readiness.isDisabled);
+        const Cooldown& charging = ability.syncData.stackCooldown;
+        if (hasCharges)
+            _cooldownImage->SetFillAmount(charging.hasCooldown ? charging.Progress() : 0);
+        ShowCount(ability);
+    } else {
+        _cooldownText->SetEnabled(false);
+    }
+    readiness.isDisabled |= ability.DisableIfCannotUse() && !ability.CanUse(target);
+
+    Engine::Sprite* icon = ability.GetActionButtonIcon();
+    _icon->SetSprite(icon);
+    _icon->SetEnabled(icon && forcedIconEnabledState);
+    _ultimateProgress->SetEnabled(ability.HasUltimateProgress());
+    _ultimateProgress->SetFillAmount(ability.syncData.ultimateProgress);
+    _ultimateProgress->SetColor(isReady ? _readyUltimateColor : _unreadyUltimateColor);
+    ShowBuffTime(ability, target);
+    constexpr int withoutButton = 7;
+    Show(isAllowed && ability.Id().Value() != withoutButton, readiness.isDisabled, readiness.hasCooldown);
+}
+
+AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& ability, bool isReady) const {
+    const AbstractAbility::SyncData& state = ability.syncData;
+    const bool hasCharges = ability.StackCount() >= 2;
+    const Cooldown* running = state.useCooldown.hasCooldown                    ? &state.useCooldown
+                              : !hasCharges && state.stackCooldown.hasCooldown ? &state.stackCooldown
+                                                                               : nullptr;
+    if (!running) {
+        _cooldownText->SetEnabled(false);
+        return {!isReady || state.currentCount == 0, false};
+    }
+    const float seconds = static_cast<float>(running->endTime - Vexnet::NetworkEnviroment::Now()) / 1000;
+    _cooldownText->SetEnabled(seconds > 0);
+    _cooldownText->SetText(seconds < 1 ? Engine::Format("{0:0.0}", seconds)
+                                       : Engine::Format("{0}", static_cast<int>(std::ceil(seconds))));
+    return {true, !hasCharges || state.currentCount > 0};
+}
+
+void AbilityButton::ShowUsable(const AbstractAbility& ability, const Character& target, bool isDisabled) {
+    const bool canUse = ability.CanUse(target);
+    if (canUse && Enabled() && !isDisabled && !_prevCanUse && _prevDisable && _activeEffectAnimator)
+        _activeEffectAnimator->SetTrigger(_activeTriggerParam);
+    _prevCanUse = canUse;
+    _prevDisable = isDisabled;
+}
+
+void AbilityButton::ShowCount(const AbstractAbility& ability) const {
+    if (!_abilityCounterRoot)
+        return;
+    _abilityCounterRoot->SetActive(ability.HasAbilityCounter());
+    if (ability.HasAbilityCounter())
+        _abilityCounterLabel->SetText(Engine::Format("{0}/{1}", ability.AbilityCount(), ability.AbilityCountMax()));
+}
+
+void AbilityButton::ShowBuffTime(const AbstractAbility& ability, const Character& target) const {
+    const Data::BuffId id = ability.GetBuff();
+    if (!id.IsValidValue() || !target.buffLogic)
+        return;
+    for (std::size_t family = 0; family < BuffsLogic::FamiliesCount; ++family) {
+        const BuffsLogic::Buff* buff = target.buffLogic->GetBuff(static_cast<BuffData::Family>(family));
+        if (!buff || buff->id != id)
+            continue;
+        const float passed = static_cast<float>(Vexnet::NetworkEnviroment::Now() - buff->lastApplyTime);
+        _background->SetEnabled(true);
+        _background->SetFillAmount(1 - passed / static_cast<float>(buff->endTime - buff->lastApplyTime));
+        return;
+    }
+}
+
+void AbilityButton::UpdateColor(bool disable, bool, float iconAlphaMult) {
+    _icon->SetColor(Ability && Ability->HasUltimateProgress() ? _readyUltimateColor : Engine::Color::White());
+    _icon->SetAlpha((disable ? _disabledAlpha : 1) * iconAlphaMult);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,199 @@
+#include "ui/battle/buttons/ActionButton.h"
+
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/input/MappedInputManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/UIImage.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/ScalableButton.h"
+#include "ui/widgets/controls/TapButton.h"
+
+#include <utility>
+
+namespace Game::UI {
+
+using Engine::PointerEventData;
+
+REFLECT(ActionButton, Engine::Component, FIELD(_canvas), FIELD(_rectTransform), FIELD(_customCanvasGroup),
+        FIELD(_button), FIELD(_scalableButton), FIELD(_background), FIELD(_icon), FIELD(_disabledAlpha),
+        FIELD(_actionId), FIELD(_autoUnpress), FIELD(_dragBase), FIELD(_dragStick), FIELD(_dragStickImage),
+        FIELD(_dragRadius), FIELD(_dragStartDeadRadius))
+
+bool ActionButton::IsPressed() {
+    if (!_button && _scalableButton)
+        return _scalableButton->IsDownAndFocused() || MappedInputManager::Instance()->GetButton(_actionId);
+    return _autoUnpress ? std::exchange(_isPressed, false) : _isPressed;
+}
+
+bool ActionButton::IsReleased() {
+    if (!_button && _scalableButton)
+        return MappedInputManager::Instance()->GetButtonUp(_actionId);
+    return std::exchange(_isReleased, false);
+}
+
+bool ActionButton::Enabled() const {
+    return _customCanvasGroup->Enabled();
+}
+
+void ActionButton::SetActive(bool enabled, bool immediately) {
+    if (!enabled) {
+        ClearState();
+        ClearRotationFreeze();
+    }
+    _customCanvasGroup->SetActive(enabled, immediately, true);
+}
+
+void ActionButton::Show(bool isShown, bool disable, bool hasCooldown, float iconAlphaMult) {
+    SetActive(isShown, false);
+    if (isShown)
+        UpdateColor(disable, hasCooldown, iconAlphaMult);
+}
+
+void ActionButton::ClearState() {
+    _isPressed = _isReleased = _isDragging = _isFirstDrag = _isOutsideStartDeadZone = false;
+    forcedIconEnabledState = true;
+}
+
+void ActionButton::Init() {
+    if (!_rectTransform)
+        _rectTransform = GetSceneObject().GetComponent<Engine::RectTransform>();
+    if (!_customCanvasGroup)
+        _customCanvasGroup = GetSceneObject().GetComponent<CustomCanvasGroup>();
+    if (!_button && !_scalableButton)
+        _button = GetSceneObject().GetComponentInChildren<TapButton>(true);
+    if (!_button)
+        return;
+    _button->onPointerDown.Add(this, &ActionButton::OnPointerDown);
+    _button->onPointerUp.Add(this, &ActionButton::OnPointerUp);
+    _button->onDrag.Add(this, &ActionButton::OnDrag);
+    _button->onEndDrag.Add(this, &ActionButton::OnEndDrag);
+}
+
+void ActionButton::OnScreenEnable() {
+    ClearState();
+    _customCanvasGroup->SetActive(false, true, false);
+    ShowDragStick(false);
+}
+
+void ActionButton::OnScreenDisable() {
+    onPress.Clear();
+    onRelease.Clear();
+    onDragUpdate.Clear();
+    onDragEnd.Clear();
+    ShowDragStick(false);
+}
+
+void ActionButton::OnPointerDown(PointerEventData& pointer) {
+    if (ActionInputMode() == InputType::OnPointerDrag) {
+        _lastDragData.Reset();
+        if (IsDraggableAction() && BlockRotationDuringDrag() && _localCharacter && !_isRotationFreezeUsed) {
+            CharacterLogic::InputLogic& input = *_localCharacter->input;
+            input.SetRotationFreezes(input.RotationFreezes() + 1);
+            _isRotationFreezeUsed = true;
+        }
+        forcedIconEnabledState = false;
+        _isDragging = _isFirstDrag = true;
+        _isOutsideStartDeadZone = false;
+        ProcessDrag(pointer);
+    } else {
+        _isPressed = true;
+    }
+    onPress.Raise();
+}
+
+void ActionButton::OnDrag(PointerEventData& pointer) {
+    if (ActionInputMode() != InputType::OnPointerDrag)
+        return;
+    ShowDragStick(true);
+    ProcessDrag(pointer);
+}
+
+void ActionButton::ProcessDrag(const PointerEventData& pointer) {
+    if (!IsDraggableAction())
+        return;
+    _dragStick->GetTransform().SetPosition({pointer.position.x, pointer.position.y, 0});
+    Engine::Vector2 place = _dragStick->AnchoredPosition();
+    if (place.Magnitude() > _dragRadius) {
+        place = place.Normalized() * _dragRadius;
+        _dragStick->SetAnchoredPosition(place);
+    }
+    if (std::exchange(_isFirstDrag, false))
+        _dragStartPosition = place;
+    _isOutsideStartDeadZone |= (place - _dragStartPosition).Magnitude() > _dragStartDeadRadius;
+    if (_isOutsideStartDeadZone)
+        _lastDragData = {true, place.Normalized(), place.Magnitude() / _dragRadius};
+    else
+        _lastDragData.Reset();
+    onDragUpdate.Raise(_lastDragData);
+}
+
+void ActionButton::OnPointerUp(PointerEventData&) {
+    if (ActionInputMode() == InputType::OnPointerDrag) {
+        ShowDragStick(false);
+        _isDragging = false;
+        _isPressed = true;
+        ClearRotationFreeze();
+        forcedIconEnabledState = true;
+    }
+    _isReleased = true;
+    onRelease.Raise();
+}
+
+void ActionButton::OnEndDrag(PointerEventData&) {
+    if (ActionInputMode() == InputType::OnPointerDrag)
+        ShowDragStick(false);
+    onDragEnd.Raise();
+}
+
+void ActionButton::ExternalDrag(const DragData& dragData) {
+    _lastDragData = dragData.isActive ? dragData : DragData();
+    onDragUpdate.Raise(_lastDragData);
+}
+
+void ActionButton::ShowDragStick(bool isShown) {
+    if (_dragStickImage)
+        _dragStickImage->SetEnabled(isShown);
+}
+
+void ActionButton::ClearRotationFreeze() {
+    if (!std::exchange(_isRotationFreezeUsed, false) || !_localCharacter)
+        return;
+    CharacterLogic::InputLogic& input = *_localCharacter->input;
+    input.SetRotationFreezes(input.RotationFreezes() - 1);
+}
+
+void ActionButton::UpdateState(Character& target, bool) {
+    if (_localCharacter.Get() != &target) {
+        ClearRotationFreeze();
+        _localCharacter = &target;
+    }
+    if (!_button)
+        return;
+    const bool isDragMode = ActionInputMode() == InputType::OnPointerDrag;
+    if (Enabled()) {
+        const MappedInputManager& keys = *MappedInputManager::Instance();
+        PointerEventData pointer;
+        if (keys.GetButtonDown(_actionId))
+            Engine::EventSystem::Execute(&_button->GetSceneObject(), &Engine::IPointerDownHandler::OnPointerDown,
+                                         pointer);
+        else if ((isDragMode ? _isDragging : _isPressed) && keys.GetButtonUp(_actionId))
+            Engine::EventSystem::Execute(&_button->GetSceneObject(), &Engine::IPointerUpHandler::OnPointerUp, pointer);
+        if (!_isPressed && !_isDragging)
+            ClearRotationFreeze();
+    }
+    _button->UseAutoUnpressAnimation = !isDragMode;
+}
+
+void ActionButton::UpdateColor(bool disable, bool hasCooldown, float iconAlphaMult) {
+    const UIConfig& look = *UIConfig::Instance();
+    _icon->SetColor(look.whiteColor);
+    _icon->SetAlpha((disable ? _disabledAlpha : 1) * iconAlphaMult);
+    _background->SetColor(look.greyColor);
+    _background->SetAlpha(disable && !hasCooldown ? _disabledAlpha : 1);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "ui/battle/buttons/ActionButton.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+class Animator;
+class Sprite;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class Controllable;
+}
+
+namespace Game::UI {
+
+namespace GameScreenComponents {
+class ScreenJoystick;
+}
+
+// Fires weapons that don't fire by themselves. The finger that presses it also turns the camera.
+class FireButton : public ActionButton {
+    REFLECTED(FireButton)
+
+public:
+    void Init() override;
+    void UpdateState(Character& target, bool immediately) override;
+
+protected:
+    void OnPointerDown(Engine::PointerEventData& pointer) override;
+    void OnPointerUp(Engine::PointerEventData& pointer) override;
+    void OnDrag(Engine::PointerEventData& pointer) override;
+    void OnEndDrag(Engine::PointerEventData& pointer) override;
+
+private:
+    GameScreenComponents::ScreenJoystick* _cameraStick = nullptr;
+};
+
+class ReloadButton : public ActionButton {
+    REFLECTED(ReloadButton)
+
+public:
+    void UpdateState(Character& target, bool immediately) override;
+};
+
+// Never seen: weapons are changed by a key, or by themselves.
+class SwitchWeaponButton : public ActionButton {
+    REFLECTED(SwitchWeaponButton)
+
+public:
+    void UpdateState(Character& target, bool immediately) override;
+
+private:
+    float _weaponIconAddAlpha = 0.6f;
+};
+
+// Never seen either: a touch screen has no room for crouching.
+class CrouchButton : public ActionButton {
+    REFLECTED(CrouchButton)
+
+public:
+    void UpdateState(Character& target, bool immediately) override;
+
+private:
+    Engine::Sprite* _crouchSprite = nullptr;
+    Engine::Sprite* _unCrouchSprite = nullptr;
+};
+
+// A dash without charges.
+class DashButton : public ActionButton {
+    REFLECTED(DashButton)
+
+public:
+    void UpdateState(Character& target, bool immediately) override;
+};
+
+// Gets into vehicles, seats and mounted weapons and out of them.
+class ContextButton : public ActionButton {
+    REFLECTED(ContextButton)
+
+public:
+    void UpdateState(Character& target, bool immediately) override;
+
+private:
+    bool IsHiddenInside(const Controllable& controllable) const;
+
+    Engine::Sprite* _enterControllableSprite = nullptr; // when the controllable has none of its own
+    bool _isAlternativeControllableExit = false;        // stands where the steering buttons leave room
+};
+
+// What a seat or a vehicle can do besides moving.
+class ControllableAbilityButton : public ActionButton {
+    REFLECTED(ControllableAbilityButton)
+
+public:
+    void UpdateState(Character& target, bool immediately) override;
+
+private:
+    Engine::RectTransform* _iconRoot = nullptr;
+    Engine::Vector2 _machinegunIconWidthAndHeight{100, 100};
+    Engine::SceneObject* _capacityCounterRoot = nullptr;
+};
+
+// Steers a vehicle where the player doesn't use the stick for that.
+class ControllableSteerButton : public ActionButton {
+    REFLECTED(ControllableSteerButton)
+
+public:
+    void UpdateState(Character& target, bool immediately) override;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,121 @@
+#include "ui/battle/buttons/ActionButtonsComponent.h"
+
+#include "abilities/AbstractAbility.h"
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/controllable/Controllable.h"
+#include "engine/ui/RectTransform.h"
+#include "platform/LocalSettings.h"
+#include "ui/battle/buttons/AbilityButton.h"
+#include "ui/battle/buttons/ActionButtonKinds.h"
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(ActionButtonsComponent, GameScreenComponent, FIELD(_singleAbilityButton), FIELD(_firstAbilityButton),
+        FIELD(_secondAbilityButton), FIELD(_contextButton), FIELD(_crouchButton), FIELD(_dashButton),
+        FIELD(_switchButton), FIELD(_reloadButton), FIELD(_controllableAbilityButton),
+        FIELD(_controllableSteerButtonLeft), FIELD(_controllableSteerButtonRight), FIELD(_controllableExitButton),
+        FIELD(_fireButton))
+
+void ActionButtonsComponent::Init() {
+    _buttons = {_singleAbilityButton,
+                _firstAbilityButton,
+                _secondAbilityButton,
+                _contextButton,
+                _crouchButton,
+                _dashButton,
+                _switchButton,
+                _reloadButton,
+                _controllableAbilityButton,
+                _controllableSteerButtonLeft,
+                _controllableSteerButtonRight,
+                _controllableExitButton,
+                _fireButton};
+    for (ActionButton* button : _buttons)
+        button->Init();
+    _controllableAbilityButtonPosition = _controllableAbilityButton->RectTransform().AnchoredPosition();
+}
+
+void ActionButtonsComponent::OnScreenEnable(Character*) {
+    for (ActionButton* button : _buttons)
+        button->OnScreenEnable();
+}
+
+void ActionButtonsComponent::OnScreenDisable() {
+    for (ActionButton* button : _buttons)
+        button->OnScreenDisable();
+}
+
+PlayerActionInput ActionButtonsComponent::PollActionInput() const {
+    // Each of them is asked, since a press is told only once.
+    const auto isPressed = [](auto*... buttons) {
+        return (static_cast<int>(buttons->IsPressed()) | ...) != 0;
+    };
+    PlayerActionInput input;
+    input.firstAbilityButton = isPressed(_singleAbilityButton, _firstAbilityButton, _controllableAbilityButton);
+    input.secondAbilityButton = isPressed(_secondAbilityButton);
+    input.contextButton = isPressed(_contextButton, _controllableExitButton);
+    input.crouchButton = isPressed(_crouchButton);
+    input.dashButton = isPressed(_dashButton);
+    input.switchWeapon = isPressed(_switchButton);
+    input.reloadWeapon = isPressed(_reloadButton);
+    input.fireButton = isPressed(_fireButton);
+    input.fireButtonRelease = _fireButton->IsReleased();
+    return input;
+}
+
+bool ActionButtonsComponent::CanAct(const Character* target) {
+    const BattleManager& battle = *BattleManager::Instance();
+    if (!battle.IsGameStarted || !target || target->Health()->IsDead ||
+        (target != battle.LocalCharacter() && !LocalSettings::Instance().IsSpectator))
+        return false;
+    const Controllable* controllable = target->CurrentControllable();
+    return !controllable || controllable->AllowCharacterAbilitiesUsage() ||
+           (target->InsideControllable() && !controllable->HasProperty(Controllable::Property::HideActionButtonsHud));
+}
+
+void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immediately) {
+    if (!CanAct(target)) {
+        for (ActionButton* button : _buttons)
+            button->SetActive(false, true);
+        return;
+    }
+    const auto restrictions = target->input->CollectActionRestrictions();
+    for (ActionButton* button :
+         {static_cast<ActionButton*>(_controllableAbilityButton), static_cast<ActionButton*>(_contextButton)})
+        button->IsActionRestricted = restrictions.contextAction;
+    _fireButton->IsActionRestricted = restrictions.manualFire;
+    _dashButton->IsActionRestricted = restrictions.dash;
+    _switchButton->IsActionRestricted = restrictions.weaponSwitch;
+    _reloadButton->IsActionRestricted = restrictions.weaponReload;
+    _crouchButton->IsActionRestricted = restrictions.crouch;
+    PlaceControllableAbilityButton(target->CurrentControllable());
+    BindAbilities(*target);
+    for (ActionButton* button : _buttons)
+        button->UpdateState(*target, immediately);
+}
+
+void ActionButtonsComponent::PlaceControllableAbilityButton(Controllable* controllable) {
+    if (!controllable || _prevControllable.Get() == controllable)
+        return;
+    _prevControllable = controllable;
+    const UILayoutDataV2& layout = LocalSettings::Instance().UiLayoutDataV2();
+    _controllableAbilityButton->RectTransform().SetAnchoredPosition(
+        layout.isCustom ? layout.controllableAbilityButton.position : _controllableAbilityButtonPosition);
+}
+
+void ActionButtonsComponent::BindAbilities(const Character& target) {
+    const auto abilityOf = [](const CharacterLogic::AbilityLogic* slot) {
+        return slot ? slot->Ability() : nullptr;
+    };
+    AbstractAbility* first = abilityOf(target.firstAbility);
+    AbstractAbility* second = abilityOf(target.secondAbility);
+    const bool isSingle = !first != !second;
+    _singleAbilityButton->Ability = isSingle ? (first ? first : second) : nullptr;
+    _firstAbilityButton->Ability = isSingle ? nullptr : first;
+    _secondAbilityButton->Ability = isSingle ? nullptr : second;
+    _dashButton->Ability = target.dash ? target.dash->Ability() : nullptr;
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <string>
+
+namespace Engine {
+class UIText;
+}
+
+namespace Game::UI {
+
+// What a hint can stand for.
+enum class HintAction : std::int32_t {
+    None = 0,
+    MoveForward = 1,
+    MoveBackward = 2,
+    StrafeLeft = 3,
+    StrafeRight = 4,
+    FirstAbility = 5,
+    SecondAbility = 6,
+    SingleAbility = 7,
+    ContextAction = 8,
+    Crouch = 9,
+    Dash = 10,
+    ReloadWeapon = 11,
+    SwitchWeapon = 12,
+    ControllableAbility = 13,
+    EmotionWheel = 14,
+    Home = 15,
+    FireButton = 16,
+    MuteMicrophone = 31,
+    ShowTeamVoice = 32,
+    ActionWheel1 = 100,
+    ActionWheel2 = 101,
+    ActionWheel3 = 102,
+    ActionWheel4 = 103,
+    ActionWheel5 = 104,
+    ActionWheel6 = 105,
+    ActionWheel7 = 106,
+    ActionWheel8 = 107,
+    ActionWheel9 = 108,
+    ActionWheel10 = 109
+};
+
+class HintActionExt {
+public:
+    // The mapped action (MappedConstants::Action); -1 for none.
+    static int ToActionId(HintAction action);
+};
+
+// Shows beside a button which key presses it. Without a mouse nobody has keys, and the hint goes away.
+class ButtonHint : public Engine::Component {
+    REFLECTED(ButtonHint)
+
+public:
+    std::string GetTipText() const;
+    void ChangeHintAction(HintAction action);
+
+    void Awake() override;
+
+private:
+    void ShowText();
+
+    HintAction _hintAction = HintAction::None;
+    Engine::UIText* _uiText = nullptr;
+};
+
+} // namespace Game::UI

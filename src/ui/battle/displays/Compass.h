@@ -1,0 +1,82 @@
+#pragma once
+
+#include "ui/battle/displays/ModeDisplayHolder.h"
+
+namespace Game::UI {
+class CustomCanvasGroup;
+}
+
+namespace Game::UI::GameScreenComponents {
+
+// Points at what matters in a mode: with marks over it, or at the edge of the screen while it is out of view.
+class AbstractCompassPointer : public Engine::Component {
+    REFLECTED(AbstractCompassPointer)
+
+public:
+    struct Indicator {
+        REFLECTED_RECORD(Indicator)
+
+        Engine::RectTransform* Root() const { return _root; }
+        void SetActive(bool isActive) const { _root->GetSceneObject().SetActive(isActive); }
+        void Init() { InitalPivot = _root->Pivot(); }
+        // Moves the pivot to the middle while the mark is in view, and back to its first place otherwise.
+        void EasePivot(bool isOutOfView, float speed) const;
+
+        Engine::RectTransform* _root = nullptr;
+        Engine::Vector2 InitalPivot;
+    };
+
+    virtual void Initialize(const Engine::Camera& camera, const Engine::RectTransform& canvas,
+                            const Engine::RectTransform& root);
+    virtual void InitializeIndicators() {}
+    virtual void ManualUpdate(Character* target) = 0;
+
+protected:
+    AbstractCompassPointer() = default;
+
+    // Its upper side then points away from the middle of the screen. True when the place is out of view.
+    virtual bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position);
+
+private:
+    const Engine::Camera* currentCamera = nullptr;
+    const Engine::RectTransform* canvasRect = nullptr;
+    const Engine::RectTransform* compassRoot = nullptr; // its anchors bound where the marks may be
+};
+
+// Points at the one enemy whom the player's team hunts.
+class PriorityTargetCompassPointer : public AbstractCompassPointer {
+    REFLECTED(PriorityTargetCompassPointer)
+
+public:
+    struct PriorityTargetIndicator : Indicator {
+        REFLECTED_RECORD(PriorityTargetIndicator)
+        CustomCanvasGroup* _mainCanvasGroup = nullptr;
+        Engine::RectTransform* _iconRoot = nullptr; // stays upright
+    };
+
+    void ManualUpdate(Character* target) override;
+
+private:
+    PriorityTargetIndicator _priorityTargetIndicator;
+};
+
+// Holds the pointer of the mode.
+class Compass : public ModeDisplayHolder<AbstractCompassPointer> {
+    REFLECTED(Compass)
+
+public:
+    AbstractCompassPointer* CustomCompassPointer() const { return CustomDisplay(); }
+    void SetCustomPointer(const AbstractCompassPointer& pointerTemplate) { SetDisplay(pointerTemplate); }
+
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+protected:
+    const AbstractCompassPointer* FindTemplate(MissionType mission) const override;
+    void Initialize(AbstractCompassPointer& pointer) override;
+    void Drive(AbstractCompassPointer& pointer, Character* target, bool immediately) override;
+
+private:
+    Engine::RectTransform* _compasRoot = nullptr;
+};
+
+} // namespace Game::UI::GameScreenComponents

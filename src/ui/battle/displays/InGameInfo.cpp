@@ -1,0 +1,147 @@
+#include "ui/battle/displays/InGameInfo.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/rules/TeamDeathmatchGameLogic.h"
+#include "characters/Character.h"
+#include "characters/controllable/Controllable.h"
+#include "core/text/TextsManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
+#include "engine/ui/UIText.h"
+#include "ui/battle/displays/GameplayUIConfig.h"
+#include "ui/widgets/controls/FadeGroup.h"
+
+#include <utility>
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(AbstractInGameInfoDisplay, Engine::Component, FIELD(_animator), FIELD(infoLabel), FIELD(infoFadeGroup),
+        FIELD(infoMessageDisplayDuration), FIELD(mainMessageLabel))
+REFLECT(TeamDeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsPriorityTarget))
+REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(respawnScreen),
+        FIELD(playerIsPriorityTarget), FIELD(enemyPriorityTargetAlive), FIELD(noPriorityTarget))
+REFLECT(TeamDeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
+REFLECT(InGameInfo, GameScreenComponent, FIELD(_infoLabelInGameGroupParent), FIELD(_infoLabelRespawnGroupParent))
+
+void AbstractInGameInfoDisplay::Initialize() {
+    _defaultInfoLabelTransform = infoLabel->GetTransform().GetParent();
+}
+
+void AbstractInGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) {
+    if (!_defaultInfoLabelTransform) {
+        Engine::Log::Error("UpdateParent execution failure: call Initialize() first");
+        return;
+    }
+    const bool isOut = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset();
+    Engine::Transform& wanted = (isOut ? respawnGroup : inGameGroup).GetTransform();
+    if (infoLabel->GetTransform().GetParent() == &wanted)
+        return;
+    infoLabel->GetTransform().SetParent(&wanted, false);
+    infoLabel->GetRectTransform().SetOffsets({}, {});
+}
+
+void AbstractInGameInfoDisplay::ResetParent() {
+    if (!_defaultInfoLabelTransform)
+        Engine::Log::Error("ResetParent execution failure: call Initialize() first");
+    else
+        infoLabel->GetTransform().SetParent(_defaultInfoLabelTransform);
+}
+
+bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool isScreenDisabled) {
+    const Controllable* seat = target ? target->InsideControllable() : nullptr;
+    const bool isActive = !isScreenDisabled && BattleManager::Instance()->IsGameStarted && target &&
+                          !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
+    if (!isActive)
+        HideInfo();
+    return isActive;
+}
+
+void AbstractInGameInfoDisplay::HideInfo() {
+    infoFadeGroup->SetActive(false, true, true);
+    _animator->SetTrigger("Hide");
+}
+
+void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely) {
+    if (message == infoMessage)
+        return;
+    infoMessage = std::move(message);
+    infoRoutine.Stop();
+    infoRoutine = StartRoutine(InfoRoutine(indefinitely));
+}
+
+Engine::Routine AbstractInGameInfoDisplay::InfoRoutine(bool indefinitely) {
+    onShowStarted.Raise(*this);
+    infoLabel->SetText(infoMessage);
+    infoFadeGroup->SetActive(true, false, true);
+    if (indefinitely)
+        co_return;
+    co_await Engine::Seconds(infoMessageDisplayDuration);
+    infoFadeGroup->SetActive(false, false, true);
+    onShowEnded.Raise(*this);
+}
+
+void AbstractInGameInfoDisplay::ShowPopupMessage(std::string message, bool force) {
+    if (!force && message == mainMessage)
+        return;
+    mainMessage = std::move(message);
+    mainMessageLabel->SetText(mainMessage);
+    _animator->SetTrigger("Show");
+}
+
+void AbstractInGameInfoDisplay::SetPopupMessageColor(const Engine::Color& color) {
+    mainMessageLabel->SetColor(color);
+}
+
+void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const auto* logic = dynamic_cast<const TeamDeathmatchGameLogic*>(battle.GameLogic());
+    if (!logic || immediately)
+        return;
+    if (battle.BattleUIHelper().IsSelectingPreset()) {
+        ShowInfo(TextsManager::GetText(_infoMessages.respawnScreen), true);
+        return;
+    }
+    const TeamId team = target.BattleEntity()->teamId;
+    const Character* swatTarget = logic->SwatPriorityTargetCharacter();
+    const Character* gangTarget = logic->GangPriorityTargetCharacter();
+    const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;
+    const Character* wantedByUs = team == TeamId::SWAT ? swatTarget : gangTarget;
+    if (wantedByEnemies == &target) {
+        ShowInfo(TextsManager::GetText(_infoMessages.playerIsPriorityTarget), true);
+        ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), false);
+        return;
+    }
+    const bool isHunting = wantedByUs && !wantedByUs->Health()->IsDead;
+    ShowInfo(TextsManager::GetText(isHunting ? _infoMessages.enemyPriorityTargetAlive : _infoMessages.noPriorityTarget),
+             true);
+}
+
+void InGameInfo::OnScreenEnable(Character* target) {
+    ModeDisplayHolder::OnScreenEnable(target);
+    _isScreenDisabled = false;
+    LateUpdateComponent(target, true);
+}
+
+void InGameInfo::OnScreenDisable() {
+    ModeDisplayHolder::OnScreenDisable();
+    _isScreenDisabled = true;
+}
+
+const AbstractInGameInfoDisplay* InGameInfo::FindTemplate(MissionType mission) const {
+    return GameplayUIConfig::Instance()->InGameInfoDisplay().GetInGameInfoDisplayTemplate(mission);
+}
+
+void InGameInfo::Initialize(AbstractInGameInfoDisplay& display) {
+    display.Initialize();
+    display.onShowStarted.Add(this, &InGameInfo::PassShowStarted);
+    display.onShowEnded.Add(this, &InGameInfo::PassShowEnded);
+}
+
+void InGameInfo::Drive(AbstractInGameInfoDisplay& display, Character* target, bool immediately) {
+    display.UpdateParent(*_infoLabelInGameGroupParent, *_infoLabelRespawnGroupParent);
+    if (display.UpdateActiveState(target, _isScreenDisabled))
+        display.ManualUpdate(*target, immediately);
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "ui/battle/displays/ModeDisplayHolder.h"
+
+#include <string>
+
+namespace Engine {
+class Animator;
+class UIText;
+struct Color;
+} // namespace Engine
+
+namespace Game {
+class TeamDeathmatchGameLogic;
+}
+
+namespace Game::UI {
+class FadeGroup;
+}
+
+namespace Game::UI::GameScreenComponents {
+
+// Tells what a mode wants of the player: by a line that stays, and by larger messages that pop up.
+class AbstractInGameInfoDisplay : public Engine::Component {
+    REFLECTED(AbstractInGameInfoDisplay)
+
+public:
+    virtual void Initialize();
+    virtual void ManualUpdate(Character& target, bool immediately) = 0;
+    // The line stands in one of the two, by whether the player is out.
+    virtual void UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup);
+    virtual void ResetParent();
+
+    // Hides everything while there is nothing to tell. False then.
+    bool UpdateActiveState(const Character* target, bool isScreenDisabled);
+
+    Engine::Event<AbstractInGameInfoDisplay&> onShowStarted, onShowEnded; // of the line
+
+protected:
+    AbstractInGameInfoDisplay() = default;
+
+    // A message that is there already stays as it is.
+    void ShowInfo(std::string message, bool indefinitely);
+    void HideInfo();
+    void ShowPopupMessage(std::string message, bool force);
+    void SetPopupMessageColor(const Engine::Color& color);
+
+    Engine::UIText* infoLabel = nullptr;
+
+private:
+    Engine::Routine InfoRoutine(bool indefinitely);
+
+    Engine::Animator* _animator = nullptr; // shows the popup by its triggers "Show" and "Hide"
+    FadeGroup* infoFadeGroup = nullptr;
+    float infoMessageDisplayDuration = 5; // seconds
+    Engine::UIText* mainMessageLabel = nullptr;
+
+    std::string infoMessage, mainMessage;
+    Engine::RoutineHandle infoRoutine;
+    Engine::Transform* _defaultInfoLabelTransform = nullptr; // the line's parent at the start
+};
+
+// Names the one player of the other team who is worth more, and warns whoever is that himself.
+class TeamDeathmatchInGameInfoDisplay : public AbstractInGameInfoDisplay {
+    REFLECTED(TeamDeathmatchInGameInfoDisplay)
+
+public:
+    // Keys.
+    struct PopupMessages {
+        REFLECTED_RECORD(PopupMessages)
+        std::string playerIsPriorityTarget;
+    };
+    struct InfoMessages {
+        REFLECTED_RECORD(InfoMessages)
+        std::string respawnScreen, playerIsPriorityTarget, enemyPriorityTargetAlive, noPriorityTarget;
+    };
+
+    void ManualUpdate(Character& target, bool immediately) override;
+
+private:
+    PopupMessages _popupMessages;
+    InfoMessages _infoMessages;
+};
+
+// Holds the display of the mode.
+class InGameInfo : public ModeDisplayHolder<AbstractInGameInfoDisplay> {
+    REFLECTED(InGameInfo)
+
+public:
+    void SetCustomInfoDisplay(const AbstractInGameInfoDisplay& displayTemplate) { SetDisplay(displayTemplate); }
+
+    void OnScreenEnable(Character* target) override;
+    void OnScreenDisable() override;
+
+protected:
+    const AbstractInGameInfoDisplay* FindTemplate(MissionType mission) const override;
+    void Initialize(AbstractInGameInfoDisplay& display) override;
+    void Drive(AbstractInGameInfoDisplay& display, Character* target, bool immediately) override;
+    void Release(AbstractInGameInfoDisplay& display) override { display.ResetParent(); }
+
+private:
+    void PassShowStarted(AbstractInGameInfoDisplay&) { OnShowStarted.Raise(*this); }
+    void PassShowEnded(AbstractInGameInfoDisplay&) { OnShowEnded.Raise(*this); }
+
+    Engine::RectTransform* _infoLabelInGameGroupParent = nullptr;
+    Engine::RectTransform* _infoLabelRespawnGroupParent = nullptr;
+
+    bool _isScreenDisabled = false;
+};
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,176 @@
+#include "ui/battle/displays/ObjectiveInfo.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/points/ScorebringerControlPoint.h"
+#include "battle/rules/ControlGameLogic.h"
+#include "battle/rules/DeathmatchGameLogic.h"
+#include "battle/rules/PointControlScoringGameLogic.h"
+#include "characters/Character.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "platform/LocalSettings.h"
+#include "ui/framework/UIConfig.h"
+
+namespace Game::UI::GameScreenComponents {
+
+using State = AbstractActivationPoint::State;
+
+REFLECT(ControlInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(attackers_noPointCaptured),
+        FIELD(attackers_pointCapturedByAllies), FIELD(attackers_pointCapturedByEnemy),
+        FIELD(attackers_lastChancePointCaptureInProgress), FIELD(attackers_lastChancePointCaptured),
+        FIELD(defenders_noPointCaptured), FIELD(defenders_pointCapturedByAllies), FIELD(defenders_pointCapturedByEnemy),
+        FIELD(defenders_lastChance))
+REFLECT(ControlInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(attackers_noPointCaptured),
+        FIELD(attackers_pointCapturedByAllies), FIELD(attackers_pointCapturedByEnemy),
+        FIELD(attackers_lastChancePointCaptureInProgress), FIELD(attackers_lastChancePointCaptured),
+        FIELD(defenders_noPointCaptured), FIELD(defenders_pointCapturedByAllies), FIELD(defenders_pointCapturedByEnemy),
+        FIELD(defenders_lastChancePointCaptureInProgress), FIELD(defenders_lastChancePointCaptured))
+REFLECT(ControlInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
+        FIELD(_allyColor), FIELD(_enemyColor))
+REFLECT(PointControScoringInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_allyColor), FIELD(_enemyColor),
+        FIELD(_defaultColor))
+REFLECT(DeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(overtime))
+REFLECT(DeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseNotCaptured),
+        FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy))
+REFLECT(DeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
+
+namespace {
+
+std::string Text(const std::string& key) {
+    return TextsManager::GetText(key);
+}
+
+std::string Text(const std::string& key, const std::string& argument) {
+    return TextsManager::GetTextFormat(key, argument);
+}
+
+} // namespace
+
+void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const auto* logic = dynamic_cast<const ControlGameLogic*>(battle.GameLogic());
+    if (!logic)
+        return;
+    std::string letter;
+    for (const ControlPoint* point : logic->ControlPoints()) {
+        if (point->syncData.state == State::Activated)
+            return;
+        if (point->syncData.state == State::CapturedByAttackers) {
+            letter = point == logic->ControlPoints().front() ? "A" : "B";
+            break;
+        }
+    }
+    if (immediately) {
+        HideInfo();
+        return;
+    }
+    const TeamId team = target.BattleEntity()->teamId;
+    Messages messages;
+    if (!_isOvertimeLabedDisplayed)
+        messages = team == TeamId::SWAT   ? DefendersMessages(letter)
+                   : team == TeamId::GANG ? AttackersMessages(letter)
+                                          : Messages();
+    if (battle.RemainingTime() < 0 && !_isOvertimeLabedDisplayed && !battle.IsGameFinished) {
+        _isOvertimeLabedDisplayed = true;
+        messages = OvertimeMessages(team, letter);
+    }
+    if (!messages.info.empty())
+        ShowInfo(std::move(messages.info), true);
+    if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
+        return;
+    _bombplacePopupMessage = messages.popup;
+    ++_bombplacePopupMessageCounter;
+    ShowPopupMessage(std::move(messages.popup), false);
+}
+
+ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::DefendersMessages(const std::string& letter) const {
+    const std::string allies = UIConfig::GetHexColor(_allyColor);
+    if (!letter.empty())
+        return {Text(_popupMessages.defenders_pointCapturedByEnemy),
+                Text(_infoMessages.defenders_pointCapturedByEnemy, UIConfig::GetColorizedString(letter, _enemyColor))};
+    if (IsBeginning())
+        return {Text(_popupMessages.defenders_noPointCaptured, allies),
+                Text(_infoMessages.defenders_noPointCaptured, allies)};
+    return {Text(_popupMessages.defenders_pointCapturedByAllies), Text(_infoMessages.defenders_pointCapturedByAllies)};
+}
+
+ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::AttackersMessages(const std::string& letter) const {
+    if (!letter.empty())
+        return {Text(_popupMessages.attackers_pointCapturedByAllies),
+                Text(_infoMessages.attackers_pointCapturedByAllies, UIConfig::GetColorizedString(letter, _allyColor))};
+    if (IsBeginning())
+        return {Text(_popupMessages.attackers_noPointCaptured, UIConfig::GetHexColor(_enemyColor)),
+                Text(_infoMessages.attackers_noPointCaptured)};
+    return {Text(_popupMessages.attackers_pointCapturedByEnemy), Text(_infoMessages.attackers_pointCapturedByEnemy)};
+}
+
+ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::OvertimeMessages(TeamId team,
+                                                                              const std::string& letter) const {
+    const PopupMessages& popup = _popupMessages;
+    const InfoMessages& info = _infoMessages;
+    if (team == TeamId::SWAT)
+        return letter.empty()
+                   ? Messages{{}, Text(info.defenders_lastChancePointCaptureInProgress)}
+                   : Messages{Text(popup.defenders_lastChance), Text(info.defenders_lastChancePointCaptured)};
+    if (team != TeamId::GANG)
+        return {};
+    return letter.empty() ? Messages{Text(popup.attackers_lastChancePointCaptureInProgress),
+                                     Text(info.attackers_lastChancePointCaptureInProgress)}
+                          : Messages{Text(popup.attackers_lastChancePointCaptured),
+                                     Text(info.attackers_lastChancePointCaptured,
+                                          UIConfig::GetColorizedString(letter, _allyColor))};
+}
+
+void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediately) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const auto* logic = dynamic_cast<const PointControlScoringGameLogic*>(battle.GameLogic());
+    if (!logic || logic->ControlPoints().empty())
+        return;
+    if (immediately || battle.IsGameFinished) {
+        HideInfo();
+        return;
+    }
+    const Character* local = battle.LocalCharacter();
+    const TeamId team = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
+    const State state = logic->ControlPoints().front()->syncData.state;
+    std::string message;
+    Engine::Color color = _defaultColor;
+    if (state == State::Activated) {
+        message = "ZONE ACTIVATED";
+    } else if (state == State::Inactive) {
+        message = "CAPTURE THE CENTER ZONE";
+    } else {
+        const bool isOurs = (state == State::CapturedByAttackers) == (team == TeamId::GANG);
+        message = isOurs ? "CONTROL THE ZONE" : "ZONE CAPTURED BY ENEMY";
+        color = isOurs ? _allyColor : _enemyColor;
+    }
+    if (message == _bombplacePopupMessage)
+        return;
+    _bombplacePopupMessage = message;
+    SetPopupMessageColor(color);
+    ShowPopupMessage(std::move(message), false);
+}
+
+void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(battle.GameLogic());
+    if (!logic)
+        return;
+    if (immediately || battle.IsGameFinished) {
+        HideInfo();
+        return;
+    }
+    const Character* carrier = logic->MoneyCaseHolder();
+    const bool isAllied = carrier && carrier->BattleEntity()->teamId == target.BattleEntity()->teamId;
+    ShowInfo(Text(!carrier             ? _infoMessages.moneyCaseNotCaptured
+                  : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
+                  : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
+                                       : _infoMessages.moneyCaseCapturedByEnemy),
+             true);
+    if (battle.RemainingTime() <= 0 && !_isOvertimeLabedDisplayed) {
+        _isOvertimeLabedDisplayed = true;
+        ShowPopupMessage(Text(_popupMessages.overtime), false);
+    }
+}
+
+} // namespace Game::UI::GameScreenComponents

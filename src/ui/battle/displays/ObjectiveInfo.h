@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "ui/battle/displays/InGameInfo.h"
+
+namespace Game::UI::GameScreenComponents {
+
+// Tells attackers and defenders which control points matter now. The messages are keys; some take a point's letter or a
+// colour.
+class ControlInGameInfoDisplay : public AbstractInGameInfoDisplay {
+    REFLECTED(ControlInGameInfoDisplay)
+
+public:
+    struct PopupMessages {
+        REFLECTED_RECORD(PopupMessages)
+        std::string attackers_noPointCaptured, attackers_pointCapturedByAllies, attackers_pointCapturedByEnemy;
+        std::string attackers_lastChancePointCaptureInProgress, attackers_lastChancePointCaptured;
+        std::string defenders_noPointCaptured, defenders_pointCapturedByAllies, defenders_pointCapturedByEnemy;
+        std::string defenders_lastChance;
+    };
+    struct InfoMessages {
+        REFLECTED_RECORD(InfoMessages)
+        std::string attackers_noPointCaptured, attackers_pointCapturedByAllies, attackers_pointCapturedByEnemy;
+        std::string attackers_lastChancePointCaptureInProgress, attackers_lastChancePointCaptured;
+        std::string defenders_noPointCaptured, defenders_pointCapturedByAllies, defenders_pointCapturedByEnemy;
+        std::string defenders_lastChancePointCaptureInProgress, defenders_lastChancePointCaptured;
+    };
+
+    void ManualUpdate(Character& target, bool immediately) override;
+
+private:
+    struct Messages {
+        std::string popup; // none leaves the last one
+        std::string info;
+    };
+
+    // The letter of the point that the attackers have is empty when they have none.
+    Messages AttackersMessages(const std::string& letter) const;
+    Messages DefendersMessages(const std::string& letter) const;
+    Messages OvertimeMessages(TeamId team, const std::string& letter) const;
+    // At first nobody has taken anything; later the points were won back.
+    bool IsBeginning() const { return _bombplacePopupMessageCounter < 2; }
+
+    PopupMessages _popupMessages;
+    InfoMessages _infoMessages;
+    Engine::Color _allyColor, _enemyColor;
+
+    bool _isOvertimeLabedDisplayed = false;
+    int _bombplacePopupMessageCounter = 0; // so many popups were shown
+    std::string _bombplacePopupMessage;    // the last one
+};
+
+// Tells how the one point stands that brings both teams their score.
+class PointControScoringInGameInfoDisplay : public AbstractInGameInfoDisplay {
+    REFLECTED(PointControScoringInGameInfoDisplay)
+
+public:
+    void ManualUpdate(Character& target, bool immediately) override;
+
+private:
+    Engine::Color _allyColor, _enemyColor, _defaultColor;
+
+    std::string _bombplacePopupMessage; // the last one
+};
+
+// Tells who has the money case.
+class DeathmatchInGameInfoDisplay : public AbstractInGameInfoDisplay {
+    REFLECTED(DeathmatchInGameInfoDisplay)
+
+public:
+    // Keys.
+    struct PopupMessages {
+        REFLECTED_RECORD(PopupMessages)
+        std::string overtime;
+    };
+    struct InfoMessages {
+        REFLECTED_RECORD(InfoMessages)
+        std::string moneyCaseNotCaptured, moneyCaseCapturedByPlayer, moneyCaseCapturedByAlly, moneyCaseCapturedByEnemy;
+    };
+
+    void ManualUpdate(Character& target, bool immediately) override;
+
+private:
+    PopupMessages _popupMessages;
+    InfoMessages _infoMessages;
+
+    bool _isOvertimeLabedDisplayed = false;
+};
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,107 @@
+#include "ui/battle/displays/ObjectivePointers.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/points/ControlPoint.h"
+#include "battle/rules/ControlGameLogic.h"
+#include "battle/rules/DeathmatchGameLogic.h"
+#include "characters/Character.h"
+#include "characters/PickableItem.h"
+#include "engine/base/Format.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "platform/LocalSettings.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(ControlPointsCompassPointer::ControlPointIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
+        FIELD(_alertRoot), FIELD(_alertImage), FIELD(_circleRoot), FIELD(_fillImage), FIELD(_backFillImage),
+        FIELD(_arrowCanvasGroup), FIELD(_arrowImage), FIELD(_timerRoot), FIELD(_timerLabel), FIELD(_pivotLerpSpeed))
+REFLECT(ControlPointsCompassPointer, AbstractCompassPointer, FIELD(_allyColor), FIELD(_enemyColor),
+        FIELD(_controlPointsIndicators))
+REFLECT(MoneyCaseCompassPointer::MoneyCaseIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
+        FIELD(_rootImage), FIELD(_alertImage), FIELD(_alertColor))
+REFLECT(MoneyCaseCompassPointer, AbstractCompassPointer, FIELD(_moneyCaseIndicator),
+        FIELD(_otherCharacterPositionUpOffsetMultiplier), FIELD(_characterPositionForwardOffsetMultiplier))
+
+void ControlPointsCompassPointer::InitializeIndicators() {
+    for (ControlPointIndicator& indicator : _controlPointsIndicators)
+        indicator.Init();
+}
+
+bool ControlPointsCompassPointer::ApplyPosition(const Indicator& indicator, const Engine::Vector3& position) {
+    const bool isOutOfView = AbstractCompassPointer::ApplyPosition(indicator, position);
+    const auto& own = static_cast<const ControlPointIndicator&>(indicator);
+    for (const Engine::RectTransform* upright : {own._alertRoot, own._timerRoot, own._circleRoot})
+        upright->GetTransform().SetRotation({});
+    return isOutOfView;
+}
+
+void ControlPointsCompassPointer::ManualUpdate(Character* target) {
+    const auto* logic = dynamic_cast<const ControlGameLogic*>(BattleManager::Instance()->GameLogic());
+    const bool isShown = logic && target && logic->ControlPoints().size() == _controlPointsIndicators.size();
+    for (std::size_t i = 0; i < _controlPointsIndicators.size(); ++i) {
+        _controlPointsIndicators[i].SetActive(isShown);
+        if (isShown)
+            Show(_controlPointsIndicators[i], *logic->ControlPoints()[i], *target);
+    }
+}
+
+void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, const ControlPoint& point,
+                                       const Character& target) {
+    using State = AbstractActivationPoint::State;
+    const AbstractActivationPoint::SyncData& data = point.syncData;
+    const bool isAllied = LocalSettings::Instance().IsSpectator
+                              ? point.IsCapturedByAllies(TeamId::SWAT)
+                              : point.IsCapturedByAllies(BattleManager::Instance()->LocalCharacter());
+    const bool isOutOfView = ApplyPosition(indicator, point.GetTransform().Position());
+    // Far off, defenders see only that a point is theirs.
+    const bool isQuiet = isOutOfView && isAllied && target.BattleEntity()->teamId == TeamId::SWAT;
+    const float progress = isQuiet ? 0 : data.captureProgress;
+    const float fill = data.state == State::CapturedByDefenders ? progress : 1 - progress;
+    const Engine::Color& owner = isAllied ? _allyColor : _enemyColor;
+    const Engine::Color& other = isAllied ? _enemyColor : _allyColor;
+    indicator._fillImage->SetFillAmount(fill);
+    indicator._backFillImage->SetFillAmount(1 - fill);
+    indicator._alertImage->SetColor(owner);
+    indicator.EasePivot(isOutOfView, indicator._pivotLerpSpeed);
+
+    const bool isTaken = data.state == State::CapturedByAttackers;
+    const bool isOpen = isTaken || data.state == State::CapturedByDefenders;
+    indicator._mainCanvasGroup->SetActive(isOpen, false, true);
+    if (!isOpen)
+        return;
+    indicator._timerLabel->GetSceneObject().SetActive(isTaken);
+    indicator._alertRoot->GetSceneObject().SetActive(!isTaken);
+    indicator._fillImage->SetColor(isTaken ? owner : other);
+    if (isTaken) {
+        indicator._timerLabel->SetText(Engine::Format("{0}", data.activationTime / 1000));
+        indicator._timerLabel->SetColor(UIConfig::Instance()->whiteColor);
+    } else {
+        indicator._backFillImage->SetColor(owner);
+    }
+    indicator._arrowImage->SetColor(owner);
+    indicator._arrowCanvasGroup->SetActive(isOutOfView, false, true);
+}
+
+void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
+    const MoneyCaseIndicator& indicator = _moneyCaseIndicator;
+    const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
+    const PickableItem* item = logic && target ? logic->MoneyCase() : nullptr;
+    indicator.SetActive(item != nullptr);
+    if (!item)
+        return;
+    const Character* carrier = item->Carrier();
+    const Engine::Transform& place = carrier ? carrier->GetTransform() : item->GetTransform();
+    ApplyPosition(indicator, carrier ? place.Position() + place.Up() * _otherCharacterPositionUpOffsetMultiplier +
+                                           place.Forward() * _characterPositionForwardOffsetMultiplier
+                                     : place.Position());
+    indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
+    indicator._mainCanvasGroup->SetActive(carrier != target, false, true);
+    Engine::Color color = indicator._alertColor;
+    color.a = indicator._rootImage->GetColor().a;
+    indicator._alertImage->SetColor(color);
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "ui/battle/displays/Compass.h"
+
+namespace Engine {
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class ControlPoint;
+}
+
+namespace Game::UI::GameScreenComponents {
+
+// Points at every control point, and tells who has it and how far it is taken.
+class ControlPointsCompassPointer : public AbstractCompassPointer {
+    REFLECTED(ControlPointsCompassPointer)
+
+public:
+    struct ControlPointIndicator : Indicator {
+        REFLECTED_RECORD(ControlPointIndicator)
+        CustomCanvasGroup* _mainCanvasGroup = nullptr;
+        Engine::RectTransform* _alertRoot = nullptr; // the point's letter
+        Engine::UIImage* _alertImage = nullptr;
+        Engine::RectTransform* _circleRoot = nullptr;
+        Engine::UIImage* _fillImage = nullptr; // the progress of those who take it
+        Engine::UIImage* _backFillImage = nullptr;
+        CustomCanvasGroup* _arrowCanvasGroup = nullptr;
+        Engine::UIImage* _arrowImage = nullptr;
+        Engine::RectTransform* _timerRoot = nullptr; // until the attackers have it for good
+        Engine::UIText* _timerLabel = nullptr;
+        float _pivotLerpSpeed = 5;
+    };
+
+    const std::vector<ControlPointIndicator>& ControlPointsIndicators() const { return _controlPointsIndicators; }
+
+    void InitializeIndicators() override;
+    void ManualUpdate(Character* target) override;
+
+protected:
+    bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position) override;
+
+private:
+    void Show(const ControlPointIndicator& indicator, const ControlPoint& point, const Character& target);
+
+    Engine::Color _allyColor, _enemyColor;
+    std::vector<ControlPointIndicator> _controlPointsIndicators; // as many as the level has points
+};
+
+// Points at the money case, or at whoever carries it.
+class MoneyCaseCompassPointer : public AbstractCompassPointer {
+    REFLECTED(MoneyCaseCompassPointer)
+
+public:
+    struct MoneyCaseIndicator : Indicator {
+        REFLECTED_RECORD(MoneyCaseIndicator)
+        CustomCanvasGroup* _mainCanvasGroup = nullptr;
+        Engine::UIImage* _rootImage = nullptr;
+        Engine::UIImage* _alertImage = nullptr;
+        Engine::Color _alertColor = Engine::Color::White();
+    };
+
+    void ManualUpdate(Character* target) override;
+
+private:
+    MoneyCaseIndicator _moneyCaseIndicator;
+    float _otherCharacterPositionUpOffsetMultiplier = 0; // metres above its carrier, and before him
+    float _characterPositionForwardOffsetMultiplier = 0;
+};
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,140 @@
+#include "ui/battle/displays/Score.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/rules/DeathmatchGameLogic.h"
+#include "characters/Character.h"
+#include "engine/base/Format.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
+#include "ui/battle/displays/GameplayUIConfig.h"
+#include "ui/widgets/Tween.h"
+#include "ui/widgets/images/CustomMeshUIElement.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Game::UI::GameScreenComponents {
+
+namespace Mathf = Engine::Mathf;
+
+REFLECT(AbstractScoresDisplay, Engine::Component)
+REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect), FIELD(_blinkTime))
+REFLECT(DefaultScoresDisplay::ScoreElement, Engine::NoBase, FIELD(score), FIELD(scoreRectTransform), FIELD(changeTime),
+        FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve), FIELD(scoreBlinker))
+REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement), FIELD(_bag))
+REFLECT(Score, GameScreenComponent, FIELD(_inGameGroupParent))
+
+void ScoreBlinker::SetBorder(bool isActive) {
+    _isBorderEffecActive = isActive;
+    if (_borderEffect)
+        _borderEffect->GetSceneObject().SetActive(isActive);
+}
+
+void ScoreBlinker::ResetToDefaults() {
+    StopAllRoutines();
+    _blinkImage->SetAlpha(0);
+    ResetBorderState();
+}
+
+void ScoreBlinker::Blink() {
+    _isBorderEffecActive = true;
+    StopAllRoutines();
+    StartRoutine(BlinkRoutine());
+}
+
+Engine::Routine ScoreBlinker::BlinkRoutine() {
+    co_await Tween(_blinkTime / 2, TweenClock::Scaled, [this](float share) { _blinkImage->SetAlpha(share); });
+    SetBorder(_isBorderEffecActive);
+    co_await Tween(_blinkTime / 2, TweenClock::Scaled, [this](float share) { _blinkImage->SetAlpha(1 - share); });
+}
+
+int CountUp::Update(int value, float seconds) {
+    if (value != _to) {
+        _from = _shown;
+        _to = value;
+        _share = 0;
+    }
+    if (_share < 1) {
+        _share = seconds > 0 ? std::min(1.0f, _share + Engine::Time::DeltaTime() / seconds) : 1;
+        const float now = Mathf::Lerp(static_cast<float>(_from), static_cast<float>(_to), _share);
+        _shown = _share < 1 ? static_cast<int>(std::ceil(now)) : _to;
+    }
+    return _shown;
+}
+
+void DefaultScoresDisplay::Initialize(Character*) {
+    for (const ScoreElement* element : {&_allyScoreElement, &_enemyScoreElement}) {
+        if (element->scoreBlinker)
+            element->scoreBlinker->OnScreenEnable();
+        element->score->SetFontSize(element->fontSizeStandard);
+        element->scoreRectTransform->GetTransform().GetParent()->GetSceneObject().SetActive(true);
+    }
+    if (auto* logic = dynamic_cast<DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic())) {
+        logic->OnObjectiveTickScore.Add(this, &DefaultScoresDisplay::OnObjectiveTickScore);
+        logic->OnObjectiveLost.Add(this, &DefaultScoresDisplay::OnObjectiveLost);
+    }
+}
+
+void DefaultScoresDisplay::OnObjectiveLost(TeamId) {
+    _lastObjectiveScoreTickTeamId = TeamId::NONE;
+    for (const ScoreElement* element : {&_allyScoreElement, &_enemyScoreElement})
+        if (element->scoreBlinker)
+            element->scoreBlinker->ResetBorderState();
+}
+
+void DefaultScoresDisplay::ShowMoneyCase(const DeathmatchGameLogic& logic, TeamId viewer) {
+    const Character* carrier = logic.MoneyCaseHolder();
+    _bag->GetSceneObject().SetActive(carrier != nullptr);
+    if (carrier)
+        _bag->SetAnchoredPosition(carrier->BattleEntity()->teamId == viewer ? _allyScoreElement.bagPosition
+                                                                            : _enemyScoreElement.bagPosition);
+    if (std::exchange(_lastObjectiveScoreTickTeamId, TeamId::NONE) == viewer && _allyScoreElement.scoreBlinker)
+        _allyScoreElement.scoreBlinker->Blink();
+}
+
+void DefaultScoresDisplay::ManualUpdate(Character& target) {
+    const AbstractGameLogic& logic = *BattleManager::Instance()->GameLogic();
+    const bool isGang = !LocalSettings::Instance().IsSpectator && target.BattleEntity()->teamId == TeamId::GANG;
+    Show(_allyScoreElement, _allyScore, logic.GetTeamScore(isGang ? TeamId::GANG : TeamId::SWAT));
+    Show(_enemyScoreElement, _enemyScore, logic.GetTeamScore(isGang ? TeamId::SWAT : TeamId::GANG));
+    if (const auto* caseLogic = dynamic_cast<const DeathmatchGameLogic*>(&logic); caseLogic && _bag)
+        ShowMoneyCase(*caseLogic, isGang ? TeamId::GANG : TeamId::SWAT);
+}
+
+void DefaultScoresDisplay::Show(const ScoreElement& element, CountUp& count, int score) {
+    element.score->SetText(Engine::Format("{0}", count.Update(score, element.changeTime)));
+    element.score->SetFontSize(static_cast<int>(Mathf::Lerp(static_cast<float>(element.fontSizeStandard),
+                                                            static_cast<float>(element.fontSizeMax),
+                                                            element.fontSizeCurve.Evaluate(count.Share()))));
+}
+
+void Score::OnScreenEnable(Character* target) {
+    ModeDisplayHolder::OnScreenEnable(target);
+    LateUpdateComponent(target, true);
+}
+
+void Score::LateUpdateComponent(Character* target, bool immediately) {
+    _lastTarget = target;
+    const BattleManager* battle = BattleManager::Instance();
+    const bool isSeen = target && battle &&
+                        (battle->IsLocalPlayerAlive() || LocalSettings::Instance().IsSpectator ||
+                         battle->BattleUIHelper().IsSelectingPreset());
+    GetSceneObject().SetActive(isSeen);
+    if (isSeen)
+        ModeDisplayHolder::LateUpdateComponent(target, immediately);
+}
+
+const AbstractScoresDisplay* Score::FindTemplate(MissionType mission) const {
+    return GameplayUIConfig::Instance()->ScoresDisplay().GetScoresDisplayTemplate(mission);
+}
+
+void Score::Drive(AbstractScoresDisplay& display, Character* target, bool) {
+    display.UpdateParent(*_inGameGroupParent);
+    display.ManualUpdate(*target);
+}
+
+} // namespace Game::UI::GameScreenComponents

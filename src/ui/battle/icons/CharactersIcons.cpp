@@ -1,0 +1,219 @@
+#include "ui/battle/icons/CharactersIcons.h"
+
+#include "battle/BattleEntity.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/controllable/Controllable.h"
+#include "characters/weapon/AimLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/looks/HeroEmotionData.h"
+#include "core/text/StringUtils.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
+#include "ui/battle/icons/CharacterStatus.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/widgets/controls/GradientBlinkGroup.h"
+#include "ui/widgets/images/Markers.h"
+
+#include <algorithm>
+#include <array>
+#include <functional>
+
+namespace Game::UI::GameScreenComponents {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+REFLECT(CharacterFloatingText, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_canvasGroup), FIELD(_text),
+        FIELD(_duration), FIELD(_offset), FIELD(_movementCurve), FIELD(_alphaCurve))
+REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_iconTemplate), FIELD(_floatingTextTemplate),
+        FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
+
+void CharacterFloatingText::Awake() {
+    AddEvent(EventType::OnUpdate);
+    Hide();
+}
+
+void CharacterFloatingText::Show(const std::string& text, Vector2 position) {
+    _initialPosition = position;
+    _rectTransform->SetAnchoredPosition(position);
+    _timer = 0;
+    _text->SetText(text);
+    GetSceneObject().SetActive(true);
+}
+
+void CharacterFloatingText::Hide() {
+    GetSceneObject().SetActive(false);
+}
+
+void CharacterFloatingText::OnUpdateEvent() {
+    _timer += Engine::Time::DeltaTime();
+    const float share = _timer / _duration;
+    _canvasGroup->alpha = _alphaCurve.Evaluate(share);
+    _rectTransform->SetAnchoredPosition(_initialPosition + _offset * _movementCurve.Evaluate(share));
+    if (share >= 1)
+        Hide();
+}
+
+void CharactersIcons::Init() {
+    constexpr int texts = 5;
+    for (int i = 0; i < texts; ++i)
+        _floatingTexts.push_back(&Engine::Instantiate(*_floatingTextTemplate, &_root->GetTransform()));
+}
+
+void CharactersIcons::ShowFloatingText(const std::string& text) {
+    _floatingTexts[_nextFloatingTextIndex]->Show(text, _targetPosition);
+    _nextFloatingTextIndex = (_nextFloatingTextIndex + 1) % _floatingTexts.size();
+}
+
+void CharactersIcons::OnScreenEnable(Character*) {
+    auto& onEmotion = BattleManager::Instance()->OnHeroEmotionMessage;
+    onEmotion.Remove(this, &CharactersIcons::OnHeroEmotionMessage);
+    onEmotion.Add(this, &CharactersIcons::OnHeroEmotionMessage);
+}
+
+void CharactersIcons::OnScreenDisable() {
+    for (CharacterStatus* status : _elements) {
+        status->HideAll();
+        status->GetSceneObject().SetActive(false);
+    }
+    _isInitialized = false;
+    if (BattleManager* battle = BattleManager::Instance())
+        battle->OnHeroEmotionMessage.Remove(this, &CharactersIcons::OnHeroEmotionMessage);
+}
+
+void CharactersIcons::OnHeroEmotionMessage(Data::HeroEmotionId emotion, Character* character) {
+    const auto status = std::ranges::find(_elements, character, &CharacterStatus::Owner);
+    if (status != _elements.end())
+        (*status)->emotionId = emotion;
+}
+
+// Players first, then what fights without one.
+void CharactersIcons::InitElements(const Character& target) {
+    _isInitialized = true;
+    std::vector<Character*> characters;
+    const std::vector<Character*>& all = BattleManager::Instance()->Characters();
+    const auto isZombie = [](const Character* character) {
+        return character->BattleEntity()->teamId == TeamId::ZOMBIE;
+    };
+    std::ranges::copy_if(all, std::back_inserter(characters), std::not_fn(isZombie));
+    std::ranges::copy_if(all, std::back_inserter(characters), [&](const Character* character) {
+        return isZombie(character) && character->battleLogic->IsNPC();
+    });
+    characters.resize(std::min(characters.size(), MaxElements));
+    while (_elements.size() < characters.size())
+        _elements.push_back(&Engine::Instantiate(*_iconTemplate, &_root->GetTransform()));
+    for (std::size_t i = 0; i < characters.size(); ++i)
+        Follow(*_elements[i], *characters[i], target);
+}
+
+void CharactersIcons::Follow(CharacterStatus& status, Character& character, const Character& target) const {
+    using DrawMode = CharacterStatus::DrawMode;
+    const bool isSpectator = LocalSettings::Instance().IsSpectator;
+    const TeamId team = character.BattleEntity()->teamId;
+    const bool isAlly = !isSpectator && team == target.BattleEntity()->teamId;
+    const bool isZombieMode = BattleManager::Instance()->MissionType() == MissionType::ZombieMode;
+    const DrawMode mode = character.battleLogic->isLocal ? DrawMode::Player
+                          : isSpectator                  ? DrawMode::Spectator
+                          : !isAlly                      ? DrawMode::Enemy
+                          : isZombieMode                 ? DrawMode::AllyInZombieMode
+                                                         : DrawMode::Ally;
+    const bool hasAllyLook = isAlly || (isSpectator && team == TeamId::SWAT);
+    status.GetSceneObject().SetActive(true);
+    status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
+    status.Follow(character, mode);
+    status.SetNickname(Utils::StringUtils::ToUpper(character.battleLogic->playerName));
+    const UIConfig& look = *UIConfig::Instance();
+    status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
+    status.HideAll();
+}
+
+void CharactersIcons::LateUpdateComponent(Character* target, bool) {
+    if (target && !_isInitialized)
+        InitElements(*target);
+    const Icons::CameraData camera(Camera());
+    _canvasRect = CanvasRectTransform().GetRect();
+    for (CharacterStatus* status : _elements) {
+        const Character* owner = status->Owner();
+        if (!target || !owner || !owner->battleLogic->sync.isActiveAvatar)
+            status->SetActive(false);
+        else
+            UpdateElement(*status, *target, camera);
+    }
+}
+
+void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera) {
+    const Character& character = *status.Owner();
+    const Controllable* seat = character.CurrentControllable();
+    const Health& health = seat && seat->Health() ? *seat->Health() : *character.Health();
+    const bool isSpectator = LocalSettings::Instance().IsSpectator;
+    const Vector3 head = status.HeadPosition() + Vector3::Up() * _offset;
+    Sight sight;
+    sight.place = Icons::GetOnScreenPositionInfo(head, {}, camera, _canvasRect, *_root);
+    const Vector2 place = Icons::GetIconCanvasPosition(sight.place, _canvasRect);
+    if (&character == &target)
+        _targetPosition = place;
+    sight.isAlly = character.BattleEntity()->teamId == target.BattleEntity()->teamId;
+    sight.isMarked = character.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget);
+    sight.isAimed = target.Health()->IsCapable() && target.aim->sync.aimTarget.Get() == character.BattleEntity();
+    const bool isCandidate = sight.IsNear() || !sight.place.outOfView || isSpectator || status.ShowingChatIcon;
+    if (!isCandidate || health.IsDead) {
+        status.emotionId = {};
+        status.SetActive(false);
+        return;
+    }
+    status.Injured = health.IsInjured;
+    status.SetActive(true);
+    if (health.DealtDamageTiming == 0)
+        status.Gradient().ResetAll(true);
+
+    // In a battle royale names would give away who hides.
+    const bool isRoyale = BattleManager::Instance()->MissionType() == MissionType::BattleRoyale;
+    const bool isKnown = !sight.place.outOfView && (isSpectator || (!isRoyale && sight.IsNear()) ||
+                                                    IsSeen(status.HeadPosition(), target, camera));
+    const bool isInfoShown = isRoyale ? status.Gradient().IsBlink() : isKnown;
+    const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
+    status.RectTransform().SetAnchoredPosition(place);
+    status.SetRotation(sight.place.angle);
+    status.ShowNickname(hasName && isInfoShown);
+    status.UpdateUltimateIcon();
+    status.UpdateBuffIcons(isKnown && character.buffLogic->HasBuff());
+    status.UpdateHealthBarSize(health.GetMaxValue());
+    status.UpdateHealth(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
+    status.ShowHealth(isInfoShown, false);
+    status.ShowOffScreenPointer(hasName && !isSpectator && sight.place.outOfView);
+    ShowEmotion(status, sight);
+}
+
+bool CharactersIcons::IsSeen(const Vector3& head, const Character& target, const Icons::CameraData& camera) const {
+    const bool seesThroughSmoke = target.modificators && target.modificators->hasSmokeVisibility;
+    std::array<Engine::RaycastHit, 8> hits;
+    const Vector3 way = head - camera.position;
+    const std::size_t count = Engine::Physics::RaycastAll(
+        camera.position, way, hits, way.Magnitude(),
+        {seesThroughSmoke ? _smokeVisibilityLayers : _layerMask, Engine::TriggerQuery::Ignore});
+    return std::all_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count),
+                       [](const Engine::RaycastHit& hit) {
+                           return hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>() != nullptr;
+                       });
+}
+
+void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) const {
+    const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(status.emotionId);
+    if (!emotion || !emotion->IsQuellicon())
+        return;
+    status.emotionId = {};
+    const bool isMeant = emotion->TeamOnly() ? sight.isAlly : !sight.place.outOfView;
+    if (isMeant)
+        status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(),
+                                   UIConfig::Instance()->EmotionIconBattleShowTime());
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "core/frame/FastBehaviour.h"
+#include "engine/math/AnimationCurve.h"
+#include "engine/math/Gradient.h"
+#include "engine/math/Vector.h"
+#include "ui/battle/GameScreenComponent.h"
+#include "ui/battle/OnScreenIconsPositionHelper.h"
+
+#include <string>
+
+namespace Engine {
+class CanvasGroup;
+class RectTransform;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI::GameScreenComponents {
+
+class CharacterStatus;
+
+// A short text that rises and fades.
+class CharacterFloatingText : public Utils::FastBehaviour {
+    REFLECTED(CharacterFloatingText)
+
+public:
+    void Show(const std::string& text, Engine::Vector2 position);
+    void Hide();
+
+    void Awake() override;
+    void OnUpdateEvent() override;
+
+private:
+    Engine::RectTransform* _rectTransform = nullptr;
+    Engine::CanvasGroup* _canvasGroup = nullptr;
+    Engine::UIText* _text = nullptr;
+    float _duration = 1; // seconds; the curves run over 0 to 1 of them
+    Engine::Vector2 _offset;
+    Engine::AnimationCurve _movementCurve, _alphaCurve;
+
+    Engine::Vector2 _initialPosition;
+    float _timer = 0;
+};
+
+// Keeps a status over every character whom the player may know of, and decides in each frame what it tells.
+class CharactersIcons : public GameScreenComponent {
+    REFLECTED(CharactersIcons)
+
+public:
+    static constexpr std::size_t MaxElements = 80;
+
+    // Over the character whom the player controls or watches.
+    void ShowFloatingText(const std::string& text);
+
+    void Init() override;
+    void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnGameOver() override { OnScreenDisable(); }
+    void OnScreenDisable() override;
+
+private:
+    using Icons = OnScreenIconsPositionHelper;
+
+    // What the target knows of a character.
+    struct Sight {
+        Icons::OnScreenPositionInfo place;
+        bool isAlly = false;
+        bool isMarked = false;
+        bool isAimed = false;
+
+        bool IsNear() const { return isAlly || isMarked || isAimed; }
+    };
+
+    void InitElements(const Character& target);
+    void Follow(CharacterStatus& status, Character& character, const Character& target) const;
+    void UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera);
+    bool IsSeen(const Engine::Vector3& head, const Character& target, const Icons::CameraData& camera) const;
+    void ShowEmotion(CharacterStatus& status, const Sight& sight) const;
+    void OnHeroEmotionMessage(Data::HeroEmotionId emotion, Character* character);
+
+    Engine::RectTransform* _root = nullptr; // its anchors bound the places of the arrows
+    CharacterStatus* _iconTemplate = nullptr;
+    CharacterFloatingText* _floatingTextTemplate = nullptr;
+    float _offset = 0.5f; // metres above the head
+    Engine::Gradient _alliesGradient, _enemyGradient;
+    std::uint32_t _layerMask = 1;             // what hides a character
+    std::uint32_t _smokeVisibilityLayers = 1; // from who sees through smoke
+
+    std::vector<CharacterStatus*> _elements; // made when they are first needed, and kept
+    bool _isInitialized = false;
+    std::vector<CharacterFloatingText*> _floatingTexts;
+    std::size_t _nextFloatingTextIndex = 0;
+    Engine::Vector2 _targetPosition;
+    Engine::Rect _canvasRect;
+};
+
+} // namespace Game::UI::GameScreenComponents

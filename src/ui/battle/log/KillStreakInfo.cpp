@@ -1,0 +1,142 @@
+#include "ui/battle/log/KillStreakInfo.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattleTriggers.h"
+#include "battle_net/sync/components/TriggerComponents.h"
+#include "characters/Character.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/widgets/Tween.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(KillStreakInfo::KillStreakElement, Engine::NoBase, FIELD(image), FIELD(backImage), FIELD(text))
+REFLECT(KillStreakInfo, GameScreenLogPanel::GameScreenLogPanelComponent, FIELD(_customCanvasGroup), FIELD(_moveOffset),
+        FIELD(_scaleOffset), FIELD(_image), FIELD(_imageBack), FIELD(_textLabel), FIELD(_showTime), FIELD(_timeIn),
+        FIELD(_curveIn), FIELD(_timeOut), FIELD(_timeScaleIn), FIELD(_timeScaleOut), FIELD(_killsElements),
+        FIELD(_assistElement), FIELD(_audioPlayer), FIELD(_textOffset), FIELD(_leftImageOffset))
+
+void KillStreakInfo::Init() {
+    _startPosition = RectTransform().AnchoredPosition();
+    _startScale = GetTransform().LocalScale();
+}
+
+void KillStreakInfo::OnScreenEnable(Character*) {
+    Refresh(true);
+    const BattleManager& battle = *BattleManager::Instance();
+    battle.AssistTrigger()->OnTrigger.Remove(this, &KillStreakInfo::OnAssist);
+    battle.AssistTrigger()->OnTrigger.Add(this, &KillStreakInfo::OnAssist);
+    battle.KillTrigger()->OnTrigger.Remove(this, &KillStreakInfo::OnKill);
+    battle.KillTrigger()->OnTrigger.Add(this, &KillStreakInfo::OnKill);
+}
+
+void KillStreakInfo::Refresh(bool immediately) {
+    StopAllRoutines();
+    _infoState = InfoState::Idle;
+    _isGameOver = false;
+    _customCanvasGroup->SetActive(false, immediately, false);
+    Place(0);
+    Scale(0);
+}
+
+void KillStreakInfo::OnGameOver() {
+    Refresh(false);
+    _isGameOver = true;
+}
+
+void KillStreakInfo::OnAssist(Vexnet::AbstractTriggerMessage&) {
+    if (!_isGameOver)
+        TryToShowKillStreakElement(_assistElement);
+}
+
+void KillStreakInfo::OnKill(Vexnet::AbstractTriggerMessage& message) {
+    const KillEvent& kill = static_cast<TriggerKillComponent::TriggerMessage&>(message).payload;
+    const Character* killer = kill.damageDealer.character.Get();
+    if (_isGameOver || !killer || killer != BattleManager::Instance()->LocalCharacter() || kill.killstreak <= 0 ||
+        !kill.victim)
+        return;
+    const TeamId victimTeam = kill.victim->BattleEntity()->teamId;
+    if (victimTeam == TeamId::ZOMBIE || victimTeam == killer->BattleEntity()->teamId)
+        return;
+    const auto last = static_cast<int>(_killsElements.size()) - 1;
+    TryToShowKillStreakElement(_killsElements[static_cast<std::size_t>(std::min(kill.killstreak - 1, last))]);
+}
+
+void KillStreakInfo::TryToShowKillStreakElement(const KillStreakElement& element) {
+    switch (_infoState) {
+    case InfoState::Appearance:
+        SetKillStreakElement(element);
+        break;
+    case InfoState::Idle:
+    case InfoState::Disappearance:
+        StopAllRoutines();
+        StartRoutine(Appearance(&element));
+        break;
+    case InfoState::Stay:
+    case InfoState::Update:
+        StopAllRoutines();
+        StartRoutine(UpdateInfo(&element));
+        break;
+    }
+}
+
+void KillStreakInfo::SetKillStreakElement(const KillStreakElement& element) {
+    _textLabel->SetText(TextsManager::GetText(element.text));
+    _image->SetSprite(element.image);
+    _imageBack->SetSprite(element.backImage);
+    Engine::RectTransform& label = _textLabel->GetRectTransform();
+    const float width = Engine::LayoutUtility::GetPreferredSize(label, Engine::Axis::Horizontal);
+    label.SetSizeWithCurrentAnchors(Engine::Axis::Horizontal, width);
+    label.SetAnchoredPosition({-width / 2 - _textOffset, label.AnchoredPosition().y});
+    RectTransform().SetSizeWithCurrentAnchors(Engine::Axis::Horizontal, _leftImageOffset + width + 2 * _textOffset);
+}
+
+void KillStreakInfo::Place(float share) {
+    RectTransform().SetAnchoredPosition(_startPosition + _moveOffset * share);
+}
+
+void KillStreakInfo::Scale(float share) {
+    GetTransform().SetLocalScale(_startScale + _scaleOffset * share);
+}
+
+Engine::Routine KillStreakInfo::Appearance(const KillStreakElement* element) {
+    OnShowStarted.Raise(*this);
+    _infoState = InfoState::Appearance;
+    SetKillStreakElement(*element);
+    Place(0);
+    _customCanvasGroup->SetActive(true, false, false);
+    if (_audioPlayer)
+        _audioPlayer->Play();
+    co_await Tween(_timeIn, TweenClock::Scaled, [this](float share) { Place(_curveIn.Evaluate(share)); });
+    co_await StayAndLeave();
+}
+
+// The banner leaves, swells and shrinks in half the given times.
+Engine::Routine KillStreakInfo::UpdateInfo(const KillStreakElement* element) {
+    _infoState = InfoState::Update;
+    if (_audioPlayer)
+        _audioPlayer->Play();
+    co_await Tween(_timeScaleIn / 2, TweenClock::Scaled, [this](float share) { Scale(share); });
+    SetKillStreakElement(*element);
+    co_await Tween(_timeScaleOut / 2, TweenClock::Scaled, [this](float share) { Scale(1 - share); });
+    co_await StayAndLeave();
+}
+
+Engine::Routine KillStreakInfo::StayAndLeave() {
+    _infoState = InfoState::Stay;
+    co_await Engine::Seconds(_showTime);
+    _infoState = InfoState::Disappearance;
+    _customCanvasGroup->SetActive(false, false, false);
+    co_await Tween(_timeOut / 2, TweenClock::Scaled, [this](float share) { Place(1 - share); });
+    _infoState = InfoState::Idle;
+    OnShowEnded.Raise(*this);
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,221 @@
+#include "ui/framework/AbstractScreen.h"
+
+#include "engine/base/Log.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "ui/framework/AbstractScreenTab.h"
+#include "ui/framework/NavigationGraph.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(AbstractScreen, RootUIElement, FIELD(_navigationNodeId), FIELD(_canvas), FIELD(_tabs),
+        FIELD(_asynchronousImages))
+
+int AbstractScreen::FindTab(const Engine::Type& type) const {
+    const auto found =
+        std::ranges::find_if(_tabs, [&](const AbstractScreenTab* tab) { return &tab->GetType() == &type; });
+    return found == _tabs.end() ? -1 : static_cast<int>(found - _tabs.begin());
+}
+
+Engine::Object* AbstractScreen::TabObject(int index) const {
+    return _tabs[static_cast<std::size_t>(index)];
+}
+
+bool AbstractScreen::IsEnabled() const {
+    return _canvas && _canvas->IsEnabled();
+}
+
+bool AbstractScreen::IsBusy() const {
+    return IsEnabled() && std::ranges::any_of(_tabs, [](const AbstractScreenTab* tab) { return tab->IsBusy(); });
+}
+
+bool AbstractScreen::ShowShopButton() const {
+    const auto open = static_cast<std::size_t>(_currentTabIndex);
+    return Data().ShowShopButton() && (open >= _tabs.size() || _tabs[open]->Data().ShowShopButton());
+}
+
+void AbstractScreen::SetShown(bool isShown) {
+    _canvas->SetEnabled(isShown);
+    if (_raycaster)
+        _raycaster->SetEnabled(isShown);
+}
+
+void AbstractScreen::Init() {
+    static const ScreenData plain;
+    const auto* data = NavigationNode::GetUIData<ScreenData>(GetTransitionNodeId());
+    if (!data)
+        Engine::Log::Error("{0} stands at a place without data: {1}", GetSceneObject().name, GetTransitionNodeId());
+    _data = data ? data : &plain;
+    if (!_canvas)
+        _canvas = GetSceneObject().GetComponent<Engine::Canvas>();
+    _raycaster = _canvas->GetSceneObject().GetComponent<Engine::GraphicRaycaster>();
+    SetShown(false);
+    for (AbstractScreenTab* tab : _tabs)
+        tab->Init(*this);
+}
+
+void AbstractScreen::MandatoryInit() {
+    for (AbstractScreenTab* tab : _tabs)
+        tab->MandatoryInit();
+    for (std::size_t i = 0; i < _tabs.size(); ++i) {
+        CustomToggle* toggle = _tabs[i]->Toggle();
+        if (!toggle)
+            continue;
+        toggle->onValueChanged.Add(this, [this, i](bool value) { OnToggle(static_cast<int>(i), value, -1, false); });
+        if (toggle->IsOn() && IsEnabled())
+            _tabs[i]->Enable({.dataId = -1, .activeDataId = -1});
+        else
+            _tabs[i]->Disable();
+    }
+    _initialized = true;
+}
+
+void AbstractScreen::Preload(int, int) {
+    for (AbstractScreenTab* tab : _tabs)
+        tab->OnScreenPreload();
+}
+
+void AbstractScreen::Enable(const EnableSate& asked) {
+    EnableSate state = asked;
+    SetShown(true);
+    for (AsynchronousImage* image : _asynchronousImages)
+        image->Load();
+    if (!_tabs.empty() && static_cast<std::size_t>(state.tabIndex) >= _tabs.size()) {
+        Engine::Log::Error("Tryed to call undefined tab");
+        state.tabIndex = 0;
+    }
+    _currentTabIndex = state.tabIndex;
+    for (std::size_t i = 0; i < _tabs.size(); ++i) {
+        AbstractScreenTab& tab = *_tabs[i];
+        const bool isOpen = static_cast<int>(i) == state.tabIndex;
+        if (CustomToggle* toggle = tab.Toggle()) {
+            toggle->SetActive(isOpen, true, true);
+            toggle->OnScreenEnable();
+        }
+        if (isOpen)
+            tab.Enable(state);
+        else
+            tab.Disable();
+        tab.OnScreenEnable();
+    }
+    if (!_tabs.empty())
+        ShowElementsOf(*_tabs[static_cast<std::size_t>(state.tabIndex)]);
+    OnShow();
+    OnEnableEvent.Raise(state);
+    UpdateScreen();
+}
+
+void AbstractScreen::Disable() {
+    SetShown(false);
+    for (AsynchronousImage* image : _asynchronousImages)
+        image->Unload();
+    for (AbstractScreenTab* tab : _tabs) {
+        tab->Disable();
+        tab->OnScreenDisable();
+        if (tab->Toggle())
+            tab->Toggle()->OnScreenDisable();
+    }
+    OnDisableEvent.Raise();
+    OnHide();
+}
+
+void AbstractScreen::UpdateScreen() {
+    for (AbstractScreenTab* tab : _tabs) {
+        if (tab->Enabled())
+            tab->UpdateTab();
+        if (tab->Toggle() && tab->Toggle()->GetSceneObject().IsActiveInHierarchy())
+            tab->Toggle()->SetInteractable(!UIManager::Instance()->IsBusy());
+    }
+    OnUpdateEvent.Raise();
+}
+
+void AbstractScreen::OnDataChanged() {
+    for (AbstractScreenTab* tab : _tabs)
+        tab->OnDataChanged();
+    if (_initialized && IsEnabled())
+        OnDataChangedEvent.Raise();
+}
+
+void AbstractScreen::OnAlertsChanged() {
+    for (AbstractScreenTab* tab : _tabs)
+        if (tab->Enabled())
+            tab->OnAlertsChanged();
+}
+
+void AbstractScreen::OnClanChanged() {
+    for (AbstractScreenTab* tab : _tabs)
+        tab->OnClanChanged();
+}
+
+void AbstractScreen::ToggleTab(const AbstractScreenTab* tab) {
+    for (std::size_t i = 0; i < _tabs.size(); ++i)
+        if (_tabs[i] == tab)
+            OnToggle(static_cast<int>(i), true, -1, false);
+}
+
+void AbstractScreen::ToggleTab(int tabIndex) {
+    if (tabIndex >= 0 && static_cast<std::size_t>(tabIndex) < _tabs.size())
+        OnToggle(tabIndex, true, -1, false);
+    else
+        Engine::Log::Error("{0}, wrong tab index {1}.", GetSceneObject().name, tabIndex);
+}
+
+void AbstractScreen::OnToggle(int tabIndex, bool value, int dataId, bool isReturn) {
+    if (!value)
+        return;
+    AbstractScreenTab& tab = *_tabs[static_cast<std::size_t>(tabIndex)];
+    const EnableSate state{.tabIndex = tabIndex, .dataId = dataId, .isReturn = isReturn, .activeDataId = -1};
+    if (tab.Enabled()) {
+        if (dataId != -1)
+            tab.Enable(state);
+        return;
+    }
+    NavigationGraph::TransitTo(tab.NavigationNodeId(), false, isReturn);
+    UIManager::Instance()->SetActiveTabIndex(tabIndex);
+    _currentTabIndex = tabIndex;
+    for (AbstractScreenTab* other : _tabs) {
+        if (!other->Enabled() || other == &tab)
+            continue;
+        other->Disable();
+        if (other->Toggle())
+            other->Toggle()->SetActive(false, false, true);
+        if (tab.Toggle())
+            tab.Toggle()->SetActive(true, false, true);
+        tab.Enable(state);
+        StartRoutine(tab.Show());
+    }
+    ShowElementsOf(tab);
+}
+
+void AbstractScreen::ShowElementsOf(const AbstractScreenTab& tab) const {
+    UIManager::Instance()->ActivateSafeZone(tab.Data().ShowSafeZoneGradients());
+}
+
+void AbstractScreen::ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll) const {
+    if (static_cast<std::size_t>(_currentTabIndex) < _tabs.size())
+        _tabs[static_cast<std::size_t>(_currentTabIndex)]->ScrollToActiveItem(activeDataIndex, immediately,
+                                                                              enableScroll, true);
+}
+
+void AbstractScreen::OnPlayButtonClicked() {
+    UIManager::Instance()->PlayButtonClick(Meta::MatchType::Rating, {});
+}
+
+void AbstractScreen::OnGroupButtonClicked() {
+    UIManager::Instance()->GroupButtonClick();
+}
+
+void AbstractScreen::OnHomeButtonClicked() {
+    UIManager::Instance()->HomeButtonClick();
+}
+
+void AbstractScreen::OnBackButtonClicked() {
+    UIManager::Instance()->ActivatePreviousScreen();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "engine/json/Json.h"
+#include "ui/framework/NavigationNode.h"
+#include "ui/framework/ScreenView.h"
+#include "ui/widgets/layout/RootUIElement.h"
+
+#include <utility>
+
+namespace Engine {
+class Canvas;
+class GraphicRaycaster;
+} // namespace Engine
+
+namespace Game::UI {
+
+class AbstractScreenTab;
+class AsynchronousImage;
+
+// A page that fills the screen. The screen manager shows one at a time and calls all that is virtual here; views below
+// the screen follow its events. A screen may have tabs, of which one is shown.
+class AbstractScreen : public RootUIElement, public IViewRoot {
+    REFLECTED(AbstractScreen)
+
+public:
+    using EnableSate = UI::EnableSate;
+    using AnalyticsParams = std::vector<std::pair<std::string_view, Engine::Json>>;
+
+    Data::UINavigationNodeId NavigationNodeId() const { return _navigationNodeId; }
+    // The place where the player then is.
+    virtual Data::UINavigationNodeId GetTransitionNodeId() const { return _navigationNodeId; }
+    // Of that place. Plain data where it has none.
+    const ScreenData& Data() const { return *_data; }
+    const std::vector<AbstractScreenTab*>& Tabs() const { return _tabs; }
+    int CurrentTabIndex() const { return _currentTabIndex; } // -1 before it was first shown
+    // The first tab of exactly this class and its number; null and 0 when there is none.
+    template <class T>
+    std::pair<T*, int> GetTab() const {
+        const int index = FindTab(T::StaticType);
+        return index < 0 ? std::pair<T*, int>(nullptr, 0)
+                         : std::pair(static_cast<T*>(static_cast<Engine::Object*>(TabObject(index))), index);
+    }
+    template <class T>
+    int GetTabIndex() const {
+        return std::max(FindTab(T::StaticType), 0);
+    }
+    bool Initialized() const { return _initialized; }
+
+    bool IsEnabled() const override;
+    bool ParentIsEnabled() const override { return IsEnabled(); }
+    IViewRoot* GetTopParent() override { return this; }
+    // Shown, and moving something: no other screen can be opened meanwhile.
+    virtual bool IsBusy() const;
+    virtual bool ShowPlayButton() const { return Data().ShowPlayButton(); }
+    virtual bool IsFriendsButtonInteractable() const { return Data().IsFriendsButtonInteractable(); }
+    // As the screen and its open tab want it.
+    bool ShowShopButton() const;
+    virtual int DefaultTabIndex() const { return 0; }
+    // What analytics learns of a visit.
+    virtual AnalyticsParams GetAnalyticsEventParams() const { return {}; }
+
+    // Once, when the menus are loaded; and once before the screen is first shown.
+    virtual void Init();
+    virtual void PostInit() { InitEnablableComponentsList(); }
+    virtual void MandatoryInit();
+    // When the change to this screen begins, while the old one is still seen.
+    virtual void Preload(int tabIndex, int dataId);
+    virtual void Enable(const EnableSate& state);
+    virtual void Disable();
+    // Once per frame while it is shown.
+    virtual void UpdateScreen();
+    virtual void LateUpdateScreen() {}
+    // The account or a setting changed; news came or went; the clan changed (also while another screen is shown).
+    virtual void OnDataChanged();
+    virtual void OnAlertsChanged();
+    virtual void OnClanChanged();
+
+    void ToggleTab(const AbstractScreenTab* tab);
+    virtual void ToggleTab(int tabIndex);
+    // Within the open tab.
+    void ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll) const;
+    // A tab's toggle changed. The data id names an entry to be opened, -1 for none.
+    virtual void OnToggle(int tabIndex, bool value, int dataId, bool isReturn);
+
+    // The buttons that all screens share.
+    virtual void OnPlayButtonClicked();
+    virtual void OnGroupButtonClicked();
+    virtual void OnHomeButtonClicked();
+    virtual void OnBackButtonClicked();
+
+private:
+    int FindTab(const Engine::Type& type) const;
+    Engine::Object* TabObject(int index) const;
+    void SetShown(bool isShown);
+    void ShowElementsOf(const AbstractScreenTab& tab) const;
+
+    Data::UINavigationNodeId _navigationNodeId;
+    Engine::Canvas* _canvas = nullptr; // that of its own object when not set
+    std::vector<AbstractScreenTab*> _tabs;
+    std::vector<AsynchronousImage*> _asynchronousImages; // loaded while it is shown
+
+    const ScreenData* _data = nullptr;
+    Engine::GraphicRaycaster* _raycaster = nullptr;
+    bool _initialized = false;
+    int _currentTabIndex = -1;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,61 @@
+#include "ui/framework/AbstractScreenTab.h"
+
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/controls/FadeGroup.h"
+
+namespace Game::UI {
+
+REFLECT(AbstractScreenTab, Engine::Component, FIELD(_navigationNodeId), FIELD(_canvas), FIELD(_toggle),
+        FIELD(_activeStateIndication), FIELD(_showTime))
+
+const TabData& AbstractScreenTab::Data() const {
+    static const TabData plain;
+    const auto* data = NavigationNode::GetUIData<TabData>(_navigationNodeId);
+    return data ? *data : plain;
+}
+
+bool AbstractScreenTab::IsEnabled() const {
+    return _canvas && _canvas->IsEnabled();
+}
+
+void AbstractScreenTab::Init(AbstractScreen& parentScreen) {
+    _parentScreen = &parentScreen;
+    if (!_canvas)
+        _canvas = GetSceneObject().GetComponent<Engine::Canvas>();
+    _raycaster = _canvas->GetSceneObject().GetComponent<Engine::GraphicRaycaster>();
+}
+
+void AbstractScreenTab::SetActive(bool isOpen) {
+    _enabled = isOpen;
+    _canvas->SetEnabled(isOpen);
+    if (_raycaster)
+        _raycaster->SetEnabled(isOpen);
+    if (_activeStateIndication)
+        _activeStateIndication->SetActive(isOpen, false, false);
+    UpdateTab();
+}
+
+void AbstractScreenTab::Enable(const EnableSate& state) {
+    SetActive(true);
+    EnableSate own = state;
+    own.tabIndex = _parentScreen->CurrentTabIndex();
+    own.childNodeIdValue = 0;
+    OnEnableEvent.Raise(own);
+}
+
+void AbstractScreenTab::Disable() {
+    OnDisableEvent.Raise();
+    SetActive(false);
+}
+
+Engine::Routine AbstractScreenTab::Show() {
+    _isBusy = true;
+    if (_showTime > 0)
+        co_await Engine::Seconds(_showTime);
+    _isBusy = false;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class RectTransform;
+} // namespace Engine
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+
+// An arrow that points to news outside the view.
+class ArrowAlert : public Engine::Component {
+    REFLECTED(ArrowAlert)
+
+public:
+    enum class Direction : std::int32_t { Right = 0, Left = 1, Up = 2, Down = 3 };
+
+    void SetActive(bool enable, bool immediately);
+
+    void Awake() override;
+
+    Engine::Event<> OnClick;
+
+private:
+    void HandleClick() { OnClick.Raise(); }
+    void Point();
+
+    Direction _direction = Direction::Right;
+    CustomCanvasGroup* _canvasGroup = nullptr;
+    Engine::Button* _button = nullptr;
+    Engine::RectTransform* _arrowImageRect = nullptr;
+    Engine::RectTransform* _exclamationIconRect = nullptr; // within the arrow; stays upright
+    float _horisontalIconOffset = 0, _verticalIconOffset = 0;
+};
+
+} // namespace Game::UI

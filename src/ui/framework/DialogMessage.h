@@ -1,0 +1,122 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "ui/framework/PopupMessage.h"
+
+#include <optional>
+
+namespace Engine {
+class Graphic;
+class ScrollRect;
+class Sprite;
+class UIImage;
+} // namespace Engine
+
+namespace Game::UI {
+
+class CustomToggle;
+
+// A choice in a dialog that the player can switch on.
+class DialogToggleElement : public Engine::Component {
+    REFLECTED(DialogToggleElement)
+
+public:
+    struct ElementData {
+        std::string text;
+        Engine::Sprite* sprite = nullptr; // the template's own look when not set
+        Engine::Color enableIconColor, disableIconColor;
+    };
+
+    void SetData(const ElementData& data);
+    UI::CustomToggle& CustomToggle() const { return *_customToggle; }
+
+private:
+    UI::CustomToggle* _customToggle = nullptr;
+    Engine::Sprite* _defaultSprite = nullptr;
+    Engine::Color _defaultEnableColor = Engine::Color::White(), _defaultDisableColor = Engine::Color::White();
+    Engine::UIImage* _enableIcon = nullptr;
+    Engine::UIImage* _disableIcon = nullptr;
+    Engine::UIText* _textLabel = nullptr;
+};
+
+// The one dialog of the interface, filled anew for each use. The popup manager shows it.
+class DialogMessage : public AbstractPopupMessage {
+    REFLECTED(DialogMessage)
+
+public:
+    struct Button {
+        std::string label; // empty: "Confirm", "OK" or "Cancel"
+        // It closes the dialog itself when its work is done. Without one, OK and cancel do.
+        Engine::Action<> onClick;
+    };
+    struct Content {
+        std::string message;
+        // Without any of them the dialog says that something goes on.
+        std::optional<Button> confirm, ok, cancel;
+        Engine::Action<> onTextClick;
+        // Choices, of which at least one is needed for the confirmation; it then gets one flag for each.
+        std::vector<DialogToggleElement::ElementData> toggles;
+        Engine::Action<const std::vector<bool>&> onToggles;
+        bool useOnShowAudio = true;
+        bool opaque = false;
+        bool canBeHided = true;
+        bool scrollableMessage = false;
+    };
+
+    // One of the buttons, as the template has it.
+    struct ButtonView {
+        REFLECTED_RECORD(ButtonView)
+        void Set(const std::optional<Button>& shown, std::string_view usualKey) const;
+        bool IsShown() const;
+
+        Engine::Button* button = nullptr;
+        Engine::UIText* label = nullptr;
+    };
+
+    // What is there already is replaced, also while it is seen.
+    void SetContent(Content content);
+    // Calls back if nothing else has been shown until then.
+    void ShowWithTimeout(std::string message, const Engine::Action<>& timeoutCallback, bool useOnShowAudio);
+
+    void Show(bool immediately) override;
+    // As if the player had pressed cancel, or OK where there is no cancel.
+    void Close(bool immediately) override;
+    void Awake() override;
+
+protected:
+    bool MuteAudio() const override { return !_content.useOnShowAudio; }
+    void OnHideRoutineFinish() override;
+
+private:
+    void OnConfirm();
+    void OnOk() { Press(_content.ok, true); }
+    void OnCancel() { Press(_content.cancel, true); }
+    void OnText();
+    void OnHideButton();
+    void Press(const std::optional<Button>& button, bool hidesWithoutAction);
+    void ShowToggles();
+    std::vector<bool> ToggleStates() const;
+    void CheckCanClickOnConfirmButton();
+    Engine::Routine WaitForTimeout(Engine::Action<> callback);
+
+    Engine::Button* _hideButton = nullptr;
+    ButtonView _leftButton, _middleButton, _rightButton; // confirm, OK, cancel
+    Engine::Button* _textButton = nullptr;
+    Engine::SceneObject* _waitingGroup = nullptr;
+    Engine::UIText* _waitingGroupText = nullptr;
+    Engine::UIText* _messageLabel = nullptr;
+    Engine::ScrollRect* _scrollRect = nullptr; // for long messages
+    Engine::UIText* _scrollTextLabel = nullptr;
+    Engine::Graphic* _background = nullptr; // over everything behind it
+    float _activePostEffectFade = 0.5f;     // its opacity, unless the dialog is opaque
+    Utils::AudioClipPlayer* _leftButtonAudioPlayer = nullptr;
+    Engine::SceneObject* _toggleGroup = nullptr;
+    DialogToggleElement* _toggleElementPrefab = nullptr;
+    Engine::RectTransform* _togglesRoot = nullptr;
+
+    Content _content;
+    std::vector<DialogToggleElement*> _togglesPool;
+    bool _isActionPerformed = false; // a button acts once for each content
+};
+
+} // namespace Game::UI

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/assets/AssetReference.h"
+#include "engine/assets/ConfigAsset.h"
+#include "meta/ItemRarity.h"
+
+#include <string>
+#include <vector>
+
+namespace Game::UI::Configs {
+
+// How intel looks: one sign for all, a picture for each combination of rarities.
+class IntelVisualConfig : public Engine::ConfigAsset {
+    REFLECTED(IntelVisualConfig)
+
+public:
+    struct IntelVisualSet {
+        REFLECTED_RECORD(IntelVisualSet)
+
+        std::vector<Meta::ItemRarity> rarities;
+        Engine::AssetReferenceAtlasedSprite spriteReference;
+    };
+
+    const std::string& Sign() const { return _sign; }
+    // The interface's stand-in where no set has a picture for exactly these.
+    const Engine::AssetReferenceAtlasedSprite&
+    GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities) const;
+
+private:
+    std::vector<IntelVisualSet> _intelVisualSets;
+    std::string _sign = "¬";
+};
+
+} // namespace Game::UI::Configs

@@ -1,0 +1,195 @@
+#include "ui/framework/ListScreenTab.h"
+
+#include "core/audio/AudioClipPlayer.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Selectable.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+namespace Game::UI {
+
+REFLECT(ListScreenTab, AbstractScreenTab, FIELD(_itemsContent), FIELD(_activeItemContent),
+        FIELD(_itemDataScrollRectTransform), FIELD(_itemDataViewportMask), FIELD(_itemDataOffset),
+        FIELD(_hideItemDataButton), FIELD(_itemDataShowTime), FIELD(_itemDataHideTime), FIELD(_itemDataShowCurve),
+        FIELD(_itemDataHideCurve), FIELD(_itemDataShowAudioPlayer))
+
+void ListScreenTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    _itemsData = GetItemsData();
+    if (_hideItemDataButton) {
+        _hideItemDataButton->GetSceneObject().SetActive(false);
+        _hideItemDataButton->onClick.Add(this, &ListScreenTab::OnHideItemDataButtonClick);
+    }
+    if (_itemDataViewportMask)
+        _itemDataViewportMask->SetEnabled(false);
+}
+
+void ListScreenTab::MandatoryInit() {
+    if (_itemsContent) {
+        _itemsContent->SetData(_itemsData);
+        _itemsContent->ResetPosition();
+        _itemsContent->onClick.Add(this, [this](int dataIndex, int) { OnItemClick(dataIndex); });
+    }
+    if (_activeItemContent)
+        _activeItemContent->onClick.Add(this, [this](int dataIndex, int) { OnActiveItemClick(dataIndex); });
+}
+
+bool ListScreenTab::IsBusy() const {
+    const auto isBusy = [](const InfiniteScrollContent* list) {
+        return list && list->IsBusy();
+    };
+    return AbstractScreenTab::IsBusy() || (IsEnabled() && (isBusy(_itemsContent) || isBusy(_activeItemContent)));
+}
+
+void ListScreenTab::Disable() {
+    HideItemData(true);
+    AbstractScreenTab::Disable();
+    for (InfiniteScrollContent* list : {_activeItemContent, _itemsContent})
+        if (list)
+            list->Cleanup();
+}
+
+void ListScreenTab::UpdateTab() {
+    for (InfiniteScrollContent* list : {_itemsContent, _activeItemContent})
+        if (list)
+            list->UpdateContent();
+    AbstractScreenTab::UpdateTab();
+}
+
+void ListScreenTab::OnDataChanged() {
+    const ScrollRecord open =
+        _activeDataIndex < 0 ? ScrollRecord() : _itemsData[static_cast<std::size_t>(_activeDataIndex)];
+    _itemsData = GetItemsData();
+    if (_itemsContent)
+        _itemsContent->SetData(_itemsData, false);
+    if (_activeDataIndex >= 0) {
+        const int index = GetActiveItemDataIndexByOldData(open);
+        if (index < 0 || static_cast<std::size_t>(index) >= _itemsData.size()) {
+            HideItemData(true);
+        } else {
+            _activeDataIndex = index;
+            _activeItemData = GetActiveItemData(_itemsData[static_cast<std::size_t>(index)]);
+            if (_activeItemContent)
+                _activeItemContent->SetData(_activeItemData, false);
+        }
+    }
+    AbstractScreenTab::OnDataChanged();
+}
+
+Engine::Routine ListScreenTab::Show() {
+    if (_itemsContent)
+        _itemsContent->Show(_showTime);
+    co_await AbstractScreenTab::Show();
+}
+
+void ListScreenTab::OnItemClick(int dataIndex) {
+    if (_isBusy)
+        return;
+    _lastUsedItemIndex = dataIndex;
+    ActivateItemsData(dataIndex, false, -1);
+}
+
+void ListScreenTab::ActivateItemsData(int dataIndex, bool immediately, int activeDataId) {
+    if (GetActiveItemData(_itemsData[static_cast<std::size_t>(dataIndex)]).empty())
+        return;
+    _itemDataRoutine.Stop();
+    _itemDataRoutine = StartRoutine(ShowItemDataRoutine(dataIndex, immediately, activeDataId));
+}
+
+Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId) {
+    const float time = immediately ? 0 : _itemDataShowTime;
+    _isBusy = _isLastUsedItemWasActive = true;
+    _activeDataIndex = dataIndex;
+    if (_itemDataShowAudioPlayer)
+        _itemDataShowAudioPlayer->Play();
+    if (_hideItemDataButton)
+        _hideItemDataButton->GetSceneObject().SetActive(true);
+    if (_itemsContent) {
+        _itemsContent->SetIsScrollRectEnabled(false);
+        _itemsContent->ScrollTo(dataIndex, false, false);
+        _itemsContent->SetOffset(dataIndex + 1, _itemDataOffset, time, _itemDataShowCurve);
+    }
+    if (!immediately) {
+        co_await Engine::Seconds(time);
+        co_await Engine::NextFrame();
+    }
+    if (_itemDataViewportMask)
+        _itemDataViewportMask->SetEnabled(true);
+    // Its place may have changed meanwhile.
+    PlaceItemData(_activeDataIndex);
+    _activeItemData = GetActiveItemData(_itemsData[static_cast<std::size_t>(_activeDataIndex)]);
+    if (_activeItemContent) {
+        _activeItemContent->ResetPosition();
+        _activeItemContent->SetData(_activeItemData);
+        _activeItemContent->Show(time);
+    }
+    if (activeDataId >= 0)
+        ScrollToActiveItem(activeDataId, true, false, true);
+    _lastUsedActiveItemIndex = -1;
+    if (!immediately) {
+        co_await Engine::Seconds(time);
+        co_await Engine::NextFrame();
+    }
+    _isBusy = false;
+    OnItemShowed.Raise();
+}
+
+void ListScreenTab::PlaceItemData(int dataIndex) {
+    if (!_itemsContent || !_itemDataScrollRectTransform)
+        return;
+    const float gap = (_itemsContent->ItemSize().x + _itemDataOffset + _itemsContent->Padding()) / 2;
+    _itemDataScrollRectTransform->SetAnchoredPosition({_itemsContent->GetItemLocalPosition(dataIndex).x + gap +
+                                                           _itemsContent->GetRectTransform().AnchoredPosition().x,
+                                                       _itemDataScrollRectTransform->AnchoredPosition().y});
+}
+
+void ListScreenTab::HideItemData(bool immediately) {
+    if (_activeDataIndex < 0)
+        return;
+    _itemDataRoutine.Stop();
+    _itemDataRoutine = StartRoutine(HideItemDataRoutine(immediately));
+}
+
+Engine::Routine ListScreenTab::HideItemDataRoutine(bool immediately) {
+    const float time = immediately ? 0 : _itemDataHideTime;
+    _isBusy = true;
+    if (_hideItemDataButton)
+        _hideItemDataButton->GetSceneObject().SetActive(false);
+    if (_activeItemContent) {
+        _activeItemContent->Hide(time);
+        if constexpr (LaunchParams::IsPCVersion)
+            _activeItemContent->ScrollBars().ScrollBarSetActive(false, false);
+    }
+    if (!immediately) {
+        co_await Engine::Seconds(time);
+        co_await Engine::NextFrame();
+    }
+    if (_itemsContent)
+        _itemsContent->SetOffset(_activeDataIndex + 1, 0, time, _itemDataHideCurve);
+    if (!immediately) {
+        co_await Engine::Seconds(time);
+        co_await Engine::NextFrame();
+    }
+    if (_itemsContent)
+        _itemsContent->SetIsScrollRectEnabled(true);
+    if (_itemDataViewportMask)
+        _itemDataViewportMask->SetEnabled(false);
+    _activeDataIndex = -1;
+    _isLastUsedItemWasActive = _isBusy = false;
+    if (_activeItemContent)
+        _activeItemContent->Cleanup();
+    OnItemHid.Raise();
+}
+
+void ListScreenTab::OnHideItemDataButtonClick() {
+    if (!UIManager::Instance()->IsBusy())
+        HideItemData(false);
+}
+
+void ListScreenTab::ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll, bool tryToCenter) {
+    if (_activeItemContent)
+        _activeItemContent->ScrollTo(activeDataIndex, immediately, enableScroll, tryToCenter);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,102 @@
+#include "ui/framework/PopupMessageManager.h"
+
+#include "core/text/TextsManager.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot))
+
+std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
+    std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};
+    for (const auto& entry : _registeredPopupMessages)
+        popups.push_back(entry.second);
+    return popups;
+}
+
+UI::AbstractPopupMessage* PopupMessageManager::VisiblePopup() const {
+    const std::vector<UI::AbstractPopupMessage*> popups = All();
+    const auto found = std::ranges::find_if(popups, &UI::AbstractPopupMessage::IsVisible);
+    return found == popups.end() ? nullptr : *found;
+}
+
+UI::AbstractPopupMessage& PopupMessageManager::Register(const UI::AbstractPopupMessage& popupMessageTemplate) {
+    const std::string& name = popupMessageTemplate.GetSceneObject().name;
+    const auto found = std::ranges::find(_registeredPopupMessages, name, [](const auto& entry) { return entry.first; });
+    if (found != _registeredPopupMessages.end())
+        return *found->second;
+    UI::AbstractPopupMessage& popup =
+        Utils::SceneObjectUtils::Instantiate(popupMessageTemplate, &_popupMessagesRoot->GetTransform());
+    _registeredPopupMessages.emplace_back(name, &popup);
+    return popup;
+}
+
+void PopupMessageManager::ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
+                                           std::shared_ptr<const UI::BasicPopupViewData> data,
+                                           const Engine::Action<>& onShowCallback,
+                                           const Engine::Action<>& onFinalCloseCallback) {
+    UI::AbstractPopupMessage& popup = Register(popupMessageTemplate);
+    if (!popup.CanShow())
+        return;
+    if (onFinalCloseCallback)
+        popup.OnFinalClose.push_back(onFinalCloseCallback);
+    popup.SetDataAndShow(std::move(data));
+    if (onShowCallback)
+        onShowCallback();
+}
+
+void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) {
+    for (const auto& [name, popup] : _registeredPopupMessages)
+        if (name == popupMessageTemplate.GetSceneObject().name)
+            popup->Hide(immediately);
+}
+
+bool PopupMessageManager::OnBackButtonClick() {
+    UI::AbstractPopupMessage* popup = VisiblePopup();
+    if (popup)
+        popup->Close(false);
+    return popup;
+}
+
+void PopupMessageManager::CloseAll(bool immediately) {
+    for (UI::AbstractPopupMessage* popup : All())
+        if (popup->IsVisible())
+            popup->Close(immediately);
+}
+
+void PopupMessageManager::ShowDialogMessage(UI::DialogMessage::Content content) {
+    _dialogMessage->SetContent(std::move(content));
+    _dialogMessage->Show(false);
+}
+
+void PopupMessageManager::ShowText(std::string_view key) {
+    ShowDialogMessage(TextsManager::GetText(key));
+}
+
+void PopupMessageManager::ShowPerformingOperationMessage(bool useOnShownAudio) {
+    ShowDialogMessage({.message = TextsManager::GetText("dialog_message_performing_operation"),
+                       .useOnShowAudio = useOnShownAudio,
+                       .canBeHided = false});
+}
+
+void PopupMessageManager::ShowPerformingOperationMessageWithTimeout(const Engine::Action<>& timeoutCallback,
+                                                                    bool useOnShownAudio) {
+    _dialogMessage->ShowWithTimeout(TextsManager::GetText("dialog_message_performing_operation"), timeoutCallback,
+                                    useOnShownAudio);
+}
+
+void PopupMessageManager::ShowDisconnectMessage() {
+    HideDialogMessage(true);
+    ShowText("dialog_message_disconnected_from_server");
+}
+
+void PopupMessageManager::ShowServerUpdatingMessage() {
+    if (!std::exchange(_isServerUpdatingMessageShown, true))
+        ShowText("dialog_message_kick_server_is_updating");
+}
+
+} // namespace Game

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "ui/framework/DialogMessage.h"
+
+namespace Game {
+
+// Opens everything that lies above the screens: the shared dialog with its usual messages, and popups, each made from
+// its template when it is first needed and kept.
+class PopupMessageManager : public Engine::Component {
+    REFLECTED(PopupMessageManager)
+
+public:
+    // The topmost one, or null. The dialog counts before all others.
+    UI::AbstractPopupMessage* VisiblePopup() const;
+    bool IsAnyPopupVisible() const { return VisiblePopup(); }
+    bool IsDialogMessageShown() const { return _dialogMessage->IsVisible(); }
+    Engine::RectTransform* PopupMessagesRoot() const { return _popupMessagesRoot; }
+
+    // The popup that is made from this template; templates of the same name share it.
+    template <class T>
+    T* RegisterPopupMessage(const T& popupMessageTemplate) {
+        return dynamic_cast<T*>(&Register(popupMessageTemplate));
+    }
+    // If it may open now. The callbacks come once it is shown, and once the player is done with it.
+    void ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
+                          std::shared_ptr<const UI::BasicPopupViewData> data,
+                          const Engine::Action<>& onShowCallback = {},
+                          const Engine::Action<>& onFinalCloseCallback = {});
+    void HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately);
+
+    // The way back: closes the topmost one. False when there is none.
+    bool OnBackButtonClick();
+    void CloseAll(bool immediately);
+
+    // The dialog. Texts and labels are shown as they are.
+    void ShowDialogMessage(UI::DialogMessage::Content content);
+    // With a button that closes it.
+    void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
+    void HideDialogMessage(bool immediately = false) { _dialogMessage->Hide(immediately); }
+
+    // Until it is hidden, or another message comes.
+    void ShowPerformingOperationMessage(bool useOnShownAudio = true);
+    void ShowPerformingOperationMessageWithTimeout(const Engine::Action<>& timeoutCallback, bool useOnShownAudio);
+    void ShowDisconnectMessage();
+    void ShowDataMismatchMessage() { ShowText("dialog_data_mismatch"); }
+    void ShowNotEnoughRewardsMessage() { ShowText("dialog_message_not_enough_rewards"); }
+    void ShowErrorDuringPerformOperationMessage() { ShowText("dialog_message_error_during_perform_operation"); }
+    void ShowConnectToChangeAccountMessage() { ShowText("dialog_message_connect_to_change_account"); }
+    void ShowEmptyInputFieldMessage() { ShowText("dialog_message_empty_input_field"); }
+    void ShowAuthorizationFailedPopup() { ShowText("incorrect_authorization_parameters_orsanta"); }
+    void ShowReconnectTokenExpiredPopup() { ShowText("token_expiration_orsanta"); }
+    // Only once in a run.
+    void ShowServerUpdatingMessage();
+
+private:
+    void ShowText(std::string_view key);
+    UI::AbstractPopupMessage& Register(const UI::AbstractPopupMessage& popupMessageTemplate);
+    std::vector<UI::AbstractPopupMessage*> All() const;
+
+    UI::DialogMessage* _dialogMessage = nullptr;
+    Engine::RectTransform* _popupMessagesRoot = nullptr;
+
+    // By the names of their templates, in the order in which they were made.
+    std::vector<std::pair<std::string, UI::AbstractPopupMessage*>> _registeredPopupMessages;
+    bool _isServerUpdatingMessageShown = false;
+};
+
+} // namespace Game

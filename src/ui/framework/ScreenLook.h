@@ -1,0 +1,60 @@
+#pragma once
+
+#include "config/model/AbstractDataCollection.h"
+#include "progression/schedule/Schedule.h"
+#include "ui/widgets/images/Markers.h"
+
+namespace Engine {
+class SceneObject;
+}
+
+namespace Game {
+
+// A decoration that some screens wear while it is scheduled.
+class UIScreenFXData : public Data::AbstractData, public ISchedulable {
+    REFLECTED(UIScreenFXData)
+
+public:
+    Data::UIScreenFXId UIScreenFXId() const { return Data::UIScreenFXId(id); }
+    Engine::SceneObject* FXTemplate() const { return _fxTemplate; }
+    // The places where it is seen.
+    const std::vector<Data::UINavigationNodeId>& NodeIds() const { return _nodeIds; }
+    // Takes the place of the screen's own background.
+    UI::FXBackground::Type FXBackgroundType() const { return _fxBackgroundType; }
+    bool HasFXBackground(Data::UINavigationNodeId node) const;
+
+private:
+    Engine::SceneObject* _fxTemplate = nullptr;
+    std::vector<Data::UINavigationNodeId> _nodeIds;
+    UI::FXBackground::Type _fxBackgroundType = UI::FXBackground::Type::None;
+    std::vector<Data::UINavigationNodeId> _fxBackgroundNodeIds;
+};
+
+class UIScreenFXsCollection : public Data::DataCollection<UIScreenFXsCollection> {
+    REFLECTED(UIScreenFXsCollection)
+
+public:
+    using AbstractDataCollection::GetItems;
+
+    const std::vector<UIScreenFXData*>& GetItems() const { return GetItems<UIScreenFXData>(); }
+};
+
+// How a number of a shader moves to another value.
+class MaterialParameterTransitionData : public Engine::ConfigAsset {
+    REFLECTED(MaterialParameterTransitionData)
+
+public:
+    float TransitionDuration() const { return _transitionDuration; }
+    const std::string& ShaderParameterName() const { return _shaderParameterName; }
+    // Back to what it was before the last such transition, instead of the value below.
+    bool RestorePreviousShaderParameterValue() const { return _restorePreviousShaderParameterValue; }
+    float ShaderParameterValue() const { return _shaderParameterValue; }
+
+private:
+    float _transitionDuration = 0; // seconds
+    std::string _shaderParameterName;
+    bool _restorePreviousShaderParameterValue = false;
+    float _shaderParameterValue = 0;
+};
+
+} // namespace Game

@@ -1,0 +1,171 @@
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
+#include "engine/world/Application.h"
+#include "meta/ServerConnection.h"
+#include "platform/LocalSettings.h"
+#include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+void UIManager::Activate(UI::AbstractScreen* screen, int tabIndex, int dataId, bool isReturn) {
+    if (screen)
+        ChangeScreen(State(screen, tabIndex, dataId), {.isReturn = isReturn});
+    else
+        Engine::Log::Error("The scene doesn't have the screen that is to be opened");
+}
+
+void UIManager::ActivateIfAvailable(UI::AbstractScreen* screen, int tabIndex, int dataId, bool isReturn) {
+    if (!screen || IsScreenAvailable(screen->NavigationNodeId()))
+        Activate(screen, tabIndex, dataId, isReturn);
+}
+
+void UIManager::ActivateStartScreen() {
+    _prevStates.clear();
+    Activate(_startScreen);
+}
+
+void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
+    _prevStates.clear();
+    if (!_gameScreen)
+        return;
+    _gameScreen->Init(match);
+    ChangeScreen(State(_gameScreen), {.immediately = immediately});
+}
+
+// A match that this device decides begins without a word of the session.
+void UIManager::OnSessionStateChanged() {
+    const ClientManager& session = *ClientManager::Instance();
+    if (session.PrevState() != ClientManager::ClientState::EnteringOfflineMatch)
+        return;
+    HideDialog();
+    if (session.State() == ClientManager::ClientState::Playing)
+        ActivateGameScreen(session.CurrentMatchInfo(), false);
+}
+
+bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
+    const auto* data = NavigationNode::GetUIData<ScreenData>(id);
+    if (!data || data->IsAvailableByPlayerProgression())
+        return true;
+    ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
+    return false;
+}
+
+void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {
+    const std::string& gold = UIConfig::Instance()->GoldColorHex();
+    std::string text;
+    if (!screenNameKey.empty())
+        text = TextsManager::GetTextFormat("screen_name", TextsManager::GetText(screenNameKey), gold) + "\n";
+    PopupMessages().ShowDialogMessage(
+        text + TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey, minPlayerProgression, gold));
+}
+
+void UIManager::ProcessAfterConnectionCheck(const Engine::Action<>& successCallback,
+                                            const Engine::Action<>& testModeSuccessCallback, bool checkByUseless) {
+    if (!LaunchParams::WithoutMeta()) {
+        const Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
+        if (!connection || (checkByUseless ? connection->IsUseless() : !connection->IsAuthed())) {
+            Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
+            return;
+        }
+    } else if (testModeSuccessCallback && LocalSettings::Instance().TestMode()) {
+        testModeSuccessCallback();
+        return;
+    }
+    if (successCallback)
+        successCallback();
+}
+
+bool UIManager::TryToShowConnectionWarning() {
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    if (connection && connection->IsAuthed())
+        return false;
+    PopupMessages().ShowConnectToChangeAccountMessage();
+    return true;
+}
+
+void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking) {
+    if (!IsBusy())
+        ClientManager::Instance()->HandleClientTryToStartMatchmaking(matchType, customMatchmaking, [this] {
+            PopupMessages().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
+        });
+}
+
+void UIManager::GroupButtonClick() {
+    if (IsBusy() || ClientManager::Instance()->State() == ClientManager::ClientState::SearchingMatch)
+        return;
+    ProcessAfterConnectionCheck([this] { ActivateFriendsScreen(0, -1); }, {}, true);
+}
+
+void UIManager::HomeButtonClick() {
+    ClientManager& session = *ClientManager::Instance();
+    if (IsBusy())
+        return;
+    if (IsAt(_startScreen))
+        ShowExitGameDialog();
+    else if (session.IsIdle())
+        ActivateStartScreen();
+    else if (session.CanLeaveMatch())
+        session.TryLeaveMatch();
+}
+
+void UIManager::ShowExitGameDialog() {
+    PopupMessages().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_quit_the_game"),
+                                       .confirm = {{.onClick = {this, &UIManager::QuitGame}}},
+                                       .cancel = {{}}});
+}
+
+void UIManager::QuitGame() {
+    if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance())
+        Meta::ServerConnection::Instance()->Disconnect(false);
+    Engine::Application::Quit();
+}
+
+void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
+    PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("dialog_message_kick_update_required"),
+         .ok = {{.label = TextsManager::GetText(requiredToPlayOnline ? "dialog_message_play_offline" : "game_ok")}}});
+}
+
+void UIManager::ShowDialog(const SessionDialog& dialog) {
+    UI::DialogMessage::Content content{.message = dialog.text, .useOnShowAudio = dialog.playSound};
+    const UI::DialogMessage::Button action{dialog.confirmLabel, dialog.confirm};
+    if (dialog.kind == SessionDialog::Kind::Waiting)
+        content.canBeHided = false;
+    else if (dialog.kind == SessionDialog::Kind::Message)
+        content.ok = action;
+    else {
+        content.confirm = action;
+        content.cancel.emplace();
+    }
+    PopupMessages().ShowDialogMessage(std::move(content));
+}
+
+void UIManager::HideDialog() {
+    if (PopupMessages().IsDialogMessageShown())
+        PopupMessages().HideDialogMessage();
+}
+
+void UIManager::ShowDisconnectMessage() {
+    PopupMessages().ShowDisconnectMessage();
+}
+
+void UIManager::ShowServerUpdatingMessage() {
+    PopupMessages().ShowServerUpdatingMessage();
+}
+
+void UIManager::ShowAuthorizationFailedPopup() {
+    PopupMessages().ShowAuthorizationFailedPopup();
+}
+
+void UIManager::ShowReconnectTokenExpiredPopup() {
+    PopupMessages().ShowReconnectTokenExpiredPopup();
+}
+
+} // namespace Game

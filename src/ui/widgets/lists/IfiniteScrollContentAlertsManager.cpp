@@ -1,0 +1,64 @@
+#include "ui/widgets/lists/IfiniteScrollContentAlertsManager.h"
+
+#include "engine/reflect/Reflect.h"
+#include "ui/framework/ArrowAlert.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+#include "ui/widgets/lists/InfiniteScrollSnap.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(IfiniteScrollContentAlertsManager, Engine::Component, FIELD(_useSnapTargetAsVisibleElement), FIELD(_content),
+        FIELD(_forwardArrowAlert), FIELD(_backwardsArrowAlert))
+
+void IfiniteScrollContentAlertsManager::Awake() {
+    using Self = IfiniteScrollContentAlertsManager;
+    _content->OnUpdate.Add(this, &Self::HandleContentUpdate);
+    if (InfiniteScrollSnap* snap = _content->Snap())
+        snap->onSnapTargetChanged.Add(this, &Self::HandleSnapTarget);
+    _forwardArrowAlert->OnClick.Add(this, &Self::HandleForwardClick);
+    _backwardsArrowAlert->OnClick.Add(this, &Self::HandleBackwardsClick);
+}
+
+void IfiniteScrollContentAlertsManager::HandleSnapTarget(AbstractInfiniteScrollItemView* target) {
+    _map.snapTargetIndex = target ? target->DataIndex : -1;
+}
+
+void IfiniteScrollContentAlertsManager::HandleContentUpdate() {
+    FindAlerts();
+    _forwardArrowAlert->SetActive(_map.forwardAlertIndex != -1, false);
+    _backwardsArrowAlert->SetActive(_map.backAlertIndex != -1, false);
+}
+
+void IfiniteScrollContentAlertsManager::FindAlerts() {
+    _map.forwardAlertIndex = _map.backAlertIndex = -1;
+    _map.visibleIndexes.clear();
+    if (_useSnapTargetAsVisibleElement)
+        _map.visibleIndexes.push_back(_map.snapTargetIndex);
+    else
+        for (const AbstractInfiniteScrollItemView* item : _content->Items())
+            if (item->CanvasEnabled())
+                _map.visibleIndexes.push_back(item->DataIndex);
+    if (_map.visibleIndexes.empty())
+        return;
+    const auto [first, last] = std::ranges::minmax(_map.visibleIndexes);
+    const std::vector<ScrollRecord>& records = _content->Data();
+    const int count = _content->DataCountAll();
+    const auto hasAlert = [&](int index) {
+        return records[static_cast<std::size_t>(index)].HasAlert();
+    };
+    for (int index = std::min(first, count) - 1; index >= 0 && _map.backAlertIndex == -1; --index)
+        if (hasAlert(index))
+            _map.backAlertIndex = index;
+    for (int index = last + 1; index < count && _map.forwardAlertIndex == -1; ++index)
+        if (hasAlert(index))
+            _map.forwardAlertIndex = index;
+}
+
+void IfiniteScrollContentAlertsManager::GoTo(int index) {
+    _content->ScrollTo(index, false, true, true);
+}
+
+} // namespace Game::UI

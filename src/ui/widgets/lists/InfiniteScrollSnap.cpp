@@ -1,0 +1,178 @@
+#include "ui/widgets/lists/InfiniteScrollSnap.h"
+
+#include "core/startup/LaunchParams.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/world/Time.h"
+#include "ui/widgets/lists/DataProperty.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+#include <cmath>
+#include <limits>
+
+namespace Game::UI {
+
+using Engine::Vector2;
+
+REFLECT(InfiniteScrollSnap, Engine::UIBehaviour, FIELD(_useLastVelocity), FIELD(_velocityThreshold),
+        FIELD(_snapOnAwake), FIELD(_speedThreshold), FIELD(_snapTime), FIELD(_snapMovementCurve))
+
+void InfiniteScrollSnap::Awake() {
+    if (_scrollRect)
+        return;
+    _scrollRect = GetSceneObject().GetComponent<Engine::ScrollRect>();
+    _isSnaping = true;
+    _timer = _snapOnAwake ? 0 : _snapTime;
+}
+
+bool InfiniteScrollSnap::IsHorizontal() const {
+    return _scrollRect->horizontal;
+}
+
+float InfiniteScrollSnap::DistanceOf(const ItemView& item) const {
+    const Engine::RectTransform& viewport = _scrollRect->Viewport();
+    const Engine::Vector3 place = viewport.GetTransform().InverseTransformPoint(item.GetTransform().Position());
+    const Vector2 size = viewport.Size();
+    return IsHorizontal() ? place.x - size.x / 2 : place.y + size.y / 2;
+}
+
+float InfiniteScrollSnap::Position() const {
+    const Vector2 position = _scrollRect->content->AnchoredPosition();
+    return IsHorizontal() ? position.x : -position.y;
+}
+
+AbstractInfiniteScrollItemView* InfiniteScrollSnap::FindClosestToCenter() const {
+    ItemView* closest = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (ItemView* item : _targets)
+        if (const float distance = std::abs(DistanceOf(*item)); item->CanvasEnabled() && distance < least) {
+            closest = item;
+            least = distance;
+        }
+    return closest;
+}
+
+AbstractInfiniteScrollItemView* InfiniteScrollSnap::FindClosestToCenter(bool next) const {
+    ItemView* closest = _snapTarget.Get();
+    float least = std::numeric_limits<float>::max();
+    for (ItemView* item : _targets) {
+        const float distance = DistanceOf(*item);
+        if (!item->CanvasEnabled() || item == _snapTarget || (next ? distance < 0 : distance > 0))
+            continue;
+        if (std::abs(distance) < least) {
+            closest = item;
+            least = std::abs(distance);
+        }
+    }
+    return closest;
+}
+
+Vector2 InfiniteScrollSnap::GetTargetPositionByVelocity(Vector2 position, Vector2 velocity) const {
+    const Vector2 page = _scrollRect->Viewport().Size();
+    const auto target = [](float at, float speed, float length) {
+        const float rest = std::fmod(at, length);
+        return speed > 0 ? at - rest : at - (length - std::abs(rest));
+    };
+    return {target(position.x, velocity.x, page.x), target(position.y, velocity.y, page.y)};
+}
+
+void InfiniteScrollSnap::SetSnapTarget(ItemView* target) {
+    if (_snapTarget == target)
+        return;
+    _snapTarget = target;
+    _isSnaping = false;
+    _isTargetForcedSet = true;
+}
+
+void InfiniteScrollSnap::OnBeginDrag(Engine::PointerEventData&) {
+    _isDragging = true;
+    _isSnaping = false;
+    _isTargetForcedSet = false;
+    _dragTime = static_cast<float>(Engine::Time::Now());
+}
+
+void InfiniteScrollSnap::OnEndDrag(Engine::PointerEventData&) {
+    _isDragging = false;
+    _lastVelocity = _scrollRect->velocity;
+}
+
+void InfiniteScrollSnap::UpdateSnap() {
+    if (_targets.empty())
+        return;
+    Awake();
+    if (!_isTargetForcedSet) {
+        _snapTarget = FindClosestToCenter();
+        if (_snapTarget && _snapTarget != _closestTarget) {
+            _closestTarget = _snapTarget;
+            onSnapTargetChanged.Raise(_snapTarget.Get());
+        }
+        const Vector2 speed = _scrollRect->velocity;
+        if (_isDragging || (!_useLastVelocity && std::max(std::abs(speed.x), std::abs(speed.y)) > _speedThreshold))
+            return;
+    }
+    if (!_snapTarget)
+        return;
+    if (_isSnaping)
+        Move();
+    else
+        StartSnap(*_snapTarget);
+}
+
+void InfiniteScrollSnap::Move() {
+    if (_timer >= _snapTime)
+        return;
+    _timer = std::min(_timer + Engine::Time::DeltaTime(), _snapTime);
+    float position =
+        Engine::Mathf::Lerp(_initialPosition, _targetPosition, AlongCurve(_snapMovementCurve, _timer / _snapTime));
+    const auto along = [this](Vector2 size) {
+        return IsHorizontal() ? size.x : size.y;
+    };
+    if (_useLastVelocity)
+        position = std::min(
+            std::max(position, along(_scrollRect->Viewport().Size()) - along(_scrollRect->content->Size())), 0.0f);
+    const Vector2 now = _scrollRect->content->AnchoredPosition();
+    _scrollRect->content->SetAnchoredPosition(IsHorizontal() ? Vector2{position, now.y} : Vector2{now.x, -position});
+}
+
+void InfiniteScrollSnap::StartSnap(const ItemView& target) {
+    _scrollRect->velocity = {};
+    _timer = 0;
+    _initialPosition = Position();
+    const float speed = IsHorizontal() ? _lastVelocity.x : -_lastVelocity.y;
+    if (_useLastVelocity && std::abs(speed) >= _velocityThreshold) {
+        const Vector2 page = GetTargetPositionByVelocity({_initialPosition, _initialPosition}, {speed, speed});
+        _targetPosition = IsHorizontal() ? page.x : page.y;
+    } else {
+        const float distance = DistanceOf(target);
+        _targetPosition = _initialPosition - (IsHorizontal() ? distance : -distance);
+    }
+    _isSnaping = true;
+    if constexpr (LaunchParams::IsPCVersion)
+        _isTargetForcedSet = false;
+}
+
+void InfiniteScrollSnap::OnScroll(Engine::PointerEventData& pointer) {
+    if (!_scrollSensitivityAdjusted)
+        AdjustScrollSensitivity();
+    SetSnapTarget(FindClosestToCenter(pointer.scrollDelta.y > 0));
+    onSnapTargetChanged.Raise(_snapTarget.Get());
+}
+
+// A turn of the wheel moves the content by a little less than half of the way to the next item.
+void InfiniteScrollSnap::AdjustScrollSensitivity() {
+    _scrollSensitivityAdjusted = true;
+    const ItemView* first = nullptr;
+    float spacing = std::numeric_limits<float>::max();
+    for (const ItemView* item : _targets) {
+        if (!item->CanvasEnabled())
+            continue;
+        if (!first)
+            first = item;
+        if (const float distance = std::abs(DistanceOf(*item) - DistanceOf(*first)); distance > 0)
+            spacing = std::min(spacing, distance);
+    }
+    if (first)
+        _scrollRect->scrollSensitivity = spacing * 0.5f - SCROLL_ADJUST;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,106 @@
+#include "ui/widgets/lists/ScrollItemViewCrossFadeDataSwitcher.h"
+
+#include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Game::UI {
+
+REFLECT(ScrollItemViewCrossFadeDataSwitcher, AbstractScreenView, FIELD(_view), FIELD(_contentGroup))
+
+bool ScrollItemViewCrossFadeDataSwitcher::IsEnabled() const {
+    return AbstractScreenView::IsEnabled() && _view->CanvasEnabled();
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _view->SetShown(false);
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    FullUpdate();
+    _view->SetShown(true);
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::OnParentDisable() {
+    AbstractScreenView::OnParentDisable();
+    _view->Cleanup();
+    _view->SetShown(false);
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::OnDataChanged() {
+    AbstractScreenView::OnDataChanged();
+    FullUpdate();
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::OnParentUpdate() {
+    AbstractScreenView::OnParentUpdate();
+    _view->UpdateView();
+    _timer = _data.size() < 2 ? 0 : _timer + Engine::Time::DeltaTime();
+    if (_timer < SHOW_TIME)
+        return;
+    _timer = 0;
+    ShowNext();
+}
+
+bool ScrollItemViewCrossFadeDataSwitcher::ShouldShow() {
+    _data = GetData();
+    return HasToShow();
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::FullUpdate() {
+    _data = GetData();
+    UpdateVisual();
+    OnFullUpdate();
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::UpdateVisual() {
+    _contentGroup->SetActive(HasToShow(), false, true);
+    if (!HasToShow())
+        return;
+    if (_currentDataIndex >= _data.size())
+        _currentDataIndex = 0;
+    if (_currentData && _currentData == _data[_currentDataIndex])
+        SetData(_currentData);
+    else
+        StartSwitch();
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::ShowNext() {
+    if (!HasToShow())
+        return;
+    _currentDataIndex = (_currentDataIndex + 1) % _data.size();
+    StartSwitch();
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::StartSwitch() {
+    _switch.Stop();
+    _switch = StartRoutine(SwitchData());
+}
+
+Engine::Routine ScrollItemViewCrossFadeDataSwitcher::SwitchData() {
+    if (_contentGroup->Enabled())
+        co_await FadeTo(false);
+    if (!HasToShow())
+        co_return;
+    if (_currentDataIndex >= _data.size())
+        _currentDataIndex = 0;
+    _currentData = _data[_currentDataIndex];
+    SetData(_currentData);
+    co_await FadeTo(true);
+    _timer = 0;
+}
+
+Engine::Routine ScrollItemViewCrossFadeDataSwitcher::FadeTo(bool isShown) {
+    _contentGroup->SetActive(isShown, false, true);
+    for (float time = 0; time <= _contentGroup->FadeTime(); time += Engine::Time::UnscaledDeltaTime())
+        co_await Engine::NextFrame();
+}
+
+void ScrollItemViewCrossFadeDataSwitcher::SetData(const ScrollRecord& record) {
+    _view->SetData(record);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,78 @@
+#include "battle/BattleAfkWarden.h"
+
+#include "battle/BattleUIHelper.h"
+#include "battle/OnlineSide.h"
+#include "engine/input/Input.h"
+#include "platform/LocalSettings.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using testing::ElementsAre;
+
+namespace {
+
+struct WatchedClient : OnlineSide {
+    WatchedClient() : OnlineSide(Vexnet::NetworkType::Client, MakeDocument()) {
+        BattleAfkWarden::OnWarning().Add([this](bool isShown) {
+            if (warnings.empty() ? isShown : isShown != warnings.back())
+                warnings.push_back(isShown);
+        });
+    }
+    void Run(double seconds) {
+        RunUntil([] { return false; }, seconds);
+    }
+
+    std::vector<bool> warnings;
+};
+
+} // namespace
+
+TEST(AfkWarden, WhoDoesNothingIsWarnedAndLeavesTheMatch) {
+    WatchedClient client;
+    BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
+    ASSERT_NE(warden, nullptr);
+    client.Run(59);
+    EXPECT_THAT(client.warnings, ElementsAre());
+    client.Run(2);
+    EXPECT_THAT(client.warnings, ElementsAre(true));
+    EXPECT_NEAR(warden->GetKickTimeLeft(), 4, 0.2f);
+
+    // Any key is enough, also one that does nothing.
+    Engine::Input::TellKey(Engine::Key::F11, true);
+    client.Run(0.1);
+    Engine::Input::TellKey(Engine::Key::F11, false);
+    EXPECT_THAT(client.warnings, ElementsAre(true, false));
+    client.Run(58);
+    EXPECT_FALSE(warden->IsKickTimerActive());
+    client.Run(3);
+    EXPECT_TRUE(warden->IsKickTimerActive());
+
+    // The countdown isn't seen while the player chooses his equipment, and goes on.
+    client.Battle().BattleUIHelper().OnSelectPreset.Raise({});
+    EXPECT_THAT(client.warnings, ElementsAre(true, false, true, false));
+    client.Run(1);
+    client.Battle().BattleUIHelper().OnSelectPresetFinished.Raise();
+    EXPECT_THAT(client.warnings, ElementsAre(true, false, true, false, true));
+    EXPECT_TRUE(Vexnet::NetworkEnviroment::IsActive());
+    client.Run(4);
+    EXPECT_FALSE(Vexnet::NetworkEnviroment::IsActive()) << "the match is left";
+    EXPECT_EQ(BattleAfkWarden::SpawnedInstance(), nullptr);
+    EXPECT_FALSE(client.warnings.back());
+}
+
+TEST(AfkWarden, OnlyPlayersOfOnlineMatchesAreWatched) {
+    WatchedClient client;
+    BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
+    EXPECT_EQ(BattleAfkWarden::Spawn(nullptr), warden);
+    EXPECT_THAT(client.complaints, testing::Contains("AFK warden spawn failed: there's already some warden spawned"));
+    LocalSettings::Instance().IsSpectator = true;
+    EXPECT_EQ(BattleAfkWarden::Spawn(nullptr), nullptr);
+    EXPECT_EQ(BattleAfkWarden::SpawnedInstance(), nullptr);
+    LocalSettings::Instance().IsSpectator = false;
+    LocalSettings::Instance().SetIsAfkWardenEnabled(false);
+    EXPECT_EQ(BattleAfkWarden::Spawn(nullptr), nullptr);
+    TestMatch offline(1);
+    ASSERT_TRUE(offline.Start());
+    EXPECT_EQ(BattleAfkWarden::SpawnedInstance(), nullptr);
+}

@@ -1,0 +1,144 @@
+#include "battle/rules/DeathmatchGameLogic.h"
+
+#include "battle/AirDrop.h"
+#include "battle/BattleHistory.h"
+#include "battle/StillMatch.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/PickableLogic.h"
+#include "content/battle/GameplayConfig.h"
+
+using namespace Game;
+using Engine::Vector3;
+using CaseState = DeathmatchGameLogic::MoneyCaseState;
+
+namespace {
+
+struct DeathmatchTest : StillMatch {
+    DeathmatchTest() : StillMatch("HarborCase"), moneyCase(*Rules().MoneyCase()) {
+        Set(*GameplayConfig::Instance(), R"({"deathmatchSettings": {"_gameDuration": 300, "_overtimeMaxDuration": 400,
+            "_respawnDelay": 8, "_moneyCaseTickInterval": 2, "_moneyCaseOwnershipResetTime": 3,
+            "_moneyCaseGroundedRespawnTime": 5}})");
+    }
+
+    DeathmatchGameLogic& Rules() { return static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic()); }
+    void SetScores(int gangScore, int swatScore) {
+        auto& scores = *Rules().GetSceneObject().GetComponent<Vexnet::SyncIntVarComponent>();
+        scores.SetValue(0, gangScore);
+        scores.SetValue(1, swatScore);
+    }
+    void Touch(Character& character) {
+        character.GetTransform().SetPosition(moneyCase.GetTransform().Position() + Vector3(0.5f, 0, 0));
+        Run(0.1);
+    }
+    TeamId Winner() { return Rules().GetWinner(match.Battle().GetPlayers()); }
+
+    PickableItem& moneyCase;
+};
+
+} // namespace
+
+TEST_F(DeathmatchTest, KillsBringPointsButNotTheLastOne) {
+    const int points[] = {2, 98, 99, 104}, after[] = {4, 99, 99, 104};
+    for (std::size_t i = 0; i < 4; ++i) {
+        SetScores(points[i], 0);
+        const int before = gang[0]->Player->Score;
+        Kill(*others[i], gang[0]);
+        EXPECT_EQ(Rules().GangScore(), after[i]);
+        EXPECT_EQ(gang[0]->Player->Score - before, after[i] - points[i]);
+    }
+    EXPECT_EQ(Rules().SwatScore(), 0);
+}
+
+TEST_F(DeathmatchTest, WhoCarriesTheCaseScoresUntilHeDies) {
+    std::vector<std::pair<TeamId, bool>> events; // true: a score
+    Rules().OnObjectiveTickScore.Add([&](TeamId team) { events.emplace_back(team, true); });
+    Rules().OnObjectiveLost.Add([&](TeamId team) { events.emplace_back(team, false); });
+    EXPECT_EQ(Rules().CurrentMoneyCaseState(), CaseState::None);
+    Touch(*others[0]);
+    EXPECT_EQ(Rules().MoneyCaseHolder(), others[0]);
+    EXPECT_EQ(moneyCase.Carrier(), others[0]);
+    EXPECT_FALSE(moneyCase.GetSceneObject().IsActiveSelf());
+    EXPECT_EQ(Rules().GetRespawnDelay(*gang[0]->Player), 8) << "nobody has scored with it";
+    Run(4.2);
+    EXPECT_EQ(Rules().SwatScore(), 2);
+    EXPECT_EQ(others[0]->Player->CurrentStats()->MoneyCaseScore, 2);
+    EXPECT_EQ(Rules().GetRespawnDelay(*gang[0]->Player), 5);
+    EXPECT_EQ(Rules().GetRespawnDelay(*others[1]->Player), 9);
+
+    others[0]->GetTransform().SetPosition({-20, 0, 0});
+    Run(0.1);
+    Kill(*others[0], gang[0]);
+    Run(0.5);
+    EXPECT_EQ(Rules().CurrentMoneyCaseState(), CaseState::Grounded);
+    EXPECT_EQ(moneyCase.Carrier(), nullptr);
+    EXPECT_LT(Vector3::Distance(moneyCase.GetTransform().Position(), {-20, 0, 0}), 1);
+    EXPECT_EQ(Rules().GetRespawnDelay(*gang[0]->Player), 5) << "it is still theirs";
+    EXPECT_THAT(events, testing::ElementsAre(std::pair(TeamId::SWAT, true), std::pair(TeamId::SWAT, true),
+                                             std::pair(TeamId::SWAT, false)));
+    const auto held = std::ranges::find(match.Battle().History()->log, "money_case_held",
+                                        [](const auto& entry) { return entry->Type(); });
+    ASSERT_NE(held, match.Battle().History()->log.end());
+    EXPECT_NEAR(static_cast<const LogEntry::MoneyCaseHeldLogEntry&>(**held).duration, 4400, 200);
+    Run(3);
+    EXPECT_EQ(Rules().GetRespawnDelay(*gang[0]->Player), 8);
+    Touch(*gang[1]);
+    EXPECT_EQ(Rules().MoneyCaseHolder(), gang[1]);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST_F(DeathmatchTest, ACaseThatLiesAboutComesBackByAir) {
+    ASSERT_TRUE(AirDropLogic::HasFreeInstance());
+    Run(7);
+    EXPECT_EQ(Rules().Stats->moneyCaseRespawnsCount, 0) << "nobody has had it yet";
+    Touch(*gang[0]);
+    gang[0]->picker->Drop(moneyCase);
+    gang[0]->GetTransform().SetPosition({-28, 0, 20});
+    Run(5.3);
+    EXPECT_EQ(Rules().Stats->moneyCaseRespawnsCount, 1);
+    EXPECT_FALSE(AirDropLogic::HasFreeInstance());
+    EXPECT_GT(moneyCase.GetTransform().Position().y, 5);
+    ASSERT_TRUE(match.RunUntil([&] { return moneyCase.GetTransform().GetParent() == nullptr; }, 10));
+    Run(0.5);
+    EXPECT_LT(moneyCase.GetTransform().Position().y, 2);
+    Touch(*gang[1]);
+    EXPECT_EQ(moneyCase.Carrier(), gang[1]);
+    Run(3);
+    EXPECT_TRUE(AirDropLogic::HasFreeInstance());
+}
+
+TEST_F(DeathmatchTest, OnlyTheCaseOrTheClockDecides) {
+    SetTime(10);
+    SetScores(100, 40);
+    EXPECT_EQ(Winner(), TeamId::NONE) << "they don't have the case";
+    SetTime(301);
+    EXPECT_EQ(Winner(), TeamId::NONE);
+    SetTime(401);
+    EXPECT_EQ(Winner(), TeamId::GANG);
+    SetScores(50, 50);
+    EXPECT_EQ(Winner(), TeamId::GANG);
+
+    SetTime(10);
+    Touch(*others[0]);
+    SetTime(401);
+    EXPECT_EQ(Winner(), TeamId::SWAT) << "they had it last";
+    SetTime(10);
+    SetScores(20, 99);
+    Run(1.8);
+    EXPECT_FALSE(match.Battle().IsGameFinished);
+    Run(0.3);
+    EXPECT_TRUE(match.Battle().IsGameFinished);
+    EXPECT_EQ(match.Battle().WinnerTeam, TeamId::SWAT);
+}
+
+TEST(DeathmatchMatch, BotsPlayItToAnEnd) {
+    for (const int seed : {1, 2, 3}) {
+        TestMatch match(static_cast<std::uint64_t>(seed), true, "HarborCase");
+        ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 500));
+        int scored = 0;
+        for (const PlayerResultData& player : match.result->Rounds.at(0).Players)
+            for (const PlayerResultData::Life& life : player.Lifes)
+                scored += life.MoneyCaseScore;
+        EXPECT_GT(scored, 0);
+        EXPECT_THAT(match.complaints, testing::IsEmpty());
+    }
+}

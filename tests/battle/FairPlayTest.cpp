@@ -1,0 +1,94 @@
+#include "battle/FairPlay.h"
+
+#include "battle/BattleCheat.h"
+#include "battle/StillMatch.h"
+#include "content/battle/LevelData.h"
+#include "session/GameServerConfig.h"
+
+using namespace Game;
+
+namespace {
+
+struct FairPlayTest : StillMatch {
+    FairPlayTest() : StillMatch("HarborControl"), player(*gang[0]->Player) {
+        Set(*GameServerConfig::Instance(), R"({"fairPlayDetectionSettings": {"minRequiredPlaytimePercentsAsBot": 60,
+            "botReconnectsTreshold": 2, "movementDistanceTreshold": 10, "minimumGameDurationTresholdMS": 60000}})");
+    }
+    void Play(MissionType mission) {
+        match.Battle().Level()->missionType = mission;
+        match.Battle().SetLevelId(match.Battle().LevelId());
+    }
+    bool IsFair() { return MatchResultHelper::CheckPlayerIsFair(player); }
+
+    BattleManager::Player& player;
+};
+
+} // namespace
+
+TEST_F(FairPlayTest, WhoWasThereForTooLittleOfTheMatchIsTakenForABot) {
+    SetTime(100);
+    const struct {
+        float seconds;
+        int reconnects;
+        bool isBot;
+        bool isFair;
+    } cases[] = {{30, 1, false, false},
+                 {40, 1, false, false},
+                 {41, 1, false, true},
+                 {30, 2, false, true},
+                 {100, 1, true, false}};
+    for (const auto& [seconds, reconnects, isBot, isFair] : cases) {
+        player.InGameDuration = seconds;
+        player.ReconnectsCount = reconnects;
+        player.isBot = isBot;
+        EXPECT_EQ(IsFair(), isFair) << seconds << " " << reconnects << " " << isBot;
+    }
+}
+
+TEST_F(FairPlayTest, IdlenessCountsOnlyInALongBattleRoyale) {
+    SetTime(100);
+    player.isBot = false;
+    player.InGameDuration = 90;
+    BattleManager::Player::Stats& life = *player.CurrentStats();
+    life.DistanceTravelledWalking = 5;
+    life.UsedAnyControllable = true;
+    EXPECT_TRUE(AFKDetectionReport(player).isPotentialAFK);
+    EXPECT_TRUE(IsFair());
+    Play(MissionType::BattleRoyale);
+    EXPECT_FALSE(IsFair());
+    life.DistanceTravelledWalking = 10;
+    EXPECT_TRUE(IsFair());
+    life.UsedAnyControllable = false;
+    EXPECT_FALSE(IsFair());
+    player.LastDeathTime = 60000; // he could not play longer
+    EXPECT_EQ(BotDetectionReport(player).gameDuration, 60000);
+    EXPECT_TRUE(IsFair());
+    player.stats.clear();
+    EXPECT_TRUE(AFKDetectionReport(player).controllableActivity);
+}
+
+TEST_F(FairPlayTest, CheatsAreOfferedWhereTheyFit) {
+    const struct {
+        MissionType mission;
+        bool normal, zombie, any;
+    } cases[] = {{MissionType::Control, true, false, true},
+                 {MissionType::TeamDeathmatch, false, false, true},
+                 {MissionType::ZombieMode, false, true, true},
+                 {MissionType::Tutorial, false, false, false}};
+    const auto isOffered = [](BattleCheat::BattleType type) {
+        return BattleCheat(type, CheatCommand::Win).IsAvailable();
+    };
+    using enum BattleCheat::BattleType;
+    for (const auto& [mission, normal, zombie, any] : cases) {
+        Play(mission);
+        EXPECT_EQ(isOffered(Normal), normal) << static_cast<int>(mission);
+        EXPECT_EQ(isOffered(Zombie), zombie) << static_cast<int>(mission);
+        EXPECT_EQ(isOffered(Any), any) << static_cast<int>(mission);
+    }
+    Play(MissionType::Control);
+    BattleCheat(Normal, CheatCommand::Loose).Send();
+    Run(0.1);
+    EXPECT_FALSE(match.Battle().IsGameFinished) << "this is a release version";
+    match.Battle().FinishBattle(TeamId::SWAT);
+    EXPECT_FALSE(isOffered(Any));
+}

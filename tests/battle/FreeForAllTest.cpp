@@ -1,0 +1,40 @@
+#include "battle/StillMatch.h"
+#include "battle/rules/FFAGameLogic.h"
+
+using namespace Game;
+
+TEST(FreeForAll, WhoKillsMostWins) {
+    struct Match : StillMatch {
+        Match() : StillMatch("HarborFreeForAll") {}
+        void TestBody() override {}
+    } still;
+    auto& rules = static_cast<FFAGameLogic&>(*still.match.Battle().GameLogic());
+    const auto& players = still.others;
+    ASSERT_EQ(players.size(), 10u);
+    const auto winner = [&](double time) {
+        still.SetTime(time);
+        return rules.GetWinner(still.match.Battle().GetPlayers());
+    };
+    EXPECT_EQ(winner(rules.GameDuration()), TeamId::NONE);
+    still.Kill(*players[2], players[1]);
+    still.Kill(*players[3], players[1]);
+    still.Kill(*players[4], players[5]);
+    still.Kill(*players[6], nullptr);
+    still.Kill(*players[7], players[7]);
+    EXPECT_EQ(rules.GetTeamScore(players[1]->BattleEntity()->teamId), 2);
+    EXPECT_EQ(rules.GetTeamScore(players[7]->BattleEntity()->teamId), 0);
+    EXPECT_EQ(players[1]->Player->Score, 4);
+    EXPECT_EQ(winner(rules.GameDuration()), TeamId::NONE);
+    EXPECT_EQ(winner(rules.GameDuration() + 0.015), TeamId::B);
+    EXPECT_EQ(rules.GetRemainingTime(), 0);
+}
+
+TEST(FreeForAll, BotsPlayItToAnEnd) {
+    TestMatch match(4, true, "HarborFreeForAll");
+    ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 400));
+    const auto& players = match.result->Rounds.at(0).Players;
+    const auto best = std::ranges::max_element(players, {}, &PlayerResultData::Score);
+    EXPECT_GT(best->Score, 10);
+    EXPECT_EQ(match.result->Winners, best->Team);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}

@@ -1,0 +1,3 @@
+#include "meta/TestMetaConnection.h"
+
+REFLECT(TestMetaConnection, Meta::ServerConnection)

@@ -1,0 +1,194 @@
+#include "session/BattleServer.h"
+
+#include "battle/BattlePlayer.h"
+#include "battle_net/BuiltInMessages.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
+#include "battle_net/sync/WorldState.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/assets/Assets.h"
+#include "engine/scene/Scene.h"
+#include "meta/Wire.h"
+#include "platform/LaunchConfig.h"
+#include "session/AuthData.h"
+#include "session/DataConverters.h"
+#include "session/GameMessages.h"
+#include "session/MatchInfoExtensions.h"
+#include "session/ServerRespawnState.h"
+#include "session/WorldStateExtensions.h"
+
+#include <algorithm>
+
+using namespace Game;
+using Vexnet::NetworkEnviroment;
+using Vexnet::ServerEntity;
+using Vexnet::UDPSendType;
+
+namespace {
+
+ServerEntity& Server() {
+    return NetworkEnviroment::Server();
+}
+
+template <class Message, class Fill>
+void Tell(std::string_view playerId, Fill fill) {
+    auto message = Vexnet::GetMessage<Message>();
+    fill(*message);
+    Server().SendMessage(std::move(message), playerId, UDPSendType::Reliable);
+}
+
+std::vector<std::string> ConnectedPlayers() {
+    std::vector<std::string> ids;
+    for (const ServerEntity::PlayerConnection& slot : Server().Connections())
+        if (slot.IsActiveAuthedAndLoaded())
+            ids.push_back(slot.playerId);
+    return ids;
+}
+
+} // namespace
+
+BattleServer::BattleServer(MemoryNetwork& network, MatchInfo match, std::string ticket)
+    : _match(std::move(match)), _ticket(std::move(ticket)) {
+    network.Use();
+    LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
+    params.Data().server = true;
+    params.Data().forcedAI = false;
+    params.Data().withoutMeta = _ticket.empty();
+    LaunchParams::Init(params);
+
+    NetworkEnviroment::Init(Vexnet::NetworkType::Server, *Vexnet::NetworkConfig::Instance());
+    Server().InitHost(0, 8);
+    _port = Server().Port();
+    Server().onAuth.Add({this, &BattleServer::OnAuth});
+    Server().onPlayerLoaded.Add({this, &BattleServer::OnPlayerLoaded});
+    Server().onMessageReceived = {this, &BattleServer::OnMessage};
+    if (!_ticket.empty())
+        LoadLevel();
+}
+
+BattleServer::~BattleServer() {
+    Engine::World::Scope scope(test.world);
+    NetworkEnviroment::Shutdown();
+}
+
+void BattleServer::LoadLevel() {
+    Engine::Scenes::Load(LevelIdExtensions::GetData(Data::LevelId(_match.LevelId))->sceneName);
+    while (!BattleManager::Instance())
+        test.Step();
+    BattleManager& battle = *BattleManager::Instance();
+    battle.SetLevelId(Data::LevelId(_match.LevelId));
+    battle.ProcessMapLoaded(_match);
+    Vexnet::WorldState& world = NetworkEnviroment::World();
+    world.Init(false);
+    world.onPreparation.Add({this, &BattleServer::OnPreparation});
+    world.SetCountdownUntilPreparation(1);
+    const BattleManager::Players players = _match.BattlePlayers();
+    ServerRespawnState::InitAndChangeActivePresets(players);
+    battle.SpawnBattleObjects(players, _match);
+    world.SetCountdownUntilPreparation(world.CountdownUntilPreparation() - 1);
+    battle.SetupPlayers(std::make_shared<MatchInfo>(_match));
+    battle.ProcessMatchLoadingFinished(_match);
+}
+
+void BattleServer::OnPreparation() {
+    WorldStateExtensions::PrepareComponents(NetworkEnviroment::World());
+}
+
+void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
+    if (!_ticket.empty()) {
+        if (data.playerSessionId != _ticket)
+            Server().Disconnect(data.connectionId);
+        return;
+    }
+    AuthExtraData extra;
+    extra.Deserialize(data.playerData);
+    PlayerData& player = _match.Players[0];
+    player.PlayerId = data.playerId;
+    player.ActivePreset = extra.activePreset;
+    player.Presets.clear();
+    for (const BattleManager::Player::Gear& gear : extra.presets)
+        player.Presets.push_back(DataConverters::ToPlayerDataPreset(gear));
+    _isLevelWanted = true;
+
+    Engine::ByteWriter document;
+    Meta::Wire::Write(document, MatchInfoExtensions::Convert(_match));
+    for (auto& part : Vexnet::PartialBinaryArrayMessage::PackData(document.Bytes()))
+        Server().SendMessage(std::move(part), data.connectionId, UDPSendType::Reliable);
+}
+
+void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
+    ServerRespawnState::HandleNewConnect(data.playerId);
+    if (_isRunning) {
+        Tell<StartGameMessage>(data.playerId, [](auto& message) { message.serverTime = NetworkEnviroment::Now(); });
+        return;
+    }
+    _startTime = NetworkEnviroment::Now() + countdown * 1000;
+    Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = countdown; });
+}
+
+bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
+    BattleManager& battle = *BattleManager::Instance();
+    switch (static_cast<GameMessageType>(data.msgType)) {
+    case GameMessageType::PlayerInput:
+        battle.HandlePlayerInput(Vexnet::ReadMessage<PlayerInputMessage>(data.stream, data.packetTime)->input,
+                                 data.playerId, data.packetTime);
+        return true;
+    case GameMessageType::PlayerActionInput:
+        battle.HandlePlayerActionInput(
+            Vexnet::ReadMessage<PlayerActionInputMessage>(data.stream, data.packetTime)->input, data.playerId);
+        return true;
+    case GameMessageType::PresetSelected: {
+        const auto choice = Vexnet::ReadMessage<PresetSelectedMessage>(data.stream, data.packetTime);
+        if (!data.stream.HasFailed() && ServerRespawnState::CanSelectPreset(*choice, data.playerId)) {
+            for (const auto& player : battle.GetPlayers())
+                if (player->id == data.playerId)
+                    player->activePreset = choice->presetIndex;
+            ServerRespawnState::HandleSelectPreset(*choice, data.playerId);
+        }
+        return true;
+    }
+    default:
+        return false;
+    }
+}
+
+void BattleServer::Start() {
+    _isRunning = true;
+    NetworkEnviroment::TimeManager().Init(0);
+    BattleManager::Instance()->StartBattle();
+    for (const std::string& id : ConnectedPlayers())
+        Tell<StartGameMessage>(id, [](auto& message) { message.serverTime = 0; });
+}
+
+void BattleServer::UpdateBattle() {
+    BattleManager& battle = *BattleManager::Instance();
+    battle.UpdateServerBattle(ConnectedPlayers());
+    NetworkEnviroment::World().FixedUpdate();
+    if (!battle.IsGameFinished || std::exchange(_isResultSent, true))
+        return;
+    for (const std::string& id : ConnectedPlayers())
+        Tell<GameResultMessage>(id, [&](auto& message) { message.winnerTeam = battle.WinnerTeam; });
+}
+
+void BattleServer::DropPlayers() {
+    Engine::World::Scope scope(test.world);
+    for (ServerEntity::PlayerConnection& slot : Server().Connections())
+        if (slot.connection.IsActive())
+            Server().Disconnect(slot.connection.Id);
+}
+
+void BattleServer::Step() {
+    Engine::World::Scope scope(test.world);
+    test.Step();
+    NetworkEnviroment::TimeManager().FixedUpdate();
+    Server().ReceiveData();
+    if (std::exchange(_isLevelWanted, false))
+        LoadLevel();
+    if (!_isRunning && _startTime >= 0 && NetworkEnviroment::Now() >= _startTime)
+        Start();
+    if (_isRunning)
+        UpdateBattle();
+    Server().FixedUpdate();
+}

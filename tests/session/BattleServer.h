@@ -1,0 +1,49 @@
+#pragma once
+
+#include "battle/BattleManager.h"
+#include "battle_net/MemoryNetwork.h"
+#include "battle_net/peers/ServerEntity.h"
+#include "engine/TestWorld.h"
+#include "session/MatchInfo.h"
+
+// A battle server in a world of its own: the same game as the client's, run as the side that decides, with bots for
+// everybody who doesn't come. Build it before the client's world.
+class BattleServer {
+public:
+    // With a ticket it lets in only who brings that as his session. Without one there is no meta server: whoever comes
+    // takes the document's first place with the loadouts that he brings, and is told the match.
+    BattleServer(MemoryNetwork& network, Game::MatchInfo match, std::string ticket);
+    ~BattleServer();
+
+    // One fixed step, and a frame.
+    void Step();
+    // In the server's world, with its battle if there is one yet.
+    template <class Call>
+    auto On(Call call) {
+        Engine::World::Scope scope(test.world);
+        return call(Game::BattleManager::Instance());
+    }
+    int Port() const { return _port; }
+    bool IsRunning() const { return _isRunning; }
+    void DropPlayers();
+
+    TestWorld test;
+    int countdown = 1; // seconds
+
+private:
+    void LoadLevel();
+    void OnAuth(const Vexnet::ServerEntity::AuthData& data);
+    void OnPlayerLoaded(const Vexnet::ServerEntity::PlayerLoadedData& data);
+    bool OnMessage(const Vexnet::ServerEntity::MessageReceivedData& data);
+    void OnPreparation();
+    void Start();
+    void UpdateBattle();
+
+    Game::MatchInfo _match;
+    std::string _ticket;
+    int _port = 0;
+    bool _isLevelWanted = false;
+    int _startTime = -1; // game time; none before a player has loaded
+    bool _isRunning = false;
+    bool _isResultSent = false;
+};

@@ -1,0 +1,337 @@
+#include "account/Account.h"
+#include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/TestMatch.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ClientEntity.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "content/battle/GameplayConfig.h"
+#include "meta/TestMetaConnection.h"
+#include "session/BattleServer.h"
+#include "session/GameServerConfig.h"
+#include "session/MatchInfoExtensions.h"
+#include "session/ProxyGateway.h"
+#include "session/ServerRespawnState.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+
+using namespace Game;
+using State = ClientManager::ClientState;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// Everybody's place is taken: what the battle is made of must be the same on both sides.
+Meta::MatchInfo MakeDocument() {
+    TestMatch match(4);
+    MatchInfo info = MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1),
+                                                      {BattleManager::Player::CreateLocalPlayer(TeamId::GANG, {})});
+    info.MatchId = "first";
+    return MatchInfoExtensions::Convert(info);
+}
+
+// What becomes of the document at a client that got it from the meta server.
+MatchInfo WithConfiguredLoadouts(const Meta::MatchInfo& document) {
+    TestWorld world;
+    return MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(document));
+}
+
+// A client on its way into the match of a battle server, on a network in memory.
+struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
+    PlayerInput GetPlayerInput() override { return input; }
+    PlayerActionInput GetPlayerActionInput() override { return std::exchange(action, {}); }
+
+    void ActivateGameInfoScreen(const MatchInfo&, bool, bool) override { screens.push_back("info"); }
+    void ActivateGameScreen(const MatchInfo&, bool) override { screens.push_back("game"); }
+    void ActivateMainScreen() override { screens.push_back("main"); }
+    void ProcessMatchDoneEvent(const Meta::MatchDoneEvent&) override { screens.push_back("result"); }
+    void ShowDialog(const SessionDialog& dialog) override { screens.push_back(dialog.text); }
+    void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
+
+    void Prepare(MatchInfo match, const std::string& ticket) {
+        server.emplace(network, std::move(match), ticket);
+        test.emplace();
+        network.Use();
+        LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
+        params.Data().withoutMeta = ticket.empty();
+        params.Data().forcedAI = false;
+        LaunchParams::Init(params);
+        Account::Instance();
+        if (!ticket.empty())
+            meta = &TestMetaConnection::Create();
+        GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = server->Port();
+        client = ClientManager::Instance();
+        client->SetInputHandler(this);
+        client->SetScreens(this);
+        client->OnStateChanged.Add([this] { states.push_back(client->State()); });
+    }
+    ~OnlineMatchTest() override {
+        test.reset();
+        server.reset();
+    }
+
+    // From the Play button to the news of a match on the server, or behind a proxy.
+    void FindMatch(const std::string& proxy, int port) {
+        document = MakeDocument();
+        Prepare(WithConfiguredLoadouts(document), "ticket");
+        session = {"ticket", "127.0.0.1", static_cast<std::uint16_t>(port ? port : server->Port()), proxy, 0};
+        client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
+        client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
+        EXPECT_TRUE(meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {}));
+        EXPECT_FALSE(meta->IsBusy()) << "Pressed twice, asked once";
+        if (proxy.empty())
+            PushMatch();
+    }
+    void PushMatch() {
+        Meta::MatchReadyEvent ready;
+        ready.matchInfo = document;
+        ready.matchSession = session;
+        meta->Push(ready);
+    }
+
+    template <class Condition>
+    bool RunUntil(Condition condition, double seconds) {
+        for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime) {
+            network.Advance(15);
+            server->Step();
+            test->Step();
+        }
+        return condition();
+    }
+    bool RunUntil(State state, double seconds) {
+        return RunUntil([&] { return client->State() == state; }, seconds);
+    }
+    void Run(double seconds) {
+        RunUntil([] { return false; }, seconds);
+    }
+
+    MemoryNetwork network{5};
+    std::optional<BattleServer> server;
+    std::optional<TestWorld> test;
+    TestMetaConnection* meta = nullptr;
+    Meta::MatchInfo document;
+    Meta::MatchSession session;
+    ClientManager* client = nullptr;
+    std::vector<State> states;
+    std::vector<std::string> screens;
+    PlayerInput input;
+    PlayerActionInput action;
+};
+
+Engine::Vector3 PlaceOf(const BattleManager& battle, int objectId) {
+    for (const Character* character : battle.Characters())
+        if (character->NetworkIdentity()->objectId == objectId)
+            return character->GetTransform().Position();
+    return {};
+}
+
+// Who died, in the order of it.
+void CountDeaths(const BattleManager& battle, std::vector<int>& dead) {
+    for (const Character* character : battle.Characters())
+        character->Health()->onDeath.Add(
+            [&dead, id = character->NetworkIdentity()->objectId](const auto&) { dead.push_back(id); });
+}
+
+int CountFiredWeapons(const BattleManager& battle) {
+    int fired = 0;
+    for (const Character* character : battle.Characters())
+        for (const AbstractWeapon* weapon : {character->weapon->PrimaryWeapon(), character->weapon->SecondaryWeapon()})
+            fired += weapon && weapon->LastShotTiming > 0;
+    return fired;
+}
+
+} // namespace
+
+TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
+    Prepare(MatchInfoExtensions::Convert(MakeDocument()), "");
+    server->On([](BattleManager*) { GameplayConfig::Instance()->teamDeathmatchSettings.winScoreValue = 20; });
+    client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
+    ASSERT_TRUE(RunUntil(State::Playing, 20));
+    EXPECT_THAT(states, ElementsAre(State::SearchingMatch, State::ConnectingToGameServer,
+                                    State::WaitingMatchInfoWithoutMeta, State::PreparingMatch,
+                                    State::WaitingForOtherPlayers, State::GameStartCountdown, State::Playing));
+
+    BattleManager& battle = *BattleManager::Instance();
+    std::vector<int> deadHere, deadThere;
+    CountDeaths(battle, deadHere);
+    server->On([&](BattleManager* there) { CountDeaths(*there, deadThere); });
+    Run(1);
+    const int own = battle.LocalCharacter()->NetworkIdentity()->objectId;
+    const Engine::Vector3 start = PlaceOf(battle, own);
+    input.speed = 1;
+    input.direction = 90;
+    Run(2);
+    EXPECT_GT(PlaceOf(battle, own).x, start.x + 3) << "He walks east";
+    input = {};
+    Run(1);
+    server->On([&](BattleManager* there) {
+        EXPECT_LT(Engine::Vector3::Distance(PlaceOf(*there, own), PlaceOf(battle, own)), 0.05f);
+    });
+
+    ASSERT_TRUE(RunUntil(State::PlayingFinishedGame, 200));
+    Run(0.5); // what is shown is a little late
+    EXPECT_GE(deadThere.size(), 10u);
+    EXPECT_THAT(deadHere, testing::UnorderedElementsAreArray(deadThere));
+    server->On([&](BattleManager* there) {
+        EXPECT_EQ(battle.WinnerTeam, there->WinnerTeam);
+        EXPECT_EQ(CountFiredWeapons(battle), CountFiredWeapons(*there));
+        EXPECT_GT(CountFiredWeapons(battle), 5);
+    });
+    EXPECT_THAT(test->Errors(), IsEmpty());
+    EXPECT_TRUE(RunUntil(State::Idle, 30)) << "No meta server tells a result";
+}
+
+TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
+    FindMatch("", 0);
+    ASSERT_TRUE(RunUntil(State::Playing, 20));
+    EXPECT_THAT(states, ElementsAre(State::SearchingMatch, State::PreparingMatch, State::WaitingMatchSession,
+                                    State::ConnectingToGameServer, State::WaitingForOtherPlayers,
+                                    State::GameStartCountdown, State::Playing));
+    EXPECT_THAT(screens, ElementsAre("Starting the search...", "info", "game"));
+
+    Run(1);
+    server->DropPlayers();
+    ASSERT_TRUE(RunUntil(State::PreparingMatch, 5));
+    ASSERT_TRUE(RunUntil(State::Playing, 20)) << "He comes back";
+    Run(1);
+    EXPECT_TRUE(BattleManager::Instance()->LocalCharacter()->GetSceneObject().IsActiveSelf());
+    EXPECT_THAT(test->Errors(), IsEmpty());
+
+    server->On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(RunUntil(State::WaitingGameResult, 10));
+    Meta::MatchDoneEvent done;
+    done.matchType = Meta::MatchType::Rating;
+    meta->Push(done);
+    EXPECT_TRUE(RunUntil(State::WatchingGameResult, 1));
+    EXPECT_EQ(screens.back(), "result");
+    client->StopWatchingGameResult();
+    EXPECT_EQ(client->State(), State::Idle);
+}
+
+TEST_F(OnlineMatchTest, TheDeadChooseHowTheyComeBack) {
+    FindMatch("", 0);
+    ASSERT_TRUE(RunUntil(State::Playing, 20));
+    Run(1);
+    BattleManager& battle = *BattleManager::Instance();
+    const Character* first = battle.LocalCharacter();
+    const Data::HeroId hero = ClientRespawnState::GetLocalPlayerHero();
+    const int id = first->NetworkIdentity()->objectId;
+    std::string killer;
+    battle.BattleUIHelper().OnSelectPreset.Add([&](const SelectPresetMessage::Data& data) {
+        killer = data.killerData.killer ? data.killerData.killer->battleLogic->playerName : "nobody";
+    });
+    int other = 0; // a loadout with another hero, whom none of the others has
+    server->On([&](BattleManager* there) {
+        for (const auto& player : there->GetPlayers())
+            if (player->isBot)
+                player->presets[static_cast<std::size_t>(player->activePreset)].hero.id = Data::HeroId(2);
+            else
+                other = player->activePreset == 0 ? 1 : 0;
+        Character* own = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
+        for (Character* enemy : there->Characters())
+            if (enemy->BattleEntity()->teamId != own->BattleEntity()->teamId)
+                own->Health()->ForceSetValue(0, {enemy, DamageType::Pistol, DamageType::None});
+    });
+    int finished = 0;
+    battle.BattleUIHelper().OnSelectPresetFinished.Add([&] { ++finished; });
+    ASSERT_TRUE(RunUntil([&] { return !killer.empty() && !battle.IsLocalPlayerAlive(); }, 1));
+    EXPECT_NE(killer, "nobody");
+    EXPECT_EQ(finished, 0);
+    auto choice = Vexnet::GetMessage<PresetSelectedMessage>();
+    choice->presetIndex = other;
+    Vexnet::NetworkEnviroment::Client().SendMessage(std::move(choice), Vexnet::UDPSendType::Reliable);
+    ASSERT_TRUE(RunUntil([&] { return battle.IsLocalPlayerAlive(); }, 10));
+    Run(0.1);
+    EXPECT_EQ(finished, 1);
+    EXPECT_NE(battle.LocalCharacter(), first);
+    EXPECT_NE(ClientRespawnState::GetLocalPlayerHero(), hero);
+    EXPECT_THAT(test->Errors(), IsEmpty());
+}
+
+TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
+    FindMatch("127.0.0.1", 1); // there is no battle server at this port
+    const ProxyGateway gateway(
+        {static_cast<std::uint8_t>(server->Port()), static_cast<std::uint8_t>(server->Port() >> 8)});
+    session.proxyPort = static_cast<std::uint16_t>(gateway.port);
+    PushMatch();
+    const auto play = [&] {
+        return RunUntil(
+            [&] {
+                std::this_thread::sleep_for(std::chrono::microseconds(
+                    client->State() == State::ConnectingToGameServer ? 1000 : 0)); // the gateway is a real one
+                return client->State() == State::Playing;
+            },
+            20);
+    };
+    ASSERT_TRUE(play());
+    for (int i = 0; i < 5; ++i) {
+        server->DropPlayers();
+        ASSERT_TRUE(RunUntil(State::PreparingMatch, 5)) << i;
+        ASSERT_TRUE(play()) << i;
+    }
+    server->DropPlayers();
+    EXPECT_TRUE(RunUntil(State::IdleDuringMatch, 5));
+    EXPECT_EQ(screens.back(), "disconnected");
+}
+
+TEST_F(OnlineMatchTest, NobodyWaitsForever) {
+    FindMatch("somewhere", 0);
+    Meta::PotentialMatchCreatedEvent found;
+    found.matchInfo = document;
+    meta->Push(found);
+    ASSERT_TRUE(RunUntil(State::WaitingMatchSession, 5));
+    Run(19);
+    EXPECT_EQ(client->State(), State::WaitingMatchSession) << "Its battle server may still come";
+    EXPECT_TRUE(RunUntil(State::Idle, 2));
+    EXPECT_THAT(test->Errors(), ElementsAre("Didn't receive matchReadyEvent in 20 seconds"));
+
+    server->countdown = 60;
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
+        response.body.state = Meta::MatchmakingInfo::ResponseType::Match;
+        response.body.matchInfo = document;
+        response.body.matchSession = session;
+        response.body.matchSession.proxyHost.clear();
+    });
+    ASSERT_TRUE(RunUntil(State::GameStartCountdown, 5));
+    EXPECT_EQ(client->GameStartCountdownDuration, 60);
+    EXPECT_TRUE(RunUntil(State::Idle, 16));
+    EXPECT_EQ(screens.back(), "disconnected");
+}
+
+// Each answer but the last ends the search.
+TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
+    using Answer = Meta::MatchmakingInfo::ResponseType;
+    Prepare(WithConfiguredLoadouts(MakeDocument()), "ticket");
+    const std::pair<Answer, const char*> cases[] = {
+        {Answer::NotALeader, "Only the leader of the squad can start a match."},
+        {Answer::BadGroupMembers, "<color=#E63333FF>[AB]Max, Eve</color>: not online."},
+        {Answer::TournamentIsOver, "This tournament is over."},
+        {Answer::MatchTypeNotAvailable, "This mode isn't available now."},
+    };
+    for (const auto& [answer, text] : cases) {
+        client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+        meta->Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
+            response.body.state = answer;
+            response.body.members = {{"1", "AB", "Max"}, {"2", "", "Eve"}};
+        });
+        EXPECT_EQ(screens.back(), text);
+        EXPECT_EQ(client->State(), State::Idle);
+    }
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {});
+    EXPECT_EQ(client->State(), State::SearchingMatch);
+    meta->Push(Meta::MatchmakingFailedEvent());
+    EXPECT_EQ(client->State(), State::Idle);
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
+    EXPECT_EQ(client->State(), State::Idle);
+    EXPECT_EQ(screens.back(), "disconnected");
+}

@@ -1,0 +1,104 @@
+#include "abilities/AbstractAbility.h"
+#include "battle/BattleEntity.h"
+#include "battle/TestMatch.h"
+#include "characters/AbilityLogic.h"
+#include "characters/BattleLogic.h"
+#include "characters/input/StandaloneInputManager.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIText.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/buttons/AbilityButton.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "weapons/damage/ImpactDealer.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+// What the player sees of a match that he plays by hand.
+struct BattleScreenTest : testing::Test {
+    BattleScreenTest() {
+        ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+        match.Start();
+        own = match.Battle().LocalCharacter();
+        screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+        Run(0.2);
+    }
+    void Run(double seconds) {
+        match.RunUntil([] { return false; }, seconds);
+    }
+    Character& Other(bool isEnemy) const {
+        for (Character* character : match.Battle().Characters())
+            if (character != own && character->battleLogic->sync.isActiveAvatar && !character->Health()->IsDead &&
+                (character->BattleEntity()->teamId != own->BattleEntity()->teamId) == isEnemy)
+                return *character;
+        throw std::runtime_error("nobody is there");
+    }
+    // All that can be read now.
+    std::vector<std::string> Texts() const {
+        std::vector<std::string> texts;
+        for (const Engine::UIText* text : screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            if (text->IsActiveAndEnabled() && text->GetColor().a > 0 &&
+                Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0)
+                texts.push_back(text->GetText());
+        return texts;
+    }
+
+    mutable TestMatch match{5, false};
+    Character* own = nullptr;
+    UI::GameScreen* screen = nullptr;
+};
+
+TEST_F(BattleScreenTest, TellsOfKills) {
+    Character& enemy = Other(true);
+    const std::string name = enemy.battleLogic->playerName;
+    EXPECT_THAT(Texts(), Not(Contains(name)));
+    enemy.Health()->SetValue(0, {own, DamageType::Physics});
+    Run(0.6);
+    EXPECT_THAT(Texts(), Contains(name));
+    EXPECT_THAT(Texts(), Contains(own->battleLogic->playerName));
+    EXPECT_THAT(Texts(), Contains("Enemy down"));
+    Run(7);
+    EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
+}
+
+TEST_F(BattleScreenTest, KeysPressTheButtons) {
+    const AbstractAbility& ability = *own->secondAbility->Ability();
+    const int charges = ability.syncData.currentCount;
+    ASSERT_GT(charges, 0);
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellKey(Engine::Key::E, isDown);
+        Run(0.1);
+    }
+    EXPECT_EQ(ability.syncData.currentCount, charges - 1);
+    EXPECT_THAT(Texts(), Contains("4")) << "seconds until the next use";
+}
+
+TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
+    const UI::ActionButton& dash = screen->ActionButtons()->DashButton();
+    EXPECT_TRUE(dash.Enabled());
+    own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
+    Run(0.3);
+    EXPECT_FALSE(dash.Enabled());
+    EXPECT_THAT(Texts(), Contains("You were eliminated"));
+    Run(1.5);
+    EXPECT_THAT(Texts(), Contains(testing::StartsWith("RESPAWN IN <color=#FAC752>3")));
+    ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+    Run(0.3);
+    EXPECT_TRUE(dash.Enabled());
+}
+
+TEST_F(BattleScreenTest, GoesSoonAfterTheMatch) {
+    match.Battle().FinishBattle(TeamId::SWAT);
+    Run(1.5);
+    EXPECT_FALSE(Texts().empty());
+    Run(1);
+    EXPECT_TRUE(Texts().empty());
+}
+
+} // namespace

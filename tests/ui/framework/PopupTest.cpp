@@ -1,0 +1,116 @@
+#include "ui/framework/Interface.h"
+
+#include "engine/input/Input.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using namespace Game::UI;
+
+namespace {
+
+struct PopupTest : testing::Test, TestInterface {
+    PopupTest() { Start(); }
+
+    void Click(std::string_view path) {
+        dialog->GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::Button>()->onClick.Raise();
+    }
+    void ShowNow(DialogMessage::Content content) {
+        popups.ShowDialogMessage(std::move(content));
+        world.Run(0.3);
+    }
+    DialogMessage::Button Noting(const char* text) {
+        return {.onClick = [this, text] {
+            noted += text;
+        }};
+    }
+    std::string noted;
+};
+
+TEST_F(PopupTest, TheDialogGrowsAndGoesAway) {
+    const auto* group = dialog->GetSceneObject().GetComponent<Engine::CanvasGroup>();
+    popups.ShowDialogMessage("Hello");
+    EXPECT_TRUE(dialog->IsVisible() && dialog->IsBusy());
+    Click("Body/Ok");
+    world.Run(0.1);
+    EXPECT_GT(group->alpha, 0.2f);
+    EXPECT_LT(group->alpha, 0.8f);
+    world.Run(0.15);
+    EXPECT_FALSE(dialog->IsBusy()) << "a press on the way counts for nothing";
+    EXPECT_EQ(group->alpha, 1);
+    Click("Body/Ok");
+    world.Run(0.25);
+    EXPECT_FALSE(dialog->IsVisible());
+}
+
+TEST_F(PopupTest, AButtonWithWorkToDoLeavesTheDialogAndActsOnce) {
+    ShowNow({.message = "Sure?", .confirm = Noting("confirm "), .cancel = {{}}});
+    for (const char* button : {"Body/Confirm", "Body/Confirm", "Body/Cancel"})
+        Click(button);
+    EXPECT_EQ(noted, "confirm ");
+    EXPECT_TRUE(dialog->IsVisible());
+    EXPECT_FALSE(dialog->GetTransform().Find("Body/Ok")->GetSceneObject().IsActiveSelf());
+
+    popups.ShowPerformingOperationMessage();
+    EXPECT_FALSE(dialog->GetTransform().Find("Body")->GetSceneObject().IsActiveInHierarchy());
+    EXPECT_TRUE(popups.OnBackButtonClick());
+    EXPECT_TRUE(dialog->IsVisible()) << "what goes on can't be closed";
+}
+
+TEST_F(PopupTest, TheWayBackIsToSayNo) {
+    for (const auto& [content, expected] :
+         {std::pair(DialogMessage::Content{.confirm = Noting("confirm "), .cancel = Noting("cancel ")}, "cancel "),
+          {DialogMessage::Content{.ok = Noting("ok ")}, "ok "},
+          {DialogMessage::Content{.confirm = Noting("confirm ")}, ""}}) {
+        noted.clear();
+        ShowNow(content);
+        Engine::Input::TellKey(Engine::Key::Escape, true);
+        world.Step();
+        EXPECT_EQ(noted, expected);
+        Engine::Input::TellKey(Engine::Key::Escape, false);
+        world.Step();
+    }
+}
+
+TEST_F(PopupTest, AWaitingMessageRunsOutUnlessSomethingElseIsShown) {
+    const auto wait = [&] {
+        popups.ShowPerformingOperationMessageWithTimeout([&] { noted += "late "; }, false);
+        world.Run(1);
+    };
+    wait();
+    popups.ShowDialogMessage("Done");
+    world.Run(21);
+    EXPECT_EQ(noted, "");
+    wait();
+    world.Run(20);
+    EXPECT_EQ(noted, "late ");
+}
+
+TEST_F(PopupTest, PopupsAreMadeOnceAndReportTheirEnd) {
+    auto& original = MakeWidget<SimplePopupMessage>();
+    for (const auto add : {+[](Engine::SceneObject& o) { o.AddComponent<Engine::Canvas>(); },
+                           +[](Engine::SceneObject& o) { o.AddComponent<Engine::CanvasGroup>(); },
+                           +[](Engine::SceneObject& o) {
+                               o.AddComponent<Engine::GraphicRaycaster>();
+                           }})
+        add(original.GetSceneObject());
+    SetField(original, "_callOnFullyShown", true);
+    auto* popup = popups.RegisterPopupMessage(original);
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popups.RegisterPopupMessage(original), popup);
+    EXPECT_FALSE(popup->CanShow()) << "without a meta server nothing opens by itself";
+
+    for (int i = 0; i < 2; ++i) {
+        if (i == 0)
+            popup->OnFinalClose.push_back([&] { noted += "closed "; });
+        popup->Show(true);
+        EXPECT_EQ(popups.VisiblePopup(), popup);
+        popup->Close(true);
+        EXPECT_TRUE(popup->IsVisible()) << "it takes its time in any case";
+        world.Run(0.3);
+    }
+    EXPECT_EQ(noted, "closed ");
+    EXPECT_EQ(popups.VisiblePopup(), nullptr);
+}
+
+} // namespace

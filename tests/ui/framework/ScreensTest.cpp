@@ -1,0 +1,151 @@
+#include "account/Account.h"
+#include "ui/framework/Interface.h"
+#include "ui/framework/NavigationGraph.h"
+#include "ui/widgets/controls/CustomToggle.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using namespace Game::UI;
+using Id = Data::UINavigationNodeId;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+std::string calls;
+
+struct Page : AbstractScreen {
+    void Note(std::string_view call) const { calls += GetSceneObject().name + "." + std::string(call) + " "; }
+    void Enable(const EnableSate& state) override {
+        AbstractScreen::Enable(state);
+        Note("Enable" + std::to_string(state.tabIndex) + (state.isReturn ? "r" : ""));
+    }
+    void Disable() override {
+        AbstractScreen::Disable();
+        Note("Disable");
+    }
+    void OnDataChanged() override { Note("Data"); }
+};
+
+struct Tab : AbstractScreenTab {};
+
+struct ScreensTest : testing::Test, TestInterface {
+    ScreensTest() { calls.clear(); }
+
+    void Open(Page& page, int tab = 0) { manager.ChangeScreen(UIManager::State(&page, tab), {.immediately = true}); }
+    Tab& AddTab(Page& page, int node) {
+        AddNode(node, Engine::ConfigAsset::Create<TabData>());
+        Tab& tab = MakeWidget<Tab>(&page);
+        tab.GetSceneObject().AddComponent<Engine::Canvas>();
+        SetField(tab, "_navigationNodeId", Id(node));
+        auto& toggle = MakeWidget<CustomToggle>(&page);
+        toggle.GetSceneObject().AddComponent<Engine::Button>();
+        SetField(tab, "_toggle", &Wake(toggle));
+        const Engine::Field* tabs = page.GetType().FindField("_tabs");
+        static_cast<std::vector<AbstractScreenTab*>*>(tabs->In(static_cast<Engine::Reflected*>(&page)))
+            ->push_back(&tab);
+        return Wake(tab);
+    }
+
+    Page& start = AddScreen<Page>("_startScreen", 100);
+    Page& first = AddScreen<Page>("_optionsScreen", 101);
+    Page& second = AddScreen<Page>("_creditsScreen", 102);
+};
+
+TEST_F(ScreensTest, ScreensChangeBehindTheCover) {
+    Start();
+    EXPECT_EQ(Screen(), "_startScreen");
+    std::string events;
+    manager.OnScreenChangeStart.Add([&] { events += "start "; });
+    manager.OnScreenFadeOut.Add([&] { events += "out "; });
+    manager.OnScreenChangeEnd.Add([&] { events += "end "; });
+    calls.clear();
+    manager.ChangeScreen(UIManager::State(&first));
+    EXPECT_TRUE(manager.IsBusy());
+    EXPECT_EQ(Screen(), "_startScreen") << "still seen below the cover";
+    world.Run(0.13);
+    EXPECT_EQ(calls, "_startScreen.Disable _optionsScreen.Enable0 ");
+    EXPECT_TRUE(manager.IsBusy());
+    world.Run(0.13);
+    EXPECT_FALSE(manager.IsBusy());
+    EXPECT_EQ(events, "start out end ");
+
+    manager.ChangeScreen(UIManager::State(&second));
+    Open(start);
+    EXPECT_FALSE(manager.IsBusy()) << "takes the place of the other change, and is over at once";
+    EXPECT_EQ(manager.PrevScreenName(), "_optionsScreen");
+    world.Run(0.3);
+    EXPECT_EQ(Screen(), "_startScreen");
+}
+
+TEST_F(ScreensTest, TheWayBackLeadsThroughEachScreenOnce) {
+    Page& kit = AddScreen<Page>("_kitOpeningScreen", 103);
+    Start();
+    for (Page* page : {&first, &first, &second, &kit, &first})
+        Open(*page);
+    const auto back = [&] {
+        manager.ActivatePreviousScreen(false, false, true);
+        return Screen();
+    };
+    EXPECT_EQ(back(), "_creditsScreen") << "nobody goes back to an open kit";
+    EXPECT_EQ(back(), "_optionsScreen");
+    EXPECT_EQ(back(), "_startScreen");
+    EXPECT_EQ(back(), "_startScreen");
+    Open(first);
+    manager.ActivateStartScreen();
+    world.Run(0.4);
+    EXPECT_EQ(back(), "_startScreen") << "forgotten there";
+}
+
+TEST_F(ScreensTest, TogglesSwitchBetweenTabs) {
+    Tab &a = AddTab(first, 110), &b = AddTab(first, 111);
+    Start();
+    Open(first, 1);
+    EXPECT_TRUE(b.Enabled() && !a.Enabled() && b.Toggle()->IsOn());
+    EXPECT_EQ(NavigationGraph::CurrentState().NavigationNodeId, Id(111));
+
+    a.Toggle()->SetActive(true, false, true);
+    EXPECT_TRUE(a.Enabled() && !b.Enabled() && !b.Toggle()->IsOn());
+    EXPECT_EQ(NavigationGraph::CurrentState().NavigationNodeId, Id(110));
+    EXPECT_EQ(first.GetTabIndex<Tab>(), 0);
+
+    first.ToggleTab(5);
+    EXPECT_TRUE(a.Enabled());
+    EXPECT_THAT(world.Errors(), ElementsAre("_optionsScreen, wrong tab index 5."));
+    Open(start);
+    EXPECT_FALSE(a.Enabled());
+    manager.ActivatePreviousScreen(false, false, true);
+    Open(first, 7);
+    EXPECT_EQ(first.CurrentTabIndex(), 0);
+    EXPECT_THAT(world.Errors(), Contains("Tryed to call undefined tab"));
+}
+
+TEST_F(ScreensTest, PlacesAreOpenedWhenThePlayerMayGoThere) {
+    AddScreen<Page>("_questsScreen", 104, R"({ "_underConstruction": true })");
+    AddTab(second, 112);
+    AddTab(second, 113);
+    Start();
+    manager.ActivateUINode(Id(104));
+    EXPECT_TRUE(dialog->IsVisible());
+    dialog->Hide(true);
+    manager.ActivateUINode(Id(999));
+    EXPECT_THAT(world.Errors(), ElementsAre("Screen NONE id: 999 not found!"));
+    EXPECT_FALSE(manager.IsBusy());
+
+    manager.ActivateUINode(Id(113));
+    manager.ActivateUINode(Id(101));
+    world.Run(0.4);
+    EXPECT_EQ(Screen(), "_creditsScreen") << "the second wish came while it was busy";
+    EXPECT_EQ(second.CurrentTabIndex(), 1);
+}
+
+TEST_F(ScreensTest, OnlyTheScreenThatIsSeenHearsOfTheAccount) {
+    Start();
+    calls.clear();
+    Account::OnChanged().Raise();
+    EXPECT_EQ(calls, "_startScreen.Data ");
+}
+
+} // namespace
