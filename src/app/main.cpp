@@ -16,6 +16,8 @@
 #include "meta/ServerConnectionMain.h"
 #include "platform/LaunchConfig.h"
 #include "session/ClientManager.h"
+#include "social/Friends.h"
+#include "social/Group.h"
 #include "ui/framework/UIManager.h"
 
 #include <chrono>
@@ -116,7 +118,10 @@ void ConnectToMeta(const std::string& address) {
     ServerConnection::OnConnect().Add([] { std::puts("Logged in to the meta server."); });
     ServerConnection::OnDisconnect().Add(
         [](std::uint16_t code) { std::printf("No connection to the meta server (code %d).\n", code); });
-    Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>().Connect(0, address);
+    auto& connection = Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
+    Game::Group::Instance().RegisterMetaServerEventHandlers();
+    Game::Friends::Instance().RegisterMetaServerEventHandlers();
+    connection.Connect(0, address);
 }
 
 int Run(const Options& options) {

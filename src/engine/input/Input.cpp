@@ -104,6 +104,7 @@ struct State {
     std::vector<Touch> touches, nextTouches;
     std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
     std::vector<Gamepad> gamepads;
+    std::optional<Vibration> vibration;
 };
 
 constinit const WorldLocal<State> state;
@@ -182,6 +183,13 @@ bool Input::GetButtonUp(GamepadButton button) {
 }
 float Input::GetAxis(GamepadAxis axis) {
     return state->axes[IndexOf(axis)];
+}
+
+void Input::Vibrate(int motor, float level, float seconds) {
+    state->vibration = {motor, level, seconds};
+}
+std::optional<Vibration> Input::TakeVibration() {
+    return std::exchange(state->vibration, std::nullopt);
 }
 
 void Input::TellKey(Key key, bool isDown) {
