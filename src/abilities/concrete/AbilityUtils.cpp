@@ -10,6 +10,7 @@
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/PickableLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -64,6 +65,10 @@ bool AbilityUtils::IsAhead(const Character& owner, const Character& other, float
     const float distance = place.Magnitude();
     return distance > minDistance && distance < maxDistance &&
            std::abs(std::atan2(place.x, place.z) * Engine::Mathf::RadToDeg) < maxAngle;
+}
+
+bool AbilityUtils::CarriesMoneyCase(const Character& character) {
+    return character.picker && character.picker->GetItem(PickableItemType::MoneyCase);
 }
 
 bool AbilityUtils::IsHidden(const Character& character) {

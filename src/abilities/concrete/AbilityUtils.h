@@ -39,6 +39,7 @@ public:
     static bool IsAhead(const Character& owner, const Character& other, float minDistance, float maxDistance,
                         float maxAngle);
 
+    static bool CarriesMoneyCase(const Character& character);
     // Nobody sees it, since it is invisible and has no mark.
     static bool IsHidden(const Character& character);
     static void SetBulletproof(const Character& character, bool value);

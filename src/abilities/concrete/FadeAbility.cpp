@@ -1,6 +1,7 @@
 #include "abilities/concrete/FadeAbility.h"
 
 #include "abilities/concrete/AbilityUtils.h"
+#include "battle/MissionType.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
@@ -21,8 +22,9 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(FadeAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activeIcon), FIELD(_buffsToApply),
         FIELD(_buffsToApplyOnExitInvisibility), FIELD(_enableEffectTemplate), FIELD(_disableEffectTemplate),
-        FIELD(_allowUseOtherAbilities), FIELD(_postActivationCooldown), FIELD(_deviceCooldownRatio), FIELD(_duration),
-        FIELD(_enableSoundPlayer), FIELD(_disableSoundPlayer), FIELD(_markedSoundPlayerTemplate))
+        FIELD(_allowUseOtherAbilities), FIELD(_objectiveDebuff), FIELD(_postActivationCooldown),
+        FIELD(_deviceCooldownRatio), FIELD(_duration), FIELD(_enableSoundPlayer), FIELD(_disableSoundPlayer),
+        FIELD(_markedSoundPlayerTemplate))
 
 void FadeAbility::EndFor(const Character& owner) {
     const auto end = [](const auto* logic) {
@@ -98,6 +100,9 @@ void FadeAbility::UpdateLogic(Character& owner) {
     const bool isBroken = std::exchange(_forceDeativationRequired, false);
     if (IsActive() && (isBroken || IsOver(owner)))
         TurnOff(owner, 1);
+    if (IsActive() && BattleManager::Instance()->MissionType() == MissionType::Deathmatch &&
+        AbilityUtils::CarriesMoneyCase(owner))
+        AbilityUtils::ApplyBuffs(owner.buffLogic, {_objectiveDebuff});
     _disableTarget = AbilityUtils::IsHidden(owner);
 }
 

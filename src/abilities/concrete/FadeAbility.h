@@ -54,6 +54,7 @@ private:
     Engine::SceneObject* _enableEffectTemplate = nullptr;  // where the owner vanishes
     Engine::SceneObject* _disableEffectTemplate = nullptr; // where he is seen again
     bool _allowUseOtherAbilities = false;                  // but they end it
+    Data::BuffId _objectiveDebuff;                         // while he carries the money case
     // Seconds.
     float _postActivationCooldown = 1; // before it can be broken off
     float _duration = 3;

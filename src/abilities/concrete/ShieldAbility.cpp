@@ -6,13 +6,16 @@
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/PickableLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/looks/HeroSkinData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
@@ -95,6 +98,11 @@ void ShieldAbility::SetOwner(Character& owner) {
         _owner->Health()->onDeath.Remove(this, &ShieldAbility::OnOwnerDeath);
     _owner = &owner;
     owner.Health()->onDeath.Add(this, &ShieldAbility::OnOwnerDeath);
+    if (owner.picker)
+        for (auto* event : {&owner.picker->OnItemPicked, &owner.picker->OnItemDropped}) {
+            event->Remove(this, &ShieldAbility::OnOwnerItemsChanged);
+            event->Add(this, &ShieldAbility::OnOwnerItemsChanged);
+        }
     _prevAbilityState = -1;
 }
 
@@ -276,8 +284,10 @@ void ShieldAbility::ActualizeWeaponOffset(const Character& owner, bool isOnArm) 
         return;
     const CharacterLogic::AbilityLogic* slot = AbilityUtils::OtherSlot(owner, *this);
     const AbstractAbility* other = slot ? slot->Ability() : nullptr;
+    const HeroSkinData* skin = HeroSkinIdExtensions::GetData(owner.battleLogic->spawnData.hero.skinId);
+    const bool hasBag = AbilityUtils::CarriesMoneyCase(owner) || (skin && skin->HasBag());
     _weaponOffset =
-        data->asset->MountOptions().GetMountTransformOffset(false, {other ? other->Id() : Data::AbilityId()});
+        data->asset->MountOptions().GetMountTransformOffset(hasBag, {other ? other->Id() : Data::AbilityId()});
 }
 
 void ShieldAbility::UpdateWeaponInstance(const Character& owner) {

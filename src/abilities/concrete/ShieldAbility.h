@@ -9,6 +9,7 @@
 namespace Game {
 
 class AbstractAbilityOverrideController;
+class PickableItem;
 
 // Takes a shield from the back onto the arm. Behind it the owner has only his secondary weapon, some buffs, and perhaps
 // another ability in his other slot. What it costs is due when the shield is lowered. The animator leads: it tells when
@@ -71,6 +72,7 @@ private:
     void ActualizeWeaponOffset(const Character& owner, bool isOnArm);
     void UpdateWeaponInstance(const Character& owner);
     void OnOwnerDeath(const Health::DeathInfo& info);
+    void OnOwnerItemsChanged(PickableItem&) { ActualizeWeaponOffset(*_owner, ShouldAttachToArm()); }
 
     Data::ControllableType _controllableType; // the pose behind the shield
     Data::WeaponGeometryId _geometryId;
