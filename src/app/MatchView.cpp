@@ -39,8 +39,7 @@ void DressTeams(const BattleManager& battle) {
     const TeamId own = battle.LocalCharacter() ? battle.LocalCharacter()->BattleEntity()->teamId : TeamId::SWAT;
     for (const Character* character : battle.Characters()) {
         const CharacterLogic::VisualLogic& visual = *character->visual;
-        const Engine::Color& color =
-            character->BattleEntity()->teamId == own ? look.lightBlueColor : look.orangeColor;
+        const Engine::Color& color = character->BattleEntity()->teamId == own ? look.lightBlueColor : look.orangeColor;
         for (const CharacterHeroSkin* outfit :
              {visual.HeroSkin(), visual.Ragdoll() ? visual.Ragdoll()->Outfit() : nullptr})
             if (outfit)

@@ -20,7 +20,7 @@ bool ExplosionLogic::TryFallFromExplosion(float duration, float explosionForce,
     const CharacterRagdoll* ragdoll = _c->visual ? _c->visual->Ragdoll() : nullptr;
     if (!ragdoll || !ragdoll->IsActiveAndEnabled())
         return true;
-    for (Engine::Rigidbody* body : ragdoll->Rigidbodies())
+    for (const Engine::Ref<Engine::Rigidbody>& body : ragdoll->Rigidbodies())
         if (const auto* material = body ? body->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr)
             body->AddExplosionForce(explosionForce * material->ExplosionForceMultiplier(), explosionPosition,
                                     explosionRadius, upwardsModifier + material->UpwardsModifier(), mode);

@@ -104,7 +104,7 @@ void FallLogic::SyncCharacterPositionToRagdoll() {
     if (!ragdoll || !ragdoll->GetSceneObject().IsActiveSelf())
         return;
     Engine::Vector3 place = ragdoll->Hips()->Position();
-    for (const Engine::Rigidbody* body : ragdoll->Rigidbodies())
+    for (const Engine::Ref<Engine::Rigidbody>& body : ragdoll->Rigidbodies())
         if (body)
             place.y = std::min(place.y, body->GetTransform().Position().y);
     _c->GetTransform().SetPosition(place);

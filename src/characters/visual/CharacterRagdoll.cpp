@@ -95,7 +95,6 @@ void CharacterRagdoll::InitCharacter(Character& character) {
         _battleEntity->teamId = character.BattleEntity()->teamId;
         BattleManager::Instance()->RegisterBattleEntityToCharacterRelation(_battleEntity, &character);
     }
-    UpdateColliderMaterials(&character);
     GetTransform().SetLocalScale(character.GetTransform().LocalScale());
 }
 
@@ -116,6 +115,8 @@ void CharacterRagdoll::OnEnable() {
 void CharacterRagdoll::OnDisable() {
     FastBehaviour::OnDisable();
     Reset();
+    // What lies nowhere can't be hit.
+    UpdateColliderMaterials(nullptr);
     if (!Engine::World::Current().IsQuitting())
         onDisabled.Raise();
     _timer = 0;
@@ -141,7 +142,7 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
     if (const PhysicsBasedCharacterController* body =
             _associatedCharacter ? _associatedCharacter->PBController() : nullptr)
         SetBonesVelocity(body->Velocity(), body->AngularVelocity());
-    for (Rigidbody* rigidbody : _ragdollRigidbodies)
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
             rigidbody->AddForce(force);
 }
@@ -162,13 +163,13 @@ void CharacterRagdoll::SetRessurectLock(bool value) {
 }
 
 void CharacterRagdoll::SetRigidbodiesIsKinematic(bool value) {
-    for (Rigidbody* rigidbody : _ragdollRigidbodies)
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
             rigidbody->isKinematic = value;
 }
 
 void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& angularVelocity) {
-    for (Rigidbody* rigidbody : _ragdollRigidbodies)
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody) {
             rigidbody->velocity = velocity;
             rigidbody->angularVelocity = angularVelocity;

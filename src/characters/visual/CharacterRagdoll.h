@@ -94,8 +94,8 @@ public:
     void Move(const Engine::Rigidbody& rigidbody, const Engine::Vector3& targetPosition);
     void Move(const Engine::Vector3& delta);
 
-    // One for each bone; none where it has no body.
-    const std::vector<Engine::Rigidbody*>& Rigidbodies() const { return _ragdollRigidbodies; }
+    // One for each bone; none where it has no body, and on devices that only follow the match.
+    const std::vector<Engine::Ref<Engine::Rigidbody>>& Rigidbodies() const { return _ragdollRigidbodies; }
     Game::BattleEntity* BattleEntity() const { return _battleEntity; }
     Engine::Transform* HealthChangedEffectRoot() const { return _healthChangedEffectRoot; }
     Engine::Transform* Spine2() const { return spine2; }
@@ -139,7 +139,7 @@ private:
     bool _isBloodSplatterActive = false;
     Engine::Vector3 _hipsPrevPosition;
     bool _ressurectLocked = false;
-    std::vector<Engine::Rigidbody*> _ragdollRigidbodies;
+    std::vector<Engine::Ref<Engine::Rigidbody>> _ragdollRigidbodies;
     float _timer = 0;
 };
 

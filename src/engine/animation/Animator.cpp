@@ -102,6 +102,8 @@ void Animator::Build() {
     _values.clear();
     _layers.clear();
     for (const Joint& joint : _joints) {
+        if (!joint.transform)
+            continue;
         joint.transform->SetLocalPosition(joint.restPosition);
         joint.transform->SetLocalRotation(joint.restRotation);
     }
@@ -427,16 +429,23 @@ void Animator::PlaceBones() {
 std::vector<Animator::Track> Animator::FindTracks(const AnimationClip& clip) {
     std::vector<Track> tracks;
     for (const ClipCurve& curve : clip.curves) {
-        Transform* moved = GetTransform().Find(curve.object);
-        if (!moved) {
+        const int parameter = curve.property == ClipCurve::Property::Parameter ? StringToHash(curve.object) : 0;
+        Transform* moved = parameter != 0 ? nullptr : GetTransform().Find(curve.object);
+        if (!moved && parameter == 0) {
             Log::Warning("{0} has no \"{1}\" for its animation", *this, curve.object);
             continue;
         }
-        const auto known = std::ranges::find(_joints, moved, &Joint::transform);
+        const auto known = std::ranges::find_if(
+            _joints, [&](const Joint& joint) { return joint.transform == moved && joint.parameter == parameter; });
         tracks.push_back({static_cast<std::size_t>(known - _joints.begin()), &curve,
                           curve.parameter.empty() ? 0 : StringToHash(curve.parameter)});
         if (known == _joints.end())
-            _joints.push_back({moved, moved->LocalPosition(), moved->LocalRotation(), {}, {}});
+            _joints.push_back({moved,
+                               parameter,
+                               moved ? moved->LocalPosition() : Vector3(),
+                               moved ? moved->LocalRotation() : Quaternion(),
+                               {},
+                               {}});
     }
     return tracks;
 }
@@ -474,6 +483,10 @@ void Animator::Pose() {
             AddCurves(layer, layer.previous, layer.previousTime, weight * left);
     }
     for (const Joint& joint : _joints) {
+        if (!joint.transform) {
+            SetFloat(joint.parameter, joint.angles.x);
+            continue;
+        }
         joint.transform->SetLocalPosition(joint.restPosition + joint.position);
         joint.transform->SetLocalRotation(joint.restRotation * Quaternion::Euler(joint.angles));
     }

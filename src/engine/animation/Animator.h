@@ -101,9 +101,10 @@ private:
         float real;
         int whole;
     };
-    // Something that curves move.
+    // Something that curves move, or a parameter that they set.
     struct Joint {
         Transform* transform;
+        int parameter; // 0: none
         Vector3 restPosition;
         Quaternion restRotation;
         Vector3 position, angles;

@@ -39,9 +39,9 @@ struct BonePose {
 struct ClipCurve {
     REFLECTED_RECORD(ClipCurve)
 
-    enum class Property : std::uint8_t { Position, Rotation, Scale };
+    enum class Property : std::uint8_t { Position, Rotation, Scale, Parameter };
 
-    std::string object; // its path below the animated one; none: that itself
+    std::string object; // its path below the animated one; none: that itself. Or the animator's parameter to be set
     Property property = Property::Position;
     int axis = 0; // x, y or z; of a rotation in degrees
     AnimationCurve curve;

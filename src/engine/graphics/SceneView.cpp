@@ -52,7 +52,10 @@ public:
         if (power)
             _tint.a *= *power * Shimmer(properties.GetColor("_Direction").value_or(Color()).a);
         const std::optional<float> silhouette = properties.GetFloat("_Sihlouette");
-        _isFigure = power || silhouette;
+        const std::optional<float> alpha = properties.GetFloat("_AlphaPower");
+        if (alpha)
+            _tint.a *= Mathf::Clamp01(*alpha);
+        _isFigure = power || silhouette || alpha;
         _line = properties.GetColor("_OutlineColor").value_or(Color());
         _width = properties.GetFloat("_Amount").value_or(0);
         _silhouette = silhouette.value_or(0);

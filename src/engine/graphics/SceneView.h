@@ -8,7 +8,8 @@
 namespace Engine {
 
 // Shows its scene object as a simple body. Its own size and place come on top of the object's. What its material says
-// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Power" is how solid it looks,
+// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Power" and "_AlphaPower" are how
+// solid it looks,
 // "_Amount" metres of "_OutlineColor" surround it, and "_Sihlouette" of that colour shines through what hides it.
 class ShapeRenderer : public Renderer {
     REFLECTED(ShapeRenderer)

@@ -1,9 +1,10 @@
-#include "battle_net/BinaryStream.h"
 #include "characters/visual/AudioLogic.h"
 #include "characters/visual/BonesHelper.h"
 #include "characters/visual/IKLogic.h"
 #include "core/audio/AudioClipPlayer.h"
-#include "engine/scene/SceneObject.h"
+#include "core/audio/AudioManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/audio/AudioClip.h"
 #include "weapons/ShootingRange.h"
 
 using namespace Game;
@@ -51,4 +52,48 @@ TEST_F(BodyLogicsTest, BonesGoFromOnePoseToTheOther) {
         EXPECT_NEAR(bone->Rotation().EulerAngles().y, yaw, 0.01f);
     }
     EXPECT_EQ(lonely->Position(), Vector3(5, 0, 0));
+}
+
+TEST_F(BodyLogicsTest, TheVoiceFollowsTheAnimator) {
+    if (!Utils::AudioManager::HasInstance())
+        Engine::SceneObject::Create("Audio").AddComponent<Utils::AudioManager>();
+    auto clip = std::make_unique<Engine::AudioClip>(Engine::AudioSamples{.values = {0}, .frequency = 100});
+    auto& sound = Engine::SceneObject::Create("Sound").AddComponent<Engine::AudioSource>();
+    sound.clip = static_cast<Engine::AudioClip*>(&Engine::Assets::Keep(std::move(clip)));
+
+    auto& logic = Engine::SceneObject::Create("Voice").AddComponent<CharacterLogic::AudioLogic>();
+    logic.OnAwake(*own);
+    int idle = 0, rage = 0;
+    const auto addPlayer = [&](const char* field, int& count) {
+        auto& player = Engine::SceneObject::Create(field).AddComponent<Utils::AudioClipPlayer>();
+        player.SetupClips({&sound});
+        player.OnPlayEnd.Add([&count](Utils::AudioClipPlayer&) { ++count; });
+        *static_cast<Utils::AudioClipPlayer**>(logic.GetType().FindField(field)->In(&logic)) = &player;
+    };
+    addPlayer("_idleSoundPlayer", idle);
+    addPlayer("_rageSoundPlayer", rage);
+    Set(logic, R"({"_rageSoundDelay": 0.5})");
+    const auto live = [&](double seconds) {
+        for (double left = seconds; left > 0; left -= Engine::World::FixedDeltaTime) {
+            logic.ClientUpdate();
+            match.Step();
+        }
+    };
+    live(5);
+    EXPECT_EQ(idle, 0);
+    logic.SetupIdleSound({&sound}, 1, 2);
+    live(12.2);
+    EXPECT_GE(idle, 6);
+    EXPECT_LE(idle, 12);
+
+    const int before = idle;
+    own->Animator()->SetInteger("audioLogicMode", static_cast<int>(CharacterLogic::AudioLogic::Mode::Rage));
+    live(0.4);
+    EXPECT_EQ(rage, 0);
+    live(5);
+    EXPECT_EQ(rage, 1);
+    EXPECT_EQ(idle, before);
+    logic.OnRevive();
+    live(0.5);
+    EXPECT_EQ(idle, before + 1);
 }

@@ -1,10 +1,10 @@
+#include "characters/visual/VisualLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/HatGeometry.h"
-#include "characters/visual/VisualLogic.h"
 #include "content/buffs/BuffData.h"
 #include "engine/graphics/SceneView.h"
 #include "weapons/ShootingRange.h"
@@ -50,7 +50,7 @@ TEST_F(VisualLogicTest, TheDeadFallAndLieUntilTheyComeBack) {
     EXPECT_TRUE(match.RunUntil(
         [&] {
             return std::ranges::all_of(body.Rigidbodies(),
-                                       [](const Engine::Rigidbody* part) { return !part || part->IsSleeping(); });
+                                       [](const auto& part) { return !part || part->IsSleeping(); });
         },
         2));
     EXPECT_TRUE(match.RunUntil([&] { return !other.Health()->IsDead; }, 15));
