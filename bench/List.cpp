@@ -11,8 +11,12 @@ namespace {
 struct ScrolledList : ListFixture {
     explicit ScrolledList(int count) {
         auto& label = Engine::SceneObject::Create("Label", &itemTemplate.GetTransform());
-        label.AddComponent<Engine::UIText>().SetText("Entry");
+        label.AddComponent<Engine::UIText>();
         WakeList(false);
+        list.onNewItemsAdded.Add([this] {
+            for (auto* item : list.Items())
+                item->OnDataSetEvent.Add([item] { ShowNumber(static_cast<EntryView&>(*item)); });
+        });
         list.SetData(Entries(count, 100));
         world.Step();
     }
@@ -25,6 +29,10 @@ struct ScrolledList : ListFixture {
     }
 
 private:
+    static void ShowNumber(EntryView& view) {
+        view.GetSceneObject().GetComponentInChildren<Engine::UIText>()->SetText(std::to_string(view.Data()->number));
+    }
+
     int _step = 0;
 };
 

@@ -15,6 +15,7 @@
 #include "engine/world/World.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/LaunchConfig.h"
+#include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "social/Group.h"
@@ -41,7 +42,7 @@ constexpr const char* help =
     "                      HarborCase, HarborFreeForAll), or in the Menu\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
-    "  --meta ADDRESS      log in to this meta server meanwhile (ws:// or wss://)\n"
+    "  --meta ADDRESS      log in to this meta server, which finds matches (ws:// or wss://)\n"
     "  --help              show this text\n"
     "\n"
     "Move with W A S D, turn with the mouse; weapons fire by themselves at enemies in sight.\n"
@@ -121,6 +122,7 @@ void ConnectToMeta(const std::string& address) {
     auto& connection = Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
     Game::Group::Instance().RegisterMetaServerEventHandlers();
     Game::Friends::Instance().RegisterMetaServerEventHandlers();
+    Game::Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();
     connection.Connect(0, address);
 }
 
@@ -136,6 +138,7 @@ int Run(const Options& options) {
 
     Game::LaunchParamsData& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData();
     launch.Data().forcedAI = !window || options.watch;
+    launch.Data().withoutMeta = options.metaAddress.empty();
     Game::LaunchParams::Init(launch);
     // The login names the stored patch to the server, so it must be in force.
     if (!options.metaAddress.empty())

@@ -134,7 +134,6 @@ TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath)
     auto& charge = Equip<ExplosivePacketAbility>(Data::AbilityId(15));
     charge.SetStackCount(2);
     charge.RefillStack(2);
-    enemy.Health()->onValueChanged.Add(&enemy, [&](const Health::ChangeInfo& i) { printf("hurt %d by %d char %d at %f own %f\n", i.delta, (int)i.actualDamageType, i.impactDealer.character ? 1 : 0, enemy.GetTransform().Position().x, own->GetTransform().Position().x); });
     const auto plant = [&] {
         Put(enemy, 20, -20);
         own->GetTransform().SetPosition(Lane(0));

@@ -50,6 +50,7 @@ struct State {
         buttons.Advance();
         std::swap(keyEvents, nextKeyEvents);
         nextKeyEvents.clear();
+        wasTyping = isTyping;
         mouse = nextMouse;
         mouseDelta = nextMouseDelta;
         nextMouseDelta = {};
@@ -98,7 +99,7 @@ struct State {
     Switches<buttonCount> buttons;
     std::vector<KeyEvent> keyEvents, nextKeyEvents;
     std::string composition;
-    bool isTyping = false;
+    bool isTyping = false, wasTyping = false; // now, and when the frame began
     Vector2 textCursor;
     Vector2 mouse, nextMouse, mouseDelta, nextMouseDelta, scroll, nextScroll;
     std::vector<Touch> touches, nextTouches;
@@ -132,7 +133,7 @@ const std::vector<KeyEvent>& Input::KeyEvents() {
     return state->keyEvents;
 }
 bool Input::IsTyping() {
-    return state->isTyping;
+    return state->isTyping || state->wasTyping;
 }
 void Input::SetIsTyping(bool isTyping) {
     state->isTyping = isTyping;

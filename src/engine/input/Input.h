@@ -138,8 +138,8 @@ struct Vibration {
     float seconds = 0;
 };
 
-// A key that was pressed, or came again because it is held, or a letter that was typed. Letters come apart from the keys
-// that made them.
+// A key that was pressed, or came again because it is held, or a letter that was typed. Letters come apart from the
+// keys that made them.
 struct KeyEvent {
     Key key = Key::None;
     char32_t letter = 0;
@@ -162,7 +162,8 @@ public:
     // In the order in which they came.
     static const std::vector<KeyEvent>& KeyEvents();
 
-    // While a text is typed an input method may compose letters. It shows its choice at the text's cursor.
+    // While a text is typed, and in the frame in which that ends, the keys belong to the text. An input method may
+    // compose letters and shows its choice at the text's cursor.
     static bool IsTyping();
     static void SetIsTyping(bool isTyping);
     static Vector2 TextCursor();

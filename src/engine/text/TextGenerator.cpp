@@ -1,6 +1,7 @@
 #include "engine/text/TextGenerator.h"
 
 #include "engine/base/Bytes.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
 #include <charconv>
@@ -96,10 +97,23 @@ bool BreaksAnywhere(char32_t letter) {
 
 } // namespace
 
-std::vector<TextGenerator::Letter> TextGenerator::Parse(std::string_view text, const TextSettings& settings) {
-    const int style = static_cast<int>(settings.fontStyle);
-    std::vector<Look> looks{{'\0', settings.fontSize, settings.color, (style & 1) != 0, (style & 2) != 0}};
+// What is at hand while a text is laid out. All texts share it, so that new ones need no memory.
+struct TextGenerator::Workshop {
+    std::vector<Look> looks;
     std::vector<Letter> letters;
+    std::vector<float> widths; // of the lines
+
+    static const WorldLocal<Workshop> shared;
+};
+
+constinit const WorldLocal<TextGenerator::Workshop> TextGenerator::Workshop::shared;
+
+std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, const TextSettings& settings) {
+    const int style = static_cast<int>(settings.fontStyle);
+    std::vector<Look>& looks = Workshop::shared->looks;
+    std::vector<Letter>& letters = Workshop::shared->letters;
+    looks.assign(1, {'\0', settings.fontSize, settings.color, (style & 1) != 0, (style & 2) != 0});
+    letters.clear();
     for (std::size_t at = 0; at < text.size();) {
         std::size_t tagEnd = at;
         if (settings.richText && text[at] == '<') {
@@ -135,7 +149,8 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
         return letters[static_cast<std::size_t>(i)];
     };
     const float widest = settings.wraps ? settings.extents.x : std::numeric_limits<float>::infinity();
-    std::vector<float> widths; // of the lines
+    std::vector<float>& widths = Workshop::shared->widths;
+    widths.clear();
     float textWidth = 0, top = 0;
     for (int start = 0; start <= count;) {
         // The line ends at a line break, or before the word that doesn't fit.
@@ -215,7 +230,7 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
 }
 
 void TextGenerator::Populate(std::string_view text, const TextSettings& settings) {
-    std::vector<Letter> letters = Parse(text, settings);
+    std::vector<Letter>& letters = Parse(text, settings);
     _usedSize = settings.fontSize;
     _extents = {-settings.extents.x * settings.pivot.x, -settings.extents.y * settings.pivot.y, settings.extents.x,
                 settings.extents.y};
@@ -256,13 +271,13 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
 float TextGenerator::GetPreferredWidth(std::string_view text, TextSettings settings) {
     settings.wraps = false;
     TextGenerator generator;
-    std::vector<Letter> letters = Parse(text, settings);
+    std::vector<Letter>& letters = Parse(text, settings);
     return generator.LayOut(letters, settings, 1).x;
 }
 
 float TextGenerator::GetPreferredHeight(std::string_view text, TextSettings settings) {
     TextGenerator generator;
-    std::vector<Letter> letters = Parse(text, settings);
+    std::vector<Letter>& letters = Parse(text, settings);
     return generator.LayOut(letters, settings, 1).y;
 }
 

@@ -67,8 +67,9 @@ public:
 
 private:
     struct Letter;
+    struct Workshop;
 
-    static std::vector<Letter> Parse(std::string_view text, const TextSettings& settings);
+    static std::vector<Letter>& Parse(std::string_view text, const TextSettings& settings);
     // The size that the text takes.
     Vector2 LayOut(std::vector<Letter>& letters, const TextSettings& settings, float scale);
 

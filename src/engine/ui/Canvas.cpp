@@ -94,18 +94,23 @@ Rect Canvas::PixelRect() const {
 
 namespace {
 
-// Those that are seen, from the oldest on.
-constinit const WorldLocal<std::vector<Canvas*>> shownCanvases;
+struct Canvases {
+    std::vector<Canvas*> shown; // from the oldest on
+    std::vector<Canvas*> sorted;
+};
+
+constinit const WorldLocal<Canvases> canvases;
 
 } // namespace
 
 void Canvas::OnDisable() {
-    std::erase(*shownCanvases, this);
+    std::erase(canvases->shown, this);
 }
 
 void Canvas::OnEnable() {
     CanvasUpdates::Start();
-    shownCanvases->insert(std::ranges::upper_bound(*shownCanvases, GetInstanceId(), {}, &Canvas::GetInstanceId), this);
+    std::vector<Canvas*>& shown = canvases->shown;
+    shown.insert(std::ranges::upper_bound(shown, GetInstanceId(), {}, &Canvas::GetInstanceId), this);
     FitScreen();
 }
 
@@ -144,18 +149,14 @@ void CanvasScaler::Handle() {
     canvas->SetScaleFactor(std::exp2(Mathf::Lerp(byWidth, byHeight, matchWidthOrHeight)));
 }
 
-std::vector<Canvas*> Canvas::Sorted() {
+const std::vector<Canvas*>& Canvas::Sorted() {
     // Of equal order, the older one lies below.
-    std::vector<Canvas*> canvases;
-    for (Canvas* canvas : *shownCanvases) {
-        if (!canvas->overrideSorting && !canvas->IsRoot())
-            continue;
-        const auto place =
-            std::upper_bound(canvases.begin(), canvases.end(), canvas,
-                             [](const Canvas* a, const Canvas* b) { return a->sortingOrder < b->sortingOrder; });
-        canvases.insert(place, canvas);
-    }
-    return canvases;
+    std::vector<Canvas*>& sorted = canvases->sorted;
+    sorted.clear();
+    for (Canvas* canvas : canvases->shown)
+        if (canvas->overrideSorting || canvas->IsRoot())
+            sorted.insert(std::ranges::upper_bound(sorted, canvas->sortingOrder, {}, &Canvas::sortingOrder), canvas);
+    return sorted;
 }
 
 // Walks through the elements in the order in which they cover each other.

@@ -100,8 +100,9 @@ public:
 
     // Puts everything that canvases show into the picture.
     static void DrawAll(Picture& picture);
-    // Root canvases from the lowest to the topmost.
-    static std::vector<Canvas*> Sorted();
+    // Root canvases, and others that are drawn by their own order, from the lowest to the topmost. They are listed anew
+    // by the next call.
+    static const std::vector<Canvas*>& Sorted();
 
     void OnEnable() override;
     void OnDisable() override;

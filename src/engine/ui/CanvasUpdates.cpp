@@ -56,8 +56,7 @@ struct Updates {
             for (const auto& [depth, root] : roots)
                 LayOutNow(*root);
         }
-        const auto elements = std::move(graphics);
-        graphics.clear();
+        auto elements = std::exchange(graphics, {});
         for (const CanvasUpdate stage : {CanvasUpdate::PreRender, CanvasUpdate::LatePreRender})
             for (const auto& element : elements)
                 if (Component* component = element.Get())
@@ -65,6 +64,11 @@ struct Updates {
         for (const auto& element : elements)
             if (Component* component = element.Get())
                 Guard(*component, [&] { dynamic_cast<ICanvasElement*>(component)->GraphicUpdateComplete(); });
+        // The next frame has as much to do, as a rule.
+        if (graphics.empty()) {
+            elements.clear();
+            graphics = std::move(elements);
+        }
     }
 
     void LayOutNow(RectTransform& root) {

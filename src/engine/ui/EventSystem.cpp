@@ -56,6 +56,11 @@ void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point
         CollectHits(*child, canvas, point, isTouchable, hits);
 }
 
+void CollectAllHits(Vector2 point, std::vector<Graphic*>& hits) {
+    for (const Canvas* canvas : Canvas::Sorted())
+        CollectHits(canvas->GetTransform(), *canvas, point, false, hits);
+}
+
 } // namespace
 
 EventSystem* EventSystem::Current() {
@@ -81,8 +86,7 @@ void EventSystem::Call(Component& component, const Function<void()>& call) {
 
 std::vector<Graphic*> EventSystem::RaycastAll(Vector2 position) {
     std::vector<Graphic*> hits;
-    for (const Canvas* canvas : Canvas::Sorted())
-        CollectHits(canvas->GetTransform(), *canvas, position, false, hits);
+    CollectAllHits(position, hits);
     std::reverse(hits.begin(), hits.end());
     return hits;
 }
@@ -194,8 +198,9 @@ void EventSystem::ProcessKeys() {
 }
 
 SceneObject* EventSystem::TopmostAt(Vector2 position) {
-    const std::vector<Graphic*> hits = RaycastAll(position);
-    return hits.empty() ? nullptr : &hits.front()->GetSceneObject();
+    _hits.clear();
+    CollectAllHits(position, _hits);
+    return _hits.empty() ? nullptr : &_hits.back()->GetSceneObject();
 }
 
 void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target) {

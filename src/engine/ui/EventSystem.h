@@ -124,7 +124,7 @@ private:
     void ProcessTouches();
     void ProcessMouse();
     void ProcessKeys();
-    static SceneObject* TopmostAt(Vector2 position);
+    SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
     void Press(PointerEventData& pointer);
@@ -139,6 +139,7 @@ private:
     std::vector<std::unique_ptr<PointerEventData>> _pointers;
     Ref<SceneObject> _selected;
     Click _lastClick;
+    std::vector<Graphic*> _hits; // kept for its room
     bool _isSelecting = false;
     bool _areKeysUsed = false;
     double _nextMove = 0;

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "ui/framework/Interface.h"
+#include "ui/framework/ListScreenTab.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/widgets/controls/CustomToggle.h"
 
@@ -31,14 +32,30 @@ struct Page : AbstractScreen {
 
 struct Tab : AbstractScreenTab {};
 
+// Two entries, of which the first has details.
+struct Shelf : ListScreenTab {
+    std::vector<ScrollRecord> GetItemsData() override { return ScrollRecord::ListOf(std::vector{1, 2}); }
+    std::vector<ScrollRecord> GetActiveItemData(const ScrollRecord& item) override {
+        return *item.As<int>() == 1 ? ScrollRecord::ListOf(std::vector{10, 11, 12}) : std::vector<ScrollRecord>();
+    }
+    void Enable(const EnableSate& state) override {
+        ListScreenTab::Enable(state);
+        last = state;
+    }
+    using ListScreenTab::OnActiveItemClick;
+    using ListScreenTab::OnItemClick;
+    EnableSate last;
+};
+
 struct ScreensTest : testing::Test, TestInterface {
     ScreensTest() { calls.clear(); }
 
     void Open(Page& page, int tab = 0) { manager.ChangeScreen(UIManager::State(&page, tab), {.immediately = true}); }
-    Tab& AddTab(Page& page, int node) {
+    template <class T = Tab>
+    T& AddTab(Page& page, int node) {
         AddNode(node, Engine::ConfigAsset::Create<TabData>());
-        Tab& tab = MakeWidget<Tab>(&page);
-        tab.GetSceneObject().AddComponent<Engine::Canvas>();
+        T& tab = MakeWidget<T>(&page);
+        tab.GetSceneObject().template AddComponent<Engine::Canvas>();
         SetField(tab, "_navigationNodeId", Id(node));
         auto& toggle = MakeWidget<CustomToggle>(&page);
         toggle.GetSceneObject().AddComponent<Engine::Button>();
@@ -120,6 +137,29 @@ TEST_F(ScreensTest, TogglesSwitchBetweenTabs) {
     Open(first, 7);
     EXPECT_EQ(first.CurrentTabIndex(), 0);
     EXPECT_THAT(world.Errors(), Contains("Tryed to call undefined tab"));
+}
+
+TEST_F(ScreensTest, WhatWasOpenInATabComesBackWithTheScreen) {
+    auto& shelf = AddTab<Shelf>(first, 114);
+    SetField(shelf, "_itemDataShowTime", 0.1f);
+    Start();
+    Open(first);
+    shelf.OnItemClick(1);
+    EXPECT_FALSE(manager.IsBusy()) << "it has no details";
+    shelf.OnItemClick(0);
+    EXPECT_TRUE(manager.IsBusy());
+    shelf.OnItemClick(1);
+    world.Run(0.3);
+    EXPECT_FALSE(manager.IsBusy());
+    EXPECT_EQ(shelf.LastUsedItemIndex(), 0) << "a press meanwhile counts for nothing";
+    shelf.OnActiveItemClick(2);
+
+    Open(second);
+    EXPECT_FALSE(shelf.IsLastUsedItemWasActive());
+    manager.ActivatePreviousScreen(false, true, true);
+    EXPECT_TRUE(shelf.last.isReturn && shelf.last.showActiveItem);
+    EXPECT_EQ(shelf.last.dataId, 0);
+    EXPECT_EQ(shelf.last.activeDataId, 2);
 }
 
 TEST_F(ScreensTest, PlacesAreOpenedWhenThePlayerMayGoThere) {

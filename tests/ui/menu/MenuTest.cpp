@@ -2,6 +2,8 @@
 #include "engine/input/Input.h"
 #include "engine/ui/UIText.h"
 #include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/ScreenJoystick.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -86,6 +88,32 @@ TEST_F(MenuTest, IntoAMatchAndOutOfIt) {
     ClientManager::Instance()->OnTrainingFinished.Raise(result);
     EXPECT_EQ(Dialog(), "Your team lost 3 : 9.");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(MenuTest, SticksAndKeysMoveThePlayer) {
+    UIManager& ui = *UIManager::Instance();
+    UI::GameScreenComponents::ScreenJoystick& stick = *UI::GameScreen::Instance()->MovementStick();
+    const auto expect = [&](float speed, float strafe) {
+        const PlayerInput input = ui.GetPlayerInput();
+        EXPECT_NEAR(input.speed, speed, 0.01f);
+        EXPECT_NEAR(input.strafe, strafe, 0.01f);
+    };
+    Engine::PointerEventData finger;
+    finger.position = {200, 200};
+    stick.SetIsEnabled(true);
+    stick.OnPointerDown(finger);
+    finger.position.y += 80;
+    stick.OnDrag(finger);
+    expect(1, 0);
+    stick.OnPointerUp(finger);
+    expect(0, 0);
+    for (const Engine::Key key : {Engine::Key::W, Engine::Key::D})
+        Engine::Input::TellKey(key, true);
+    world.Run(0.05);
+    expect(0.707f, 0.707f);
+    Engine::Input::TellKey(Engine::Key::S, true);
+    world.Run(0.05);
+    expect(0, 1);
 }
 
 } // namespace

@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
+
 using Engine::Vector2;
 using namespace Game::UI;
 using testing::ElementsAre;
@@ -70,6 +72,11 @@ TEST_P(ListSnapTest, TheNearestRecordGoesToTheMiddle) {
     Frame();
     Drag(20);
     EXPECT_LT(Scrolled(), 550);
+
+    SetField(snap, "_snapTime", 0.0f);
+    Drag(80);
+    Frame();
+    EXPECT_NEAR(std::remainder(Scrolled(), 200), 0, 0.01f) << "at once";
 }
 
 TEST_P(ListSnapTest, AFastDragTurnsThePage) {

@@ -61,6 +61,9 @@ TEST_F(ListTest, RecordsAreSetOnceUntilTheyChange) {
     list.SetData(records);
     EXPECT_EQ(PlaceOf(1), (Vector2{100, -250}));
 
+    list.SetData(std::vector{records.front()});
+    for (const auto* item : list.Items())
+        EXPECT_EQ(static_cast<bool>(item->Data()), item->CanvasEnabled()) << "old records may be gone";
     list.SetData(std::vector<ScrollRecord>());
     EXPECT_TRUE(Shown().empty());
     EXPECT_EQ(list.DataCount(), 0);

@@ -24,11 +24,12 @@ bool Has(const std::u16string& text, char16_t letter) {
 
 char16_t ValidateNumber(bool isDecimal, const std::u16string& text, int position, char16_t letter,
                         const TextSelection& selection) {
-    const bool startsWithDash = text.starts_with(u'-'), isAtStart = selection.Start() == 0;
-    if (position == 0 && startsWithDash && !(isAtStart && !selection.IsEmpty()))
+    // Nothing goes before the dash, unless it is overwritten.
+    const bool replacesDash = selection.Start() == 0 && !selection.IsEmpty();
+    if (position == 0 && text.starts_with(u'-') && !replacesDash)
         return 0;
-    const bool isTaken = IsDigit(letter) || (letter == u'-' && (position == 0 || isAtStart)) ||
-                         (letter == u'.' && isDecimal && !Has(text, u'.'));
+    const bool isTaken =
+        IsDigit(letter) || (letter == u'-' && position == 0) || (letter == u'.' && isDecimal && !Has(text, u'.'));
     return isTaken ? letter : u'\0';
 }
 

@@ -152,9 +152,8 @@ void DrawRange::FitLines(int caretPosition, const TextGenerator& layout) {
     const float room = layout.RectExtents().height;
     const int last = layout.LineCount() - 1;
     const auto lineAt = [&](int index, int place, std::string_view name, std::string_view other, int otherValue) {
-        return At(layout.Lines(), "lines", index, place, name, [&] {
-            return Engine::Format("{0}: {1}, {2}: {3}", "caretPos", caretPosition, other, otherValue);
-        });
+        return At(layout.Lines(), "lines", index, place, name,
+                  [&] { return Engine::Format("{0}: {1}, {2}: {3}", "caretPos", caretPosition, other, otherValue); });
     };
     const auto bottomOf = [](const TextGenerator::Line& line) {
         return line.topY - line.height;
@@ -162,9 +161,8 @@ void DrawRange::FitLines(int caretPosition, const TextGenerator& layout) {
     const int caretLine = lines.DetermineCharacterLine(caretPosition);
     if (caretPosition > end) {
         end = lines.GetLineEndPosition(caretLine);
-        const float bottom = bottomOf(At(layout.Lines(), "lines", caretLine, 1, "caretLine", [&] {
-            return Engine::Format("{0}: {1}", "caretPos", caretPosition);
-        }));
+        const float bottom = bottomOf(At(layout.Lines(), "lines", caretLine, 1, "caretLine",
+                                         [&] { return Engine::Format("{0}: {1}", "caretPos", caretPosition); }));
         int first = caretLine;
         while (first > 0 && lineAt(first - 1, 2, "startLine - 1", "caretLine", caretLine).topY - bottom <= room)
             --first;

@@ -29,7 +29,8 @@ REFLECT(InfiniteScrollContent, Engine::UIBehaviour, FIELD(_scrollRect), FIELD(_f
         FIELD(_showMovementCurve), FIELD(_hideMovementTimeCurve), FIELD(_hideMovementCurve), FIELD(_manualScrollTime),
         FIELD(_manualScrollMovementCurve), FIELD(_scaleAndSaturate), FIELD(_scaleCurve), FIELD(_alphaCurve),
         FIELD(_offsetCurve), FIELD(_offsetVerticalCurve), FIELD(_offsetMultiplier), FIELD(_offsetVerticalMultiplier),
-        FIELD(_useGrayScaleCurve), FIELD(_grayScaleCurve), FIELD(_changeSortingOrder), FIELD(_keepDataOnCleanup))
+        FIELD(_useGrayScaleCurve), FIELD(_grayScaleCurve), FIELD(_changeSortingOrder), FIELD(_keepDataOnCleanup),
+        FIELD(_debugTransform))
 
 void InfiniteScrollContent::Awake() {
     UpdateScrollRectActive();
@@ -98,13 +99,8 @@ void InfiniteScrollContent::SetData(std::vector<ScrollRecord> records, bool rese
     UpdateItemsSize();
     if constexpr (LaunchParams::IsPCVersion)
         PcShowScrollBars();
-    UpdateContent();
-    if (IsDrawn()) {
-        FullUpdate(0, true, updateSnap);
-        OnDataSet.Raise();
-    } else {
-        _delayedForceUpdate = true;
-    }
+    _delayedForceUpdate = true;
+    Step(updateSnap);
     if (_loopedContent && count > 0)
         ScrollTo(static_cast<int>(count), true);
 }
@@ -148,7 +144,7 @@ void InfiniteScrollContent::PcShowScrollBars() {
         _scrollBars.ScrollBarSetActive(true, false);
 }
 
-void InfiniteScrollContent::UpdateContent() {
+void InfiniteScrollContent::Step(bool updateSnap) {
     if (_isShowing)
         UpdateShowing();
     if (_isHiding)
@@ -156,7 +152,7 @@ void InfiniteScrollContent::UpdateContent() {
     if (_isManualScrolling)
         UpdateManualScrolling();
     const bool isDataNew = _delayedForceUpdate && IsDrawn();
-    FullUpdate(Engine::Time::DeltaTime(), isDataNew, !_isManualScrolling);
+    FullUpdate(Engine::Time::DeltaTime(), isDataNew, updateSnap && !_isManualScrolling);
     if (isDataNew) {
         _delayedForceUpdate = false;
         OnDataSet.Raise();
@@ -171,8 +167,10 @@ void InfiniteScrollContent::FullUpdate(float deltaTime, bool force, bool updateS
     _offsets.Update(deltaTime);
     _saturates.Update(deltaTime);
     if (_data.empty()) {
-        for (ItemView* item : _items)
+        for (ItemView* item : _items) {
             item->SetShown(false);
+            item->ForgetData();
+        }
     } else {
         UpdateItems();
         UpdateContentSize();
@@ -310,8 +308,22 @@ void InfiniteScrollContent::UpdateViews(bool switchContent) {
                 Snap()->ForgetClosestTarget();
         }
     }
-    for (ItemView* item : _freeItems)
+    for (ItemView* item : _freeItems) {
         item->SetShown(false);
+        if (_delayedForceUpdate)
+            item->ForgetData();
+    }
+    if (_debugTransform)
+        UpdateDebugMarkers();
+}
+
+void InfiniteScrollContent::UpdateDebugMarkers() {
+    while (_debugMarkers.size() < _data.size())
+        _debugMarkers.push_back(&Utils::SceneObjectUtils::Instantiate(*_debugTransform, &GetTransform()));
+    for (std::size_t i = 0; i < _debugMarkers.size(); ++i) {
+        _debugMarkers[i]->GetSceneObject().SetActive(i < _data.size());
+        _debugMarkers[i]->SetAnchoredPosition(GetItemLocalPosition(static_cast<int>(i)));
+    }
 }
 
 AbstractInfiniteScrollItemView& InfiniteScrollContent::TakeFreeItem(int index) {
@@ -334,8 +346,11 @@ void InfiniteScrollContent::ShowRecord(ItemView& item, int index) {
     item.DataIndex = index;
     item.GetRectTransform().SetSizeDelta(_places[place].size);
     item.SetShown(IsDrawn());
-    if (const ScrollRecord& record = _data[place];
-        item.CanvasEnabled() && (item.ForceUpdate || !record || item.Data() != record)) {
+    const ScrollRecord& record = _data[place];
+    if (!item.CanvasEnabled()) {
+        if (item.Data() != record)
+            item.ForgetData();
+    } else if (item.ForceUpdate || !record || item.Data() != record) {
         item.ForceUpdate = false;
         item.SetData(record);
     }

@@ -34,7 +34,7 @@ public:
         SetData(ScrollRecord::ListOf(items), resetDataProperties, updateSnap);
     }
     // To be called in each frame in which the list is shown.
-    void UpdateContent();
+    void UpdateContent() { Step(true); }
     // Lays out the list and shows its records; with force they are also set again.
     void FullUpdate(float deltaTime, bool force, bool updateSnap);
     void Cleanup();
@@ -104,6 +104,7 @@ private:
     void SetScrolled(float distance);
     bool IsDrawn() const;
 
+    void Step(bool updateSnap);
     void UpdateItemsSize();
     void PcShowScrollBars();
     void UpdateScrollRectActive();
@@ -112,6 +113,7 @@ private:
     void UpdateContentSize();
 
     void UpdateViews(bool switchContent);
+    void UpdateDebugMarkers();
     // The first record from this one on that is seen; the count when there is none.
     int NextSeen(int from) const;
     Engine::Vector2 ViewPositionOf(int index) const;
@@ -164,15 +166,17 @@ private:
     Engine::AnimationCurve _grayScaleCurve;
     bool _changeSortingOrder = false; // what is in the middle covers its neighbours
     bool _keepDataOnCleanup = false;
+    Engine::RectTransform* _debugTransform = nullptr; // for developers: marks the place of every record
 
     std::vector<ScrollRecord> _data;
     std::vector<Place> _places; // of the records
     Engine::Vector2 _minItemSize, _maxItemSize, _itemSizeSum;
     RecordValues _offsets{0}, _saturates{1};
     std::vector<ItemView*> _items, _freeItems;
+    std::vector<Engine::RectTransform*> _debugMarkers;
     float _stretchContentValue = 0;
     bool _isScrollRectEnabled = true;
-    bool _delayedForceUpdate = false;
+    bool _delayedForceUpdate = false; // the records are new; views get theirs once the list is drawn
     bool _contentPosSwitched = false; // an endless list has just jumped
     ListScrollBars _scrollBars;
 

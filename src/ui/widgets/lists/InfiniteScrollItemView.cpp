@@ -29,6 +29,7 @@ void AbstractInfiniteScrollItemView::Init() {
         _canvasGroup->blocksRaycasts = true;
     }
     _flipElements.emplace(_flipableElements);
+    OnInit();
 }
 
 void AbstractInfiniteScrollItemView::SetData(ScrollRecord record) {

@@ -30,6 +30,8 @@ public:
 
     const ScrollRecord& Data() const { return _data; }
     void SetData(ScrollRecord record);
+    // The record may be gone soon. Hidden views have none, as a rule.
+    void ForgetData() { _data = {}; }
     // The size that the record needs. Lists ask their template.
     virtual Engine::Vector2 GetSize(const ScrollRecord& record) const { return GetRectTransform().SizeDelta(); }
 
@@ -73,6 +75,7 @@ public:
 protected:
     AbstractInfiniteScrollItemView() = default;
 
+    virtual void OnInit() {}
     virtual void OnCanvasEnabled();
     virtual void OnCanvasDisabled();
     virtual void OnDataSetWrapper(const ScrollRecord& record) = 0;

@@ -17,10 +17,11 @@ using Engine::Vector2;
 using Engine::Mathf::Clamp01;
 
 void InfiniteScrollContent::Cleanup() {
-    if (!_keepDataOnCleanup)
-        SetData(std::vector<ScrollRecord>());
+    // While they still have their records.
     for (ItemView* item : _items)
         item->Cleanup();
+    if (!_keepDataOnCleanup)
+        SetData(std::vector<ScrollRecord>());
 }
 
 void InfiniteScrollContent::SetOffset(int dataIndex, float offset, float blendTime,

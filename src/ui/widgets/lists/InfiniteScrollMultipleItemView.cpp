@@ -73,8 +73,7 @@ void InfiniteScrollMultipleItemView::SetIsInteractable(bool value) {
         _button->SetInteractable(value);
 }
 
-void InfiniteScrollMultipleItemView::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void InfiniteScrollMultipleItemView::OnInit() {
     for (InfiniteScrollItemSubview* subview : _subviews)
         subview->Init(*this);
     if (_button)

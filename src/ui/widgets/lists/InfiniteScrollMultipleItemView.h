@@ -59,7 +59,6 @@ public:
     bool IsInteractable() const;
     void SetIsInteractable(bool value);
 
-    void Awake() override;
     void UpdateView() override;
     void Cleanup() override;
     void OnAppear() override;
@@ -67,6 +66,7 @@ public:
     InfiniteScrollItemSubview* ActiveSubview = nullptr; // the last one that fitted a record
 
 protected:
+    void OnInit() override;
     virtual void OnButtonClick() {}
     virtual void OnDataSet(const ScrollRecord& record);
     void OnDataSetWrapper(const ScrollRecord& record) override { OnDataSet(record); }

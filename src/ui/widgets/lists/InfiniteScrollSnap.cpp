@@ -41,6 +41,11 @@ float InfiniteScrollSnap::Position() const {
     return IsHorizontal() ? position.x : -position.y;
 }
 
+void InfiniteScrollSnap::SetPosition(float position) {
+    const Vector2 now = _scrollRect->content->AnchoredPosition();
+    _scrollRect->content->SetAnchoredPosition(IsHorizontal() ? Vector2{position, now.y} : Vector2{now.x, -position});
+}
+
 AbstractInfiniteScrollItemView* InfiniteScrollSnap::FindClosestToCenter() const {
     ItemView* closest = nullptr;
     float least = std::numeric_limits<float>::max();
@@ -130,8 +135,7 @@ void InfiniteScrollSnap::Move() {
     if (_useLastVelocity)
         position = std::min(
             std::max(position, along(_scrollRect->Viewport().Size()) - along(_scrollRect->content->Size())), 0.0f);
-    const Vector2 now = _scrollRect->content->AnchoredPosition();
-    _scrollRect->content->SetAnchoredPosition(IsHorizontal() ? Vector2{position, now.y} : Vector2{now.x, -position});
+    SetPosition(position);
 }
 
 void InfiniteScrollSnap::StartSnap(const ItemView& target) {
@@ -147,6 +151,8 @@ void InfiniteScrollSnap::StartSnap(const ItemView& target) {
         _targetPosition = _initialPosition - (IsHorizontal() ? distance : -distance);
     }
     _isSnaping = true;
+    if (_snapTime <= 0)
+        SetPosition(_targetPosition);
     if constexpr (LaunchParams::IsPCVersion)
         _isTargetForcedSet = false;
 }

@@ -61,6 +61,7 @@ private:
     float DistanceOf(const ItemView& item) const;
     // Of the content: 0 at its start, below 0 further on.
     float Position() const;
+    void SetPosition(float position);
     void Move();
     void StartSnap(const ItemView& target);
     void AdjustScrollSensitivity();

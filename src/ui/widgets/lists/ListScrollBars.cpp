@@ -18,6 +18,8 @@ void ListScrollBars::Init(Engine::Component& list, Engine::ScrollRect& scrollRec
 }
 
 void ListScrollBars::UpdateScrollbarSize(bool scrollBarActive, std::optional<float> margin) {
+    if (!_scrollRect)
+        return;
     const Engine::Scrollbar *horizontal = _scrollRect->horizontalScrollbar, *vertical = _scrollRect->verticalScrollbar;
     if ((!horizontal && !vertical) || (scrollBarActive && _scrollBarSet))
         return;
@@ -59,7 +61,7 @@ std::vector<Engine::UIImage*> ListScrollBars::Images() const {
 }
 
 void ListScrollBars::ScrollBarSetActive(bool value, bool immediately, float fadeTime) {
-    if (value == _scrollbarIsActive)
+    if (value == _scrollbarIsActive || !_scrollRect)
         return;
     _scrollbarIsActive = value;
     _hiding.Stop();

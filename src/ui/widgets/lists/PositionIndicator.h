@@ -78,8 +78,11 @@ protected:
     using Element = ScrollPositionElement;
     static constexpr int ElementCount = 7;
 
+    bool IsInited() const { return _helperElement != nullptr; }
     void DisableElements();
     void RefreshElementsPosition(bool immediately);
+
+    std::array<Element*, ElementCount> _elements{};
 
 private:
     Element& CreateElement();
@@ -103,7 +106,6 @@ private:
     Engine::AnimationCurve _moveCurve;
     float _moveTime = 0; // seconds
 
-    std::array<Element*, ElementCount> _elements{};
     Element* _helperElement = nullptr; // the dot that leaves when the row slides
     int _inUseElementsCount = 0;
     int _commonFocusIndex = 0;

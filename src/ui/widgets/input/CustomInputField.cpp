@@ -1,0 +1,300 @@
+#include "ui/widgets/input/CustomInputField.h"
+
+#include "engine/base/Bytes.h"
+#include "engine/base/Log.h"
+#include "engine/device/SystemServices.h"
+#include "engine/input/Input.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+#include "platform/LocalSettings.h"
+#include "ui/framework/UIConfig.h"
+
+namespace Game::UI {
+
+REFLECT(CustomInputField, Engine::Selectable, FIELD(textComponent), FIELD(placeholder), FIELD(contentType),
+        FIELD(lineType), FIELD(inputType), FIELD(keyboardType), FIELD(characterValidation), FIELD(characterLimit),
+        FIELD(readOnly), FIELD(asteriskChar), FIELD(caretBlinkRate), FIELD(caretWidth), FIELD(customCaretColor),
+        FIELD(caretColor), FIELD(selectionColor), FIELD(shouldHideMobileInput), FIELD(text))
+
+namespace {
+
+constexpr int k_MaxTextLength = 16382;
+
+void RemoveSurrogatePairs(std::u16string& text) {
+    std::erase_if(text, [](char16_t unit) { return unit >= 0xD800 && unit <= 0xDFFF; });
+}
+
+void RemoveForbiddenSymbols(std::u16string& text) {
+    for (const std::string& forbidden : UIConfig::Instance()->forbiddenSymbols) {
+        const std::u16string symbol = Engine::ToUtf16(forbidden);
+        if (symbol.empty())
+            continue;
+        for (std::size_t at = 0; (at = text.find(symbol, at)) != std::u16string::npos;)
+            text.erase(at, symbol.size());
+    }
+}
+
+} // namespace
+
+std::string CustomInputField::Text() const {
+    return Engine::ToUtf8(_text);
+}
+
+void CustomInputField::SetText(std::string_view value) {
+    SetUnits(Engine::ToUtf16(value));
+}
+
+void CustomInputField::Sanitize(std::u16string& value) const {
+    std::erase(value, u'\0');
+    RemoveSurrogatePairs(value);
+    RemoveForbiddenSymbols(value);
+    if (!MultiLine())
+        std::erase_if(value, [](char16_t unit) { return unit == u'\n' || unit == u'\t'; });
+}
+
+void CustomInputField::SetUnits(std::u16string value) {
+    if (value == _text)
+        return;
+    Sanitize(value);
+    if (characterLimit > 0 && static_cast<int>(value.size()) > characterLimit)
+        value.resize(static_cast<std::size_t>(characterLimit));
+    if (Validates()) {
+        _text.clear();
+        for (const char16_t letter : value)
+            if (const char16_t taken = Validate(_text, Length(), letter))
+                _text += taken;
+    } else {
+        _text = std::move(value);
+    }
+    if (_keyboard)
+        _keyboard->SetText(Text());
+    // The caret stays with the letters before it.
+    if (_selection.anchor > Length())
+        Select(Length(), Length());
+    else
+        Select(_selection.anchor, _selection.focus);
+    SendOnValueChangedAndUpdateLabel();
+}
+
+bool CustomInputField::Validates() const {
+    return onValidateInput || characterValidation != CharacterValidation::None;
+}
+
+char16_t CustomInputField::Validate(const std::u16string& value, int position, char16_t letter) const {
+    if (onValidateInput)
+        return onValidateInput(value, position, letter);
+    if (!IsEnabled())
+        return letter;
+    return ValidateLetter(characterValidation, value, position, letter,
+                          {SelectionAnchorPosition(), SelectionFocusPosition()});
+}
+
+void CustomInputField::SendOnValueChanged() {
+    onValueChanged.Raise(Text());
+}
+
+void CustomInputField::SendOnValueChangedAndUpdateLabel() {
+    SendOnValueChanged();
+    UpdateLabel();
+}
+
+void CustomInputField::SetContentType(ContentType value) {
+    if (contentType == value)
+        return;
+    contentType = value;
+    ApplyContentType();
+}
+
+void CustomInputField::ApplyContentType() {
+    using enum CharacterValidation;
+    struct Preset {
+        bool isSingleLine;
+        InputType input;
+        KeyboardType keyboard;
+        CharacterValidation validation;
+    };
+    static constexpr Preset presets[] = {
+        {false, InputType::Standard, KeyboardType::Default, None},
+        {false, InputType::AutoCorrect, KeyboardType::Default, None},
+        {true, InputType::Standard, KeyboardType::NumberPad, Integer},
+        {true, InputType::Standard, KeyboardType::NumbersAndPunctuation, Decimal},
+        {true, InputType::Standard, KeyboardType::AsciiCapable, Alphanumeric},
+        {true, InputType::Standard, KeyboardType::NamePhonePad, Name},
+        {true, InputType::Standard, KeyboardType::EmailAddress, EmailAddress},
+        {true, InputType::Password, KeyboardType::Default, None},
+        {true, InputType::Password, KeyboardType::NumberPad, Integer},
+    };
+    if (const auto index = static_cast<std::size_t>(contentType); index < std::size(presets)) {
+        const Preset& preset = presets[index];
+        if (preset.isSingleLine)
+            lineType = LineType::SingleLine;
+        inputType = preset.input;
+        keyboardType = preset.keyboard;
+        characterValidation = preset.validation;
+    }
+    EnforceTextHOverflow();
+}
+
+void CustomInputField::SetToCustom() {
+    SetContentType(ContentType::Custom);
+}
+
+void CustomInputField::EnforceTextHOverflow() {
+    if (textComponent)
+        textComponent->SetHorizontalOverflow(!MultiLine());
+}
+
+void CustomInputField::SetLineType(LineType value) {
+    if (lineType == value)
+        return;
+    lineType = value;
+    if (contentType != ContentType::Standard && contentType != ContentType::Autocorrected)
+        SetToCustom();
+    EnforceTextHOverflow();
+}
+
+void CustomInputField::SetInputType(InputType value) {
+    if (std::exchange(inputType, value) != value)
+        SetToCustom();
+}
+
+void CustomInputField::SetKeyboardType(KeyboardType value) {
+    if (value == KeyboardType::ConsoleAccount)
+        Engine::Log::Warning("This keyboard type applies to one console only; the default keyboard will be used");
+    if (std::exchange(keyboardType, value) != value)
+        SetToCustom();
+}
+
+void CustomInputField::SetCharacterValidation(CharacterValidation value) {
+    if (std::exchange(characterValidation, value) != value)
+        SetToCustom();
+}
+
+void CustomInputField::SetCharacterLimit(int value) {
+    value = std::max(0, value);
+    if (std::exchange(characterLimit, value) != value)
+        UpdateLabel();
+}
+
+void CustomInputField::SetAsteriskChar(char16_t value) {
+    if (std::exchange(asteriskChar, value) != value)
+        UpdateLabel();
+}
+
+int CustomInputField::CompositionLength() {
+    const std::string& composed = Engine::Input::CompositionText();
+    return composed.empty() ? 0 : static_cast<int>(Engine::ToUtf16(composed).size());
+}
+
+void CustomInputField::Select(int anchor, int focus) {
+    _selection = {std::clamp(anchor, 0, Length()), std::clamp(focus, 0, Length())};
+}
+
+void CustomInputField::SetCaretPosition(int value) {
+    if (CompositionLength() == 0)
+        Select(value, value);
+}
+
+void CustomInputField::SetSelectionAnchorPosition(int value) {
+    if (CompositionLength() == 0)
+        Select(value, _selection.focus);
+}
+
+void CustomInputField::SetSelectionFocusPosition(int value) {
+    if (CompositionLength() == 0)
+        Select(_selection.anchor, value);
+}
+
+std::string CustomInputField::GetSelectedString() const {
+    return Engine::ToUtf8(_text.substr(static_cast<std::size_t>(_selection.Start()),
+                                       static_cast<std::size_t>(_selection.End() - _selection.Start())));
+}
+
+void CustomInputField::SelectAll() {
+    Select(Length(), 0);
+}
+
+void CustomInputField::MoveTextStart(bool shift) {
+    MoveTo(0, shift);
+    UpdateLabel();
+}
+
+void CustomInputField::MoveTextEnd(bool shift) {
+    MoveTo(Length(), shift);
+    UpdateLabel();
+}
+
+void CustomInputField::Delete() {
+    if (readOnly || _selection.IsEmpty())
+        return;
+    const int start = _selection.Start();
+    std::u16string rest = _text;
+    rest.erase(static_cast<std::size_t>(start), static_cast<std::size_t>(_selection.End() - start));
+    SetUnits(std::move(rest));
+    Select(start, start);
+}
+
+void CustomInputField::Backspace() {
+    if (readOnly)
+        return;
+    if (_selection.IsEmpty()) {
+        if (_selection.anchor == 0)
+            return;
+        Select(_selection.anchor - 1, _selection.anchor);
+    }
+    Delete();
+    SendOnValueChangedAndUpdateLabel();
+}
+
+void CustomInputField::ForwardSpace() {
+    if (readOnly)
+        return;
+    if (_selection.IsEmpty()) {
+        if (_selection.anchor == Length())
+            return;
+        Select(_selection.anchor, _selection.anchor + 1);
+    }
+    Delete();
+    SendOnValueChangedAndUpdateLabel();
+}
+
+void CustomInputField::Append(std::string_view input) {
+    if (readOnly || !InPlaceEditing())
+        return;
+    // The label need not follow letter by letter.
+    const bool wasUpdating = std::exchange(_isUpdatingLabel, true);
+    for (const char16_t letter : Engine::ToUtf16(input))
+        if (letter >= u' ' || letter == u'\t' || letter == u'\n' || letter == u'\r')
+            Append(letter);
+    _isUpdatingLabel = wasUpdating;
+    UpdateLabel();
+}
+
+void CustomInputField::Append(char16_t input) {
+    if (readOnly || !InPlaceEditing() || Length() >= k_MaxTextLength)
+        return;
+    if (Validates())
+        input = Validate(_text, _selection.Start(), input);
+    if (input != 0)
+        Insert(input);
+}
+
+void CustomInputField::Insert(char16_t letter) {
+    Delete();
+    if (characterLimit > 0 && Length() >= characterLimit)
+        return;
+    const int place = _selection.anchor, before = Length();
+    std::u16string longer = _text;
+    longer.insert(static_cast<std::size_t>(place), 1, letter);
+    SetUnits(std::move(longer));
+    // Arabic grows to the other side. What the field didn't take moves nothing.
+    const bool advances = LocalSettings::Instance().Language() != Meta::Language::Arabic && Length() > before;
+    Select(place + advances, place + advances);
+    SendOnValueChanged();
+}
+
+bool CustomInputField::InPlaceEditing() const {
+    return !Engine::SystemServices::Current().HasTouchKeyboard();
+}
+
+} // namespace Game::UI

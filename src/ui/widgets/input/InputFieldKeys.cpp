@@ -1,0 +1,246 @@
+// How an input field takes keys and the pointer.
+
+#include "engine/base/Bytes.h"
+#include "engine/device/Device.h"
+#include "engine/device/SystemServices.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIText.h"
+#include "ui/widgets/input/CustomInputField.h"
+
+namespace Game::UI {
+
+using Engine::Key;
+using Engine::Vector2;
+
+namespace {
+
+constexpr std::u16string_view kSeparators = u" .,\t\r\n";
+// Seconds from step to step while the pointer is held outside.
+constexpr float kHScrollSpeed = 0.05f;
+constexpr float kVScrollSpeed = 0.1f;
+
+} // namespace
+
+void CustomInputField::OnUpdateSelected() {
+    if (!_allowInput)
+        return;
+    bool hasChanged = Engine::Input::CompositionText() != _shownComposition;
+    for (const Engine::KeyEvent& event : Engine::Input::KeyEvents()) {
+        hasChanged = true;
+        if (KeyPressed(event) == EditState::Finish) {
+            DeactivateInputField();
+            break;
+        }
+    }
+    if (hasChanged)
+        UpdateLabel();
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->UseKeys();
+}
+
+CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent& event) {
+    const bool isMac = Engine::Device::Info().operatingSystem.starts_with("Darwin");
+    const bool control = isMac ? event.command : event.control;
+    const bool controlOnly = control && !event.shift && !event.alt;
+    switch (event.key) {
+    case Key::None:
+        TypeLetter(event.letter);
+        break;
+    case Key::Tab:
+        TypeLetter('\t');
+        break;
+    case Key::Return:
+    case Key::KeypadEnter:
+        if (lineType != LineType::MultiLineNewline)
+            return EditState::Finish;
+        TypeLetter('\n');
+        break;
+    case Key::Escape:
+        _wasCanceled = true;
+        return EditState::Finish;
+    case Key::Backspace:
+        Backspace();
+        break;
+    case Key::Delete:
+        ForwardSpace();
+        break;
+    case Key::Home:
+        MoveTextStart(event.shift);
+        break;
+    case Key::End:
+        MoveTextEnd(event.shift);
+        break;
+    case Key::LeftArrow:
+        MoveLeft(event.shift, control);
+        break;
+    case Key::RightArrow:
+        MoveRight(event.shift, control);
+        break;
+    case Key::UpArrow:
+        MoveUp(event.shift);
+        break;
+    case Key::DownArrow:
+        MoveDown(event.shift);
+        break;
+    case Key::A:
+        if (controlOnly)
+            SelectAll();
+        break;
+    case Key::C:
+        if (controlOnly)
+            CopySelection();
+        break;
+    case Key::V:
+        if (controlOnly)
+            Append(Engine::SystemServices::Current().ClipboardText());
+        break;
+    case Key::X:
+        if (controlOnly) {
+            CopySelection();
+            Delete();
+            SendOnValueChangedAndUpdateLabel();
+        }
+        break;
+    default:
+        break;
+    }
+    return EditState::Continue;
+}
+
+void CustomInputField::TypeLetter(char32_t letter) {
+    constexpr char32_t endOfText = 3, deleted = 127;
+    if (letter == '\r' || letter == endOfText)
+        letter = '\n';
+    const bool isSpace = letter == '\t' || letter == '\n';
+    if (letter == 0 || letter == deleted || letter > 0xFFFF || (isSpace && !MultiLine()) || !textComponent)
+        return;
+    Engine::Font& font = textComponent->GetFont() ? *textComponent->GetFont() : Engine::Font::Default();
+    if (isSpace || font.HasLetter(letter))
+        Append(static_cast<char16_t>(letter));
+}
+
+// Nobody gets a password this way.
+void CustomInputField::CopySelection() const {
+    Engine::SystemServices::Current().SetClipboardText(inputType == InputType::Password ? "" : GetSelectedString());
+}
+
+void CustomInputField::MoveTo(int position, bool shift) {
+    Select(shift ? _selection.anchor : position, position);
+}
+
+void CustomInputField::MoveLeft(bool shift, bool control) {
+    if (!_selection.IsEmpty() && !shift)
+        return MoveTo(_selection.Start(), false);
+    MoveTo(control ? FindtPrevWordBegin() : _selection.focus - 1, shift);
+}
+
+void CustomInputField::MoveRight(bool shift, bool control) {
+    if (!_selection.IsEmpty() && !shift)
+        return MoveTo(_selection.End(), false);
+    MoveTo(control ? FindtNextWordBegin() : _selection.focus + 1, shift);
+}
+
+void CustomInputField::MoveUp(bool shift) {
+    if (!shift)
+        MoveTo(_selection.Start(), false);
+    MoveTo(MultiLine() ? TextLines(_layout).LineUpCharacterPosition(_selection.focus, true) : 0, shift);
+}
+
+void CustomInputField::MoveDown(bool shift) {
+    if (!shift)
+        MoveTo(_selection.End(), false);
+    MoveTo(MultiLine() ? TextLines(_layout).LineDownCharacterPosition(_selection.focus, true) : Length(), shift);
+}
+
+int CustomInputField::FindtNextWordBegin() const {
+    const std::size_t found = _text.find_first_of(kSeparators, static_cast<std::size_t>(_selection.focus) + 1);
+    return found == std::u16string::npos ? Length() : static_cast<int>(found) + 1;
+}
+
+int CustomInputField::FindtPrevWordBegin() const {
+    if (_selection.focus < 2)
+        return 0;
+    const std::size_t found = _text.find_last_of(kSeparators, static_cast<std::size_t>(_selection.focus) - 2);
+    return found == std::u16string::npos ? 0 : static_cast<int>(found) + 1;
+}
+
+bool CustomInputField::MayDrag(const Engine::PointerEventData& pointer) const {
+    return IsActiveAndEnabled() && IsInteractable() && pointer.button == Engine::PointerEventData::Button::Left &&
+           textComponent && !_keyboard;
+}
+
+Vector2 CustomInputField::ScreenToLocal(Vector2 position) const {
+    const Engine::Transform& label = textComponent->GetTransform();
+    const Engine::Vector3 local = label.InverseTransformPoint({position.x, position.y, label.Position().z});
+    return {local.x, local.y};
+}
+
+int CustomInputField::PositionAt(Vector2 screenPosition) const {
+    const TextLines shown(textComponent->CachedTextGenerator());
+    return _drawRange.start + shown.GetCharacterIndexFromPosition(
+                                  ScreenToLocal(screenPosition) * textComponent->PixelsPerUnit(), MultiLine());
+}
+
+void CustomInputField::OnPointerDown(Engine::PointerEventData& pointer) {
+    if (!MayDrag(pointer))
+        return;
+    const bool wasFocused = _allowInput;
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->SetSelected(&GetSceneObject());
+    Selectable::OnPointerDown(pointer);
+    if (!InPlaceEditing())
+        return OnSelect();
+    if (wasFocused)
+        SetCaretPosition(PositionAt(pointer.position));
+    UpdateLabel();
+}
+
+void CustomInputField::OnPointerClick(Engine::PointerEventData& pointer) {
+    if (pointer.button == Engine::PointerEventData::Button::Left)
+        ActivateInputField();
+}
+
+void CustomInputField::OnBeginDrag(Engine::PointerEventData& pointer) {
+    if (MayDrag(pointer))
+        _isDragging = true;
+}
+
+void CustomInputField::OnEndDrag(Engine::PointerEventData& pointer) {
+    if (MayDrag(pointer))
+        _isDragging = false;
+}
+
+void CustomInputField::OnDrag(Engine::PointerEventData& pointer) {
+    if (!MayDrag(pointer))
+        return;
+    _dragPosition = pointer.position;
+    SetSelectionFocusPosition(PositionAt(pointer.position));
+    MarkGeometryAsDirty();
+    const bool isOutside = !textComponent->GetRectTransform().GetRect().Contains(ScreenToLocal(pointer.position));
+    if (isOutside && !_dragScrolling)
+        _dragScrolling = StartRoutine(MouseDragOutsideRect());
+}
+
+Engine::Routine CustomInputField::MouseDragOutsideRect() {
+    while (_isDragging && textComponent) {
+        const Vector2 pointer = ScreenToLocal(_dragPosition);
+        const Engine::Rect area = textComponent->GetRectTransform().GetRect();
+        if (area.Contains(pointer))
+            break;
+        if (MultiLine()) {
+            if (pointer.y > area.Max().y)
+                MoveUp(true);
+            else if (pointer.y < area.y)
+                MoveDown(true);
+        } else if (pointer.x < area.x) {
+            MoveLeft(true, false);
+        } else if (pointer.x > area.Max().x) {
+            MoveRight(true, false);
+        }
+        UpdateLabel();
+        co_await Engine::UnscaledSeconds(MultiLine() ? kVScrollSpeed : kHScrollSpeed);
+    }
+}
+
+} // namespace Game::UI
