@@ -1,5 +1,6 @@
 #include "abilities/AbstractAbility.h"
 
+#include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -7,13 +8,18 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "platform/LocalSettings.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/Explodable.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -64,22 +70,26 @@ void Cooldown::Fields(Vexnet::Wire& wire) {
 }
 
 AbstractAbility* AbstractAbility::Spawn(Character& owner, const CharacterSpawnData::Ability& order, int& networkId) {
-    AbstractAbility* ability = SpawnInternal(*owner.NetworkIdentity(), order, networkId);
-    if (ability)
+    AbstractAbility* ability = SpawnInternal(*owner.NetworkIdentity(), order, &owner, networkId);
+    if (ability) {
         ability->OnSpawn(owner, networkId);
+        ability->SetOwner(owner);
+        ability->SpawnParts(&owner, *owner.NetworkIdentity(), networkId);
+    }
     return ability;
 }
 
 AbstractAbility* AbstractAbility::Spawn(Vexnet::NetworkIdentity& spawner, const CharacterSpawnData::Ability& order,
                                         int& networkId, int) {
-    AbstractAbility* ability = SpawnInternal(spawner, order, networkId);
+    AbstractAbility* ability = SpawnInternal(spawner, order, nullptr, networkId);
     if (ability)
-        ability->OnSpawn(spawner, networkId);
+        ability->SpawnParts(nullptr, spawner, networkId);
     return ability;
 }
 
 AbstractAbility* AbstractAbility::SpawnInternal(const Vexnet::NetworkIdentity& spawner,
-                                                const CharacterSpawnData::Ability& order, int& networkId) {
+                                                const CharacterSpawnData::Ability& order, const Character* owner,
+                                                int& networkId) {
     const AbilityData* data = order.id.IsValidValue() ? AbilityIdExtensions::GetData(order.id) : nullptr;
     if (!data || !data->asset)
         return nullptr;
@@ -92,8 +102,8 @@ AbstractAbility* AbstractAbility::SpawnInternal(const Vexnet::NetworkIdentity& s
     Vexnet::NetworkIdentity& identity = *ability.NetworkIdentity();
     if (isRecorded)
         identity.FollowRecording(spawner, networkId);
-    ability.ApplySpawnUpgrades();
-    // Upgrades may have reserved more ids.
+    // Upgrades may reserve more ids.
+    ability.ApplyUpgrades(owner);
     identity.objectId = networkId;
     networkId += 1 + identity.reservedIdsCount;
     NetworkEnviroment::World().RegisterObject(ability.GetSceneObject());
@@ -105,6 +115,43 @@ AbstractAbility* AbstractAbility::SpawnInternal(const Vexnet::NetworkIdentity& s
 void AbstractAbility::OnSpawn(Character& owner, int&) {
     ApplyUpgrades(&owner);
     syncData.currentCount = _initalStackCount;
+}
+
+AbstractWeapon* AbstractAbility::SpawnWeapon(Data::WeaponId id, Character* owner, Vexnet::NetworkIdentity& spawner,
+                                             int& networkId) {
+    AbstractWeapon::Order order{.owner = owner, .spawningIdentity = &spawner, .abilityOwner = this};
+    order.weapon.id = id;
+    AbstractWeapon* weapon = AbstractWeapon::Spawn(order, networkId);
+    if (weapon)
+        _weapons.emplace_back(weapon);
+    return weapon;
+}
+
+const AbstractWeapon* AbstractAbility::TemplateOf(Data::WeaponId id) {
+    const WeaponData* data = WeaponIdExtensions::GetData(id);
+    return data ? data->asset : nullptr;
+}
+
+void AbstractAbility::ApplyOwner(Character& owner) {
+    ApplyUpgrades(&owner);
+    for (const auto& weapon : _weapons)
+        if (weapon)
+            weapon->ApplyOwner(&owner, false);
+    SetOwner(owner);
+}
+
+void AbstractAbility::OnEnable() {
+    FastBehaviour::OnEnable();
+    for (const auto& weapon : _weapons)
+        if (weapon)
+            weapon->GetSceneObject().SetActive(true);
+}
+
+void AbstractAbility::OnDisable() {
+    FastBehaviour::OnDisable();
+    for (const auto& weapon : _weapons)
+        if (weapon)
+            weapon->GetSceneObject().SetActive(false);
 }
 
 Vexnet::NetworkIdentity* AbstractAbility::NetworkIdentity() const {
@@ -123,20 +170,56 @@ int AbstractAbility::MissilesCount() const {
     return identity ? identity->reservedIdsCount : 0;
 }
 
+template <class Value>
+Value AbstractAbility::OfWeapon(Value (AbstractWeapon::*value)() const) const {
+    const AbstractWeapon* weapon = WeaponTemplate();
+    return weapon ? (weapon->*value)() : Value();
+}
+
+Game::DamageType AbstractAbility::DamageType() const {
+    return OfWeapon(&AbstractWeapon::DamageType);
+}
 float AbstractAbility::MissileExplodableRadius() const {
-    return WeaponTemplate() ? WeaponTemplate()->MissileExplodableRadius() : 0;
+    return OfWeapon(&AbstractWeapon::MissileExplodableRadius);
 }
-
 float AbstractAbility::MissileExplodableForce() const {
-    return WeaponTemplate() ? WeaponTemplate()->MissileExplodableForce() : 0;
+    return OfWeapon(&AbstractWeapon::MissileExplodableForce);
 }
-
 float AbstractAbility::MissileExplodableDamage() const {
-    return WeaponTemplate() ? WeaponTemplate()->MissileExplodableDamage() : 0;
+    return OfWeapon(&AbstractWeapon::MissileExplodableDamage);
 }
-
+float AbstractAbility::MissileActivationRadius() const {
+    return OfWeapon(&AbstractWeapon::MissileActivationRadius);
+}
+float AbstractAbility::MissileLiveDuration() const {
+    return OfWeapon(&AbstractWeapon::MissileLiveDuration);
+}
+float AbstractAbility::MissileExplodableLogicRadius() const {
+    return OfWeapon(&AbstractWeapon::MissileExplodableLogicRadius);
+}
+float AbstractAbility::MissileExplodableLogicDuration() const {
+    return OfWeapon(&AbstractWeapon::MissileExplodableLogicDuration);
+}
 int AbstractAbility::MissileShotsCount() const {
-    return WeaponTemplate() ? WeaponTemplate()->MissileShotsCount() : 0;
+    return OfWeapon(&AbstractWeapon::MissileShotsCount);
+}
+float AbstractAbility::MissileGasCloudDuration() const {
+    return OfWeapon(&AbstractWeapon::MissileGasCloudDuration);
+}
+float AbstractAbility::MissileGasCloudRadius() const {
+    return OfWeapon(&AbstractWeapon::MissileGasCloudRadius);
+}
+float AbstractAbility::WeaponExplodableRadius() const {
+    const Explodable* explosion = OfWeapon(&AbstractWeapon::FireExplosion);
+    return explosion ? explosion->CastRadius() : 0;
+}
+float AbstractAbility::WeaponExplodableForce() const {
+    const Explodable* explosion = OfWeapon(&AbstractWeapon::FireExplosion);
+    return explosion ? explosion->Force() : 0;
+}
+float AbstractAbility::WeaponExplodableDamage() const {
+    const Explodable* explosion = OfWeapon(&AbstractWeapon::FireExplosion);
+    return explosion ? static_cast<float>(explosion->Damage()) : 0;
 }
 
 void AbstractAbility::Enable() {
@@ -189,6 +272,15 @@ void AbstractAbility::ApplySpawnUpgrades() {
 
 // What the loadout chose first, then what the hero's level and talents add.
 void AbstractAbility::ApplyUpgrades(const Character* owner) {
+    Vexnet::NetworkIdentity& identity = *NetworkIdentity();
+    const int reserved = identity.reservedIdsCount;
+    ApplyAllUpgrades(owner);
+    // Once the ids are taken there can't be more missiles.
+    if (identity.objectId != 0)
+        identity.reservedIdsCount = reserved;
+}
+
+void AbstractAbility::ApplyAllUpgrades(const Character* owner) {
     ApplySpawnUpgrades();
     const AbilityData* data = AbilityIdExtensions::GetData(_id);
     if (!data || !owner || !owner->modificators)
@@ -243,8 +335,9 @@ void AbstractAbility::UpdateLogic(Character&) {
         IncUltimateProgress(_ultimateProgressIncPerSecond * Engine::Time::FixedDeltaTime());
 }
 
-bool AbstractAbility::CanUse(const Character&) const {
-    return !syncData.useCooldown.hasCooldown && syncData.currentCount != 0 && HasEnoughUltimateProgress();
+bool AbstractAbility::CanUse(const Character& owner) const {
+    return (!owner.CurrentControllable() || IsUsableInControllables()) && !syncData.useCooldown.hasCooldown &&
+           syncData.currentCount != 0 && HasEnoughUltimateProgress();
 }
 
 void AbstractAbility::UpdateLastUseTime() {
@@ -254,19 +347,36 @@ void AbstractAbility::UpdateLastUseTime() {
 void AbstractAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier&) {
     UpdateLastUseTime();
     UpdateSyncData(owner, cooldownMult);
+    if (_hasUltimateProgress && NetworkEnviroment::IsOffline())
+        PlayUltimateVoiceLine(owner);
+}
+
+// Friends hear another one than enemies.
+void AbstractAbility::PlayUltimateVoiceLine(const Character& owner) {
+    const HeroData* hero = HeroIdExtensions::GetData(owner.battleLogic->spawnData.hero.id);
+    Utils::AudioClipPlayer* player = owner.visual ? owner.visual->UltimatePlayer() : nullptr;
+    if (!hero || !player || !_hasUltimateProgress)
+        return;
+    const Character* listener = BattleManager::Instance()->LocalCharacter();
+    const bool isFriend = listener && listener->BattleEntity()->teamId == owner.BattleEntity()->teamId;
+    player->SetupClips(isFriend ? hero->teamUltimateLines : hero->enemyUltimateLines);
+    player->Play();
 }
 
 void AbstractAbility::UpdateSyncData(Character&, float cooldownMult) {
-    --syncData.currentCount;
+    syncData.currentCount = std::max(0, syncData.currentCount - 1);
     syncData.useCooldown.SetCooldown(_cooldown * cooldownMult);
     syncData.ultimateProgress = 0;
 }
 
-void AbstractAbility::ResetAmmo(Character&) {
+void AbstractAbility::ResetAmmo(Character& owner) {
     const float progress = syncData.ultimateProgress;
     syncData = {};
     syncData.currentCount = _initalStackCount;
     syncData.ultimateProgress = progress;
+    for (const auto& weapon : _weapons)
+        if (weapon)
+            weapon->ResetAmmo(&owner);
 }
 
 void AbstractAbility::RefillStack(int count) {

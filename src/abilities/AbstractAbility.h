@@ -4,6 +4,7 @@
 #include "content/abilities/AbilityData.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/FastBehaviour.h"
+#include "engine/object/Ref.h"
 #include "session/LogicSyncComponent.h"
 #include "weapons/damage/DamageType.h"
 
@@ -80,7 +81,7 @@ public:
     virtual bool CanTurnWhileActive() const { return _canTurnWhileActive; }
     virtual bool CanTurnCameraWhileActive() const { return _canTurnWhileActive || _canTurnCameraWhileActive; }
     virtual bool CanMoveWhileActive() const { return _canMoveWhileActive; }
-    virtual Game::DamageType DamageType() const { return Game::DamageType::None; }
+    virtual Game::DamageType DamageType() const;
     virtual const AbstractWeapon* WeaponTemplate() const { return nullptr; }
 
     // The values that upgrades change, as the interface shows them. An ability overrides those that it has.
@@ -89,19 +90,19 @@ public:
     virtual float MissileExplodableRadius() const;
     virtual float MissileExplodableForce() const;
     virtual float MissileExplodableDamage() const;
-    virtual float MissileActivationRadius() const { return 0; }
-    virtual float MissileLiveDuration() const { return 0; }
-    virtual float MissileExplodableLogicRadius() const { return 0; }
-    virtual float MissileExplodableLogicDuration() const { return 0; }
+    virtual float MissileActivationRadius() const;
+    virtual float MissileLiveDuration() const;
+    virtual float MissileExplodableLogicRadius() const;
+    virtual float MissileExplodableLogicDuration() const;
     virtual int MissileShotsCount() const;
-    virtual float WeaponExplodableRadius() const { return 0; }
-    virtual float WeaponExplodableForce() const { return 0; }
-    virtual float WeaponExplodableDamage() const { return 0; }
+    virtual float WeaponExplodableRadius() const;
+    virtual float WeaponExplodableForce() const;
+    virtual float WeaponExplodableDamage() const;
     virtual float WeaponPreparationTime() const { return 0; }
     virtual float AfterDeathExplosionDelay() const { return 0; }
     virtual float Duration() const { return 0; }
-    virtual float MissileGasCloudDuration() const { return 0; }
-    virtual float MissileGasCloudRadius() const { return 0; }
+    virtual float MissileGasCloudDuration() const;
+    virtual float MissileGasCloudRadius() const;
     virtual float DrivenObjectChargeTime() const { return 0; }
     virtual float DrivenObjectMaxXZSpeed() const { return 0; }
     virtual float DetectionRadius() const { return 0; }
@@ -116,6 +117,7 @@ public:
     virtual int AbilityCountMax() const { return 1; }
     virtual bool IsToggleable() const { return false; }
     virtual bool IsAnimationless(const Character& owner) const { return false; }
+    virtual bool IsUsableInControllables() const { return false; }
     virtual int PropertyMask() const { return Property::None; }
     bool HasProperty(int property) const { return (PropertyMask() & property) != 0; }
 
@@ -131,7 +133,8 @@ public:
     virtual bool DisableTarget() const { return false; } // nobody attacks its owner
     virtual Engine::Sprite* GetActionButtonIcon() const = 0;
 
-    virtual void ApplyOwner(Character& owner) { ApplyUpgrades(&owner); }
+    // Somebody else carries it from now on.
+    virtual void ApplyOwner(Character& owner);
     virtual void ApplyCharacterModificatorsAfterPickup(const CharacterLogic::ModificatorsLogic& modificators) {}
     virtual void Enable();
     virtual void Disable();
@@ -175,12 +178,21 @@ public:
     bool DisableIfCannotUse() const { return _disableIfCannotUse; }
     int LastUseTime() const { return _lastUseTime; } // game time; 0: never
 
+    void OnEnable() override;
+    void OnDisable() override;
+
     SyncData syncData;
 
 protected:
-    // Once it stands, with its network id: what it needs is made here.
+    // Once it stands, with its network id.
     virtual void OnSpawn(Character& owner, int& networkId);
-    virtual void OnSpawn(Vexnet::NetworkIdentity& spawner, int& networkId) {}
+    // The first one and each later one.
+    virtual void SetOwner(Character& owner) {}
+    // Makes what belongs to it. There is no owner while a thing carries it.
+    virtual void SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) {}
+    // A weapon that shares its owner, its upgrades and its activity. Null without a valid id.
+    AbstractWeapon* SpawnWeapon(Data::WeaponId id, Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId);
+    static const AbstractWeapon* TemplateOf(Data::WeaponId id);
     // Spends a charge.
     virtual void UpdateSyncData(Character& owner, float cooldownMult);
     virtual void InitializeBaseModifiableData();
@@ -208,7 +220,11 @@ protected:
 
 private:
     static AbstractAbility* SpawnInternal(const Vexnet::NetworkIdentity& spawner,
-                                          const CharacterSpawnData::Ability& order, int& networkId);
+                                          const CharacterSpawnData::Ability& order, const Character* owner,
+                                          int& networkId);
+    template <class Value>
+    Value OfWeapon(Value (AbstractWeapon::*value)() const) const;
+    void ApplyAllUpgrades(const Character* owner);
     void ApplySpawnUpgrades();
     void ApplyUpgradeModificators(const Modifiers& modifiers);
 
@@ -221,6 +237,7 @@ private:
     mutable Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     Data::AbilityId _id;
     Modifiers _upgradeModifiers;
+    std::vector<Engine::Ref<AbstractWeapon>> _weapons;
     int _lastUseTime = 0;
 };
 

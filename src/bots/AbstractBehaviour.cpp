@@ -1,5 +1,6 @@
 #include "bots/AbstractBehaviour.h"
 
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
@@ -9,6 +10,18 @@
 namespace Game::AI {
 
 REFLECT(AbstractBehaviour, Engine::Component)
+
+PlayerActionInput AbstractBehaviour::ChooseAbilities(const Game::Character* target, bool withDash) const {
+    const auto isWanted = [&](const auto* slot) {
+        const AbstractAbility* ability = slot ? slot->Ability() : nullptr;
+        return ability && ability->ShouldBeUsedByAI(*Character, target);
+    };
+    PlayerActionInput actions;
+    actions.firstAbilityButton = isWanted(Character->firstAbility);
+    actions.secondAbilityButton = isWanted(Character->secondAbility);
+    actions.dashButton = withDash && isWanted(Character->dash);
+    return actions;
+}
 
 float AbstractBehaviour::HeadingTo(const Engine::Vector3& point) const {
     const Engine::Vector3 way = point - Character->GetTransform().Position();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "bots/Grid.h"
+#include "characters/input/PlayerInput.h"
 
 namespace Game {
 class Character;
@@ -19,6 +20,8 @@ public:
     Grid::NodePositionType InitDirection = Grid::NodePositionType::Any; // where it goes first
 
 protected:
+    // Presses what the character's abilities themselves think should be used now.
+    PlayerActionInput ChooseAbilities(const Game::Character* target, bool withDash) const;
     // The heading of a point seen from the character, in degrees within [0, 360].
     float HeadingTo(const Engine::Vector3& point) const;
     // Where the target seems to be for one whose aim is off by an angle within the range.

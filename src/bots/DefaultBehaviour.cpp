@@ -242,14 +242,7 @@ void DefaultBehaviour::ApplyInput() {
     input.speed = _state == State::Standing || isHolding ? 0.0f : 1.0f;
     input.strafe = HasAimTarget() ? _strafe : 0;
     Character->input->ApplyInput(input);
-    PlayerActionInput actions;
-    const auto isWanted = [this](const CharacterLogic::AbilityLogic* slot) {
-        const AbstractAbility* ability = slot ? slot->Ability() : nullptr;
-        return ability && ability->ShouldBeUsedByAI(*Character, _attackTarget.Get());
-    };
-    actions.firstAbilityButton = isWanted(Character->firstAbility);
-    actions.secondAbilityButton = isWanted(Character->secondAbility);
-    Character->input->ApplyActionInput(actions);
+    Character->input->ApplyActionInput(ChooseAbilities(_attackTarget.Get(), false));
 }
 
 } // namespace Game::AI

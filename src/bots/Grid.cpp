@@ -1,5 +1,6 @@
 #include "bots/Grid.h"
 
+#include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
@@ -178,10 +179,10 @@ void Grid::UpdateGrid() {
         node.isCarved = true;
     };
     for (const Engine::Ref<Engine::Collider>& collider : _carves)
-        if (collider)
+        if (collider && !HeavyLifterAbility::IsGrabbed(*collider))
             ForNodesBelow(*collider, carve);
     for (const Engine::Ref<Engine::Collider>& collider : _enablableCarves)
-        if (collider && collider->GetSceneObject().IsActiveInHierarchy())
+        if (collider && collider->GetSceneObject().IsActiveInHierarchy() && !HeavyLifterAbility::IsGrabbed(*collider))
             ForNodesBelow(*collider, carve);
     for (const Engine::Collider* collider : Obstacle::CarvesColliders())
         ForNodesBelow(*collider, carve);

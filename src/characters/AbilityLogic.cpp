@@ -1,5 +1,6 @@
 #include "characters/AbilityLogic.h"
 
+#include "abilities/concrete/DeathExplosionAbilities.h"
 #include "analytics/PresetData.h"
 #include "battle/BattleHistory.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -169,6 +170,15 @@ void PassiveAbilitiesLogic::UpdateVisual() {
     if (!NetworkEnviroment::IsServer())
         for (AbstractAbility* ability : _abilities)
             ability->UpdateVisual(*_c);
+}
+
+void PassiveAbilitiesLogic::OnDeath(const Health::DeathInfo&) {
+    UpdateVisual();
+    if (!NetworkEnviroment::IsHost())
+        return;
+    for (AbstractAbility* ability : _abilities)
+        if (auto* explosive = dynamic_cast<ExplodeAbility*>(ability))
+            explosive->Explode();
 }
 
 void PassiveAbilitiesLogic::OnRevive() {

@@ -78,7 +78,7 @@ public:
     void AddAbility(Data::AbilityId id, int& freeNetworkId);
     const std::vector<AbstractAbility*>& Abilities() const { return _abilities; }
 
-    void OnDeath(const Health::DeathInfo& info) override { UpdateVisual(); }
+    void OnDeath(const Health::DeathInfo& info) override;
     void OnRevive() override;
     void SetActive(bool isActive) override;
     void ServerUpdate(bool fullUpdate) override;

@@ -4,6 +4,7 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/geometry/EllipticCone.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
@@ -14,6 +15,7 @@ using Relation = CharacterRelationsType;
 
 REFLECT(CharacterTargetsSelector, Engine::Component, FIELD(_shouldSelectAllies))
 REFLECT(CharacterTargetSelectorSphere, CharacterTargetsSelector, FIELD(_raduis))
+REFLECT(CharacterTargetSelectorCone, CharacterTargetsSelector, FIELD(_cone))
 
 Relation CharacterRelationsTypeExtension::GetRelationsType(const Character* a, const Character* b) {
     if (!a || !b || !a->BattleEntity() || !b->BattleEntity())
@@ -43,29 +45,50 @@ bool CharacterTargetsSelector::CheckTargetTeam(TeamId enemyTeam, TeamId initiato
     return team == enemyTeam || (_shouldSelectAllies && team == initiatorTeam);
 }
 
+std::vector<CharacterTargetsSelector::Candidate>
+CharacterTargetsSelector::FindCandidates(const Character& initiator) const {
+    std::vector<Candidate> found;
+    const BattleManager* battle = BattleManager::Instance();
+    const TeamId team = initiator.BattleEntity() ? initiator.BattleEntity()->teamId : TeamId::NONE;
+    if (!battle || (team != TeamId::GANG && team != TeamId::SWAT))
+        return found;
+    const TeamId enemies = team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
+    for (Character* character : battle->Characters()) {
+        if (!CheckTargetTeam(enemies, team, character))
+            continue;
+        const Engine::Transform* head = character->Animator()->GetBone("Head");
+        found.push_back({character, (head ? *head : character->GetTransform()).Position()});
+    }
+    return found;
+}
+
+bool CharacterTargetsSelector::CanSee(const Engine::Vector3& point) const {
+    const auto walls = static_cast<std::uint32_t>(GameplayConfig::Instance()->blindingFlashBlockesRaycastLayer);
+    return !Engine::Physics::Linecast(Origin(), point, {walls, Engine::TriggerQuery::Ignore});
+}
+
 Engine::Vector3 CharacterTargetSelectorSphere::Origin() const {
     return GetTransform().Position();
 }
 
 std::vector<Character*> CharacterTargetSelectorSphere::Select(const Character& initiator) const {
     std::vector<Character*> selected;
-    const BattleManager* battle = BattleManager::Instance();
-    const TeamId team = initiator.BattleEntity() ? initiator.BattleEntity()->teamId : TeamId::NONE;
-    if (!battle || (team != TeamId::GANG && team != TeamId::SWAT))
-        return selected;
-    const TeamId enemies = team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
-    const Engine::PhysicsFilter walls{
-        static_cast<std::uint32_t>(GameplayConfig::Instance()->blindingFlashBlockesRaycastLayer),
-        Engine::TriggerQuery::Ignore};
-    for (Character* character : battle->Characters()) {
-        if (!CheckTargetTeam(enemies, team, character))
-            continue;
-        const Engine::Transform* head = character->Animator()->GetBone("Head");
-        const Engine::Vector3 eyes = (head ? *head : character->GetTransform()).Position();
-        if (Engine::Vector3::Distance(eyes, Origin()) <= _raduis && !Engine::Physics::Linecast(Origin(), eyes, walls))
-            selected.push_back(character);
-    }
+    for (const Candidate& candidate : FindCandidates(initiator))
+        if (Engine::Vector3::Distance(candidate.head, Origin()) <= _raduis && CanSee(candidate.head))
+            selected.push_back(candidate.character);
     return selected;
+}
+
+Engine::Vector3 CharacterTargetSelectorCone::Size() const {
+    return {_cone->Height(), 0, 0};
+}
+
+Engine::Vector3 CharacterTargetSelectorCone::Origin() const {
+    return _cone->GetTransform().Position();
+}
+
+bool CharacterTargetSelectorCone::IsInCone(const Candidate& candidate) const {
+    return _cone->IsInside(candidate.head);
 }
 
 } // namespace Game

@@ -6,6 +6,10 @@
 
 #include <vector>
 
+namespace Utils {
+class EllipticCone;
+}
+
 namespace Game {
 
 class Character;
@@ -46,6 +50,16 @@ public:
     virtual void ApplyRadiusModificator(float) {}
 
 protected:
+    struct Candidate {
+        Character* character;
+        Engine::Vector3 head;
+    };
+    // Everybody on the other side, and perhaps on the own one. Nobody for those who belong to neither.
+    std::vector<Candidate> FindCandidates(const Character& initiator) const;
+    // Whether no wall stands between the origin and there.
+    bool CanSee(const Engine::Vector3& point) const;
+
+private:
     bool CheckTargetTeam(TeamId enemyTeam, TeamId initiatorTeam, const Character* possibleTarget) const;
 
     bool _shouldSelectAllies = false;
@@ -63,6 +77,21 @@ public:
 
 private:
     float _raduis = 0;
+};
+
+// For those who pick somebody in a cone, seen from its tip.
+class CharacterTargetSelectorCone : public CharacterTargetsSelector {
+    REFLECTED(CharacterTargetSelectorCone)
+
+public:
+    Engine::Vector3 Size() const override;
+    Engine::Vector3 Origin() const override;
+
+protected:
+    bool IsInCone(const Candidate& candidate) const;
+
+private:
+    Utils::EllipticCone* _cone = nullptr;
 };
 
 } // namespace Game

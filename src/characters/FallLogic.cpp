@@ -1,5 +1,6 @@
 #include "characters/FallLogic.h"
 
+#include "abilities/concrete/FadeAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
@@ -88,6 +89,7 @@ void FallLogic::Fall(const Engine::Vector3& force, float duration) {
     SetState(State::Fallen);
     _fallTimeMark = now;
     _fallDuration = duration;
+    FadeAbility::EndFor(*_c);
     if (PhysicsBasedCharacterController* body = _c->PBController()) {
         _sinkSpeed = std::max(0.0f, -body->Velocity().y);
         body->SetEnabled(false);

@@ -1,6 +1,7 @@
 #include "weapons/AbstractWeapon.h"
 
 #include "abilities/AbstractAbility.h"
+#include "abilities/concrete/AbilityHolders.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -161,6 +162,8 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     _geometry->GetTransform().SetLocalPosition({});
     _geometry->GetTransform().SetLocalRotation({});
     _geometry->Init(*this);
+    if (auto* indicator = _geometry->GetSceneObject().GetComponent<AbilityWeaponCountIndicator>())
+        indicator->Weapon = this;
     ApplySkin(order.weapon.skinId);
     if (order.owner && order.owner->visual)
         _geometry->GrabSkinRelatedSceneObjects(order.owner->visual->WeaponSkins());

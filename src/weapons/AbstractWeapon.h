@@ -129,6 +129,8 @@ public:
     bool IgnoreAltitude() const { return _ignoreAltitude; }
     float CantStopFireTime() const { return _cantStopFireTime; }
     int AimLayerMask() const { return _aimLayerMask; }
+    Explodable* FireExplosion() const { return _fireExplosion; } // null without one
+    WeaponGeometry* Geometry() const { return _geometry; }       // its model; null where nothing is shown
     int SpineBoneIndex() const { return _spineBoneIndex; }
     int SpineBoneIndexForUI() const { return _overrideSpineBoneIndexForUI ? _spineBoneIndexUI : _spineBoneIndex; }
     bool IsAimVisualDisabled() const { return _isAimVisualDisabled; }

@@ -2,6 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
@@ -57,7 +58,11 @@ bool MeleeWeapon::CanReach(const Character& owner, const Utils::EllipticCone& vi
 
 bool MeleeWeapon::CheckCanAttack(const Character* owner) {
     const auto* settings = static_cast<const MeleeWeaponSettings*>(GetSettings(owner));
-    if (!settings || (owner->fallLogic && !owner->fallLogic->CanAttack()))
+    const auto blocks = [](const CharacterLogic::AbilityLogic* slot) {
+        return slot && slot->Ability() && slot->Ability()->BlockMeleeWeaponUsage();
+    };
+    if (!settings || (owner->fallLogic && !owner->fallLogic->CanAttack()) || blocks(owner->firstAbility) ||
+        blocks(owner->secondAbility))
         return false;
     const BattleManager& battle = *BattleManager::Instance();
     const TeamId team = owner->BattleEntity()->teamId;

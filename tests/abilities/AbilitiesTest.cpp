@@ -1,13 +1,10 @@
+#include "abilities/AbilityRange.h"
 #include "abilities/concrete/DashAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
 #include "abilities/modificators/WeaponValueModificators.h"
-#include "characters/AbilityLogic.h"
 #include "characters/ControllerLogic.h"
-#include "characters/HealthLogic.h"
 #include "characters/MovementLogic.h"
 #include "config/ids/IdExtensions.h"
-#include "content/ReadRecord.h"
-#include "weapons/ShootingRange.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -16,52 +13,7 @@ using Upgrade = BuffUpgrade;
 
 namespace {
 
-struct AbilitiesTest : ShootingRange {
-    AbilitiesTest() : buffs(*own->buffLogic), first(*own->firstAbility) {
-        // What a match would do by itself is not the subject here.
-        own->healthRegeneration->_disableRegeneration = true;
-    }
-
-    // A buff that the game's tables do not have.
-    Data::BuffId Define(const char* fields) {
-        auto& data = Read<BuffData>(fields);
-        BuffsDataCollection& table = *BuffsDataCollection::Instance();
-        data.id = table.GetItems().back()->id + 1;
-        added.push_back(&data);
-        table.elements.push_back(&data);
-        table.ResetCache();
-        return data.BuffId();
-    }
-    float Give(Data::BuffId id, const BuffsLogic::Upgrades& upgrades = {}, Character* dealer = nullptr) {
-        return buffs.ApplyBuff(id, Vexnet::NetworkEnviroment::Now(), {dealer, DamageType::Pistol}, -1, upgrades);
-    }
-    float Speed() { return buffs.GetBuffedValue(10, 20, BuffData::Type::Movement); }
-
-    ~AbilitiesTest() override {
-        std::erase_if(BuffsDataCollection::Instance()->elements,
-                      [&](auto* data) { return std::find(added.begin(), added.end(), data) != added.end(); });
-        BuffsDataCollection::Instance()->ResetCache();
-    }
-
-    // The player's own first ability from now on.
-    template <class T>
-    T& Equip(Data::AbilityId id, std::vector<CharacterSpawnData::Ability::Upgrade> upgrades = {}) {
-        CharacterSpawnData::Ability order;
-        order.id = id;
-        order.upgrades = std::move(upgrades);
-        first.ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
-        return dynamic_cast<T&>(*first.Ability());
-    }
-    void Press(bool PlayerActionInput::* button) {
-        PlayerActionInput press;
-        press.*button = true;
-        own->input->ApplyActionInput(press);
-    }
-
-    CharacterLogic::CharacterBuffsLogic& buffs;
-    CharacterLogic::AbilityLogic& first;
-    std::vector<BuffData*> added;
-};
+struct AbilitiesTest : AbilityRange {};
 
 } // namespace
 

@@ -411,7 +411,8 @@ TEST(BattleWithoutSomeTest, GoesOnWhenCharactersAreDestroyed) {
     }
     match.RunUntil([] { return false; }, 20);
     EXPECT_EQ(match.Battle().Characters().size(), all.size() / 2);
-    EXPECT_THAT(match.complaints, testing::IsEmpty());
+    // He who was to be hunted next may be gone; then it is somebody else.
+    EXPECT_THAT(match.complaints, testing::Each(testing::HasSubstr("no next target available")));
     match.Battle().FinishBattle(TeamId::GANG);
     EXPECT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 20));
 }

@@ -37,7 +37,7 @@ TEST_F(ShotLooksTest, MuzzleFlashesAndTheTargetThrowsChips) {
     EXPECT_EQ(Near(muzzle) + Near(Target()), 0);
     Shoot(weapon);
     EXPECT_EQ(Near(muzzle), 4);
-    EXPECT_EQ(Near(Target()), 4);
+    EXPECT_GE(Near(Target()), 4) << "and it bleeds";
     Run(0.06);
     EXPECT_EQ(Near(muzzle), 0);
     Run(0.4);

@@ -1,11 +1,10 @@
 #include "abilities/concrete/DashAbility.h"
 
+#include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/AbilityLogic.h"
-#include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
-#include "characters/ControllerLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -15,7 +14,6 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
-#include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,34 +23,27 @@ namespace Game {
 namespace Mathf = Engine::Mathf;
 using Engine::Vector3;
 
-REFLECT(DashAbility, AbstractAbility, FIELD(_useIcon), FIELD(_isAnimationBased), FIELD(_activationRadius),
-        FIELD(_dashTriggerParameter), FIELD(_isDashingParameter), FIELD(_animationTime), FIELD(_blendInTime),
-        FIELD(_blendOutTime), FIELD(_usageTime), FIELD(_movementSpeed), FIELD(_rotateTowardsDash))
+REFLECT(AbstractDashAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activationRadius))
+REFLECT(DashAbility, AbstractDashAbility, FIELD(_isAnimationBased), FIELD(_dashTriggerParameter),
+        FIELD(_isDashingParameter), FIELD(_animationTime), FIELD(_blendInTime), FIELD(_blendOutTime), FIELD(_usageTime),
+        FIELD(_movementSpeed), FIELD(_rotateTowardsDash))
+REFLECT(DashRestrictionSwitch, Engine::StateMachineBehaviour)
 REFLECT(DashLogicModificator, AbstractModificator, FIELD(_abiltyId))
 
-void DashAbility::OnSpawn(Character& owner, int& networkId) {
-    AbstractAbility::OnSpawn(owner, networkId);
-    if (owner.modificators)
-        _dashCooldownMult = owner.modificators->dashCooldownMult;
+void AbstractDashAbility::SetOwner(Character& owner) {
+    owner.Health()->onBecameCapable.Remove(this, &AbstractDashAbility::ResetRestrictions);
+    owner.Health()->onBecameCapable.Add(this, &AbstractDashAbility::ResetRestrictions);
 }
 
-void DashAbility::ApplyOwner(Character& owner) {
-    AbstractAbility::ApplyOwner(owner);
-    for (Engine::Event<>* event : {&owner.Health()->onRevive, &owner.Health()->onCure}) {
-        event->Remove(this, &DashAbility::ResetRestrictions);
-        event->Add(this, &DashAbility::ResetRestrictions);
-    }
-}
-
-void DashAbility::ApplyCharacterModificatorsAfterPickup(const CharacterLogic::ModificatorsLogic& modificators) {
+void AbstractDashAbility::ApplyCharacterModificatorsAfterPickup(const CharacterLogic::ModificatorsLogic& modificators) {
     _dashCooldownMult = modificators.dashCooldownMult;
 }
 
-bool DashAbility::CanUse(const Character& owner) const {
+bool AbstractDashAbility::CanUse(const Character& owner) const {
     return AbstractAbility::CanUse(owner) && _restrictionsCount == 0;
 }
 
-bool DashAbility::ShouldBeUsedByAI(const Character& owner, const Character* target) const {
+bool AbstractDashAbility::ShouldBeUsedByAI(const Character& owner, const Character* target) const {
     if (syncData.useCooldown.hasCooldown)
         return false;
     const auto& all = BattleManager::Instance()->Characters();
@@ -63,40 +54,44 @@ bool DashAbility::ShouldBeUsedByAI(const Character& owner, const Character* targ
                                                      target->GetTransform().Position()) < _activationRadius);
 }
 
+void AbstractDashAbility::ChooseDirection(const Character& owner, const AbilityParamsInputModifier& input,
+                                          bool isDragged) {
+    if (isDragged) {
+        _direction = _preDirection =
+            Mathf::Repeat(std::atan2(input.direction.x, input.direction.y) * Mathf::RadToDeg, 360);
+        _useDirection = {input.direction.x, 0, input.direction.y};
+        return;
+    }
+    _direction = AbilityUtils::MovementHeading(owner);
+    _preDirection = owner.input->Direction();
+    _useDirection = Engine::Quaternion::Euler(0, _direction, 0) * Vector3::Forward();
+}
+
+void DashAbility::OnSpawn(Character& owner, int& networkId) {
+    AbstractDashAbility::OnSpawn(owner, networkId);
+    if (owner.modificators)
+        _dashCooldownMult = owner.modificators->dashCooldownMult;
+}
+
 void DashAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
-    AbstractAbility::Use(owner, cooldownMult, input);
+    AbstractDashAbility::Use(owner, cooldownMult, input);
     if (_isAnimationBased) {
         owner.TriggerAnimator()->SetTrigger(_dashTriggerParameter.Name());
     } else {
         _timer = 0;
         syncData.isActive = true;
     }
-    const float heading = owner.input->Direction();
-    if (input.isActive && HasDraggableActivation()) {
-        _direction = _preDirection =
-            Mathf::Repeat(std::atan2(input.direction.x, input.direction.y) * Mathf::RadToDeg, 360);
-        _useDirection = {input.direction.x, 0, input.direction.y};
-        return;
-    }
-    constexpr float standing = 0.01f;
-    const float speed = owner.Animator()->GetFloat(owner.animatorLogic->speedParam.Id());
-    const float strafe = owner.Animator()->GetFloat(owner.animatorLogic->strafeParam.Id());
-    const bool isMoving = std::abs(speed) >= standing || std::abs(strafe) >= standing;
-    _direction = heading + (isMoving ? std::atan2(strafe, speed) * Mathf::RadToDeg : 0);
-    _preDirection = heading;
-    _useDirection = Engine::Quaternion::Euler(0, _direction, 0) * Vector3::Forward();
+    ChooseDirection(owner, input, input.isActive && HasDraggableActivation());
 }
 
 void DashAbility::UpdateLogic(Character& owner) {
-    AbstractAbility::UpdateLogic(owner);
+    AbstractDashAbility::UpdateLogic(owner);
     if (_isAnimationBased)
         UpdateAnimated(owner);
     else if (syncData.isActive)
         UpdateMoved(owner);
-    ColliderMaterial* body = owner.controllerLogic ? owner.controllerLogic->DamagerReceiverMaterial() : nullptr;
-    if (body && _isUntouchable != syncData.isActive)
-        body->SetReceiveBulletDamage(!syncData.isActive);
-    _isUntouchable = syncData.isActive;
+    if (std::exchange(_isUntouchable, syncData.isActive) != syncData.isActive)
+        AbilityUtils::SetBulletproof(owner, syncData.isActive);
 }
 
 // Turns into the dash and back.
@@ -141,6 +136,24 @@ void DashAbility::UpdateMoved(Character& owner) {
     body.SetRotationDisabled(false);
     syncData.isActive = _isActivated = false;
     _timer = 0;
+}
+
+DashAbility* DashRestrictionSwitch::FindDash(Engine::Animator& animator) {
+    if (!std::exchange(_initialized, true)) {
+        const auto* character = animator.GetSceneObject().GetComponent<Character>();
+        _dashAbility = character && character->dash ? dynamic_cast<DashAbility*>(character->dash->Ability()) : nullptr;
+    }
+    return _dashAbility.Get();
+}
+
+void DashRestrictionSwitch::OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) {
+    if (DashAbility* dash = FindDash(animator))
+        dash->AddRestriction();
+}
+
+void DashRestrictionSwitch::OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) {
+    if (DashAbility* dash = FindDash(animator))
+        dash->RemoveRestriction();
 }
 
 void DashLogicModificator::Modify(Character& character, int&) const {

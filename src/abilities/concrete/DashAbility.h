@@ -3,43 +3,61 @@
 #include "abilities/AbstractAbility.h"
 #include "abilities/modificators/AbstractModificator.h"
 #include "core/util/AnimatorUtils.h"
+#include "engine/animation/AnimatorController.h"
 
 namespace Game {
 
-// A quick move in the direction of the movement, or where the button is dragged. Meanwhile no bullet hurts, and nobody
-// takes the character for a target.
-class DashAbility : public AbstractAbility {
-    REFLECTED(DashAbility)
+// What a character does in the place of its dash: a quick move in the direction of its movement, or where the button is
+// dragged. Meanwhile nobody takes it for a target.
+class AbstractDashAbility : public AbstractAbility {
+    REFLECTED(AbstractDashAbility)
 
 public:
-    // While anybody holds one, there is no dash. A new life starts without any.
+    // While anybody holds one, it can't be used. A new life starts without any.
     void AddRestriction() { ++_restrictionsCount; }
     void RemoveRestriction() { --_restrictionsCount; }
 
     float StackCooldown() const override { return _stackCooldown * _dashCooldownMult; }
     bool DisableTarget() const override { return syncData.isActive; }
     Engine::Sprite* GetActionButtonIcon() const override { return _useIcon; }
-    void ApplyOwner(Character& owner) override;
     void ApplyCharacterModificatorsAfterPickup(const CharacterLogic::ModificatorsLogic& modificators) override;
     bool ShouldBeUsedByAI(const Character& owner, const Character* target) const override;
-    void UpdateLogic(Character& owner) override;
     bool CanUse(const Character& owner) const override;
+
+protected:
+    void SetOwner(Character& owner) override;
+    void ChooseDirection(const Character& owner, const AbilityParamsInputModifier& input, bool isDragged);
+
+    float _dashCooldownMult = 1;
+    float _direction = 0;          // heading of the move, in degrees
+    float _preDirection = 0;       // heading afterwards
+    Engine::Vector3 _useDirection; // in the world, level
+
+private:
+    void ResetRestrictions() { _restrictionsCount = 0; }
+
+    Engine::Sprite* _useIcon = nullptr;
+    float _activationRadius = 10; // bots use it when a target is that near
+    int _restrictionsCount = 0;
+};
+
+// No bullet hurts while it lasts.
+class DashAbility : public AbstractDashAbility {
+    REFLECTED(DashAbility)
+
+public:
+    void UpdateLogic(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
 
 protected:
     void OnSpawn(Character& owner, int& networkId) override;
 
-    Engine::Vector3 _useDirection; // in the world, level
-
 private:
-    void ResetRestrictions() { _restrictionsCount = 0; }
     void UpdateAnimated(Character& owner);
     void UpdateMoved(Character& owner);
     float AnimatedHeading() const;
 
-    Engine::Sprite* _useIcon = nullptr;
     bool _isAnimationBased = true; // an animation moves the character; otherwise it is pushed for a while
-    float _activationRadius = 10;  // bots dash when a target is that near
     Utils::AnimatorParameter _dashTriggerParameter;
     Utils::AnimatorParameter _isDashingParameter;
     // Seconds.
@@ -49,13 +67,24 @@ private:
     float _usageTime = 1;
     float _movementSpeed = 0; // metres per second
     bool _rotateTowardsDash = false;
-    float _dashCooldownMult = 1;
-    float _direction = 0;    // heading of the dash, in degrees
-    float _preDirection = 0; // heading afterwards
     bool _isActivated = false;
     bool _isUntouchable = false;
     float _timer = 0;
-    int _restrictionsCount = 0;
+};
+
+// While an animation runs that has this, there is no dash.
+class DashRestrictionSwitch : public Engine::StateMachineBehaviour {
+    REFLECTED(DashRestrictionSwitch)
+
+public:
+    void OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) override;
+    void OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) override;
+
+private:
+    DashAbility* FindDash(Engine::Animator& animator);
+
+    bool _initialized = false;
+    Engine::Ref<DashAbility> _dashAbility;
 };
 
 // The hero starts with another ability in place of the dash.

@@ -1,5 +1,7 @@
 #include "abilities/concrete/SelfAbilities.h"
 
+#include "abilities/concrete/AbilityUtils.h"
+#include "abilities/concrete/FadeAbility.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/AnimatorLogic.h"
@@ -28,9 +30,7 @@ REFLECT(MedPackAbility, AbstractAbility, FIELD(_useIcon), FIELD(_cancelIcon), FI
 
 void RocketBuffAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
     AbstractAbility::Use(owner, cooldownMult, input);
-    if (owner.buffLogic)
-        for (const Data::BuffId id : _buffs)
-            owner.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {});
+    AbilityUtils::ApplyBuffs(owner.buffLogic, _buffs);
 }
 
 void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
@@ -45,6 +45,7 @@ void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
         syncData.abilityState = 1;
         if (owner.buffLogic)
             owner.buffLogic->ApplyBuff(_buffToApply, NetworkEnviroment::Now(), {});
+        FadeAbility::EndFor(owner);
     }
     if (owner.weapon->IsPrimaryWeaponActive())
         owner.weapon->SwitchToSecondary(true);

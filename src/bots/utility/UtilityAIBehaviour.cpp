@@ -1,5 +1,6 @@
 #include "bots/utility/UtilityAIBehaviour.h"
 
+#include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/MissionType.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
@@ -7,6 +8,7 @@
 #include "bots/navigation/NavigationManager.h"
 #include "bots/utility/AIAgent.h"
 #include "bots/utility/CharacterExtensions.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -271,6 +273,14 @@ void UtilityAIBehaviour::ExecuteAim() {
     }
 }
 
+// Degrees per second. Whoever holds something heavy in the air swings it around.
+float UtilityAIBehaviour::TurnSpeed() const {
+    constexpr float swinging = 500;
+    const auto* lifter =
+        Character->firstAbility ? dynamic_cast<const HeavyLifterAbility*>(Character->firstAbility->Ability()) : nullptr;
+    return lifter && lifter->gravityData.state != HeavyLifterAbility::GrabState::Idle ? swinging : _directionSmooth;
+}
+
 void UtilityAIBehaviour::ApplyInput() {
     const auto frameTime = static_cast<float>(Engine::Time::DeltaTime());
     const float facing = HeadingTo(_lookPosition);
@@ -286,9 +296,9 @@ void UtilityAIBehaviour::ApplyInput() {
     input.speed = moved.x;
     input.strafe = moved.y;
     input.direction = Utils::AngleUtils::Normalize360(
-        Engine::Mathf::MoveTowardsAngle(last.direction, facing, _directionSmooth * frameTime));
+        Engine::Mathf::MoveTowardsAngle(last.direction, facing, TurnSpeed() * frameTime));
     Character->input->ApplyInput(input);
-    Character->input->ApplyActionInput({});
+    Character->input->ApplyActionInput(ChooseAbilities(_context.attackTarget, true));
 }
 
 } // namespace Game::AI

@@ -42,6 +42,7 @@ private:
     void MoveTo(const Engine::Vector3& position);
     void ExecuteAim();
     void ApplyInput();
+    float TurnSpeed() const;
 
     TeamId OwnTeam() const;
     const Engine::Vector3& OwnPosition() const;

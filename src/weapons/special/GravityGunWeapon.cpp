@@ -23,7 +23,6 @@
 namespace Game {
 
 namespace Mathf = Engine::Mathf;
-using Engine::Quaternion;
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
@@ -36,11 +35,6 @@ REFLECT(GravityGunWeapon, AbstractWeapon, FIELD(_targetSelector), FIELD(_pulling
 REFLECT(SyncGravityWeaponComponent, Vexnet::AbstractSyncComponent)
 
 namespace {
-
-Vector3 ClosestPoint(const Engine::Rigidbody& body, const Vector3& point) {
-    const auto* collider = body.GetSceneObject().GetComponentInChildren<Engine::Collider>();
-    return collider ? collider->ClosestPoint(point) : body.Position();
-}
 
 bool CanBeCaptured(const Engine::Rigidbody& body) {
     const auto* missile = body.GetSceneObject().GetComponent<AbstractMissile>();
@@ -89,27 +83,9 @@ Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initi
     return best ? best->GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() : nullptr;
 }
 
-bool GravityGunWeapon::GravitySyncData::IsDifferent(const GravitySyncData& other) const {
-    constexpr float sameSqr = 9.9999994e-11f;
-    return state != other.state || identity != other.identity ||
-           (centerOfMass - other.centerOfMass).SqrMagnitude() >= sameSqr;
-}
-
 void GravityGunWeapon::GravitySyncData::Fields(Vexnet::Wire& wire) {
     wire.Int(state, 0, 2);
-    int id = identity ? identity->objectId : 0;
-    wire.ObjectId(id);
-    if (wire.IsReading()) {
-        identity = id >= 1 ? NetworkEnviroment::World().GetObject(id) : nullptr;
-        centerOfMass = {};
-    }
-    if (id == 0)
-        return;
-    Vector3 center = centerOfMass;
-    for (float* axis : {&center.x, &center.y, &center.z})
-        wire.Float(*axis, BITS_FRACTION, -MAX_OBJECT_SIZE, MAX_OBJECT_SIZE);
-    if (identity)
-        centerOfMass = center;
+    TargetFields(wire);
 }
 
 void GravityGunWeapon::Awake() {
@@ -144,14 +120,7 @@ void GravityGunWeapon::ApplyOwner(Character* owner, bool onSpawn) {
 }
 
 Vector3 GravityGunWeapon::PullingPoint() const {
-    const Engine::Transform& body = _owner->GetTransform();
-    const Vector3 ahead = body.Forward() * _distance;
-    return body.Position() + Vector3(ahead.x, _verticalOffset, ahead.z);
-}
-
-Vector3 GravityGunWeapon::PullableCenter() const {
-    return gravityData.identity ? gravityData.identity->GetTransform().TransformPoint(gravityData.centerOfMass)
-                                : Vector3();
+    return _grip.HoldingPoint(*_owner, _verticalOffset);
 }
 
 float GravityGunWeapon::ForceMultiplier() const {
@@ -179,7 +148,7 @@ void GravityGunWeapon::OnFixedUpdateEvent() {
     if (State() == PullingState::Idle) {
         FindPullableObject();
     } else if (!_pullableRigidbody || !_pullableRigidbody->GetSceneObject().IsActiveInHierarchy() ||
-               Vector3::Distance(PullableCenter(), _owner->GetTransform().Position()) >= _maxPullingDistance) {
+               Vector3::Distance(gravityData.Center(), _owner->GetTransform().Position()) >= _maxPullingDistance) {
         ResetPullableObject();
         return;
     }
@@ -206,44 +175,24 @@ void GravityGunWeapon::FindPullableObject() {
     gravityData.identity = target;
     gravityData.centerOfMass = body ? body->CenterOfMass() : Vector3();
     _pullableRigidbody = body;
-    _pullableRigidbodyMaterial = RigidbodyExtensions::GetMaterial(body);
     _pullableColliderMaterial = target ? target->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr;
 }
 
 void GravityGunWeapon::CapturePullableObject() {
-    const Engine::Transform& owner = _owner->GetTransform();
     if (State() == PullingState::Idle) {
         Modificators().values.AimedWaitTimeMult = _cachedAimedWaitTimeMult * ForceMultiplier();
-        _ownerInitialRotationInversed = owner.Rotation().Inverse();
-        _bodyInitialRotation = _pullableRigidbody->Rotation();
+        _grip.Take(*_pullableRigidbody, *_owner);
         gravityData.state = PullingState::Capturing;
-        if (_pullableRigidbodyMaterial) {
-            _pullableRigidbodyMaterial->SetImpactDealer(ImpactDealer{_owner, Game::DamageType::Physics});
-            _pullableRigidbodyMaterial->SetImpactDealerLocked(true);
-            _pullableRigidbodyMaterial->SetDetectionMode(Engine::CollisionDetectionMode::Continuous, 0);
-        }
     }
     if (syncData.manualFireForce < 1)
         return;
-    const Vector3 near = ClosestPoint(*_pullableRigidbody, owner.Position());
-    _distance = Vector3::Distance(near, PullableCenter()) +
-                std::clamp(Vector3::Distance(near, owner.Position()), _minDesiredDistance, _maxDesiredDistance);
+    _grip.KeepDistance(*_pullableRigidbody, gravityData.Center(), *_owner, _minDesiredDistance, _maxDesiredDistance);
     gravityData.state = PullingState::Pulling;
 }
 
 void GravityGunWeapon::PullPullableObject() {
-    Engine::Rigidbody& body = *_pullableRigidbody;
-    const Vector3 drag = body.velocity * (-body.velocity.Magnitude() * _slowingFactor * body.mass);
-    const Vector3 spring = (PullingPoint() - PullableCenter()) * (_pullingForce * ForceMultiplier());
-    body.AddForce(drag + spring);
-
-    // It turns with its owner.
-    const Quaternion target = _owner->GetTransform().Rotation() * _ownerInitialRotationInversed * _bodyInitialRotation;
-    const float gain = _angularVelocityMultCurve.Evaluate(Quaternion::Angle(target, body.Rotation()) / 180);
-    Vector3 turn = (target * body.Rotation().Inverse()).EulerAngles();
-    for (float* angle : {&turn.x, &turn.y, &turn.z})
-        *angle -= *angle > 180 ? 360.0f : 0.0f;
-    body.angularVelocity = turn * (gain * fixedDeltaTime);
+    _grip.Pull(*_pullableRigidbody, PullingPoint() - gravityData.Center(), *_owner,
+               {_pullingForce * ForceMultiplier(), _slowingFactor, _angularVelocityMultCurve});
 }
 
 void GravityGunWeapon::PushPullableObject(const Character& owner) {
@@ -262,12 +211,8 @@ void GravityGunWeapon::PushPullableObject(const Character& owner) {
 void GravityGunWeapon::ReleasePullableObject() {
     if (State() == PullingState::Idle)
         return;
-    constexpr float flight = 2; // seconds
-    if (_pullableRigidbodyMaterial) {
-        _pullableRigidbodyMaterial->SetImpactDealerLocked(false);
-        const bool isActive = _pullableRigidbodyMaterial->GetSceneObject().IsActiveInHierarchy();
-        _pullableRigidbodyMaterial->ResetDetectionMode(isActive ? flight : 0);
-    }
+    if (_pullableRigidbody)
+        GravityGrip::Release(*_pullableRigidbody);
     gravityData.state = PullingState::Idle;
 }
 
@@ -294,11 +239,11 @@ void GravityGunWeapon::UpdateBeams() {
     if (_fxTargeting) {
         _fxTargeting->SetEnabled(isUsable && State() == PullingState::Idle &&
                                  _owner.Get() == BattleManager::Instance()->LocalCharacter());
-        _fxTargeting->SetPoint(PullableCenter());
+        _fxTargeting->SetPoint(gravityData.Center());
     }
     if (_fx) {
         _fx->SetEnabled(isHolding);
-        _fx->SetPoint(PullableCenter());
+        _fx->SetPoint(gravityData.Center());
     }
     if (!std::exchange(_prevVfxEnabled, isHolding) && isHolding)
         for (Utils::AudioClipPlayer* sound : {_captureSfx, _cycleSfx})

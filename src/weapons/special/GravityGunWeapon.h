@@ -5,6 +5,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "session/LogicSyncComponent.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/special/GravityGrip.h"
 
 class GravityGunFx;
 
@@ -13,7 +14,6 @@ namespace Game {
 class ColliderMaterial;
 class ColliderMaterialPreset;
 class GravityGunWeapon;
-class RigidbodyMaterial;
 
 // Picks the loose thing that is nearest before the gun.
 class GravityGunTargetSelector : public AbstractTargetSelector<Vexnet::NetworkIdentity*, Character> {
@@ -43,23 +43,15 @@ class GravityGunWeapon : public AbstractWeapon {
 public:
     enum class PullingState : std::int32_t { Idle = 0, Capturing = 1, Pulling = 2 };
 
-    // What other devices are told.
-    struct GravitySyncData {
-        static constexpr unsigned BITS_FRACTION = 5;
-        static constexpr int MAX_OBJECT_SIZE = 15;
-
-        bool HasTarget() const { return static_cast<bool>(identity); }
-        bool IsDifferent(const GravitySyncData& other) const;
+    struct GravitySyncData : GravityTarget {
+        bool IsDifferent(const GravitySyncData& other) const { return state != other.state || !IsSameTarget(other); }
         void Fields(Vexnet::Wire& wire);
 
         PullingState state = PullingState::Idle;
-        Engine::Ref<Vexnet::NetworkIdentity> identity;
-        Engine::Vector3 centerOfMass; // in the target's space
     };
 
     PullingState State() const { return gravityData.state; }
     Engine::Vector3 PullingPoint() const; // where it holds its target
-    Engine::Vector3 PullableCenter() const;
     float ForceMultiplier() const;
     bool CanUseWeapon() const;
     float PullingForce() const { return _pullingForce; }
@@ -111,14 +103,11 @@ private:
     Engine::Ref<GravityGunFx> _fx;
     Engine::Ref<GravityGunFx> _fxTargeting;
     Engine::Ref<Character> _owner;
-    Engine::Quaternion _ownerInitialRotationInversed;
-    Engine::Quaternion _bodyInitialRotation;
+    GravityGrip _grip;
     Engine::Ref<Engine::Rigidbody> _pullableRigidbody;
-    Engine::Ref<RigidbodyMaterial> _pullableRigidbodyMaterial;
     Engine::Ref<ColliderMaterial> _pullableColliderMaterial;
     PullingState _clientPrevState = PullingState::Idle;
     bool _prevVfxEnabled = false;
-    float _distance = 0;
     float _cachedAimedWaitTimeMult = 1;
 };
 

@@ -69,15 +69,15 @@ TEST_F(BattleScreenTest, TellsOfKills) {
 }
 
 TEST_F(BattleScreenTest, KeysPressTheButtons) {
-    const AbstractAbility& ability = *own->secondAbility->Ability();
+    const AbstractAbility& ability = *own->firstAbility->Ability();
     const int charges = ability.syncData.currentCount;
     ASSERT_GT(charges, 0);
     for (const bool isDown : {true, false}) {
-        Engine::Input::TellKey(Engine::Key::E, isDown);
+        Engine::Input::TellKey(Engine::Key::Q, isDown);
         Run(0.1);
     }
     EXPECT_EQ(ability.syncData.currentCount, charges - 1);
-    EXPECT_THAT(Texts(), Contains("4")) << "seconds until the next use";
+    EXPECT_THAT(Texts(), Contains("0.8")) << "seconds until the next use";
 }
 
 TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {

@@ -1,0 +1,104 @@
+#include "abilities/concrete/AbilityHolders.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "engine/base/Log.h"
+#include "engine/physics/Collider.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(EmptyAbility, AbstractAbility)
+REFLECT(AbstractAbilityOverrideController, Engine::Component, FIELD(_abilityData))
+REFLECT(AbilityWeaponCountIndicator, Utils::FastBehaviour, FIELD(_indicator), FIELD(_showDelay))
+
+void AbstractAbilityOverrideController::Spawn(Engine::Transform& parent, Character* owner,
+                                              Vexnet::NetworkIdentity& spawner, int& networkId) {
+    _abilityInstance = owner ? AbstractAbility::Spawn(*owner, _abilityData, networkId)
+                             : AbstractAbility::Spawn(spawner, _abilityData, networkId, 0);
+    if (_abilityInstance)
+        ProcessAbilitySpawned(parent, *_abilityInstance);
+}
+
+void AbstractAbilityOverrideController::ProcessAbilitySpawned(Engine::Transform& parent, AbstractAbility& ability) {
+    ability.GetTransform().SetParent(&parent);
+}
+
+void AbstractAbilityOverrideController::Override(CharacterLogic::AbilityLogic* slot) {
+    if (slot)
+        slot->OverrideAbility(_abilityInstance.Get(), true);
+    else
+        Engine::Log::Error("Failed to override ability: abilityLogic is NULL");
+}
+
+void AbstractAbilityOverrideController::ResetOverride(CharacterLogic::AbilityLogic* slot) {
+    if (slot)
+        slot->ResetAbilityOverride();
+    else
+        Engine::Log::Error("Failed to reset ability override: abilityLogic is NULL");
+}
+
+void AbstractAbilityOverrideController::OnDisable() {
+    if (_abilityInstance)
+        _abilityInstance->GetSceneObject().SetActive(false);
+}
+
+void AbilityWeaponCountIndicator::Awake() {
+    if (!NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnLateUpdate);
+}
+
+void AbilityWeaponCountIndicator::OnEnable() {
+    FastBehaviour::OnEnable();
+    _indicator->SetActive(true);
+}
+
+void AbilityWeaponCountIndicator::OnLateUpdateEvent() {
+    if (!Weapon || Weapon->LastShotTiming == _lastHandledShotTiming)
+        return;
+    _lastHandledShotTiming = Weapon->LastShotTiming;
+    StopAllRoutines();
+    StartRoutine(HideForAWhile());
+}
+
+Engine::Routine AbilityWeaponCountIndicator::HideForAWhile() {
+    _indicator->SetActive(false);
+    co_await Engine::Seconds(_showDelay);
+    _indicator->SetActive(true);
+}
+
+} // namespace Game
+
+REFLECT(AbilitySpawner, Engine::Component, FIELD(abilityData))
+
+void AbilitySpawner::Start() {
+    StartRoutine(SpawnWithWorld());
+}
+
+Engine::Routine AbilitySpawner::SpawnWithWorld() {
+    while (!Vexnet::NetworkEnviroment::IsActive() || !Vexnet::NetworkEnviroment::World().IsActive())
+        co_await Engine::FixedStep();
+    auto& identity = *GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    int freeId = identity.objectId + 1;
+    _spawnedAbility = Game::AbstractAbility::Spawn(identity, abilityData, freeId, 0);
+    if (_spawnedAbility)
+        _spawnedAbility->Disable();
+}
+
+void AbilitySpawner::OnTriggerEnter(Engine::Collider& other) {
+    const auto* character = other.GetSceneObject().GetComponentInParent<Game::Character>();
+    auto* slot = character ? character->GetSceneObject().GetComponent<Game::CharacterLogic::AbilityLogic>() : nullptr;
+    if (!slot || !_spawnedAbility)
+        return;
+    slot->ReplaceAbility(_spawnedAbility.Get());
+    _spawnedAbility->Enable();
+    _spawnedAbility = nullptr;
+    Engine::Destroy(&GetSceneObject());
+}

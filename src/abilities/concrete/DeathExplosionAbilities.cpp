@@ -1,0 +1,122 @@
+#include "abilities/concrete/DeathExplosionAbilities.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/Explodable.h"
+#include "weapons/missiles/GasCloud.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(DeathExplosionAbility, AbstractAbility, FIELD(_preparationTime), FIELD(_alarmEffect), FIELD(_explodable),
+        FIELD(_explodeOwnerRagdoll))
+REFLECT(ExplodeAbility, AbstractAbility, FIELD(_explodable), FIELD(_gasCloudTemplate))
+
+void DeathExplosionAbility::SetOwner(Character& owner) {
+    if (_owner)
+        _owner->Health()->onDeath.Remove(this, &DeathExplosionAbility::OnOwnerDeath);
+    _owner = &owner;
+    if (NetworkEnviroment::IsHost())
+        owner.Health()->onDeath.Add(this, &DeathExplosionAbility::OnOwnerDeath);
+}
+
+// The alarm stays in the world while all that the dead character has is hidden.
+void DeathExplosionAbility::SpawnParts(Character*, Vexnet::NetworkIdentity&, int&) {
+    if (!_alarmEffect)
+        return;
+    _alarmEffect->GetTransform().SetParent(nullptr);
+    _alarmEffect->SetActive(false);
+}
+
+Engine::Transform* DeathExplosionAbility::OwnerRagdollTransform() const {
+    const CharacterRagdoll* ragdoll = _owner && _owner->visual ? _owner->visual->Ragdoll() : nullptr;
+    return ragdoll ? ragdoll->Hips() : nullptr;
+}
+
+Engine::Vector3 DeathExplosionAbility::Place() const {
+    const Engine::Transform* body = _explodeOwnerRagdoll ? OwnerRagdollTransform() : nullptr;
+    return (body ? *body : _owner->GetTransform()).Position();
+}
+
+void DeathExplosionAbility::OnOwnerDeath(const Health::DeathInfo&) {
+    syncData.isActive = true;
+    syncData.abilityState = ACTIVE_ALARM;
+    BattleManager::Instance()->StartRoutine(SelfDestruct(this));
+    if (!NetworkEnviroment::IsServer())
+        BattleManager::Instance()->StartRoutine(ShowAlarm(this));
+}
+
+Engine::Routine DeathExplosionAbility::SelfDestruct(Engine::Ref<DeathExplosionAbility> self) {
+    co_await Engine::Seconds(self->_preparationTime);
+    if (!self || !self->_owner)
+        co_return;
+    self->syncData.isActive = false;
+    self->syncData.abilityState = INACTIVE_ALARM;
+    if (self->_explodeOwnerRagdoll && self->OwnerRagdollTransform())
+        self->_owner->visual->Ragdoll()->HideRagdoll();
+    self->Explode();
+}
+
+// It follows the body while that falls.
+Engine::Routine DeathExplosionAbility::ShowAlarm(Engine::Ref<DeathExplosionAbility> self) {
+    if (!self->_alarmEffect)
+        co_return;
+    self->_alarmEffect->SetActive(true);
+    while (self && self->_owner && self->syncData.abilityState == ACTIVE_ALARM) {
+        self->_alarmEffect->GetTransform().SetPosition(self->Place());
+        co_await Engine::NextFrame();
+    }
+    if (self)
+        self->_alarmEffect->SetActive(false);
+}
+
+void DeathExplosionAbility::Awake() {
+    if (NetworkEnviroment::IsClient())
+        AddEvent(EventType::OnUpdate);
+}
+
+void DeathExplosionAbility::OnUpdateEvent() {
+    const bool isOn = syncData.abilityState == ACTIVE_ALARM;
+    if (std::exchange(_isAlarmActivated, isOn) == isOn)
+        return;
+    if (isOn)
+        BattleManager::Instance()->StartRoutine(ShowAlarm(this));
+    else
+        Explode();
+}
+
+void DeathExplosionAbility::Explode() {
+    if (_explodable && _owner)
+        _explodable->Explode(Place(), {}, _owner.Get());
+}
+
+void ExplodeAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity&, int&) {
+    if (_gasCloudTemplate) {
+        GasCloud& cloud = Engine::Instantiate(*_gasCloudTemplate);
+        cloud.NetworkIdentity()->objectId = NetworkIdentity()->objectId + 1;
+        cloud.OnSpawn(owner);
+        NetworkEnviroment::World().RegisterObject(cloud.GetSceneObject());
+        _gasCloudInstance = &cloud;
+    }
+    if (_explodable)
+        _explodable->Init();
+}
+
+void ExplodeAbility::Explode() {
+    if (!_owner)
+        return;
+    const Engine::Transform& place = _owner->GetTransform();
+    if (_explodable)
+        _explodable->Explode(place.Position(), place.Rotation(), _owner.Get());
+    if (_gasCloudInstance)
+        _gasCloudInstance->Enable(place.Position(), _owner.Get());
+}
+
+} // namespace Game

@@ -1,0 +1,76 @@
+#include "abilities/concrete/MinedropAbility.h"
+
+#include "abilities/concrete/AbilityUtils.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "characters/Character.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/Explodable.h"
+#include "weapons/missiles/Mine.h"
+
+namespace Game {
+
+REFLECT(MinedropAbility, ChanceAbility, FIELD(_mineTemplate), FIELD(_interval), FIELD(_throwOffset), FIELD(_throwForce),
+        FIELD(_distanceToEnemy))
+
+DamageType MinedropAbility::DamageType() const {
+    return _mineTemplate ? _mineTemplate->Explodable()->DamageType() : Game::DamageType::None;
+}
+
+void MinedropAbility::SetOwner(Character& owner) {
+    if (_mines.empty() && _mineTemplate)
+        MakeMines(owner);
+    for (const auto& mine : _mines)
+        if (mine)
+            mine->ApplyOwner(&owner);
+}
+
+void MinedropAbility::MakeMines(Character& owner) {
+    const Vexnet::NetworkIdentity& identity = *NetworkIdentity();
+    const bool isRecorded = identity.recordStatus != Vexnet::RecordStatus::None;
+    Engine::Transform& root =
+        Engine::SceneObject::Create(
+            Engine::Format("{0}Pool({1})", _mineTemplate->GetSceneObject().name, GetSceneObject().name),
+            isRecorded ? owner.GetTransform().GetParent() : nullptr)
+            .GetTransform();
+    const int idsOfOne = _mineTemplate->NetworkIdentity()->reservedIdsCount + 1;
+    const int count = identity.reservedIdsCount / idsOfOne;
+    for (int i = 0, id = identity.objectId + 1; i < count; ++i, id += idsOfOne)
+        _mines.emplace_back(static_cast<Mine*>(
+            &AbstractMissile::Make(*_mineTemplate, &root, &owner, this, id, isRecorded ? &identity : nullptr)));
+}
+
+void MinedropAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
+    ChanceAbility::Use(owner, cooldownMult, input);
+    StartRoutine(Drop(&owner));
+}
+
+Engine::Routine MinedropAbility::Drop(Engine::Ref<Character> owner) {
+    GetTransform().SetRotation(owner->GetTransform().Rotation());
+    const Engine::Quaternion turn = Engine::Quaternion::Euler(0, 360 / static_cast<float>(_mines.size()), 0);
+    for (std::size_t i = 0; i < _mines.size() && owner; ++i) {
+        GetTransform().SetPosition(owner->GetTransform().Position());
+        if (_mines[i])
+            Throw(*_mines[i], *owner);
+        GetTransform().SetRotation(GetTransform().Rotation() * turn);
+        co_await Engine::Seconds(_interval);
+    }
+}
+
+void MinedropAbility::Throw(Mine& mine, Character& owner) const {
+    mine.GetTransform().SetPositionAndRotation(GetTransform().TransformPoint(_throwOffset), {});
+    mine.GetSceneObject().SetActive(true);
+    mine.Init();
+    mine.Teleport();
+    if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(mine.Rigidbody()))
+        material->SetImpactDealer(ImpactDealer{&owner, DamageType()});
+    if (Engine::Rigidbody* body = mine.Rigidbody())
+        body->AddForce(GetTransform().Forward() * _throwForce);
+}
+
+bool MinedropAbility::HasReasonForAI(const Character& owner) const {
+    return AbilityUtils::DistanceToEnemy(owner, true) < _distanceToEnemy;
+}
+
+} // namespace Game

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "abilities/concrete/ChanceAbility.h"
+#include "weapons/damage/ColliderMaterial.h"
+
+namespace Game {
+
+class Explodable;
+class TriggerExplodableComponent;
+
+// A blast around its owner.
+class ZuzaruEmitter : public ChanceAbility {
+    REFLECTED(ZuzaruEmitter)
+
+public:
+    void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+
+protected:
+    void SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) override;
+    bool HasReasonForAI(const Character& owner) const override;
+
+private:
+    TriggerExplodableComponent* _trigger = nullptr;
+    Explodable* _explosion = nullptr;
+    Engine::Vector3 _offset;    // along the world's axes
+    float _distanceToEnemy = 7; // at which bots use it
+};
+
+// Some of the bullets that hit its owner fly back.
+class ZuzaruTransformerAbility : public AbstractAbility {
+    REFLECTED(ZuzaruTransformerAbility)
+
+public:
+    float ReflectionChance() const override { return _bulletReflectChance; }
+    Engine::Sprite* GetActionButtonIcon() const override { return _useIcon; }
+
+protected:
+    void SetOwner(Character& owner) override;
+    void InitializeBaseModifiableData() override;
+    void ResetModifiers() override;
+    void Modify(const Modifiers& modifiers) override;
+
+private:
+    float _bulletReflectChance = 0;
+    float _bulletReflectAngle = 0; // degrees
+    float _bulletReflectRangeMult = 1;
+    ColliderMaterialPreset::BulletHitEffect _bulletReflectEffect;
+    Engine::Sprite* _useIcon = nullptr;
+
+    float _bulletReflectChanceBase = 0;
+};
+
+} // namespace Game

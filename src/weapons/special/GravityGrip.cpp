@@ -1,0 +1,96 @@
+#include "weapons/special/GravityGrip.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/Wire.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+#include "weapons/damage/RigidbodyMaterial.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Quaternion;
+using Engine::Vector3;
+
+bool GravityTarget::IsSameTarget(const GravityTarget& other) const {
+    constexpr float sameSqr = 9.9999994e-11f;
+    return identity == other.identity && (centerOfMass - other.centerOfMass).SqrMagnitude() < sameSqr;
+}
+
+void GravityTarget::TargetFields(Vexnet::Wire& wire) {
+    int id = identity ? identity->objectId : 0;
+    wire.ObjectId(id);
+    if (wire.IsReading()) {
+        identity = id >= 1 ? Vexnet::NetworkEnviroment::World().GetObject(id) : nullptr;
+        centerOfMass = {};
+    }
+    if (id == 0)
+        return;
+    Vector3 center = centerOfMass;
+    for (float* axis : {&center.x, &center.y, &center.z})
+        wire.Float(*axis, BITS_FRACTION, -MAX_OBJECT_SIZE, MAX_OBJECT_SIZE);
+    if (identity)
+        centerOfMass = center;
+}
+
+Vector3 GravityTarget::Center() const {
+    return identity ? identity->GetTransform().TransformPoint(centerOfMass) : Vector3();
+}
+
+Vector3 GravityGrip::ClosestPoint(const Engine::Rigidbody& body, const Vector3& point) {
+    const auto* collider = body.GetSceneObject().GetComponentInChildren<Engine::Collider>();
+    return collider ? collider->ClosestPoint(point) : body.Position();
+}
+
+void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder) {
+    _holderRotationInversed = holder.GetTransform().Rotation().Inverse();
+    _bodyRotation = body.Rotation();
+    if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body)) {
+        material->SetImpactDealer(ImpactDealer{&holder, DamageType::Physics});
+        material->SetImpactDealerLocked(true);
+        material->SetDetectionMode(Engine::CollisionDetectionMode::Continuous, 0);
+    }
+}
+
+void GravityGrip::Release(const Engine::Rigidbody& body) {
+    constexpr float flight = 2; // seconds
+    if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body)) {
+        material->SetImpactDealerLocked(false);
+        material->ResetDetectionMode(material->GetSceneObject().IsActiveInHierarchy() ? flight : 0);
+    }
+}
+
+void GravityGrip::KeepDistance(const Engine::Rigidbody& body, const Vector3& center, const Character& holder,
+                               float minDistance, float maxDistance) {
+    const Vector3& place = holder.GetTransform().Position();
+    const Vector3 near = ClosestPoint(body, place);
+    _distance = Vector3::Distance(near, center) + std::clamp(Vector3::Distance(near, place), minDistance, maxDistance);
+}
+
+Vector3 GravityGrip::HoldingPoint(const Character& holder, float height) const {
+    const Engine::Transform& body = holder.GetTransform();
+    const Vector3 ahead = body.Forward() * _distance;
+    return body.Position() + Vector3(ahead.x, height, ahead.z);
+}
+
+void GravityGrip::Pull(Engine::Rigidbody& body, const Vector3& way, const Character& holder,
+                       const Spring& spring) const {
+    constexpr float strongest = 100000;
+    const Vector3 drag = body.velocity * (-body.velocity.Magnitude() * spring.slowingFactor * body.mass);
+    body.AddForce(Vector3::ClampMagnitude(drag + way * spring.force, strongest));
+
+    const Quaternion target = holder.GetTransform().Rotation() * _holderRotationInversed * _bodyRotation;
+    const float gain = spring.turning.Evaluate(Quaternion::Angle(target, body.Rotation()) / 180);
+    Vector3 turn = (target * body.Rotation().Inverse()).EulerAngles();
+    for (float* angle : {&turn.x, &turn.y, &turn.z})
+        *angle -= *angle > 180 ? 360.0f : 0.0f;
+    body.angularVelocity = turn * (gain * Engine::Time::FixedDeltaTime());
+}
+
+} // namespace Game

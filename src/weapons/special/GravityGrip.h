@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/math/AnimationCurve.h"
+#include "engine/math/Quaternion.h"
+#include "engine/object/Ref.h"
+
+namespace Engine {
+class Rigidbody;
+}
+
+namespace Vexnet {
+class NetworkIdentity;
+class Wire;
+} // namespace Vexnet
+
+namespace Game {
+
+class Character;
+
+// A loose thing that somebody holds or could take, as other devices are told of it.
+struct GravityTarget {
+    static constexpr unsigned BITS_FRACTION = 5;
+    static constexpr int MAX_OBJECT_SIZE = 15;
+
+    bool HasTarget() const { return static_cast<bool>(identity); }
+    bool IsSameTarget(const GravityTarget& other) const;
+    void TargetFields(Vexnet::Wire& wire);
+    Engine::Vector3 Center() const; // in the world; zero without a target
+
+    Engine::Ref<Vexnet::NetworkIdentity> identity;
+    Engine::Vector3 centerOfMass; // in the target's space
+};
+
+// How it is held in the air: on a spring before its holder, and turning with him.
+class GravityGrip {
+public:
+    static Engine::Vector3 ClosestPoint(const Engine::Rigidbody& body, const Engine::Vector3& point);
+
+    // From now on the holder is answerable for what it hits.
+    void Take(const Engine::Rigidbody& body, Character& holder);
+    // And still for a while after that.
+    static void Release(const Engine::Rigidbody& body);
+    // It stays as far from him as it is, within these limits.
+    void KeepDistance(const Engine::Rigidbody& body, const Engine::Vector3& center, const Character& holder,
+                      float minDistance, float maxDistance);
+    Engine::Vector3 HoldingPoint(const Character& holder, float height) const;
+
+    struct Spring {
+        float force = 0; // newtons per metre
+        float slowingFactor = 0;
+        const Engine::AnimationCurve& turning; // by the share of half a turn that is missing
+    };
+    void Pull(Engine::Rigidbody& body, const Engine::Vector3& way, const Character& holder, const Spring& spring) const;
+
+private:
+    Engine::Quaternion _holderRotationInversed;
+    Engine::Quaternion _bodyRotation;
+    float _distance = 0;
+};
+
+} // namespace Game

@@ -1,0 +1,346 @@
+#include "abilities/AbilityRange.h"
+#include "abilities/concrete/AbilityHolders.h"
+#include "abilities/concrete/BlinkAbility.h"
+#include "abilities/concrete/DeathExplosionAbilities.h"
+#include "abilities/concrete/ElectricFieldAbility.h"
+#include "abilities/concrete/ElectricFieldTargets.h"
+#include "abilities/concrete/FadeAbility.h"
+#include "abilities/concrete/HeavyLifterAbility.h"
+#include "abilities/concrete/JetpackAbilities.h"
+#include "abilities/concrete/JumpAbility.h"
+#include "abilities/concrete/MarkTargetAbillity.h"
+#include "abilities/concrete/ShieldAbility.h"
+#include "abilities/concrete/UseWeaponAbility.h"
+#include "abilities/concrete/ZuzaruAbilities.h"
+#include "characters/ControllerLogic.h"
+#include "characters/FallLogic.h"
+#include "characters/IncomingLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+
+using namespace Game;
+using Engine::Vector3;
+using Family = BuffData::Family;
+
+namespace {
+
+struct HeroAbilitiesTest : AbilityRange {
+    void PressFirst() { Press(&PlayerActionInput::firstAbilityButton); }
+    // The player's dash from now on.
+    template <class T>
+    T& EquipDash(Data::AbilityId id) {
+        own->dash->SetAbilityId(id);
+        own->dash->OnStart(nextId);
+        return dynamic_cast<T&>(*own->dash->Ability());
+    }
+    const Vector3& Place() const { return own->GetTransform().Position(); }
+    Engine::SceneObject& MakeCrate(const Vector3& place) {
+        Engine::SceneObject& crate = Engine::SceneObject::Create("Crate");
+        crate.SetLayer(9);
+        crate.GetTransform().SetPosition(place);
+        crate.AddComponent<Vexnet::NetworkIdentity>().objectId = nextId++;
+        crate.AddComponent<Engine::BoxCollider>();
+        crate.AddComponent<Engine::Rigidbody>();
+        return crate;
+    }
+
+    Character& enemy = *enemies[0];
+    Character& ally = *friends[0];
+};
+
+} // namespace
+
+TEST_F(HeroAbilitiesTest, WhoVanishesIsNoTargetUntilHeIsMarkedOrTheTimeIsUp) {
+    auto& fade = Equip<FadeAbility>(Data::AbilityId(4));
+    EXPECT_TRUE(own->BattleEntity()->CanBeAttacked());
+    PressFirst();
+    Run(0.2);
+    EXPECT_FALSE(own->BattleEntity()->CanBeAttacked());
+    EXPECT_EQ(fade.syncData.currentCount, 1) << "it is paid for at the end";
+    PressFirst();
+    Run(0.6);
+    EXPECT_TRUE(fade.IsActive()) << "too early to break it off";
+
+    Give(Data::BuffId(21), {}, &enemy);
+    Run(0.1);
+    EXPECT_TRUE(own->BattleEntity()->CanBeAttacked());
+    buffs.RemoveBuff(Family::MarkTarget);
+    Run(3.8);
+    EXPECT_FALSE(own->BattleEntity()->CanBeAttacked());
+    Run(0.5);
+    EXPECT_TRUE(own->BattleEntity()->CanBeAttacked());
+    EXPECT_FALSE(buffs.HasActiveBuff(Family::Invisibility));
+    EXPECT_EQ(fade.syncData.currentCount, 0);
+}
+
+TEST_F(HeroAbilitiesTest, AThrowOrAFallGivesAwayWhoVanished) {
+    auto& fade = Equip<FadeAbility>(Data::AbilityId(4));
+    CharacterSpawnData::Ability grenade;
+    grenade.id = Data::AbilityId(1);
+    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, grenade, nextId));
+    PressFirst();
+    Run(0.1);
+    Press(&PlayerActionInput::secondAbilityButton);
+    Run(0.1);
+    EXPECT_FALSE(fade.IsActive());
+
+    own->firstAbility->Ability()->ResetAmmo(*own);
+    Run(1);
+    PressFirst();
+    Run(0.1);
+    ASSERT_TRUE(fade.IsActive());
+    own->fallLogic->Fall({}, 1);
+    Run(0.1);
+    EXPECT_FALSE(fade.IsActive());
+}
+
+TEST_F(HeroAbilitiesTest, ALeapGoesOverThingsAndEndsWithABang) {
+    auto& leap = EquipDash<JumpAbility>(Data::AbilityId(10));
+    own->weapon->SetCanUseWeapon(true);
+    Put(enemy, 6, 1);
+    Run(0.2);
+    Press(&PlayerActionInput::dashButton);
+    float height = 0;
+    EXPECT_TRUE(match.RunUntil(
+        [&] {
+            height = std::max(height, Place().y);
+            return !leap.syncData.isActive;
+        },
+        3));
+    EXPECT_GT(height, 1);
+    EXPECT_GT(Place().x - Lane(0).x, 3);
+    EXPECT_GT(Lost(enemy), 0);
+    leap.AddRestriction();
+    EXPECT_FALSE(leap.CanUse(*own));
+    leap.RemoveRestriction();
+    EXPECT_TRUE(match.RunUntil([&] { return leap.CanUse(*own); }, 2));
+}
+
+TEST_F(HeroAbilitiesTest, ABlinkPassesWalls) {
+    auto& blink = Equip<BlinkAbility>(Data::AbilityId(9));
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    wall.GetTransform().SetPosition(Lane(3));
+    wall.AddComponent<Engine::BoxCollider>().SetSize({0.5f, 20, 20});
+    Run(0.1);
+    PressFirst();
+    Run(0.1);
+    EXPECT_TRUE(blink.DisableTarget());
+    Run(0.6);
+    EXPECT_NEAR(Place().x - Lane(0).x, 7, 0.5f);
+    EXPECT_NEAR(Place().y, 0, 0.2f);
+    EXPECT_TRUE(own->PBController()->IsEnabled());
+    EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+}
+
+TEST_F(HeroAbilitiesTest, WhoDiesInABlinkOrBehindAShieldComesBackWhole) {
+    for (const int id : {9, 12, 20}) {
+        SCOPED_TRACE(id);
+        Equip<AbstractAbility>(Data::AbilityId(id));
+        Run(0.1);
+        PressFirst();
+        Run(0.25);
+        ASSERT_TRUE(first.Ability()->IsActive());
+        own->Health()->SetValue(0, {&enemy, DamageType::FragGrenade});
+        ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 10));
+        input.speed = 1;
+        const Vector3 start = Place();
+        Run(1);
+        input.speed = 0;
+        EXPECT_GT(Vector3::Distance(Place(), start), 0.5f);
+        EXPECT_TRUE(own->controllerLogic->DamagerReceiverMaterial()->ReceiveBulletDamage());
+        EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+        EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+        EXPECT_TRUE(first.Ability()->CanUse(*own));
+        own->GetTransform().SetPosition(Lane(0));
+    }
+}
+
+TEST_F(HeroAbilitiesTest, AScannerMarksWhoeverIsNear) {
+    Put(enemy, 8);
+    Put(ally, 8, 2);
+    own->weapon->SetCanUseWeapon(true);
+    Equip<MarkTargetAbillity>(Data::AbilityId(11));
+    // Others have scanners, too.
+    const auto isMarked = [&](const Character& character) {
+        const BuffsLogic::Buff* mark = character.buffLogic->GetBuff(Family::MarkTarget);
+        return mark && mark->buffDealer.character == own;
+    };
+    EXPECT_TRUE(match.RunUntil([&] { return isMarked(enemy); }, 9));
+    EXPECT_FALSE(isMarked(ally));
+    EXPECT_FALSE(isMarked(*enemies[1])) << "too far away";
+}
+
+TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
+    auto& shield = Equip<ShieldAbility>(Data::AbilityId(12));
+    AbstractAbility* second = own->secondAbility->Ability();
+    Run(0.2);
+    PressFirst();
+    Run(0.2);
+    EXPECT_TRUE(shield.IsActive());
+    Run(2);
+    EXPECT_EQ(shield.syncData.abilityState, ShieldAbility::ANIM_STATE_ACTIVE);
+    EXPECT_FALSE(shield.IsActive());
+    EXPECT_TRUE(own->weapon->IsSecondaryWeaponActive());
+    EXPECT_TRUE(buffs.HasActiveBuff(Family::Shield));
+    EXPECT_EQ(own->secondAbility->Ability()->Id(), Data::AbilityId(13));
+    EXPECT_EQ(shield.syncData.currentCount, 1);
+
+    // He shoots at it from the front.
+    Put(enemy, 8);
+    Harden(enemy);
+    enemy.GetTransform().SetRotation(Engine::Quaternion::Euler(0, 270, 0));
+    PlayerInput look;
+    look.direction = 270;
+    enemy.input->ApplyInput(look);
+    enemy.weapon->SetCanUseWeapon(false);
+    const int ammo = enemy.weapon->PrimaryWeapon()->syncData.ammoAmount;
+    Run(2.5);
+    EXPECT_LT(enemy.weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
+    EXPECT_EQ(Lost(*own), 0);
+    enemy.weapon->SetCanUseWeapon(true);
+
+    Press(&PlayerActionInput::secondAbilityButton);
+    Run(0.1);
+    EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(Family::Blindness));
+    Run(1);
+    PressFirst();
+    Run(1.5);
+    EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+    EXPECT_FALSE(buffs.HasActiveBuff(Family::Shield));
+    EXPECT_EQ(own->secondAbility->Ability(), second);
+    EXPECT_TRUE(shield.syncData.useCooldown.hasCooldown);
+}
+
+TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
+    auto& field = Equip<ElectricFieldAbility>(Data::AbilityId(14));
+    own->weapon->SetCanUseWeapon(true);
+    Put(enemy, 3);
+    Put(ally, 3, 2);
+    Put(*enemies[1], 9);
+    Run(0.1);
+    CharacterLogic::IncomingLogic& incoming = *own->incomingLogic;
+    ASSERT_TRUE(incoming.IsBulletShieldEnabled);
+    incoming.HandleBulletHit(static_cast<int>(incoming.BulletShieldRemaining()) + 1);
+    Run(0.2);
+    EXPECT_FALSE(enemy.buffLogic->HasActiveBuff(Family::Stun));
+    Run(0.4);
+    EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(Family::Stun));
+    EXPECT_FALSE(ally.buffLogic->HasActiveBuff(Family::Stun));
+    EXPECT_FALSE(enemies[1]->buffLogic->HasActiveBuff(Family::Stun)) << "too far away";
+    EXPECT_FALSE(incoming.IsBulletShieldEnabled);
+    Run(12.5);
+    EXPECT_TRUE(incoming.IsBulletShieldEnabled) << "it has recovered";
+    EXPECT_EQ(field.syncData.currentCount, 1);
+}
+
+TEST_F(HeroAbilitiesTest, OnlyExcitedCharactersAreWorthAStrike) {
+    auto* target = enemy.GetSceneObject().GetComponent<ElectricFieldCharacterTarget>();
+    const auto now = [] {
+        return Vexnet::NetworkEnviroment::Now();
+    };
+    EXPECT_FALSE(target->IsValid());
+    enemy.buffLogic->ApplyBuff(Data::BuffId(3), now(), {});
+    EXPECT_TRUE(target->IsValid());
+    enemy.buffLogic->ApplyBuff(
+        Define(R"({"family": "ElectricFieldCooldown", "type": "Status", "duration": 1, "modificationType": "None"})"),
+        now(), {});
+    EXPECT_FALSE(target->IsValid());
+}
+
+TEST_F(HeroAbilitiesTest, TheDeadCanStillExplode) {
+    CharacterLogic::PassiveAbilitiesLogic& passive = *own->passiveAbilities;
+    passive.AddAbility(Data::AbilityId(16), nextId);
+    passive.AddAbility(Data::AbilityId(17), nextId);
+    own->weapon->SetCanUseWeapon(true);
+    Put(enemy, 2);
+    Run(0.2);
+    own->Health()->SetValue(0, {&enemy, DamageType::Pistol});
+    Run(0.5);
+    EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(Family::Gas)) << "at once";
+    const int lost = Lost(enemy);
+    Run(1.5);
+    EXPECT_GT(Lost(enemy), lost + 100) << "after the alarm";
+}
+
+TEST_F(HeroAbilitiesTest, AJetpackThrowsItsOwnerUpAndLandsHard) {
+    auto& jetpack = Equip<Jetpack>(Data::AbilityId(18));
+    input.speed = 1;
+    own->weapon->SetCanUseWeapon(true);
+    Run(0.5);
+    const Vector3 start = Place();
+    PressFirst();
+    EXPECT_FALSE(jetpack.IsThrusting()) << "his hands are busy";
+    own->weapon->SetCanUseWeapon(false);
+    Run(0.2);
+    EXPECT_TRUE(jetpack.IsThrusting());
+    Run(0.3);
+    EXPECT_FALSE(jetpack.IsThrusting());
+    EXPECT_GT(Place().y, 1);
+    Put(enemy, Place().x - Lane(0).x + 7, 1);
+    EXPECT_TRUE(match.RunUntil([&] { return own->PBController()->IsGrounded(); }, 5));
+    EXPECT_GT(Place().x, start.x + 4);
+}
+
+TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
+    auto& lifter = Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    own->weapon->SetCanUseWeapon(true);
+    PressFirst();
+    EXPECT_EQ(lifter.gravityData.state, HeavyLifterAbility::GrabState::Idle) << "there is nothing";
+    Engine::SceneObject& crate = MakeCrate(Lane(4) + Vector3(0, 0.6f, 0));
+    Run(0.6);
+    EXPECT_TRUE(lifter.gravityData.HasTarget());
+    EXPECT_TRUE(HeavyLifterAbility::IsGrabbed(*crate.GetComponent<Engine::Collider>()));
+    PressFirst();
+    EXPECT_EQ(lifter.gravityData.state, HeavyLifterAbility::GrabState::Grabbed);
+    EXPECT_EQ(lifter.syncData.currentCount, 1) << "to lift costs nothing";
+    Run(1.5);
+    EXPECT_GT(crate.GetTransform().Position().y, 1);
+    Put(enemy, 7, 2);
+    Run(0.2);
+    PressFirst();
+    EXPECT_EQ(lifter.syncData.currentCount, 0);
+    Run(0.05);
+    const Vector3 velocity = crate.GetComponent<Engine::Rigidbody>()->velocity;
+    EXPECT_GT(velocity.x, 8);
+    EXPECT_LT(velocity.z, -1) << "at him, not straight ahead";
+
+    Run(8.5);
+    crate.GetTransform().SetPosition(Lane(4) + Vector3(0, 0.6f, 0));
+    Run(0.3);
+    PressFirst();
+    ASSERT_TRUE(lifter.syncData.isActive);
+    own->fallLogic->Fall({}, 1);
+    EXPECT_FALSE(lifter.syncData.isActive);
+}
+
+TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {
+    Equip<ZuzaruEmitter>(Data::AbilityId(24));
+    Put(enemy, 2);
+    Harden(enemy);
+    Run(0.2);
+    PressFirst();
+    EXPECT_GT(Lost(enemy), 0);
+    own->passiveAbilities->AddAbility(Data::AbilityId(25), nextId);
+    EXPECT_FLOAT_EQ(own->incomingLogic->BulletReflectChance, 0.15f);
+}
+
+TEST_F(HeroAbilitiesTest, AnAbilityLiesInTheLevelForTheFirstWhoComes) {
+    Engine::SceneObject& thing = Engine::SceneObject::Create("Ability");
+    thing.SetActive(false);
+    thing.GetTransform().SetPosition(Lane(3));
+    auto& identity = thing.AddComponent<Vexnet::NetworkIdentity>();
+    identity.objectId = nextId;
+    nextId += 10;
+    thing.AddComponent<Engine::BoxCollider>().SetTrigger(true);
+    thing.AddComponent<AbilitySpawner>().abilityData.id = Data::AbilityId(6);
+    thing.SetActive(true);
+    Run(0.2);
+    EXPECT_NE(first.Ability()->Id(), Data::AbilityId(6));
+    const Engine::Ref<Engine::SceneObject> alive = &thing;
+    input.speed = 1;
+    EXPECT_TRUE(match.RunUntil([&] { return first.Ability()->Id() == Data::AbilityId(6); }, 3));
+    Run(0.1);
+    EXPECT_FALSE(alive);
+    EXPECT_TRUE(first.Ability()->GetSceneObject().IsActiveSelf());
+}

@@ -1,0 +1,43 @@
+#include "abilities/concrete/UseWeaponAbility.h"
+#include "battle/BattleEntity.h"
+#include "battle/OnlineSide.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using Vexnet::NetworkType;
+
+struct OnlineAbilitiesTest : testing::TestWithParam<NetworkType> {};
+INSTANTIATE_TEST_SUITE_P(Sides, OnlineAbilitiesTest, testing::Values(NetworkType::Client, NetworkType::Server));
+
+// A client is told what happens and shows it; a server decides and shows nothing.
+TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
+    OnlineSide side(GetParam(), OnlineSide::MakeDocument());
+    Character& character = *side.Battle().Characters().front();
+    side.complaints.clear(); // the player of the document has no skin
+    int nextId = 1500;
+    for (const AbilityData* data : AbilitiesDataCollection::Instance()->GetItems()) {
+        if (!data->asset)
+            continue;
+        SCOPED_TRACE(data->GetFormatedName());
+        CharacterSpawnData::Ability order;
+        order.id = data->AbilityId();
+        AbstractAbility* ability = AbstractAbility::Spawn(character, order, nextId);
+        character.firstAbility->ReplaceAbility(ability);
+        character.firstAbility->sync.ability = ability;
+        for (const bool isActive : {true, false}) {
+            ASSERT_TRUE(side.RunUntil([&] { return !character.Health()->IsDead; }, 10));
+            if (GetParam() == NetworkType::Client) {
+                ability->syncData.isActive = isActive;
+                ability->syncData.abilityState = isActive ? ability->LogicTypesCount() : 0;
+            } else if (ability->CanUse(character)) {
+                ability->Use(character, 1);
+            }
+            side.RunUntil([] { return false; }, 1); // the idle have to leave after a minute
+        }
+        EXPECT_THAT(side.complaints, testing::IsEmpty());
+    }
+}

@@ -1,0 +1,206 @@
+#include "abilities/AbilityRange.h"
+#include "abilities/concrete/FadeAbility.h"
+#include "abilities/concrete/MineAbility.h"
+#include "abilities/concrete/MinedropAbility.h"
+#include "abilities/concrete/SetAndUseWeaponAbility.h"
+#include "abilities/concrete/UseWeaponAbility.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Scene.h"
+#include "weapons/missiles/Mine.h"
+#include "weapons/missiles/MissileWeapon.h"
+
+using namespace Game;
+using Engine::Vector3;
+
+namespace {
+
+struct WeaponAbilitiesTest : AbilityRange {
+    // Thrown and laid by the player, and still there.
+    template <class Missile = AbstractMissile>
+    std::vector<Missile*> Missiles() const {
+        std::vector<Missile*> found;
+        for (Missile* missile : Engine::Scenes::FindObjects<Missile>(false))
+            if (missile->Owner() == own && missile->GetSceneObject().IsActiveInHierarchy())
+                found.push_back(missile);
+        return found;
+    }
+    void PressFirst() { Press(&PlayerActionInput::firstAbilityButton); }
+
+    Character& enemy = *enemies[0];
+};
+
+} // namespace
+
+TEST_F(WeaponAbilitiesTest, AGrenadeLeavesTheHandAndTheOwnWeaponComesBack) {
+    auto& grenades = Equip<UseWeaponAbility>(Data::AbilityId(1));
+    Put(enemy, 9);
+    Harden(enemy);
+    Run(0.2);
+    PressFirst();
+    EXPECT_TRUE(grenades.IsActive());
+    EXPECT_EQ(grenades.syncData.currentCount, 0);
+    ASSERT_TRUE(match.RunUntil([&] { return !Missiles().empty(); }, 1));
+    EXPECT_TRUE(match.RunUntil([&] { return !grenades.IsActive(); }, 1));
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 4)) << "it was thrown at him";
+    const int ammo = own->weapon->PrimaryWeapon()->syncData.ammoAmount;
+    Run(2);
+    EXPECT_LT(own->weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
+}
+
+TEST_F(WeaponAbilitiesTest, BotsThrowWhenSomebodyIsInTheRightPlace) {
+    auto& grenades = Equip<UseWeaponAbility>(Data::AbilityId(1));
+    Set(grenades, R"({"_usePropability": 1.1, "_activationAngle": 30, "_minUseRadius": 5, "_maxUseDistance": 15})");
+    const auto isWanted = [&](Character& other, float ahead, float right) {
+        Put(other, ahead, right);
+        Run(0.6);
+        const bool wanted = grenades.ShouldBeUsedByAI(*own, nullptr);
+        EXPECT_FALSE(grenades.ShouldBeUsedByAI(*own, nullptr)) << "it takes a while to think again";
+        Put(other, 30, -30);
+        return wanted;
+    };
+    EXPECT_TRUE(isWanted(enemy, 10, 0));
+    EXPECT_FALSE(isWanted(enemy, 3, 0));
+    EXPECT_FALSE(isWanted(enemy, 17, 0));
+    EXPECT_FALSE(isWanted(enemy, 8, 8));
+    EXPECT_FALSE(isWanted(*friends[0], 10, 0));
+
+    Set(grenades, R"({"_useOnEnemies": false, "_aimForHeal": true})");
+    EXPECT_FALSE(isWanted(*friends[0], 10, 0));
+    own->Health()->SetValue(own->Health()->GetMaxValue() / 3, {});
+    EXPECT_TRUE(isWanted(enemy, 10, 0)) << "for himself";
+}
+
+TEST_F(WeaponAbilitiesTest, NobodyAimsThroughSmoke) {
+    Put(enemy, 14);
+    Harden(enemy);
+    own->healthRegeneration->_disableRegeneration = true;
+    Run(1);
+    ASSERT_TRUE(own->aim->sync.aimTarget);
+    Equip<UseWeaponAbility>(Data::AbilityId(2));
+    PressFirst();
+    EXPECT_TRUE(match.RunUntil([&] { return !own->aim->sync.aimTarget; }, 5));
+    Run(4);
+    EXPECT_FALSE(own->aim->sync.aimTarget);
+    EXPECT_TRUE(match.RunUntil([&] { return static_cast<bool>(own->aim->sync.aimTarget); }, 8));
+}
+
+TEST_F(WeaponAbilitiesTest, RocketsNeedATarget) {
+    auto& rockets = Equip<RocketsUlt>(Data::AbilityId(8));
+    rockets.syncData.ultimateProgress = 1;
+    EXPECT_FALSE(rockets.CanUse(*own));
+    Put(enemy, 12, 3);
+    Harden(enemy);
+    Run(0.2);
+    EXPECT_TRUE(rockets.CanUse(*own));
+    PressFirst();
+    EXPECT_EQ(rockets.syncData.ultimateProgress, 0);
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 6));
+}
+
+TEST_F(WeaponAbilitiesTest, MinesAreLaidByThoseWhoStandAndTheOldestGoes) {
+    auto& mines = Equip<MineAbility>(Data::AbilityId(7));
+    mines.SetStackCount(9);
+    mines.RefillStack(9);
+    EXPECT_EQ(mines.AbilityCount(), 2);
+    input.speed = 1;
+    Run(0.5);
+    PressFirst();
+    Run(0.1);
+    EXPECT_TRUE(Missiles<Mine>().empty()) << "he has to stop first";
+    ASSERT_TRUE(match.RunUntil([&] { return Missiles<Mine>().size() == 1; }, 3));
+    EXPECT_EQ(mines.AbilityCount(), 1);
+    input.speed = 0;
+    const Mine* oldest = Missiles<Mine>()[0];
+    for (int i = 0; i < 2; ++i) {
+        Run(2);
+        own->GetTransform().SetPosition(own->GetTransform().Position() + Vector3(4, 0, 0));
+        PressFirst();
+        Run(1);
+    }
+    EXPECT_EQ(mines.AbilityCount(), 0);
+    EXPECT_LT(Vector3::Distance(oldest->GetTransform().Position(), own->GetTransform().Position()), 2) << "used again";
+}
+
+TEST_F(WeaponAbilitiesTest, AnUpgradeThatBringsMoreMinesCountsOnce) {
+    const int oneMore = 2; // as bought in the shop
+    auto& mines = Equip<MineAbility>(Data::AbilityId(7), {{.id = oneMore, .level = 1}});
+    EXPECT_EQ(mines.AbilityCountMax(), 3);
+    const int reserved = mines.NetworkIdentity()->reservedIdsCount;
+    mines.ApplyOwner(*own);
+    EXPECT_EQ(mines.NetworkIdentity()->reservedIdsCount, reserved);
+}
+
+TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath) {
+    auto& charge = Equip<ExplosivePacketAbility>(Data::AbilityId(15));
+    charge.SetStackCount(2);
+    charge.RefillStack(2);
+    const auto plant = [&] {
+        Put(enemy, 20, -20);
+        own->GetTransform().SetPosition(Lane(0));
+        Run(0.2);
+        PressFirst();
+        EXPECT_TRUE(match.RunUntil([&] { return !Missiles().empty(); }, 2));
+        Run(1);
+        Put(enemy, 1.5f);
+        Harden(enemy);
+        own->GetTransform().SetPosition(Lane(12));
+        Run(0.5);
+        EXPECT_EQ(Lost(enemy), 0);
+    };
+    plant();
+    EXPECT_EQ(charge.syncData.abilityState, ExplosivePacketAbility::DETONATOR_STATE);
+    EXPECT_EQ(charge.syncData.currentCount, 1);
+    PressFirst();
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 2));
+    EXPECT_EQ(charge.syncData.currentCount, 1) << "that costs nothing";
+    EXPECT_EQ(charge.syncData.abilityState, ExplosivePacketAbility::EXPLOSIVE_STATE);
+
+    enemy.Health()->SetValue(enemy.Health()->GetMaxValue(), {});
+    Run(1);
+    plant();
+    own->Health()->SetValue(0, {&enemy, DamageType::Pistol});
+    Run(1.5);
+    EXPECT_EQ(Lost(enemy), 0);
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 1.5));
+}
+
+TEST_F(WeaponAbilitiesTest, AHeavyWeaponIsTakenFiredAndPutAway) {
+    auto& commando = Equip<SetAndUseWeaponAbility>(Data::AbilityId(20));
+    AbstractWeapon* rifle = own->weapon->PrimaryWeapon();
+    PressFirst();
+    Run(0.4);
+    EXPECT_TRUE(commando.IsActive());
+    EXPECT_TRUE(Missiles().empty()) << "not set up yet";
+    EXPECT_TRUE(match.RunUntil([&] { return !Missiles().empty(); }, 2));
+    EXPECT_NE(own->weapon->CurrentFireWeapon(), rifle);
+    EXPECT_TRUE(match.RunUntil([&] { return !commando.IsActive(); }, 8));
+    Run(1);
+    EXPECT_EQ(own->weapon->CurrentFireWeapon(), rifle);
+    EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+}
+
+TEST_F(WeaponAbilitiesTest, AStunEndsTheUseOfAHeavyWeapon) {
+    auto& commando = Equip<SetAndUseWeaponAbility>(Data::AbilityId(20));
+    PressFirst();
+    Run(1);
+    EXPECT_TRUE(commando.IsActive());
+    Give(Data::BuffId(2), {}, &enemy);
+    EXPECT_TRUE(match.RunUntil([&] { return !commando.IsActive(); }, 2.5));
+}
+
+TEST_F(WeaponAbilitiesTest, MinesAreDroppedInARing) {
+    own->GetTransform().SetPosition({0, 0, -15});
+    Run(0.2);
+    Equip<MinedropAbility>(Data::AbilityId(23));
+    PressFirst();
+    Run(1.5);
+    const std::vector<Mine*> mines = Missiles<Mine>();
+    ASSERT_EQ(mines.size(), 4u);
+    Vector3 middle;
+    for (const Mine* mine : mines) {
+        const Vector3 way = mine->GetTransform().Position() - own->GetTransform().Position();
+        EXPECT_GT(Vector3(way.x, 0, way.z).Magnitude(), 1);
+        middle += way / 4;
+    }
+    EXPECT_LT(Vector3(middle.x, 0, middle.z).Magnitude(), 0.7f);
+}
