@@ -20,6 +20,7 @@
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/AbstractScreenTab.h"
+#include "ui/framework/AlertManager.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/ScreenLook.h"
@@ -83,6 +84,7 @@ void UIManager::Awake() {
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
+    UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
     ClientManager& session = *ClientManager::Instance();
     session.OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);

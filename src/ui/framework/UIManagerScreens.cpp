@@ -135,7 +135,7 @@ void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
 
 void UIManager::ShowDialog(const SessionDialog& dialog) {
     UI::DialogMessage::Content content{.message = dialog.text, .useOnShowAudio = dialog.playSound};
-    const UI::DialogMessage::Button action{dialog.confirmLabel, dialog.confirm};
+    const UI::DialogMessage::Button action{.label = dialog.confirmLabel, .onClick = dialog.confirm, .onEntered = {}};
     if (dialog.kind == SessionDialog::Kind::Waiting)
         content.canBeHided = false;
     else if (dialog.kind == SessionDialog::Kind::Message)

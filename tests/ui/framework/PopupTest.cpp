@@ -57,6 +57,25 @@ TEST_F(PopupTest, AButtonWithWorkToDoLeavesTheDialogAndActsOnce) {
     EXPECT_TRUE(dialog->IsVisible()) << "what goes on can't be closed";
 }
 
+TEST_F(PopupTest, ATextCanBeAskedFor) {
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    ShowNow({.message = "Your name?",
+             .confirm = {{.onEntered =
+                              [this](const std::string& text) {
+                                  noted += text;
+                              }}},
+             .cancel = {{}},
+             .entry = {{.defaultText = "Nobody", .charsLimit = 4}}});
+    for (const char* letter : {"I", "l", "k", "a", "x"}) {
+        Engine::Input::TellText(letter);
+        world.Step();
+    }
+    Click("Body/Confirm");
+    EXPECT_EQ(noted, "Ilka");
+    ShowNow({.message = "Thanks", .ok = {{}}});
+    EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->GetSceneObject().IsActiveSelf());
+}
+
 TEST_F(PopupTest, TheWayBackIsToSayNo) {
     for (const auto& [content, expected] :
          {std::pair(DialogMessage::Content{.confirm = Noting("confirm "), .cancel = Noting("cancel ")}, "cancel "),
