@@ -1,6 +1,7 @@
 #include "analytics/AnalyticsEvent.h"
 
 #include "analytics/AnalyticsManager.h"
+#include "analytics/PercentilesCalculator.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Reflect.h"
@@ -28,6 +29,12 @@ AnalyticsEvent& AnalyticsEvent::AddSoundParams() {
     const Game::LocalSettings& settings = Game::LocalSettings::Instance();
     return AddParams(
         {{"isMusicOn", settings.IsMusicEnabled() ? 1 : 0}, {"isSoundOn", settings.IsSoundEnabled() ? 1 : 0}});
+}
+
+AnalyticsEvent& AnalyticsEvent::AddPercentileParams(PercentilesCalculator* calculator) {
+    if (calculator)
+        calculator->FillParams(*this);
+    return *this;
 }
 
 AnalyticsEvent& AnalyticsEvent::Send() {

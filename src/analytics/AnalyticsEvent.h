@@ -25,6 +25,8 @@ enum class AnalyticsEventName : std::int32_t {
 
 namespace Utils {
 
+class PercentilesCalculator;
+
 // Something worth counting, with its parameters:
 //     AnalyticsEvent::Create("UseEmotion").AddParams({{"emotionId", name}}).Send();
 class AnalyticsEvent {
@@ -39,6 +41,9 @@ public:
     AnalyticsEvent& AddConnectTypeParams();
     // "isMusicOn" and "isSoundOn".
     AnalyticsEvent& AddSoundParams();
+
+    // What a row of measurements comes to; nothing when there is none.
+    AnalyticsEvent& AddPercentileParams(PercentilesCalculator* calculator);
 
     // Hands the event to the analytics manager, once.
     AnalyticsEvent& Send();

@@ -15,7 +15,10 @@
 #include "engine/world/World.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/LaunchConfig.h"
+#include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
+#include "social/Friends.h"
+#include "social/Group.h"
 #include "ui/framework/UIManager.h"
 
 #include <chrono>
@@ -39,7 +42,7 @@ constexpr const char* help =
     "                      HarborCase, HarborFreeForAll), or in the Menu\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
-    "  --meta ADDRESS      log in to this meta server meanwhile (ws:// or wss://)\n"
+    "  --meta ADDRESS      log in to this meta server, which finds matches (ws:// or wss://)\n"
     "  --help              show this text\n"
     "\n"
     "Move with W A S D, turn with the mouse; weapons fire by themselves at enemies in sight.\n"
@@ -116,7 +119,11 @@ void ConnectToMeta(const std::string& address) {
     ServerConnection::OnConnect().Add([] { std::puts("Logged in to the meta server."); });
     ServerConnection::OnDisconnect().Add(
         [](std::uint16_t code) { std::printf("No connection to the meta server (code %d).\n", code); });
-    Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>().Connect(0, address);
+    auto& connection = Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
+    Game::Group::Instance().RegisterMetaServerEventHandlers();
+    Game::Friends::Instance().RegisterMetaServerEventHandlers();
+    Game::Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();
+    connection.Connect(0, address);
 }
 
 int Run(const Options& options) {
@@ -131,6 +138,7 @@ int Run(const Options& options) {
 
     Game::LaunchParamsData& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData();
     launch.Data().forcedAI = !window || options.watch;
+    launch.Data().withoutMeta = options.metaAddress.empty();
     Game::LaunchParams::Init(launch);
     // The login names the stored patch to the server, so it must be in force.
     if (!options.metaAddress.empty())

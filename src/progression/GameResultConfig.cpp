@@ -2,6 +2,7 @@
 
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "session/MatchDoneExtensions.h"
 
 namespace Game {
 
@@ -14,17 +15,11 @@ REFLECT(GameResultConfig::LeaderMetric, Engine::NoBase, FIELD(leaderMetricType),
 REFLECT(GameResultConfig, Engine::ConfigAsset, FIELD(modeRewards), FIELD(firstMatchesExperienceRewards),
         FIELD(leaderMetrics), FIELD(rouletteId), FIELD(battleRoyaleRouletteId))
 
-GameResultConfig::MatchDoneRewardContainer::MatchDoneRewardContainer(const Meta::MatchDoneEvent& event) {
-    if (event.matchType == Meta::MatchType::BattleRoyale) {
-        patchRewards = event.battleRoyaleRewards.patchRewards;
-        rouletteResults = event.battleRoyaleRewards.rouletteResults;
-    } else if (event.matchType == Meta::MatchType::Rating) {
-        patchRewards = event.ratingMatchRewards.patchRewards;
-        rouletteResults = event.ratingMatchRewards.rouletteResults;
-        levelupRewards = event.ratingMatchRewards.levelupRewards;
-        matchRewards = event.ratingMatchRewards.rewards;
-    }
-}
+GameResultConfig::MatchDoneRewardContainer::MatchDoneRewardContainer(const Meta::MatchDoneEvent& event)
+    : patchRewards(MatchDoneExtensions::GetPatchRewards(event)),
+      levelupRewards(MatchDoneExtensions::GetLevelUpRewards(event)),
+      matchRewards(MatchDoneExtensions::GetMatchRewards(event)),
+      rouletteResults(MatchDoneExtensions::GetRouletteResults(event)) {}
 
 std::string GameResultConfig::GetLeaderMetricDescriprion(Meta::LeaderMetric type) const {
     for (const LeaderMetric& metric : leaderMetrics)

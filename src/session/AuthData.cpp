@@ -25,6 +25,8 @@ AuthExtraData AuthExtraData::OfAccount() {
     for (int i = 0; i < count; ++i)
         data.presets.push_back(BattleManager::Player::Gear::GetLocalPreset(i));
     data.activePreset = account.ActivePreset();
+    for (const Data::HeroEmotionId id : account.EquippedEmotions())
+        data.equippedHeroEmotionIds.push_back(id.Value());
     return data;
 }
 

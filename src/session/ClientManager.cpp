@@ -1,5 +1,6 @@
 #include "session/ClientManager.h"
 
+#include "account/Account.h"
 #include "battle/BattleUIHelper.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -10,8 +11,10 @@
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "platform/LocalSettings.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
+#include "ui/framework/NavigationGraph.h"
 
 namespace Game {
 
@@ -24,17 +27,42 @@ ClientManager::~ClientManager() = default;
 
 void ClientManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
-    Meta::ServerConnection* meta = LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
-    if (!meta)
+    if (LaunchParams::WithoutMeta())
         return;
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
     Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);
-    meta->RegisterEventHandler<Meta::PotentialMatchCreatedEvent>({this, &ClientManager::HandlePotentialMatchCreated});
-    meta->RegisterEventHandler<Meta::MatchReadyEvent>({this, &ClientManager::HandleMatchReady});
-    meta->RegisterEventHandler<Meta::MatchDoneEvent>({this, &ClientManager::HandleMatchDone});
-    meta->RegisterEventHandler<Meta::MatchmakingStartedEvent>({this, &ClientManager::HandleMatchmakingStarted});
-    meta->RegisterEventHandler<Meta::MatchmakingCancelledEvent>({this, &ClientManager::HandleMatchmakingCancelled});
-    meta->RegisterEventHandler<Meta::MatchmakingFailedEvent>({this, &ClientManager::HandleMatchmakingFailed});
+    if (Meta::ServerConnection::HasInstance())
+        ListenToMetaServer();
+}
+
+void ClientManager::OnMetaServerConnect() {
+    _isMatchmakingStartedEventObsolete = true;
+    ListenToMetaServer();
+}
+
+void ClientManager::ListenToMetaServer() {
+    Meta::ServerConnection& meta = *Meta::ServerConnection::Instance();
+    if (meta.HasEventHandler<Meta::MatchReadyEvent>())
+        return;
+    meta.RegisterEventHandler<Meta::AccountChangedEvent>(
+        [](Meta::AccountChangedEvent& event) { Account::Instance().Init(event.account, true); });
+    meta.RegisterEventHandler<Meta::PotentialMatchCreatedEvent>({this, &ClientManager::HandlePotentialMatchCreated});
+    meta.RegisterEventHandler<Meta::MatchReadyEvent>({this, &ClientManager::HandleMatchReady});
+    meta.RegisterEventHandler<Meta::MatchDoneEvent>({this, &ClientManager::HandleMatchDone});
+    meta.RegisterEventHandler<Meta::MatchmakingStartedEvent>({this, &ClientManager::HandleMatchmakingStarted});
+    meta.RegisterEventHandler<Meta::MatchmakingCancelledEvent>({this, &ClientManager::HandleMatchmakingCancelled});
+    meta.RegisterEventHandler<Meta::MatchmakingFailedEvent>({this, &ClientManager::HandleMatchmakingFailed});
+}
+
+// A long absence makes the player's return a new session.
+void ClientManager::OnApplicationPause(bool isPaused) {
+    if (isPaused == std::exchange(_clientIsPaused, isPaused))
+        return;
+    const double now = Engine::Time::UtcNow();
+    if (isPaused)
+        _pauseTime = now;
+    else if (now - _pauseTime >= CLIENT_PAUSE_THRESHOLD)
+        LocalSettings::Instance().SetSessionsCount(LocalSettings::Instance().SessionsCount() + 1);
 }
 
 void ClientManager::SetState(ClientState state) {
@@ -46,6 +74,10 @@ void ClientManager::SetState(ClientState state) {
         OnStateChanged.Raise();
     }
     Engine::Log::Info("New client state = {0}", Engine::EnumName(_state));
+}
+
+bool ClientManager::IsZombieModeActive() {
+    return UI::NavigationGraph::IsInZombieMode();
 }
 
 void ClientManager::LogWrongState(std::string_view event) const {

@@ -51,6 +51,8 @@ public:
         double objects = 0;
     };
 
+    static constexpr int CLIENT_PAUSE_THRESHOLD = 300; // seconds
+
     ClientManager();
     ~ClientManager() override;
 
@@ -67,6 +69,7 @@ public:
     }
     bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
     bool WasIdleDuringMatch() const { return _wasIdleDuringMatch; }
+    static bool IsZombieModeActive(); // in the menus
     bool IsStartingMatchmaking() const { return _isStartingMatchmaking; }
     // None in a match that this device alone decides.
     const MatchInfo* CurrentMatchInfo() const { return _matchInfo.get(); }
@@ -94,6 +97,7 @@ public:
     void Awake() override;
     void Update() override;
     void FixedUpdate() override;
+    void OnApplicationPause(bool isPaused) override;
 
     Engine::Event<> OnStateChanged;
     Engine::Event<Data::PatchId> OnPatchRecieved;
@@ -119,6 +123,8 @@ private:
         Meta::MatchType matchType{};
     };
 
+    void OnMetaServerConnect();
+    void ListenToMetaServer();
     void SetState(ClientState state);
     void LogWrongState(std::string_view event) const;
     bool IsInBattle() const { return _state == ClientState::Playing || _state == ClientState::PlayingFinishedGame; }
@@ -185,7 +191,6 @@ private:
     void WaitForGameResult();
     void HandleMatchDone(Meta::MatchDoneEvent& event);
     void ProcessMatchDone();
-    void OnMetaServerConnect() { _isMatchmakingStartedEventObsolete = true; }
     void OnMetaServerDisconnect(std::uint16_t code);
 
     ClientState _state = ClientState::Idle;
@@ -214,6 +219,9 @@ private:
     int _successiveReconnectsCount = 0; // in this match
     bool _shouldConnectViaProxy = false;
     int _proxyQuery = 0; // the newest one; answers to older ones don't count
+
+    double _pauseTime = 0; // Unix time
+    bool _clientIsPaused = false;
 };
 
 } // namespace Game

@@ -197,13 +197,15 @@ Engine::Routine ClientManager::PrepareMatch(bool canSelectPresets) {
 }
 
 void ClientManager::OnOnlinePreparation() {
+    Vexnet::WorldState& world = NetworkEnviroment::World();
+    world.onPreparation.Remove(this, &ClientManager::OnOnlinePreparation);
     ReportLoading(_preparedMatch->MatchId);
     if (_preparedMatch->MatchId != _matchInfo->MatchId) {
         Engine::Log::Warning("MatchId change during {0}", Engine::EnumName(_state));
         StartRoutine(PrepareMatch(true));
         return;
     }
-    WorldStateExtensions::PrepareComponents(NetworkEnviroment::World());
+    WorldStateExtensions::PrepareComponents(world);
     if (_state != ClientState::PreparingMatch)
         Engine::Log::Error("World preparation finished in wrong state: {0} (expected {1})", Engine::EnumName(_state),
                            Engine::EnumName(ClientState::PreparingMatch));

@@ -1,6 +1,7 @@
 // How a match ends: by its result, or because the player or a server leaves.
 #include "session/ClientManager.h"
 
+#include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "core/startup/LaunchParams.h"
@@ -9,6 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "meta/ServerConnection.h"
 #include "platform/LocalSettings.h"
+#include "progression/GameResultConfig.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
@@ -119,8 +121,14 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
     _matchDoneEvent = event;
+    Account& account = Account::Instance();
+    const bool hasWon = event.ratingMatchResults.winners == event.ratingMatchResults.team;
+    account.SetWinStreak(hasWon ? account.WinStreak() + 1 : 0);
     OnMatchFinished.Raise(event);
+    account.SavePreviousQuests();
+    account.Init(event.account, true);
     ++FinishedMatchesCount;
+    GameResultConfig::Instance()->offlineMatchDoneRewardsContainer = GameResultConfig::MatchDoneRewardContainer(event);
 }
 
 void ClientManager::ProcessMatchDone() {

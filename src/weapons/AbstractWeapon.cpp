@@ -24,6 +24,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "platform/HapticsConfig.h"
 #include "platform/LocalSettings.h"
 #include "weapons/Explodable.h"
 #include "weapons/WeaponGeometry.h"
@@ -46,10 +47,11 @@ REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), 
         FIELD(_characterStaySettings), FIELD(_characterCrouchSettings), FIELD(_runSettingsEnableTime),
         FIELD(_staySettingsEnableTime), FIELD(_crouchSettingsdEnableTime), FIELD(_characterFireMultSettings),
         FIELD(_fireMultSettingsEnableTime), FIELD(_fireMultSettingsDisableTime), FIELD(_aimLayerMask),
-        FIELD(_characterModificatorsFilter), FIELD(_fireExplosion), FIELD(_isFireExplosionInCharacterCoordinates),
-        FIELD(_fireExplosionCharacterCoordinates), FIELD(_fireExplosionDelay), FIELD(_muzzleFlashDelay),
-        FIELD(_detachMuzzleFlash), FIELD(_muzzleFlashTemplate), FIELD(_localCharacterMuzzleFlashTemplate),
-        FIELD(_muzzleFlashRoot), FIELD(_audioPlayer), FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
+        FIELD(_hapticEffect), FIELD(_hapticEffectDelay), FIELD(_characterModificatorsFilter), FIELD(_fireExplosion),
+        FIELD(_isFireExplosionInCharacterCoordinates), FIELD(_fireExplosionCharacterCoordinates),
+        FIELD(_fireExplosionDelay), FIELD(_muzzleFlashDelay), FIELD(_detachMuzzleFlash), FIELD(_muzzleFlashTemplate),
+        FIELD(_localCharacterMuzzleFlashTemplate), FIELD(_muzzleFlashRoot), FIELD(_audioPlayer),
+        FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
 
 bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
     return ammoAmount != other.ammoAmount || (reloadCount != -1 && reloadCount != other.reloadCount) ||
@@ -322,6 +324,17 @@ bool AbstractWeapon::CheckCanAttack(const Character* owner) {
     return !owner || !owner->fallLogic || owner->fallLogic->CanAttack();
 }
 
+void AbstractWeapon::PlayHapticShotEffect(Character* owner) const {
+    if (_hapticEffect == HapticEffect::None || !owner || !owner->battleLogic->isLocal)
+        return;
+    const auto playLater = [](HapticEffect effect, float delay) -> Engine::Routine {
+        if (delay > 0)
+            co_await Engine::Seconds(delay);
+        HapticsConfig::Instance()->PlayWeaponHapticEffect(effect);
+    };
+    owner->StartRoutine(playLater(_hapticEffect, _hapticEffectDelay));
+}
+
 void AbstractWeapon::Attack(Character* owner, int time) {
     BattleManager::Instance()->GameLogic()->TrackHostileAction(owner);
     _fireCooldown = std::max(0.0f, GetFireCooldown(owner) + _fireCooldownRemainder);
@@ -338,6 +351,7 @@ void AbstractWeapon::Attack(Character* owner, int time) {
         ShowMuzzleFlash(owner);
         if (_audioPlayer)
             _audioPlayer->Play();
+        PlayHapticShotEffect(owner);
     }
     LastShotTiming = NetworkEnviroment::Now();
     if (NetworkEnviroment::IsServerBehaviour(_networkIdentity))

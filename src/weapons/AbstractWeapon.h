@@ -25,6 +25,7 @@ class Character;
 class Explodable;
 class WeaponData;
 class WeaponGeometry;
+enum class HapticEffect : std::int32_t;
 enum class Stance : std::uint8_t;
 
 // What every weapon of a battle has: how it comes to its owner, its clip and its rhythm. What a shot does is up to the
@@ -175,6 +176,8 @@ protected:
     TriggerWeaponShotComponent* _trigger = nullptr;
     Engine::Transform* _muzzleFlashRoot = nullptr;
     Utils::AudioClipPlayer* _audioPlayer = nullptr;
+    HapticEffect _hapticEffect{-1}; // for the player whose shot it is
+    float _hapticEffectDelay = 0;   // seconds
 
 private:
     static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
@@ -185,6 +188,7 @@ private:
     void BlendSettings(const Character& owner);
     void OnTrigger(Vexnet::AbstractTriggerMessage& message);
     Engine::Routine ShowMuzzleFlashLater(bool isLocal);
+    void PlayHapticShotEffect(Character* owner) const;
     void ShowMuzzleFlashNow(bool isLocal);
     void SetOffFireExplosion(Character* owner);
     static Engine::Routine ExplodeLater(Explodable* explosion, Character* owner, Engine::Vector3 position,

@@ -13,6 +13,7 @@
 #include "core/effects/ParticlesEmitter.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
+#include "platform/HapticsConfig.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/ColliderMaterial.h"
 
@@ -276,6 +277,7 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
             emitter->Emit({.position = GetTransform().TransformPoint(_castCenter), .startSize = _radius});
     if (_audioPlayer)
         _audioPlayer->Play();
+    HapticsConfig::Instance()->PlayExplosionHapticEffect(position);
 }
 
 void Explodable::PlaceDecal() const {

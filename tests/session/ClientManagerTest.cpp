@@ -2,6 +2,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "platform/LocalSettings.h"
 
 #include <gmock/gmock.h>
 
@@ -61,4 +62,18 @@ TEST_F(ClientManagerTest, ALevelThatCannotBePlayedLeadsBack) {
     client.EnterOfflineMatch(Data::LevelId(), TeamId::GANG, false);
     match.RunUntil([] { return false; }, 1);
     EXPECT_EQ(client.State(), State::Idle);
+}
+
+TEST_F(ClientManagerTest, ALongAbsenceBeginsANewSession) {
+    const int before = LocalSettings::Instance().SessionsCount();
+    const auto pause = [&](double seconds) {
+        client.OnApplicationPause(true);
+        client.OnApplicationPause(true);
+        match.world.clock.unscaledTime += seconds;
+        client.OnApplicationPause(false);
+        client.OnApplicationPause(false);
+        return LocalSettings::Instance().SessionsCount() - before;
+    };
+    EXPECT_EQ(pause(299), 0);
+    EXPECT_EQ(pause(300), 1);
 }

@@ -15,6 +15,7 @@
 #include "session/MatchInfoExtensions.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"
+#include "ui/framework/UIManager.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
@@ -63,7 +64,6 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         params.Data().withoutMeta = ticket.empty();
         params.Data().forcedAI = false;
         LaunchParams::Init(params);
-        Account::Instance();
         if (!ticket.empty())
             meta = &TestMetaConnection::Create();
         GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = server->Port();
@@ -188,6 +188,23 @@ TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
     EXPECT_TRUE(RunUntil(State::Idle, 30)) << "No meta server tells a result";
 }
 
+TEST_F(OnlineMatchTest, FromTheMenusAndBack) {
+    Prepare(MatchInfoExtensions::Convert(MakeDocument()), "");
+    Engine::Scenes::Load("Menu");
+    Run(3);
+    UIManager& ui = *UIManager::Instance();
+    const std::string menu = ui.CurrentScreenName();
+    ui.PlayButtonClick(Meta::MatchType::Rating, {});
+    ASSERT_TRUE(RunUntil(State::Playing, 20));
+    Run(3);
+    EXPECT_EQ(ui.CurrentScreenName(), "GameScreen");
+    server->On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(RunUntil(State::Idle, 30));
+    Run(3);
+    EXPECT_EQ(ui.CurrentScreenName(), menu);
+    EXPECT_THAT(test->Errors(), IsEmpty());
+}
+
 TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     FindMatch("", 0);
     ASSERT_TRUE(RunUntil(State::Playing, 20));
@@ -279,6 +296,31 @@ TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
     server->DropPlayers();
     EXPECT_TRUE(RunUntil(State::IdleDuringMatch, 5));
     EXPECT_EQ(screens.back(), "disconnected");
+}
+
+// The meta server found nobody else.
+TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
+        response.body.state = Meta::MatchmakingInfo::ResponseType::Match;
+        response.body.matchInfo = document;
+        response.body.matchSession.host = "localhost";
+    });
+    ASSERT_TRUE(RunUntil(State::Playing, 10));
+    EXPECT_TRUE(Vexnet::NetworkEnviroment::IsOffline());
+    Run(1);
+    BattleManager::Instance()->FinishBattle(TeamId::SWAT);
+    ASSERT_TRUE(RunUntil(State::WaitingGameResult, 10));
+    const auto report = meta->Answer<Meta::OfflineMatchResultsRequest>([](auto&) {});
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->matchResults._obj["match_id"].AsString(), "first");
+    EXPECT_EQ(report->matchResults._obj["winners"].AsString(), "swat");
+    Meta::MatchDoneEvent done;
+    done.matchType = Meta::MatchType::Custom;
+    meta->Push(done);
+    EXPECT_TRUE(RunUntil(State::Idle, 1));
 }
 
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {

@@ -417,6 +417,7 @@ bool Window::HandleSystemEvents() {
             SystemInput::Tell(event, _surface->width, _surface->height);
         }
     }
+    SystemInput::Vibrate();
     SystemInput::ShowCursor(*_surface->window);
     SystemInput::ShowTextInput(_surface->height);
     return true;

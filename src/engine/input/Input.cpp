@@ -50,6 +50,7 @@ struct State {
         buttons.Advance();
         std::swap(keyEvents, nextKeyEvents);
         nextKeyEvents.clear();
+        wasTyping = isTyping;
         mouse = nextMouse;
         mouseDelta = nextMouseDelta;
         nextMouseDelta = {};
@@ -98,12 +99,13 @@ struct State {
     Switches<buttonCount> buttons;
     std::vector<KeyEvent> keyEvents, nextKeyEvents;
     std::string composition;
-    bool isTyping = false;
+    bool isTyping = false, wasTyping = false; // now, and when the frame began
     Vector2 textCursor;
     Vector2 mouse, nextMouse, mouseDelta, nextMouseDelta, scroll, nextScroll;
     std::vector<Touch> touches, nextTouches;
     std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
     std::vector<Gamepad> gamepads;
+    std::optional<Vibration> vibration;
 };
 
 constinit const WorldLocal<State> state;
@@ -131,7 +133,7 @@ const std::vector<KeyEvent>& Input::KeyEvents() {
     return state->keyEvents;
 }
 bool Input::IsTyping() {
-    return state->isTyping;
+    return state->isTyping || state->wasTyping;
 }
 void Input::SetIsTyping(bool isTyping) {
     state->isTyping = isTyping;
@@ -182,6 +184,13 @@ bool Input::GetButtonUp(GamepadButton button) {
 }
 float Input::GetAxis(GamepadAxis axis) {
     return state->axes[IndexOf(axis)];
+}
+
+void Input::Vibrate(int motor, float level, float seconds) {
+    state->vibration = {motor, level, seconds};
+}
+std::optional<Vibration> Input::TakeVibration() {
+    return std::exchange(state->vibration, std::nullopt);
 }
 
 void Input::TellKey(Key key, bool isDown) {

@@ -5,6 +5,7 @@
 #include <array>
 #include <bitset>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -130,6 +131,13 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
+// Of the first gamepad. Motor 0 is the strong one.
+struct Vibration {
+    int motor = 0;
+    float level = 0; // 0 to 1
+    float seconds = 0;
+};
+
 // A key that was pressed, or came again because it is held, or a letter that was typed. Letters come apart from the
 // keys that made them.
 struct KeyEvent {
@@ -154,7 +162,8 @@ public:
     // In the order in which they came.
     static const std::vector<KeyEvent>& KeyEvents();
 
-    // While a text is typed an input method may compose letters. It shows its choice at the text's cursor.
+    // While a text is typed, and in the frame in which that ends, the keys belong to the text. An input method may
+    // compose letters and shows its choice at the text's cursor.
     static bool IsTyping();
     static void SetIsTyping(bool isTyping);
     static Vector2 TextCursor();
@@ -180,6 +189,9 @@ public:
     // -1 to 1, up and right positive; triggers 0 to 1.
     static float GetAxis(GamepadAxis axis);
 
+    // In place of the vibration before.
+    static void Vibrate(int motor, float level, float seconds);
+
     // For the side that tells.
     static void TellKey(Key key, bool isDown);
     static void TellKeyAgain(Key key);
@@ -193,6 +205,8 @@ public:
     static void TellGamepadGone(int id);
     static void TellButton(GamepadButton button, bool isDown);
     static void TellAxis(GamepadAxis axis, float value);
+    // What is to be felt, once.
+    static std::optional<Vibration> TakeVibration();
 };
 
 } // namespace Engine

@@ -4,7 +4,9 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
+#include "core/audio/AudioManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -30,7 +32,7 @@ namespace Game::UI {
 REFLECT(GameScreen, AbstractScreen, FIELD(_globalGroup), FIELD(_actionButtons), FIELD(_charactersIcons),
         FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer), FIELD(_movementStick),
         FIELD(_cameraStick), FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera),
-        FIELD(_disableDelay), FIELD(_mobileSticks))
+        FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks))
 
 namespace {
 
@@ -123,6 +125,8 @@ void GameScreen::Disable() {
     for (Component* component : std::exchange(_activeComponents, {}))
         component->OnScreenDisable();
     _gameCamera->ApplyDefaultSettings();
+    if (Utils::AudioManager* audio = Utils::AudioManager::Instance())
+        audio->Stop(_gameplayAudio, _gameplayAudioDisableDelay);
 }
 
 void GameScreen::PrepareForBattle() {

@@ -8,6 +8,7 @@
 #include <vector>
 
 namespace Engine {
+class AudioMixerGroup;
 class CanvasGroup;
 } // namespace Engine
 
@@ -92,7 +93,9 @@ private:
     std::vector<Component*> _initFromMatchInfoComponents;
     std::vector<Component*> _components; // in the order in which they are called
     Game::GameCamera* _gameCamera = nullptr;
-    float _disableDelay = 2; // seconds from the end of the match until all is over
+    float _disableDelay = 2;                              // seconds from the end of the match until all is over
+    std::vector<Engine::AudioMixerGroup*> _gameplayAudio; // ends with the screen
+    float _gameplayAudioDisableDelay = 1;                 // seconds in which it fades
     std::vector<Engine::CanvasGroup*> _mobileSticks;
 
     std::vector<Component*> _activeComponents; // those of this match

@@ -31,8 +31,8 @@ GameScreen& GameScreenComponent::Screen() const {
     return *GetSceneObject().GetComponentInParent<GameScreen>();
 }
 
-Engine::Rect GameScreenComponent::CanvasRect() const {
-    return GetSceneObject().GetComponentInParent<Engine::Canvas>()->Root().GetRectTransform().GetRect();
+const Engine::RectTransform& GameScreenComponent::CanvasRectTransform() const {
+    return GetSceneObject().GetComponentInParent<Engine::Canvas>()->Root().GetRectTransform();
 }
 
 const Engine::Camera& GameScreenComponent::Camera() const {

@@ -8,7 +8,7 @@
 
 namespace Engine {
 class Camera;
-struct Rect;
+class RectTransform;
 } // namespace Engine
 
 namespace Meta {
@@ -58,9 +58,9 @@ public:
 protected:
     GameScreenComponent() = default;
 
-    // The screen to which it belongs, its canvas in units, and the camera through which the player sees the battle.
+    // The screen to which it belongs, its whole canvas, and the camera through which the player sees the battle.
     GameScreen& Screen() const;
-    Engine::Rect CanvasRect() const;
+    const Engine::RectTransform& CanvasRectTransform() const;
     const Engine::Camera& Camera() const;
 
 private:

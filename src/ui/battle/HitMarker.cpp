@@ -79,7 +79,7 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
     if (!target)
         return;
     _lastPoint = FindPoint(*target);
-    const Engine::Vector2 size = CanvasRect().Size();
+    const Engine::Vector2 size = CanvasRectTransform().Size();
     const Engine::Vector2 place = Camera().WorldToViewportPoint(_lastPoint, size.x / size.y);
     _group->GetSceneObject().GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
         {(place.x - 0.5f) * size.x, (place.y - 0.5f) * size.y});

@@ -343,6 +343,8 @@ void UIManager::LateUpdate() {
 }
 
 void UIManager::CheckHardwareBackKey() {
+    if (Engine::Input::IsTyping())
+        return;
     const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
                            MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
     if (isPressed && !_isBusy && popupMessageManager && !PopupMessages().OnBackButtonClick())

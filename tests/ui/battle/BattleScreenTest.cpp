@@ -85,7 +85,9 @@ TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
     own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
     Run(0.3);
     EXPECT_FALSE(dash.Enabled());
-    EXPECT_THAT(Texts(), Contains("You are out. Back in a moment."));
+    EXPECT_THAT(Texts(), Contains("You were eliminated"));
+    Run(1.5);
+    EXPECT_THAT(Texts(), Contains(testing::StartsWith("RESPAWN IN <color=#FAC752>3")));
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
     Run(0.3);
     EXPECT_TRUE(dash.Enabled());

@@ -178,7 +178,11 @@ TEST_F(InputFieldTest, KeysEditTheText) {
     Hit(Key::Return);
     EXPECT_TRUE(field.IsFocused()) << "the key submits on the selected field";
     Type("d");
-    Hit(Key::Escape);
+    Input::TellKey(Key::Escape, true);
+    world.Step();
+    EXPECT_TRUE(Input::IsTyping()) << "the key means nothing else";
+    world.Step();
+    EXPECT_FALSE(Input::IsTyping());
     EXPECT_TRUE(field.WasCanceled());
     EXPECT_THAT(ends, ElementsAre("abc", "abc"));
     EXPECT_EQ(field.Text(), "abc");

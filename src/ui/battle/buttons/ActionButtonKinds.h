@@ -47,7 +47,7 @@ public:
     void UpdateState(Character& target, bool immediately) override;
 };
 
-// Never seen: it only keeps the picture of the other weapon.
+// Never seen: weapons are changed by a key, or by themselves.
 class SwitchWeaponButton : public ActionButton {
     REFLECTED(SwitchWeaponButton)
 

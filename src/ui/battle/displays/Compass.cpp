@@ -30,21 +30,22 @@ void AbstractCompassPointer::Indicator::EasePivot(bool isOutOfView, float speed)
     _root->SetPivot(_root->Pivot() + (wanted - _root->Pivot()) * share);
 }
 
-void AbstractCompassPointer::Initialize(const Engine::Camera& camera, const Engine::Rect& canvas,
-                                        Engine::RectTransform& root) {
+void AbstractCompassPointer::Initialize(const Engine::Camera& camera, const Engine::RectTransform& canvas,
+                                        const Engine::RectTransform& root) {
     if (currentCamera)
         return;
     currentCamera = &camera;
-    canvasRect = canvas;
+    canvasRect = &canvas;
     compassRoot = &root;
     InitializeIndicators();
 }
 
 bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Engine::Vector3& position) {
     using Icons = OnScreenIconsPositionHelper;
+    const Engine::Rect canvas = canvasRect->GetRect();
     const Icons::OnScreenPositionInfo info =
-        Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvasRect, *compassRoot);
-    const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvasRect);
+        Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
+    const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
     indicator.Root()->SetAnchoredPosition(place);
     indicator.Root()->GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));
@@ -79,7 +80,7 @@ const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {
 }
 
 void Compass::Initialize(AbstractCompassPointer& pointer) {
-    pointer.Initialize(Camera(), CanvasRect(), *_compasRoot);
+    pointer.Initialize(Camera(), CanvasRectTransform(), *_compasRoot);
 }
 
 void Compass::Drive(AbstractCompassPointer& pointer, Character* target, bool) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/math/Rect.h"
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
 namespace Game::UI {
@@ -27,7 +26,8 @@ public:
         Engine::Vector2 InitalPivot;
     };
 
-    virtual void Initialize(const Engine::Camera& camera, const Engine::Rect& canvas, Engine::RectTransform& root);
+    virtual void Initialize(const Engine::Camera& camera, const Engine::RectTransform& canvas,
+                            const Engine::RectTransform& root);
     virtual void InitializeIndicators() {}
     virtual void ManualUpdate(Character* target) = 0;
 
@@ -39,8 +39,8 @@ protected:
 
 private:
     const Engine::Camera* currentCamera = nullptr;
-    Engine::Rect canvasRect;
-    Engine::RectTransform* compassRoot = nullptr; // its anchors bound where the marks may be
+    const Engine::RectTransform* canvasRect = nullptr;
+    const Engine::RectTransform* compassRoot = nullptr; // its anchors bound where the marks may be
 };
 
 // Points at the one enemy whom the player's team hunts.

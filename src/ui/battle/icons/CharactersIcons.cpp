@@ -74,7 +74,6 @@ void CharactersIcons::ShowFloatingText(const std::string& text) {
 }
 
 void CharactersIcons::OnScreenEnable(Character*) {
-    _cachedCanvasRect = CanvasRect();
     auto& onEmotion = BattleManager::Instance()->OnHeroEmotionMessage;
     onEmotion.Remove(this, &CharactersIcons::OnHeroEmotionMessage);
     onEmotion.Add(this, &CharactersIcons::OnHeroEmotionMessage);
@@ -140,6 +139,7 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
     if (target && !_isInitialized)
         InitElements(*target);
     const Icons::CameraData camera(Camera());
+    _canvasRect = CanvasRectTransform().GetRect();
     for (CharacterStatus* status : _elements) {
         const Character* owner = status->Owner();
         if (!target || !owner || !owner->battleLogic->sync.isActiveAvatar)
@@ -156,8 +156,8 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     const bool isSpectator = LocalSettings::Instance().IsSpectator;
     const Vector3 head = status.HeadPosition() + Vector3::Up() * _offset;
     Sight sight;
-    sight.place = Icons::GetOnScreenPositionInfo(head, {}, camera, _cachedCanvasRect, *_root);
-    const Vector2 place = Icons::GetIconCanvasPosition(sight.place, _cachedCanvasRect);
+    sight.place = Icons::GetOnScreenPositionInfo(head, {}, camera, _canvasRect, *_root);
+    const Vector2 place = Icons::GetIconCanvasPosition(sight.place, _canvasRect);
     if (&character == &target)
         _targetPosition = place;
     sight.isAlly = character.BattleEntity()->teamId == target.BattleEntity()->teamId;

@@ -92,7 +92,7 @@ private:
     std::vector<CharacterFloatingText*> _floatingTexts;
     std::size_t _nextFloatingTextIndex = 0;
     Engine::Vector2 _targetPosition;
-    Engine::Rect _cachedCanvasRect;
+    Engine::Rect _canvasRect;
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,172 @@
+#include "progression/competitions/Competitions.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "engine/base/Log.h"
+#include "engine/world/World.h"
+#include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
+#include "progression/schedule/ScheduleManager.h"
+
+#include <algorithm>
+
+namespace Game::Competition {
+
+using Engine::Log;
+using Meta::ServerConnection, Meta::ServerTime;
+
+namespace {
+
+constinit const Engine::WorldLocal<CompetitionsHelper> instance;
+
+bool Contains(const std::vector<int>& ids, int id) {
+    return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
+
+} // namespace
+
+int CompetitionInfo::EndTimeout() const {
+    return ServerTime::GetRemainingSeconds(EndTimestamp);
+}
+
+void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
+    const int position = static_cast<int>(state.position);
+    positionInfo.status = positionInfo.position == 0 || position == positionInfo.position ? PositionStatus::None
+                          : position > positionInfo.position                              ? PositionStatus::Fall
+                                                                                          : PositionStatus::Rise;
+    positionInfo.position = position;
+    _points = static_cast<int>(state.points);
+    _completedMilestoneIds.assign(state.completedMilestoneIds.begin(), state.completedMilestoneIds.end());
+    _claimedMilestoneIds.assign(state.claimedMilestoneIds.begin(), state.claimedMilestoneIds.end());
+    _competitionId = state.competitionId;
+    _initialized = true;
+    _isStateChanged = true;
+
+    auto event = Utils::AnalyticsEvent::Create("CompetitionStateChanged");
+    event.AddParams({{"competitionId", _competitionId.Value()},
+                     {"position", position},
+                     {"points", _points},
+                     {"completedMilestones", static_cast<int>(_completedMilestoneIds.size())},
+                     {"claimedMilestones", static_cast<int>(_claimedMilestoneIds.size())}});
+    const Schedule::Entry* entry = ScheduleConfig::Instance()->GetCurrentEntry<AbstractCompetitionData>();
+    if (entry && entry->SchedulableId() == _competitionId.Value())
+        event.AddParams({{"minutesSinceStart", (ServerTime::UtcNowTimestamp() - entry->StartTimestamp()) / 60}});
+    event.Send();
+}
+
+CompetitionInfo* CompetitionInfo::Forget() {
+    _initialized = false;
+    _isTimeOver = false;
+    return nullptr;
+}
+
+CompetitionInfo* CompetitionInfo::Actualize(const Schedule::Entry* entry, std::int64_t accountVersion,
+                                            const std::string& playerId) {
+    if (!entry || !_initialized)
+        return Forget();
+    if (_accountVersion >= accountVersion && _playerId == playerId && !_isStateChanged)
+        return this;
+    const auto* data = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
+    if (!data)
+        return Forget();
+    _competitionData = data;
+    _playerId = playerId;
+    _accountVersion = accountVersion;
+    _isStateChanged = false;
+    EndTimestamp = entry->EndTimestamp();
+    _competitionId = data->CompetitionDataId();
+    _currentMilestoneInfo.reset();
+    for (const auto& milestone : data->rewards.milestones) {
+        const bool isCompleted = Contains(_completedMilestoneIds, milestone.id);
+        if (isCompleted && Contains(_claimedMilestoneIds, milestone.id))
+            continue;
+        _currentMilestoneInfo = {&milestone, _points, isCompleted};
+        break;
+    }
+    return this;
+}
+
+void CompetitionInfo::CheckTimeIsOver() {
+    if (EndTimeout() > 0 || _isTimeOver)
+        return;
+    _isTimeOver = true;
+    OnTimerEnd.Raise(*this);
+}
+
+CompetitionsHelper& CompetitionsHelper::Instance() {
+    return *instance;
+}
+
+void CompetitionsHelper::RegisterMetaServerEventHandlers() {
+    ServerConnection::Instance()->RegisterEventHandler<Meta::CompetitionStateChangedEvent>(
+        [](Meta::CompetitionStateChangedEvent& event) { Instance().OnStateChanged(event.state); });
+    ServerConnection::Instance()->RegisterEventHandler<Meta::CompetitionFinishedEvent>(
+        [](Meta::CompetitionFinishedEvent& event) { Instance().OnCompetitionFinished(event.state); });
+}
+
+void CompetitionsHelper::RegisterInSchedule() {
+    if (_isRegistred)
+        return;
+    _isRegistred = true;
+    Managers::ScheduleManager::Instance()->GetManager<AbstractCompetitionData>().OnEntryUpdate.Add(
+        [this](const Schedule::Entry*) { CheckCompetitionStatus(); });
+}
+
+CompetitionInfo* CompetitionsHelper::GetCompetitionInfo(Data::CompetitionDataId id, bool force) {
+    RegisterInSchedule();
+    const auto found = _competitions.find(id.Value());
+    if (found != _competitions.end())
+        return found->second.get();
+    if (!force)
+        return nullptr;
+    auto& info = _competitions[id.Value()];
+    info = std::make_unique<CompetitionInfo>();
+    info->OnTimerEnd.Add([this](CompetitionInfo& ended) { OnTimerEnd.Raise(ended); });
+    return info.get();
+}
+
+CompetitionInfo* CompetitionsHelper::TryToGetActualCompetitionInfo(Data::CompetitionDataId id) {
+    return CompetitionDataIdExtensions::GetData(id) ? GetCompetitionInfo(id, false) : nullptr;
+}
+
+CompetitionInfo* CompetitionsHelper::TryToGetActualCompetitionInfo(const Schedule::Entry* entry) {
+    CompetitionInfo* info =
+        entry ? GetCompetitionInfo(Data::CompetitionDataId(entry->SchedulableId()), false) : nullptr;
+    const Account& account = Account::Instance();
+    return info ? info->Actualize(entry, account.Version().first, account.PlayerId()) : nullptr;
+}
+
+void CompetitionsHelper::OnStateChanged(const Meta::CompetitionState& state) {
+    GetCompetitionInfo(state.competitionId, true)->OnStateChanged(state);
+    OnChanged.Raise(state);
+}
+
+void CompetitionsHelper::OnCompetitionFinished(const Meta::CompetitionFinished& finished) {
+    for (const Meta::CompetitionFinished& known : _finishedCompetitions)
+        if (known.competitionId == finished.competitionId)
+            return;
+    _finishedCompetitions.push_back(finished);
+    OnFinished.Raise(finished);
+}
+
+void CompetitionsHelper::TryToRemoveFinishedCompetition(Data::CompetitionDataId id) {
+    std::erase_if(_finishedCompetitions, [id](const auto& finished) { return finished.competitionId == id; });
+}
+
+void CompetitionsHelper::CheckCompetitionStatus() {
+    using Request = Meta::CheckCompetitionStatesRequest;
+    ServerConnection::Instance()->Send<Request>(
+        {},
+        [this](Request::Response& response) {
+            Account::Instance().Init(response.account, true);
+            for (const Meta::CompetitionState& state : response.competitionStateChangedEvents)
+                OnStateChanged(state);
+            for (const Meta::CompetitionFinished& finished : response.competitionFinishedEvents)
+                OnCompetitionFinished(finished);
+            for (const auto& [id, info] : _competitions)
+                info->CheckTimeIsOver();
+        },
+        [] { Log::Info("Recived CheckCompetitionStatesRequest FAILURE"); });
+}
+
+} // namespace Game::Competition

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "meta/messages/CompetitionMessages.h"
+#include "progression/schedule/AbstractTimer.h"
+
+namespace Game {
+
+// To a time that the account knows, on the device's clock.
+class AccountTimer : public AbstractTimer {
+    REFLECTED(AccountTimer)
+
+protected:
+    void OnInit() override;
+    virtual double NextTime() const = 0;
+};
+
+class RandomAdsTimer : public AccountTimer {
+    REFLECTED(RandomAdsTimer)
+
+    double NextTime() const override;
+};
+
+class HeroShardsAdsTimer : public AccountTimer {
+    REFLECTED(HeroShardsAdsTimer)
+
+    double NextTime() const override;
+};
+
+class PeriodicRewardTimer : public AccountTimer {
+    REFLECTED(PeriodicRewardTimer)
+
+    double NextTime() const override;
+};
+
+// To the end of the running competition of players or of clans, and a little longer.
+class ActiveEventCompetitionTimer : public AbstractTimer {
+    REFLECTED(ActiveEventCompetitionTimer)
+
+protected:
+    std::int32_t GetCurrentTime() const override;
+    void OnInit() override;
+
+private:
+    void Actualize();
+
+    Meta::ParticipantType _participantType = Meta::ParticipantType::Player;
+    std::int32_t _timerDelay = 1; // seconds
+};
+
+// To the end of whatever pass is on.
+class CurrentRewardPassTimer : public AbstractTimer {
+    REFLECTED(CurrentRewardPassTimer)
+
+protected:
+    std::int32_t GetCurrentTime() const override;
+    void OnInit() override;
+};
+
+} // namespace Game

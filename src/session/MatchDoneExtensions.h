@@ -1,0 +1,23 @@
+#pragma once
+
+#include "meta/messages/MatchResults.h"
+
+namespace Game {
+
+// A match-done event has its rewards and results once for each kind of match: these give what belongs to its own kind,
+// and nothing where that has none.
+class MatchDoneExtensions {
+public:
+    using Event = Meta::MatchDoneEvent;
+
+    static bool IsRewardsIgnored(const Event& event);
+    static std::vector<Meta::CompetitionReward> GetCompetitionRewards(const Event& event);
+    static std::vector<Meta::PatchReward> GetPatchRewards(const Event& event);
+    static std::vector<Meta::RouletteResult> GetRouletteResults(const Event& event);
+    static Data::RouletteId GetRouletteId(const Event& event);
+    static std::vector<Meta::RatingMatchRewards::LevelupReward> GetLevelUpRewards(const Event& event);
+    static std::vector<Meta::RatingMatchRewards::Reward> GetMatchRewards(const Event& event);
+    static Data::LevelId GetLevelId(const Event& event);
+};
+
+} // namespace Game

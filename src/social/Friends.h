@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "meta/messages/SocialMessages.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Game {
+
+// The player's friends, and who would like to be one. Callbacks of requests may be left out; a failure means that no
+// answer came.
+class Friends {
+public:
+    using Players = std::optional<std::vector<Meta::AccountInfo>>; // nothing before the server told them
+    using PlayersCallback = Engine::Function<void(const std::vector<Meta::AccountInfo>&)>;
+    using Failure = Engine::Function<void()>;
+
+    static Friends& Instance();
+
+    // Somebody waits for an answer.
+    bool HasNewFriendInvites() const { return _hasNewFriendInvites; }
+    std::optional<int> FriendsCount() const {
+        return _friends ? std::optional(static_cast<int>(_friends->size())) : std::nullopt;
+    }
+    int InvitersCount() const { return _inviters ? static_cast<int>(_inviters->size()) : 0; }
+    bool IsAlreadyFriend(const std::string& playerId) const;
+
+    void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
+    void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
+    void SendFriendInvite(const std::string& playerId,
+                          Engine::Function<void(Meta::SendFriendInviteRequest::ResponseType)> success = {},
+                          Failure failure = {});
+    void RespondToFriendInvite(
+        const std::string& playerId, bool accept,
+        Engine::Function<void(Meta::RespondToFriendInviteRequest::ResponseType, const Meta::ListFriendsInfo&)> success =
+            {},
+        Failure failure = {});
+    void RemoveFriend(const std::string& playerId, PlayersCallback success = {}, Failure failure = {});
+
+    // A list that is missing stays as it is.
+    void UpdateInfo(const Players& friends, const Players& inviters, bool newInvite);
+    void NewFriendInvite() { UpdateInfo(_friends, _inviters, true); }
+    void Clear();
+    void RegisterMetaServerEventHandlers();
+
+    Engine::Event<const Players&, const Players&> onChanged; // friends and inviters
+
+private:
+    bool _hasNewFriendInvites = false;
+    Players _friends;
+    Players _inviters;
+};
+
+} // namespace Game

@@ -1,0 +1,293 @@
+#include "social/Group.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "config/settings/VersionsConfig.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/world/World.h"
+#include "meta/ServerConnectionMain.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Format, Engine::Log;
+using Meta::GroupInfo, Meta::GroupMember, Meta::ServerConnection;
+
+namespace {
+
+constinit const Engine::WorldLocal<Group> instance;
+
+const std::string& IdOf(const GroupMember& member) {
+    return member.accountInfo.playerId;
+}
+const std::string& IdOf(const Meta::AccountInfo& player) {
+    return player.playerId;
+}
+
+template <class Player>
+std::string Lines(std::string_view format, const std::vector<Player>& players) {
+    std::string text;
+    for (std::size_t i = 0; i < players.size(); ++i)
+        text += Format(format, i, IdOf(players[i])) + "\n";
+    return text;
+}
+
+// For the log.
+std::string Describe(const GroupInfo& group) {
+    return Format("groupId: {0}\ngroupType: {1}\nleader.accountInfo.playerId: {2}\nversion: {3}\n", group.groupId,
+                  static_cast<int>(group.groupType), IdOf(group.leader), group.version) +
+           Format("gi.members.Length: {0}\n", group.members.size()) + Lines("member{0}: {1}", group.members) +
+           Format("gi.invitees.Length: {0}\n", group.invitees.size()) + Lines("invitee{0}: {1}", group.invitees);
+}
+
+void Report(std::string_view event, int groupSize) {
+    Utils::AnalyticsEvent::Create(std::string(event)).AddParams({{"groupSize", groupSize}}).Send();
+}
+
+// Of two lists of the same length the order doesn't count.
+template <class Player>
+bool HaveSamePlayers(const std::vector<Player>& a, const std::vector<Player>& b) {
+    return a.size() == b.size() && std::all_of(a.begin(), a.end(), [&](const Player& player) {
+               return std::any_of(b.begin(), b.end(), [&](const Player& other) { return IdOf(other) == IdOf(player); });
+           });
+}
+
+} // namespace
+
+std::vector<GroupMember> GroupInfoExtensions::GetFullGroup(const GroupInfo& group) {
+    std::vector<GroupMember> all = {group.leader};
+    all.insert(all.end(), group.members.begin(), group.members.end());
+    return all;
+}
+
+Group& Group::Instance() {
+    return *instance;
+}
+
+bool Group::IsGroupContainsPlayer(const std::string& playerId, const std::optional<GroupInfo>& group) {
+    if (!group)
+        return false;
+    const std::vector<GroupMember> all = GroupInfoExtensions::GetFullGroup(*group);
+    return std::any_of(all.begin(), all.end(), [&](const GroupMember& member) { return IdOf(member) == playerId; });
+}
+
+std::optional<GroupMember> Group::GetGroupMember(const std::string& playerId) const {
+    if (_groupInfo)
+        for (const GroupMember& member : GroupInfoExtensions::GetFullGroup(*_groupInfo))
+            if (IdOf(member) == playerId)
+                return member;
+    return std::nullopt;
+}
+
+const GroupMember& Group::LocalPlayerInfo() {
+    static const GroupMember nobody;
+    if (_localPlayerInfo)
+        return *_localPlayerInfo;
+    if (!_groupInfo) {
+        Log::Error("LocalPlayerInfo getter execution failure (1): GroupInfo is NULL");
+        return nobody;
+    }
+    const std::string& playerId = Account::Instance().PlayerId();
+    _localPlayerInfo = GetGroupMember(playerId);
+    if (_localPlayerInfo)
+        return *_localPlayerInfo;
+    Log::Error("LocalPlayerInfo getter execution failure (2): no valid player info was found in group for \"{0}\" "
+               "player id.\n{1}",
+               playerId, Describe(*_groupInfo));
+    return nobody;
+}
+
+void Group::UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId, bool force) {
+    if (group && FeatureFlagsConfig::Instance()->DetectPlayerPresenceInGroupDuringInfoUpdate() &&
+        !IsGroupContainsPlayer(Account::Instance().PlayerId(), group)) {
+        Log::Error("{0} execution failure (1.0): local player is not found in group info\n{1}", "UpdateInfo",
+                   Describe(*group));
+        return;
+    }
+    const bool isSameGroup = _groupInfo && group && _groupInfo->groupId == group->groupId;
+    const bool isKnown = isSameGroup && _groupInfo->version >= group->version;
+    if (!force && _isInitialized && (isKnown || (checkGroupId && !isSameGroup))) {
+        if (isSameGroup)
+            ReportDifferences(*group);
+        return;
+    }
+    _isInitialized = true;
+    _localPlayerInfo.reset();
+    _groupInfo = group;
+    _leaderId = group ? IdOf(group->leader) : std::string();
+    onChanged.Raise(_groupInfo);
+}
+
+void Group::ReportDifferences(const GroupInfo& received) const {
+    const GroupInfo& known = *_groupInfo;
+    if (known.version != received.version)
+        return;
+    const auto report = [](std::string_view code, const std::string& difference) {
+        Log::Error("UpdateInfo execution failure ({0}): group info considered equal but there are differences in its "
+                   "data{1}",
+                   code, difference);
+    };
+    const auto compare = [&](std::string_view code, std::string_view name, const auto& a, const auto& b) {
+        if (a != b)
+            report(code, Format("\n giOld.{0}: {1} --- giNew.{0}: {2}\n giOld.version: {3} --- giNew.version: {3}",
+                                name, a, b, known.version));
+    };
+    compare("1.2", "groupType", static_cast<int>(known.groupType), static_cast<int>(received.groupType));
+    compare("1.3", "leader.isReady", known.leader.isReady, received.leader.isReady);
+    compare("1.4", "leader.accountInfo.playerId", IdOf(known.leader), IdOf(received.leader));
+    if (!HaveSamePlayers(known.members, received.members))
+        report("4", "\n" + Lines("oldMember{0}: {1}", known.members) + Lines("newMember{0}: {1}", received.members));
+    if (!HaveSamePlayers(known.invitees, received.invitees))
+        report("5",
+               "\n" + Lines("oldInvitee{0}: {1}", known.invitees) + Lines("newInvitee{0}: {1}", received.invitees));
+}
+
+void Group::KickGroup(const std::string& groupId) {
+    if (_groupInfo && _groupInfo->groupId == groupId)
+        Clear();
+}
+
+void Group::Clear() {
+    _groupInfo.reset();
+    _localPlayerInfo.reset();
+    _leaderId.clear();
+    onChanged.Raise(_groupInfo);
+}
+
+void Group::RegisterMetaServerEventHandlers() {
+    ServerConnection::Instance()->RegisterEventHandler<Meta::GroupChangedEvent>(
+        [](Meta::GroupChangedEvent& event) { Instance().UpdateInfo(event.group, true, false); });
+    Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
+        Instance().ChangeGroup(response.group, false, false);
+    });
+}
+
+void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
+                            ResultCallback<Meta::SendGroupInviteRequest> success, Failure failure) {
+    using Request = Meta::SendGroupInviteRequest;
+    Request request;
+    request.inviteeId = inviteeId;
+    request.groupType = type;
+    ServerConnection::Instance()->Send<Request>(
+        request,
+        [this, success](Request::Response& response) {
+            if (response.result <= Request::ResponseType::GroupInviteesLimitExceeded) {
+                UpdateInfo(response.group, false, false);
+                Report("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
+            }
+            if (success)
+                success(response.result, response.group);
+        },
+        failure);
+}
+
+void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
+                                 ResultCallback<Meta::RespondToGroupInviteRequest> success, Failure failure) {
+    using Request = Meta::RespondToGroupInviteRequest;
+    Request request;
+    request.groupId = groupId;
+    request.accept = accept;
+    ServerConnection::Instance()->Send<Request>(
+        request,
+        [this, accept, success](Request::Response& response) {
+            const bool isSuccess = response.result == Request::ResponseType::Success;
+            if (isSuccess && accept)
+                UpdateInfo(response.group, false, false);
+            if (isSuccess && response.accept)
+                Report("RespondToGroupInvite", GroupInfoExtensions::GroupSize(response.group));
+            if (success)
+                success(response.result, response.group);
+        },
+        failure);
+}
+
+void Group::LeaveGroup(Engine::Function<void()> success, Failure failure) {
+    ServerConnection::Instance()->Send<Meta::LeaveGroupRequest>(
+        {},
+        [this, success](Meta::LeaveGroupRequest::Response&) {
+            Report("LeaveGroup", 0);
+            UpdateInfo(std::nullopt, false, false);
+            if (success)
+                success();
+        },
+        failure);
+}
+
+namespace {
+
+// Requests that only a leader may make.
+template <class Request>
+void SendAsLeader(Group& group, const std::string& memberId, std::string_view event,
+                  const Group::ResultCallback<Request>& success, const Group::Failure& failure) {
+    Request request;
+    request.memberId = memberId;
+    ServerConnection::Instance()->Send<Request>(
+        request,
+        [&group, event, success](typename Request::Response& response) {
+            if (response.result == Request::ResponseType::Success)
+                group.UpdateInfo(response.group, false, false);
+            Report(event, GroupInfoExtensions::GroupSize(response.group));
+            if (success)
+                success(response.result, response.group);
+        },
+        failure);
+}
+
+} // namespace
+
+void Group::KickGroupMember(const std::string& memberId, ResultCallback<Meta::KickGroupMemberRequest> success,
+                            Failure failure) {
+    SendAsLeader<Meta::KickGroupMemberRequest>(*this, memberId, "KickGroupMember", success, failure);
+}
+
+void Group::ChangeGroupLeader(const std::string& memberId, ResultCallback<Meta::ChangeGroupLeaderRequest> success,
+                              Failure failure) {
+    SendAsLeader<Meta::ChangeGroupLeaderRequest>(*this, memberId, "ChangeGroupLeader", success, failure);
+}
+
+void Group::CancelGroupInvite(const std::string& groupId, const std::string& memberId,
+                              Engine::Function<void(const std::optional<GroupInfo>&)> success, Failure failure) {
+    Meta::CancelGroupInviteRequest request;
+    request.groupId = groupId;
+    request.inviteeId = memberId;
+    ServerConnection::Instance()->Send<Meta::CancelGroupInviteRequest>(
+        request,
+        [this, success](Meta::CancelGroupInviteRequest::Response& response) {
+            UpdateInfo(response.group, false, false);
+            if (success)
+                success(response.group);
+        },
+        failure);
+}
+
+void Group::SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReadyStatusRequest> success,
+                                           Failure failure) {
+    using Request = Meta::ChangeGroupReadyStatusRequest;
+    if (_isChangeReadyStatusRequestSent || !_groupInfo)
+        return;
+    _isChangeReadyStatusRequestSent = true;
+    Request request;
+    request.groupId = _groupInfo->groupId;
+    request.isReady = !LocalPlayerInfo().isReady;
+    ServerConnection::Instance()->Send<Request>(
+        request,
+        [this, success](Request::Response& response) {
+            _isChangeReadyStatusRequestSent = false;
+            if (response.result != Request::ResponseType::Group)
+                return;
+            UpdateInfo(response.group, true, true);
+            if (success)
+                success(response.result, response.group.value_or(GroupInfo()));
+        },
+        [this, failure] {
+            _isChangeReadyStatusRequestSent = false;
+            // Whoever waits for the change hears that there is none.
+            onChanged.Raise(_groupInfo);
+            if (failure)
+                failure();
+        });
+}
+
+} // namespace Game

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "meta/messages/SocialMessages.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Game {
+
+// Questions about a group's record.
+struct GroupInfoExtensions {
+    static int GroupSize(const Meta::GroupInfo& group) { return static_cast<int>(group.members.size()) + 1; }
+    static int GroupSize(const std::optional<Meta::GroupInfo>& group) { return group ? GroupSize(*group) : 1; }
+    // The leader comes first.
+    static std::vector<Meta::GroupMember> GetFullGroup(const Meta::GroupInfo& group);
+};
+
+// The players with whom the player looks for matches; a squad, as the interface calls it. It keeps the newest record
+// that the meta server sent. Callbacks of requests may be left out; a failure means that no answer came.
+class Group {
+public:
+    using GroupInfo = Meta::GroupInfo;
+    template <class Request>
+    using ResultCallback = Engine::Function<void(typename Request::ResponseType, const GroupInfo&)>;
+    using Failure = Engine::Function<void()>;
+
+    static Group& Instance();
+
+    static int GroupMaxSize(Meta::GroupType type) { return type == Meta::GroupType::Zombie ? 3 : 5; }
+    static bool IsGroupContainsPlayer(const std::string& playerId, const std::optional<GroupInfo>& group);
+
+    const std::string& LeaderId() const { return _leaderId; } // empty without a group
+    const std::optional<Meta::GroupInfo>& Info() const { return _groupInfo; }
+    bool IsGroupActive() const { return _groupInfo && !_groupInfo->members.empty(); }
+    // With the local player's entry; an empty one, and an error logged, when there is none.
+    const Meta::GroupMember& LocalPlayerInfo();
+    std::optional<Meta::GroupMember> GetGroupMember(const std::string& playerId) const;
+    bool IsAlreadyMember(const std::string& playerId) const { return GetGroupMember(playerId).has_value(); }
+    bool IsChangeReadyStatusRequestSent() const { return _isChangeReadyStatusRequestSent; }
+
+    // Takes a record unless it is older than the one there is. Another group's can be refused; force takes any.
+    void UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId, bool force);
+    void ChangeGroup(const std::optional<GroupInfo>& group, bool checkGroupId, bool force) {
+        UpdateInfo(group, checkGroupId, force);
+    }
+    // When this is the player's group.
+    void KickGroup(const std::string& groupId);
+    void Clear();
+    void RegisterMetaServerEventHandlers();
+
+    void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
+                         ResultCallback<Meta::SendGroupInviteRequest> success = {}, Failure failure = {});
+    void RespondToGroupInvite(const std::string& groupId, bool accept,
+                              ResultCallback<Meta::RespondToGroupInviteRequest> success = {}, Failure failure = {});
+    void LeaveGroup(Engine::Function<void()> success = {}, Failure failure = {});
+    void KickGroupMember(const std::string& memberId, ResultCallback<Meta::KickGroupMemberRequest> success = {},
+                         Failure failure = {});
+    void CancelGroupInvite(const std::string& groupId, const std::string& memberId,
+                           Engine::Function<void(const std::optional<GroupInfo>&)> success = {}, Failure failure = {});
+    void ChangeGroupLeader(const std::string& memberId, ResultCallback<Meta::ChangeGroupLeaderRequest> success = {},
+                           Failure failure = {});
+    // One at a time.
+    void SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReadyStatusRequest> success = {},
+                                        Failure failure = {});
+
+    Engine::Event<const std::optional<GroupInfo>&> onChanged;
+
+private:
+    void ReportDifferences(const GroupInfo& received) const;
+
+    std::string _leaderId;
+    std::optional<Meta::GroupMember> _localPlayerInfo;
+    bool _isInitialized = false; // some record has been taken
+    std::optional<GroupInfo> _groupInfo;
+    bool _isChangeReadyStatusRequestSent = false;
+};
+
+} // namespace Game

@@ -1,0 +1,27 @@
+#include "engine/input/Input.h"
+#include "platform/HapticsConfig.h"
+#include "platform/LocalSettings.h"
+#include "weapons/ShootingRange.h"
+
+using namespace Game;
+
+TEST_F(ShootingRange, TheDeviceVibratesAsThePlayerWants) {
+    const HapticsConfig& config = *HapticsConfig::Instance();
+    const auto felt = [] {
+        const auto vibration = Engine::Input::TakeVibration();
+        return vibration ? vibration->seconds : 0;
+    };
+    const auto explode = [&](float ahead) {
+        config.PlayExplosionHapticEffect(Lane(ahead));
+        return felt();
+    };
+    EXPECT_EQ(explode(1), 0) << "switched off";
+    LocalSettings::Instance().SetHaptics({.UiHaptics = true, .ExplosionHaptics = true});
+    EXPECT_EQ(explode(1), 0.2f);
+    EXPECT_EQ(explode(10), 0.1f);
+    EXPECT_EQ(explode(25), 0);
+    config.PlayUIHapticEffect(HapticsConfig::ActionButtons::ReloadButton);
+    EXPECT_EQ(felt(), 0.15f);
+    config.PlayWeaponHapticEffect(HapticEffect::HeavyImpact);
+    EXPECT_EQ(felt(), 0);
+}
