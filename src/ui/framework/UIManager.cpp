@@ -24,6 +24,7 @@
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/ScreenLook.h"
+#include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -91,6 +92,7 @@ void UIManager::Awake() {
     session.SetScreens(this);
     if (Engine::Device::Info().platform != Engine::Platform::Desktop)
         session.SetInputHandler(this);
+    UI::UIEventObserver::Init();
     _serviceMessage.UpdateState(true);
     if (_timerManager)
         _timerManager->Init();
