@@ -1,9 +1,8 @@
-#include "account/Account.h"
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/input/StandaloneInputManager.h"
-#include "config/patch/DataUpdateManager.h"
-#include "core/startup/LaunchParams.h"
+#include "core/startup/CommandLineArgProcessor.h"
+#include "core/startup/LaunchLogic.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/SoundCard.h"
 #include "engine/base/Log.h"
@@ -15,10 +14,7 @@
 #include "engine/world/World.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/LaunchConfig.h"
-#include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
-#include "social/Friends.h"
-#include "social/Group.h"
 #include "ui/framework/UIManager.h"
 
 #include <chrono>
@@ -29,6 +25,7 @@
 #include <string>
 #include <string_view>
 #include <thread>
+#include <vector>
 
 namespace {
 
@@ -49,6 +46,7 @@ constexpr const char* help =
     "Shift dashes, Q and E use abilities, C crouches, R reloads, Tab changes the weapon, Esc leads back.\n";
 
 struct Options {
+    std::vector<std::string> arguments;
     bool headless = false;
     bool watch = false;
     double seconds = -1;
@@ -71,6 +69,7 @@ void PrintLine(Engine::LogLevel level, std::string_view text) {
 // Nothing when the program has nothing left to do: the help was shown, or the command line is wrong.
 std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
     Options options;
+    options.arguments.assign(argv + 1, argv + argc);
     for (int i = 1; i < argc; ++i) {
         const std::string_view argument = argv[i];
         const bool hasValue = i + 1 < argc;
@@ -91,6 +90,9 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
             options.shotTime = std::atof(argv[++i]);
         } else if (argument == "--meta" && hasValue) {
             options.metaAddress = argv[++i];
+        } else if (Game::CommandLineArgProcessor::IsSwitch(argument)) { // they are read with the launch parameters
+            if (hasValue && argv[i + 1][0] != '-')
+                ++i;
         } else {
             const bool asked = argument == "--help";
             std::fprintf(asked ? stdout : stderr, "%s%s", asked ? "" : "Unknown option.\n", help);
@@ -114,21 +116,17 @@ bool WriteShot(Game::MatchView& view, const std::string& file) {
     return Engine::WritePng(surface->Read(), file);
 }
 
-void ConnectToMeta(const std::string& address) {
+void TellConnection() {
     using Meta::ServerConnection;
     ServerConnection::OnConnect().Add([] { std::puts("Logged in to the meta server."); });
     ServerConnection::OnDisconnect().Add(
         [](std::uint16_t code) { std::printf("No connection to the meta server (code %d).\n", code); });
-    auto& connection = Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
-    Game::Group::Instance().RegisterMetaServerEventHandlers();
-    Game::Friends::Instance().RegisterMetaServerEventHandlers();
-    Game::Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();
-    connection.Connect(0, address);
 }
 
 int Run(const Options& options) {
     Engine::World world;
     Engine::World::Scope scope(world);
+    Engine::Application::SetArguments(options.arguments);
     Engine::SystemServices::Use(std::make_unique<Engine::DesktopServices>());
     const std::uint64_t seed = options.seed.value_or(SeedFromClock());
     Engine::Random::Rules().Seed(seed);
@@ -136,24 +134,27 @@ int Run(const Options& options) {
     const auto sound = options.headless ? nullptr : Engine::SoundCard::Open();
     const auto window = options.headless ? nullptr : Engine::Window::Open("Quellbrim", 1280, 720);
 
-    Game::LaunchParamsData& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData();
-    launch.Data().forcedAI = !window || options.watch;
-    launch.Data().withoutMeta = options.metaAddress.empty();
-    Game::LaunchParams::Init(launch);
-    // The login names the stored patch to the server, so it must be in force.
-    if (!options.metaAddress.empty())
-        Game::DataUpdateManager::dataPatch().TryApplySave();
-    Game::Account::Instance(); // there before a login fills it
+    const auto& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
+    Game::LaunchParams::Data& parameters = launch.LaunchParamsData()->Data();
+    parameters.forcedAI = !window || options.watch;
+    parameters.withoutMeta = options.metaAddress.empty();
+    parameters.metaServerAddress = options.metaAddress;
+    Game::LaunchLogic::InitLaunchParams(launch);
+    TellConnection();
     if (window && !options.watch)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
     const bool hasShot = !options.shotFile.empty();
     Game::MatchView view(!window && !hasShot ? ""
                          : options.watch     ? "templates/hud/WatchScreen"
                                              : "templates/hud/GameScreen");
-    if (!options.metaAddress.empty())
-        ConnectToMeta(options.metaAddress);
-    const bool isPlayed = window && !options.watch;
-    const auto level = Engine::Scenes::Load(!options.level.empty() ? options.level : isPlayed ? "Menu" : "Yard");
+    // A match that is asked for, or that nobody could choose, starts at once.
+    const bool startsInMenu = options.level.empty() && window && !options.watch;
+    if (!startsInMenu) {
+        if (!options.metaAddress.empty())
+            Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
+        Game::LaunchLogic::CreateManagers();
+    }
+    const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
     using Clock = std::chrono::steady_clock;
     auto last = Clock::now();

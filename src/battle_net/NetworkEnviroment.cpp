@@ -66,6 +66,10 @@ NetworkType NetworkEnviroment::Type() {
     return shared->type;
 }
 
+void NetworkEnviroment::SetType(NetworkType type) {
+    shared->type = type;
+}
+
 bool NetworkEnviroment::IsClientBehaviour(const NetworkIdentity* identity) {
     return IsClient() || (identity && identity->recordStatus == RecordStatus::Play);
 }

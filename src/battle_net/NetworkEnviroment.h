@@ -25,6 +25,8 @@ public:
     static bool IsActive();
 
     static NetworkType Type();
+    // What this process will be, before it takes part in a match.
+    static void SetType(NetworkType type);
     static bool IsServer() { return Type() == NetworkType::Server; }
     static bool IsClient() { return Type() == NetworkType::Client; }
     static bool IsOffline() { return Type() == NetworkType::Offline; }

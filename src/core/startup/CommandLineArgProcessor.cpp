@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/world/World.h"
 
+#include <algorithm>
 #include <charconv>
 #include <optional>
 
@@ -136,6 +137,11 @@ const Switch switches[] = {
 };
 
 } // namespace
+
+bool CommandLineArgProcessor::IsSwitch(std::string_view argument) {
+    return std::any_of(std::begin(switches), std::end(switches),
+                       [argument](const Switch& known) { return known.text == argument; });
+}
 
 void CommandLineArgProcessor::PreprocessAll(LaunchParams::Data& data) {
     for (const Switch& known : switches)

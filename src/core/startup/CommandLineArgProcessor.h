@@ -4,6 +4,7 @@
 
 #include <span>
 #include <string>
+#include <string_view>
 
 namespace Game {
 
@@ -19,6 +20,7 @@ public:
     // The argument at the index is the switch; a value follows it.
     virtual void ProcessCommandLineArg(Arguments arguments, int index, LaunchParams::Data& data) const = 0;
 
+    static bool IsSwitch(std::string_view argument);
     static void PreprocessAll(LaunchParams::Data& data);
     // Nothing when the argument at the index is no switch.
     static void Process(Arguments arguments, int index, LaunchParams::Data& data);

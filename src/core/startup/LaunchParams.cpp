@@ -10,7 +10,8 @@ namespace Game {
 REFLECT(LaunchParams::Data, Engine::NoBase, FIELD(server), FIELD(port), FIELD(use30fps), FIELD(needProfiling),
         FIELD(levels), FIELD(withoutMeta), FIELD(upgradeAll), FIELD(overridePresets), FIELD(presets),
         FIELD(offlineServerAddress), FIELD(keepEmptySessionRunning), FIELD(needDelayedBRStart), FIELD(forcedAI),
-        FIELD(offlineAppendix), FIELD(idAppendix), FIELD(skipTutorial), FIELD(launchMatchTests))
+        FIELD(offlineAppendix), FIELD(idAppendix), FIELD(skipTutorial), FIELD(launchMatchTests),
+        FIELD(metaServerAddress, Engine::NoPatch))
 
 namespace {
 

@@ -34,6 +34,7 @@ public:
         std::string idAppendix;
         bool skipTutorial = false;
         bool launchMatchTests = false;
+        std::string metaServerAddress; // empty: the one that the connection is set to
     };
 
     static constexpr bool ReleaseVersion = true;
@@ -52,6 +53,7 @@ public:
     static bool NeedProfiling() { return Values().needProfiling; }
     static const std::vector<::Data::LevelId>& Levels() { return Values().levels; }
     static bool WithoutMeta() { return Values().withoutMeta; }
+    static const std::string& MetaServerAddress() { return Values().metaServerAddress; }
     static bool KeepEmptySessionRunning() { return Values().keepEmptySessionRunning; }
     static const std::string& OfflineServerAddress() { return Values().offlineServerAddress; }
     static bool NeedDelayedBRStart() { return Values().needDelayedBRStart; }

@@ -7,6 +7,7 @@ namespace Engine {
 namespace {
 
 const WorldLocal<bool> isAskedToQuit;
+const WorldLocal<std::vector<std::string>> commandLine;
 
 } // namespace
 
@@ -16,6 +17,14 @@ void Application::Quit() {
 
 bool Application::IsAskedToQuit() {
     return *isAskedToQuit;
+}
+
+const std::vector<std::string>& Application::Arguments() {
+    return *commandLine;
+}
+
+void Application::SetArguments(std::vector<std::string> arguments) {
+    *commandLine = std::move(arguments);
 }
 
 } // namespace Engine
