@@ -1,8 +1,10 @@
 #include "account/Account.h"
 
+#include "account/OfflineAccount.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
+#include "core/util/RandomUtils.h"
 #include "core/util/UserUtils.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/MatchMessages.h"
@@ -18,11 +20,28 @@ namespace {
 constinit const Engine::WorldLocal<std::unique_ptr<Account>> instance;
 constinit const Engine::WorldLocal<Engine::Event<>> onChanged, onPlayerIdChanged, onVersionChanged;
 
+// What developers may ask of a client without a meta server.
+void ApplyLaunchParams(Account& account) {
+    if (LaunchParams::UpgradeAll())
+        account.HandleCheatCommand(Meta::CheatType::SetRating);
+    if (LaunchParams::OverridePresets()) {
+        std::vector<AccountPreset> presets = LaunchParams::PresetsForOverride();
+        account.OverridePresets(Utils::RandomUtils::Shuffle(presets));
+    }
+}
+
 } // namespace
 
 Account& Account::Instance() {
-    if (!*instance) [[unlikely]]
+    if (*instance) [[likely]]
+        return **instance;
+    // Before the launch is known, a server may still send snapshots.
+    if (LaunchParams::IsInited() && LaunchParams::WithoutMeta()) {
+        CreateInstance(std::make_unique<OfflineAccount>());
+        ApplyLaunchParams(**instance);
+    } else {
         CreateInstance(std::make_unique<Account>());
+    }
     return **instance;
 }
 

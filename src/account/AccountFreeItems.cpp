@@ -8,8 +8,8 @@
 #include "content/looks/HeroEmotionData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
-#include "progression/ProgressionConfigs.h"
 
 #include <algorithm>
 

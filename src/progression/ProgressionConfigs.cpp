@@ -1,8 +1,6 @@
 #include "progression/ProgressionConfigs.h"
 
-#include "config/patch/PatchTables.h"
-
-#include <cmath>
+#include <algorithm>
 
 namespace Game {
 
@@ -12,17 +10,12 @@ REFLECT(EmptyAccountConfig, Engine::ConfigAsset, FIELD(defaultName), FIELD(defau
         FIELD(rating), FIELD(maxClaimedRatingReward), FIELD(_defaultEmotionIds))
 REFLECT(AccountLimitationsConfig, Engine::ConfigAsset, FIELD(_nameChangePrices), FIELD(minimumNameLength),
         FIELD(maximumNameLength), FIELD(maximumRatingValue), FIELD(maximumItemUpgradesCount))
-REFLECT(PlayerProgressionConfig, Engine::ConfigAsset, FIELD(experienceX), FIELD(experienceY))
 
-namespace {
-
-// Patches carry the rewards of levels and divisions, too.
-const PatchTables::Unfinished playerProgression(PlayerProgressionConfig::StaticType);
-
-} // namespace
-
-int PlayerProgressionConfig::GetLevel(int experience) const {
-    return static_cast<int>(std::pow(static_cast<float>(experience) / experienceX, experienceY)) + 1;
+int AccountLimitationsConfig::GetChangeNamePrice(int bansCount) const {
+    if (_nameChangePrices.empty())
+        return 0;
+    const auto last = static_cast<int>(_nameChangePrices.size()) - 1;
+    return _nameChangePrices[static_cast<std::size_t>(std::clamp(bansCount, 0, last))];
 }
 
 } // namespace Game

@@ -43,6 +43,8 @@ class AccountLimitationsConfig : public Utils::ConfigSingleton<AccountLimitation
 public:
     // By how often the player's name was refused before.
     const std::vector<int>& NameChangePrices() const { return _nameChangePrices; }
+    // The last one for whoever was refused more often.
+    int GetChangeNamePrice(int bansCount) const;
 
     int minimumNameLength = 3;
     int maximumNameLength = 13;
@@ -51,17 +53,6 @@ public:
 
 private:
     std::vector<int> _nameChangePrices;
-};
-
-// What the player's experience is worth.
-class PlayerProgressionConfig : public Utils::ConfigSingleton<PlayerProgressionConfig> {
-    REFLECTED(PlayerProgressionConfig)
-
-public:
-    int GetLevel(int experience) const;
-
-    float experienceX = 1; // for the second level
-    float experienceY = 1; // below 1, each level takes more than the one before
 };
 
 } // namespace Game

@@ -2,7 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsList.h"
 
 namespace Game {

@@ -70,6 +70,9 @@ public:
         std::string value;
     };
 
+    // Told with every purchase that the offer brings.
+    const std::vector<OfferAnalyticsParam>& OfferAnalyticsParams() const { return _offerAnalyticsParams; }
+
     bool ignoreHiddenConditions = false;
     int minInstallTime = 0;
     int maxInstallTime = std::numeric_limits<int>::max();

@@ -37,6 +37,11 @@ Meta::ItemRarity Price::ConvertIntelTypeToItemRarity(Meta::Currency type) {
                                    : Meta::ItemRarity::Legendary;
 }
 
+std::string Price::GetCurrencyName() const {
+    return IsPriceIntelType(type) ? "Intel" + std::string(Engine::EnumName(ConvertIntelTypeToItemRarity(type)))
+                                  : std::string(Engine::EnumName(type));
+}
+
 Engine::Json Price::ExportData() const {
     Engine::Json json = Engine::Json::Object();
     json.Set("type", ExportPriceType(type));

@@ -23,12 +23,21 @@ public:
     // False for no price, and for one in real money that this platform's store doesn't know.
     bool IsValid() const;
     Data::ProductId ProductId() const { return _productId; }
+    // Paid with something that the player holds in the game.
+    bool IsVirtual() const { return type != Meta::Currency::None && type != Meta::Currency::Real; }
+    // What the player pays: the sale price where there is one.
+    static const Price& GetActualPrice(const Price& basePrice, const Price& salePrice) {
+        return salePrice.IsValid() ? salePrice : basePrice;
+    }
+    friend bool operator==(const Price& a, const Price& b) { return a.type == b.type && a._value == b._value; }
 
     // Intel of each rarity is a currency of its own.
     static bool IsPriceIntelType(Meta::Currency type) {
         return type >= Meta::Currency::CommonIntel && type <= Meta::Currency::LegendaryIntel;
     }
     static Meta::ItemRarity ConvertIntelTypeToItemRarity(Meta::Currency type);
+    // For analytics.
+    std::string GetCurrencyName() const;
 
     // As the server's copy of the configuration has it.
     Engine::Json ExportData() const;

@@ -5,7 +5,7 @@
 #include "engine/base/Random.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
 
 #include <algorithm>

@@ -1,0 +1,168 @@
+#include "account/AccountOperation.h"
+#include "account/RewardAnalytics.h"
+#include "progression/quests/QuestsPoolData.h"
+
+namespace Game {
+
+using namespace AccountOperation;
+using Utils::Analitycs::RewardAnalytics;
+
+namespace {
+
+void LogRewards(const Account::Rewards& rewards, std::string_view source, RewardAnalytics::Parameters parameters = {}) {
+    RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), source, parameters);
+}
+
+void LogPromocode(const std::string& promocode, bool isActivated) {
+    Utils::AnalyticsEvent::Create("PromocodeActivate")
+        .AddParams({{"promocode", promocode}, {"status", isActivated ? 1 : 0}})
+        .Send();
+}
+
+std::string_view QuestTypeName(QuestId id) {
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    if (!pool)
+        return {};
+    return pool->Feature() == QuestsPoolData::FeatureType::Common ? Engine::EnumName(pool->Type())
+                                                                  : Engine::EnumName(pool->Feature());
+}
+
+} // namespace
+
+void Account::OpenKit(Data::PPID id, Rewarded success, Refused<Meta::OpenKitRequest> failure) {
+    Meta::OpenKitRequest request;
+    request.kitId = id;
+    Ask(*this, request, success, failure, {.complaint = Engine::Format("OpenKit {0}, error: ", id.Value())});
+}
+
+void Account::ActivatePromocode(const std::string& promocode, Rewarded success,
+                                Refused<Meta::ActivatePromocodeRequest> failure) {
+    Meta::ActivatePromocodeRequest request;
+    request.promoCode = promocode;
+    const Refused<Meta::ActivatePromocodeRequest> refused = [promocode, failure](auto reason) {
+        Call(failure, reason);
+        if (reason)
+            LogPromocode(promocode, false);
+    };
+    Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess}, [promocode](const auto& response) {
+        LogPromocode(promocode, true);
+        LogRewards(response.rewards, "Promocode");
+    });
+}
+
+void Account::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
+    Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
+        {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "});
+}
+
+void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
+                                     Refused<Meta::ClaimVipCurrencyRewardRequest> failure) {
+    Meta::ClaimVipCurrencyRewardRequest request;
+    request.rateValue = static_cast<std::uint16_t>(rateValue);
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::Quiet, .complaint = "ClaimVipCurrencyReward, error: "},
+        [](const auto& response) { LogRewards(response.rewards, "GoldVipShopBanner"); });
+}
+
+void Account::ClaimZombieModeSquadsLeaderboardReward(Rewarded success,
+                                                     Refused<Meta::ClaimZombieModeLeaderboardRewardRequest> failure) {
+    Ask(*this, Meta::ClaimZombieModeLeaderboardRewardRequest(), success, failure);
+}
+
+void Account::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
+    Meta::ClaimRatingRewardRequest request;
+    request.rating = static_cast<std::uint16_t>(rating);
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
+}
+
+void Account::ClaimPeriodicReward(Rewarded success, Done failure) {
+    Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure, {.snapshot = Snapshot::OnSuccess});
+}
+
+void Account::ClaimDailyReward(Rewarded success, Done failure) {
+    Ask(*this, Meta::ClaimDailyRewardRequest(), success, failure);
+}
+
+void Account::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::ClaimQuestRewardRequest> failure) {
+    Meta::ClaimQuestRewardRequest request;
+    request.questId = static_cast<std::uint16_t>(id);
+    Ask(*this, request, success, failure, {}, [id](const auto& response) {
+        LogRewards(response.rewards, "Quest", {{"questId", id}, {"questType", QuestTypeName(id)}});
+    });
+}
+
+void Account::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest> success,
+                          Unanswered<Meta::ChangePeriodicQuestRequest> failure) {
+    Meta::ChangePeriodicQuestRequest request;
+    request.questId = static_cast<std::uint16_t>(id);
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::None},
+        [id](const auto&) { Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send(); });
+}
+
+void Account::UpdateQuests(Done success, Done failure) {
+    Ask(*this, Meta::UpdateQuestsRequest(), success, failure);
+}
+
+void Account::ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::RouletteType rouletteType,
+                                  Answered<Meta::ClaimVideoAdsRewardRequest> success,
+                                  Unanswered<Meta::ClaimVideoAdsRewardRequest> failure) {
+    Meta::ClaimVideoAdsRewardRequest request;
+    request.rouletteType = rouletteType;
+    const Answered<Meta::ClaimVideoAdsRewardRequest> answered = [success, failure](const auto& response) {
+        if (response.rouletteResults.empty())
+            Call(failure, &response);
+        else
+            Call(success, response);
+    };
+    Ask(*this, request, answered, failure);
+}
+
+void Account::ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success,
+                                         Unanswered<Meta::ClaimInstantAdsRewardRequest> failure) {
+    Ask(*this, Meta::ClaimInstantAdsRewardRequest(), success, failure, {.snapshot = Snapshot::None});
+}
+
+void Account::ClaimLevelUpAdsReward(std::uint16_t level, Answered<Meta::ClaimLevelupAdsRewardRequest> success,
+                                    Unanswered<Meta::ClaimLevelupAdsRewardRequest> failure) {
+    Meta::ClaimLevelupAdsRewardRequest request;
+    request.level = level;
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
+}
+
+void Account::ClaimHeroShardsAdsReward(Data::HeroId heroId, Answered<Meta::ClaimHeroShardsAdsRewardRequest> success,
+                                       Unanswered<Meta::ClaimHeroShardsAdsRewardRequest> failure) {
+    Meta::ClaimHeroShardsAdsRewardRequest request;
+    request.heroId = heroId;
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
+}
+
+void Account::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
+    Ask(*this, Meta::ClaimRandomAdsKitRewardRequest(), success, failure);
+}
+
+void Account::RegisterRandomAdsKitView(Answered<Meta::RegisterRandomAdsKitViewRequest> success,
+                                       Unanswered<Meta::RegisterRandomAdsKitViewRequest> failure) {
+    Ask(*this, Meta::RegisterRandomAdsKitViewRequest(), success, failure, {.snapshot = Snapshot::None});
+}
+
+void Account::RegisterZombieSpeedUpPassAdsView(Answered<Meta::ViewZombieAdRequest> success,
+                                               Unanswered<Meta::ViewZombieAdRequest> failure) {
+    Ask(*this, Meta::ViewZombieAdRequest(), success, failure, {.snapshot = Snapshot::None});
+}
+
+void Account::ClaimAdDoubledRewards(Answered<Meta::ClaimAdDoubledRewardRequest> success,
+                                    Unanswered<Meta::ClaimAdDoubledRewardRequest> failure) {
+    using Request = Meta::ClaimAdDoubledRewardRequest;
+    Send(Request(), failure, [this, success, failure](const Request::Response& response) {
+        if (response.responseType == Request::ResponseType::Success) {
+            InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
+            Init(response.account, true);
+            Call(success, response);
+        } else {
+            Engine::Log::Error("ClaimAdDoubledReward: {0}", Engine::EnumName(response.responseType));
+            Call(failure, &response);
+        }
+        Update();
+    });
+}
+
+} // namespace Game

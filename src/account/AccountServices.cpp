@@ -1,0 +1,150 @@
+#include "account/AccountOperation.h"
+#include "account/RewardAnalytics.h"
+
+namespace Game {
+
+using namespace AccountOperation;
+
+void Account::UpdateCountryCode(const std::string& countryCode, Done success, Done failure) {
+    Meta::UpdateCountryCodeRequest request;
+    request.countryCode = countryCode;
+    Ask(*this, request, success, failure);
+}
+
+void Account::GetLeaderboard(const std::string& countryCode, Answered<Meta::GetTopLeaderboardRequest> success,
+                             Done failure) {
+    Meta::GetTopLeaderboardRequest request;
+    request.countryCode = countryCode;
+    Ask(*this, request, success, failure);
+}
+
+void Account::GetZombieModeSquadsLeaderboard(Answered<Meta::GetZombieModeLeaderboardRequest> success, Done failure) {
+    Ask(*this, Meta::GetZombieModeLeaderboardRequest(), success, failure);
+}
+
+void Account::GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leaderboardType,
+                             Data::CompetitionDataId competitionId, Engine::Action<int> success,
+                             Refused<Meta::GetTopPositionRequest> failure) {
+    Meta::GetTopPositionRequest request;
+    request.leaderboardType = leaderboardType;
+    request.competitionId = competitionId;
+    const Answered<Meta::GetTopPositionRequest> answered = [success](const auto& response) {
+        Call(success, static_cast<int>(response.position));
+    };
+    Ask(*this, request, answered, failure);
+}
+
+void Account::StartEmailRegistration(const std::string& email, const std::string& language, Done success,
+                                     Refused<Meta::StartEmailRegistrationRequest> failure) {
+    Meta::StartEmailRegistrationRequest request;
+    request.email = email;
+    request.language = language;
+    Ask(*this, request, success, failure);
+}
+
+void Account::CompleteEmailRegistration(const std::string& email, const std::string& emailKey, bool newsPermission,
+                                        const std::string& language, Rewarded success,
+                                        Refused<Meta::CompleteEmailRegistrationRequest> failure) {
+    Meta::CompleteEmailRegistrationRequest request;
+    request.email = email;
+    request.emailKey = emailKey;
+    request.newsPermission = newsPermission;
+    request.language = language;
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess},
+        [email, newsPermission](const auto& response) {
+            constexpr std::string_view source = "ConnectVostrelinId";
+            Utils::AnalyticsEvent::Create(std::string(source))
+                .AddParams({{"email", email}, {"newsPermission", newsPermission}})
+                .Send();
+            Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), source);
+        });
+}
+
+void Account::StartEmailAuth(const std::string& email, const std::string& language, Done success,
+                             Refused<Meta::StartEmailAuthRequest> failure) {
+    Meta::StartEmailAuthRequest request;
+    request.email = email;
+    request.language = language;
+    Ask(*this, request, success, failure);
+}
+
+void Account::CompleteEmailAuth(const std::string& email, const std::string& emailKey, const std::string& language,
+                                Engine::Action<const Meta::MismatchedAccount&> success,
+                                Refused<Meta::CompleteEmailAuthRequest> failure) {
+    Meta::CompleteEmailAuthRequest request;
+    request.email = email;
+    request.emailKey = emailKey;
+    request.language = language;
+    const Answered<Meta::CompleteEmailAuthRequest> answered = [success](const auto& response) {
+        Call(success, response.mismatchedAccount);
+    };
+    Ask(*this, request, answered, failure);
+}
+
+void Account::ConfirmEmailAuth(const std::string& email, const std::string& emailKey, const std::string& deviceId,
+                               Done success, Refused<Meta::ConfirmEmailAuthRequest> failure) {
+    Meta::ConfirmEmailAuthRequest request;
+    request.email = email;
+    request.emailKey = emailKey;
+    request.deviceId = deviceId;
+    Ask(*this, request, success, failure);
+}
+
+void Account::GetInboxMessages(Meta::InboxType type, const std::string& sortKey, const std::string& messageId,
+                               Engine::Action<const std::vector<InboxMessage>&> success,
+                               Refused<Meta::GetInboxMessagesRequest> failure) {
+    using Request = Meta::GetInboxMessagesRequest;
+    Request request;
+    request.inboxType = type;
+    request.lastMessageId = messageId;
+    request.lastSortKey = sortKey;
+    Send(request, failure, [=, this](const Request::Response& response) {
+        if (IsRefused(response)) {
+            Engine::Log::Error("Ivalid request params for messageId {0} and sortKey {1}", messageId, sortKey);
+            Tell(failure, response);
+        } else {
+            Call(success, InboxMessageExtensions::Convert(response.messages));
+        }
+        Update();
+    });
+}
+
+void Account::UpdateInboxMessageState(Meta::InboxType inboxType, const std::string& messageId,
+                                      Meta::InboxMessageStateTransition stateTransition,
+                                      Engine::Action<const Rewards&, const Meta::Account&> success,
+                                      Refused<Meta::UpdateInboxMessageStateRequest> failure) {
+    using Request = Meta::UpdateInboxMessageStateRequest;
+    Request request;
+    request.inboxType = inboxType;
+    request.messageId = messageId;
+    request.messageStateTransitionType = stateTransition;
+    Send(request, failure, [=, this](const Request::Response& response) {
+        if (IsRefused(response))
+            Tell(failure, response);
+        else
+            Call(success, response.rewards, response.account);
+        Update();
+    });
+}
+
+void Account::UpdateInboxMessagesStateByType(Meta::InboxType inboxType,
+                                             Meta::InboxMessageStateTransition stateTransition,
+                                             Engine::Action<const Rewards&, const std::vector<InboxMessage>&> success,
+                                             Refused<Meta::UpdateInboxMessagesStateByTypeRequest> failure) {
+    using Request = Meta::UpdateInboxMessagesStateByTypeRequest;
+    Request request;
+    request.inboxType = inboxType;
+    request.messageStateTransitionType = stateTransition;
+    Send(request, failure, [=, this](const Request::Response& response) {
+        if (IsRefused(response)) {
+            Tell(failure, response);
+        } else {
+            if (response.messageStateTransitionType == Meta::InboxMessageStateTransition::ClaimReward)
+                Init(response.account, false);
+            Call(success, response.rewards, InboxMessageExtensions::Convert(response.messages));
+        }
+        Update();
+    });
+}
+
+} // namespace Game

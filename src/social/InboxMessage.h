@@ -1,0 +1,44 @@
+#pragma once
+
+#include "account/KitReward.h"
+#include "meta/messages/SocialMessages.h"
+
+#include <string>
+#include <vector>
+
+namespace Game {
+
+// What the server keeps for the player to read, with or without rewards.
+class InboxMessage {
+public:
+    InboxMessage() = default;
+    explicit InboxMessage(const Meta::InboxMessage& message);
+
+    bool IsNote() const { return type == Meta::InboxMessage::Type::Note; }
+    bool IsGift() const { return type == Meta::InboxMessage::Type::Gift; }
+    bool IsEvent() const { return !IsNote() && !IsGift(); }
+    // Some messages only tell of rewards that the player already has.
+    bool CanClaimRewards() const;
+
+    // To be called once the player has seen rewards: takes away the message that announces them.
+    static void DeleteNotSeenRewardsMessage(const std::string& messageId);
+    // Developers can leave the messages in place.
+    static void HandleCheat(bool deletesMessages);
+
+    std::string id;
+    Meta::InboxMessage::Type type{};
+    Meta::InboxMessage::State state{};
+    std::string sortKey;
+    std::vector<KitReward> rewards;
+    std::vector<std::string> bindings; // set into the message's text
+    int created = 0;                   // Unix time; known once the message is in an inbox
+    Meta::InboxType MessageInboxType{};
+};
+
+struct InboxMessageExtensions {
+    static std::vector<InboxMessage> Convert(const std::vector<Meta::InboxMessage>& messages) {
+        return {messages.begin(), messages.end()};
+    }
+};
+
+} // namespace Game
