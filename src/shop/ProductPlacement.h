@@ -5,7 +5,7 @@
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
 #include "meta/ItemRarity.h"
-#include "ui/framework/AlertManager.h"
+#include "ui/framework/IAlertableScrollItem.h"
 #include "ui/rewards/KitOpeningScreen.h"
 #include "ui/shop/ShopScreenTab.h"
 #include "ui/widgets/text/TextParams.h"

@@ -7,6 +7,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/audio/AudioSource.h"
 #include "progression/ProgressionConfigs.h"
+#include "ui/framework/Alerts.h"
 #include "ui/framework/UIConfig.h"
 
 #include <algorithm>
@@ -84,7 +85,7 @@ bool HeroData::CanUpgradeOrUnlockHero() const {
 }
 
 bool HeroData::HasAlert() const {
-    return CanUpgradeOrUnlockHero() || UI::AlertManager::Instance().HasAlert(UI::HeroSkinAlert{HeroId()});
+    return CanUpgradeOrUnlockHero() || UI::AlertManager::HasAlert<UI::HeroSkinAlert>(HeroId());
 }
 
 AbilityData::UpgradeModifier

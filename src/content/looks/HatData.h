@@ -2,7 +2,7 @@
 
 #include "content/looks/HeroSkinData.h"
 #include "shop/Price.h"
-#include "ui/framework/AlertManager.h"
+#include "ui/framework/IAlertableScrollItem.h"
 #include "ui/framework/UsageContext.h"
 
 namespace Game {

@@ -13,6 +13,7 @@
 #include "platform/LocalSettings.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/RatingProgressionConfig.h"
+#include "ui/framework/Alerts.h"
 #include "ui/framework/UIConfig.h"
 #include "weapons/ProjectileWeapon.h"
 
@@ -147,7 +148,7 @@ bool WeaponData::HasAlert() const {
 }
 
 bool WeaponData::HasUnlockGradeAlert() const {
-    return !isPremium && UI::AlertManager::Instance().HasAlert(UI::WeaponGradeUnlockAlert{0, grade, classType});
+    return !isPremium && UI::AlertManager::HasAlert<UI::WeaponGradeUnlockAlert>(grade, classType);
 }
 
 bool WeaponData::IsAvaialbleByProgression() const {

@@ -4,7 +4,7 @@
 #include "config/model/AbstractDataCollection.h"
 #include "engine/graphics/Sprite.h"
 #include "shop/Price.h"
-#include "ui/framework/AlertManager.h"
+#include "ui/framework/IAlertableScrollItem.h"
 
 #include <optional>
 #include <string>

@@ -6,6 +6,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
+#include "ui/framework/Alerts.h"
 #include "ui/framework/UIConfig.h"
 #include "weapons/ModuleGeometry.h"
 #include "weapons/WeaponGeometry.h"
@@ -38,7 +39,7 @@ std::string WeaponSkinData::GetFormatedName() const {
 
 bool WeaponSkinData::HasAlert() const {
     const WeaponData* weapon = WeaponIdExtensions::GetData(weaponId);
-    return weapon && UI::AlertManager::Instance().HasAlert(UI::WeaponSkinAlert{WeaponSkinId(), weapon->classType});
+    return weapon && UI::AlertManager::HasAlert<UI::WeaponSkinAlert>(WeaponSkinId(), weapon->classType);
 }
 
 Engine::Json WeaponSkinData::ExportData() const {

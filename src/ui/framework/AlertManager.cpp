@@ -1,12 +1,105 @@
 #include "ui/framework/AlertManager.h"
 
-#include "engine/world/World.h"
+#include "ui/framework/AlertGenerator.h"
+#include "ui/framework/NavigationGraph.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
-AlertManager& AlertManager::Instance() {
-    static constinit const Engine::WorldLocal<AlertManager> instance;
-    return *instance;
+REFLECT(AbstractAlert, Engine::Reflected)
+
+namespace {
+
+struct State {
+    AlertSection account, clan, friends, generators;
+    std::vector<AlertSection*> sections = {&account, &clan, &friends, &generators};
+    Engine::Event<> onAlertsChange;
+    bool hasGenerators = false;
+};
+
+const Engine::WorldLocal<State> state;
+
+} // namespace
+
+void AlertSection::GenerateAlerts(const Engine::Action<>& generator) {
+    _alerts.clear();
+    generator();
+    AlertManager::OnAlertsChange().Raise();
+    AlertManager::StartPathfinding();
+}
+
+void AlertSection::UpdateDataProvider() const {
+    if (OnUpdateDataProvider)
+        OnUpdateDataProvider();
+    AlertManager::OnAlertsChange().Raise();
+}
+
+bool AlertSection::HasAlert(Data::UINavigationNodeId node) const {
+    return std::ranges::any_of(_alerts, [&](const auto& alert) { return alert->navigationNodeId == node; });
+}
+
+Data::UINavigationNodeId AlertSection::PlaceOf(const Engine::Type& kind) {
+    return NavigationNodesCollection::Instance()->GetNavigatioNodeIdByAlertType(kind);
+}
+
+AlertSection& AlertManager::Account() {
+    return state->account;
+}
+
+AlertSection& AlertManager::Clan() {
+    return state->clan;
+}
+
+AlertSection& AlertManager::Friends() {
+    return state->friends;
+}
+
+AlertSection& AlertManager::Generators() {
+    if (!std::exchange(state->hasGenerators, true))
+        AlertGeneratorCollection::Instance()->Fill(state->generators);
+    return state->generators;
+}
+
+const std::vector<AlertSection*>& AlertManager::Sections() {
+    return state->sections;
+}
+
+Engine::Event<>& AlertManager::OnAlertsChange() {
+    return state->onAlertsChange;
+}
+
+std::vector<const AbstractAlert*> AlertManager::Find(const Engine::Type& kind) {
+    std::vector<const AbstractAlert*> found;
+    for (const AlertSection* section : Sections())
+        for (const auto& alert : section->Alerts())
+            if (alert->GetType().IsA(kind))
+                found.push_back(alert.get());
+    return found;
+}
+
+bool AlertManager::HasAlertsOfType(const Engine::Type& kind) {
+    return !Find(kind).empty();
+}
+
+void AlertManager::DeactivateAlerts(const std::vector<const AbstractAlert*>& alerts) {
+    std::vector<AlertSection*> sections;
+    for (const AbstractAlert* alert : alerts) {
+        alert->Deactivate();
+        if (std::ranges::find(sections, alert->Section) == sections.end())
+            sections.push_back(alert->Section);
+    }
+    for (const AlertSection* section : sections)
+        section->UpdateDataProvider();
+}
+
+void AlertManager::StartPathfinding() {
+    std::vector<Data::UINavigationNodeId> nodes;
+    for (const AlertSection* section : Sections())
+        for (const auto& alert : section->Alerts())
+            if (std::ranges::find(nodes, alert->navigationNodeId) == nodes.end())
+                nodes.push_back(alert->navigationNodeId);
+    NavigationGraph::UpdatePathsToAlerts(std::move(nodes));
 }
 
 } // namespace Game::UI

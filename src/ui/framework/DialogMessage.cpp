@@ -11,6 +11,7 @@
 #include "engine/ui/UIText.h"
 #include "ui/framework/UIConfig.h"
 #include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/input/CustomInputField.h"
 
 #include <algorithm>
 
@@ -21,6 +22,7 @@ REFLECT(DialogToggleElement, Engine::Component, FIELD(_customToggle), FIELD(_def
 REFLECT(DialogMessage::ButtonView, Engine::NoBase, FIELD(button), FIELD(label))
 REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton), FIELD(_leftButton), FIELD(_middleButton),
         FIELD(_rightButton), FIELD(_textButton), FIELD(_waitingGroup), FIELD(_waitingGroupText), FIELD(_messageLabel),
+        FIELD(_entryGroup), FIELD(_enterMessageLabel), FIELD(_inputField), FIELD(_enterMessageTipLabel),
         FIELD(_scrollRect), FIELD(_scrollTextLabel), FIELD(_background), FIELD(_activePostEffectFade),
         FIELD(_leftButtonAudioPlayer), FIELD(_toggleGroup), FIELD(_toggleElementPrefab), FIELD(_togglesRoot))
 
@@ -66,7 +68,7 @@ void DialogMessage::SetContent(Content content) {
     _waitingGroup->SetActive(isWaiting);
     _scalableRoot->GetSceneObject().SetActive(!isWaiting);
     _waitingGroupText->SetText(_content.message);
-    _messageLabel->GetSceneObject().SetActive(!isScrolled);
+    _messageLabel->GetSceneObject().SetActive(!isScrolled && !_content.entry);
     _messageLabel->SetText(_content.message);
     if (_scrollRect) {
         _scrollRect->GetSceneObject().SetActive(isScrolled);
@@ -75,8 +77,21 @@ void DialogMessage::SetContent(Content content) {
     }
     if (_background)
         _background->SetAlpha(_content.opaque ? 1 : _activePostEffectFade);
+    if (_entryGroup)
+        ShowEntry();
     if (_toggleGroup)
         ShowToggles();
+}
+
+void DialogMessage::ShowEntry() {
+    _entryGroup->SetActive(_content.entry.has_value());
+    if (!_content.entry)
+        return;
+    _enterMessageLabel->SetText(_content.message);
+    _enterMessageTipLabel->SetText(_content.entry->tip);
+    _inputField->SetCharacterLimit(_content.entry->charsLimit);
+    _inputField->SetText(_content.entry->defaultText);
+    _inputField->ActivateInputField();
 }
 
 void DialogMessage::ShowToggles() {
@@ -130,8 +145,11 @@ void DialogMessage::Press(const std::optional<Button>& button, bool hidesWithout
         return;
     _isActionPerformed = true;
     // The action may fill the dialog anew.
-    if (const Engine::Action<> action = button->onClick)
-        action();
+    const Button pressed = *button;
+    if (_content.entry && pressed.onEntered)
+        pressed.onEntered(_inputField->Text());
+    else if (pressed.onClick)
+        pressed.onClick();
     else if (hidesWithoutAction)
         Hide(false);
 }

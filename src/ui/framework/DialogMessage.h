@@ -14,6 +14,7 @@ class UIImage;
 
 namespace Game::UI {
 
+class CustomInputField;
 class CustomToggle;
 
 // A choice in a dialog that the player can switch on.
@@ -44,16 +45,26 @@ class DialogMessage : public AbstractPopupMessage {
     REFLECTED(DialogMessage)
 
 public:
+    static constexpr int CHARS_LIMIT = 13;
+
     struct Button {
         std::string label; // empty: "Confirm", "OK" or "Cancel"
         // It closes the dialog itself when its work is done. Without one, OK and cancel do.
         Engine::Action<> onClick;
+        // In its place where the dialog asks for a text, which it gets.
+        Engine::Action<const std::string&> onEntered;
+    };
+    struct TextEntry {
+        std::string defaultText;
+        int charsLimit = CHARS_LIMIT;
+        std::string tip;
     };
     struct Content {
         std::string message;
         // Without any of them the dialog says that something goes on.
         std::optional<Button> confirm, ok, cancel;
         Engine::Action<> onTextClick;
+        std::optional<TextEntry> entry;
         // Choices, of which at least one is needed for the confirmation; it then gets one flag for each.
         std::vector<DialogToggleElement::ElementData> toggles;
         Engine::Action<const std::vector<bool>&> onToggles;
@@ -94,6 +105,7 @@ private:
     void OnText();
     void OnHideButton();
     void Press(const std::optional<Button>& button, bool hidesWithoutAction);
+    void ShowEntry();
     void ShowToggles();
     std::vector<bool> ToggleStates() const;
     void CheckCanClickOnConfirmButton();
@@ -105,6 +117,10 @@ private:
     Engine::SceneObject* _waitingGroup = nullptr;
     Engine::UIText* _waitingGroupText = nullptr;
     Engine::UIText* _messageLabel = nullptr;
+    Engine::SceneObject* _entryGroup = nullptr; // a message, what is entered, and a tip
+    Engine::UIText* _enterMessageLabel = nullptr;
+    CustomInputField* _inputField = nullptr;
+    Engine::UIText* _enterMessageTipLabel = nullptr;
     Engine::ScrollRect* _scrollRect = nullptr; // for long messages
     Engine::UIText* _scrollTextLabel = nullptr;
     Engine::Graphic* _background = nullptr; // over everything behind it

@@ -43,6 +43,11 @@ Data::UINavigationNodeId NavigationNodesCollection::FindScreen(const Engine::Typ
     return node ? node->UINavigationNodeId() : Data::UINavigationNodeId();
 }
 
+Data::UINavigationNodeId NavigationNodesCollection::GetNavigatioNodeIdByAlertType(const Engine::Type& kind) const {
+    const NavigationNode* node = CacheAlertNodes.GetResult(*this, &kind);
+    return node ? node->UINavigationNodeId() : Data::UINavigationNodeId();
+}
+
 bool TransitionData::ValidateTransition() const {
     std::set<Data::UINavigationNodeId> seen;
     for (const Child& child : children)

@@ -23,6 +23,9 @@ struct NavigationTransitionProperties {
 struct AlertTypeWrapper {
     REFLECTED_RECORD(AlertTypeWrapper)
 
+    // Null when there is no such kind.
+    const Engine::Type* AlertType() const { return FindTypeByDottedName(_alertTypeName); }
+
     std::string _alertTypeName;
 };
 
@@ -78,6 +81,9 @@ public:
         return FindScreen(T::StaticType);
     }
 
+    // The place where this kind of news is shown.
+    Data::UINavigationNodeId GetNavigatioNodeIdByAlertType(const Engine::Type& kind) const;
+
 private:
     Data::UINavigationNodeId FindScreen(const Engine::Type& screen) const;
 
@@ -85,6 +91,12 @@ private:
         [](const NavigationNode& node, const auto& add) {
             if (const auto* data = node.GetUIData<ScreenData>())
                 add(data->ScreenType());
+        }};
+    mutable Data::Caches::FirstByKey<NavigationNodesCollection, NavigationNode, const Engine::Type*> CacheAlertNodes{
+        [](const NavigationNode& node, const auto& add) {
+            if (node.HasAlert())
+                for (const AlertTypeWrapper& kind : node.AlertTypes)
+                    add(kind.AlertType());
         }};
 };
 

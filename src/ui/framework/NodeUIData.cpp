@@ -17,19 +17,19 @@ REFLECT(ScreenData, AbstractNodeUIData, FIELD(_screenTypeName), FIELD(_screenNam
         FIELD(_underConstruction), FIELD(_tabsData), FIELD(_fxBackgroundType), FIELD(_ambientPlayerType),
         FIELD(_ambientStartDelay), FIELD(_ambientStopDelay))
 
+const Engine::Type* FindTypeByDottedName(std::string_view name) {
+    std::string cppName;
+    for (const char letter : name)
+        if (letter == '.')
+            cppName += "::";
+        else
+            cppName += letter;
+    return Engine::Type::Find(cppName);
+}
+
 const std::vector<UI::ShopTabType>& AbstractNodeUIData::InteractableShopButtons() const {
     return _interactableShopButtons.empty() ? UIConfig::Instance()->defaultInteractableShopButtons
                                             : _interactableShopButtons;
-}
-
-const Engine::Type* ScreenData::ScreenType() const {
-    std::string name;
-    for (const char letter : _screenTypeName)
-        if (letter == '.')
-            name += "::";
-        else
-            name += letter;
-    return Engine::Type::Find(name);
 }
 
 int ScreenData::MinPlayerProgression() const {

@@ -11,6 +11,9 @@
 
 namespace Game {
 
+// The class that is called so in configuration, "Game.UI.ShopScreen"; null when there is none.
+const Engine::Type* FindTypeByDottedName(std::string_view name);
+
 // What the interface shows around a place of the menus: a screen or a tab.
 class AbstractNodeUIData : public Engine::ConfigAsset {
     REFLECTED(AbstractNodeUIData)
@@ -58,7 +61,7 @@ class ScreenData : public AbstractNodeUIData {
 
 public:
     // The class of the screen; null when there is none of that name.
-    const Engine::Type* ScreenType() const;
+    const Engine::Type* ScreenType() const { return FindTypeByDottedName(_screenTypeName); }
     const std::string& ScreenNameLocalizationKey() const { return _screenNameLocalizationKey; }
     bool MultitouchEnabled() const { return _multitouchEnabled; }
     // Also while the player's squad waits for a match.

@@ -1,9 +1,13 @@
 #include "ui/framework/PopupMessageManager.h"
 
+#include "account/Account.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
+#include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "meta/ServerConnection.h"
 
 #include <algorithm>
 
@@ -97,6 +101,36 @@ void PopupMessageManager::ShowDisconnectMessage() {
 void PopupMessageManager::ShowServerUpdatingMessage() {
     if (!std::exchange(_isServerUpdatingMessageShown, true))
         ShowText("dialog_message_kick_server_is_updating");
+}
+
+void PopupMessageManager::ShowChangeNameDialogMessage() {
+    if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance()->IsUseless())
+        return ShowConnectToChangeAccountMessage();
+    ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_name"),
+                       .confirm = {{.label = TextsManager::GetText("dialog_message_change_name_confirm"),
+                                    .onEntered =
+                                        [this](const std::string& name) {
+                                            ChangeName(name);
+                                        }}},
+                       .cancel = {{}},
+                       .entry = {{.defaultText = Account::Instance().Name()}}});
+}
+
+void PopupMessageManager::ChangeName(const std::string& name) {
+    constexpr std::size_t minLength = 3;
+    if (Engine::ToUtf16(name).size() < minLength)
+        return ShowText("dialog_message_changing_name_not_enough_char");
+    ShowDialogMessage({.message = TextsManager::GetText("dialog_message_changing_name"),
+                       .useOnShowAudio = false,
+                       .canBeHided = false});
+    Account::Instance().ChangeName(
+        name, [this] { HideDialogMessage(); },
+        [this](const auto& refusal) {
+            if (refusal)
+                ShowText("dialog_message_offensive_player_name");
+            else
+                ShowDisconnectMessage();
+        });
 }
 
 } // namespace Game

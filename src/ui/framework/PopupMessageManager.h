@@ -51,9 +51,12 @@ public:
     void ShowReconnectTokenExpiredPopup() { ShowText("token_expiration_orsanta"); }
     // Only once in a run.
     void ShowServerUpdatingMessage();
+    // Asks for the player's new name, and has it changed.
+    void ShowChangeNameDialogMessage();
 
 private:
     void ShowText(std::string_view key);
+    void ChangeName(const std::string& name);
     UI::AbstractPopupMessage& Register(const UI::AbstractPopupMessage& popupMessageTemplate);
     std::vector<UI::AbstractPopupMessage*> All() const;
 

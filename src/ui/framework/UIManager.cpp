@@ -22,9 +22,11 @@
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
 #include "ui/framework/AbstractScreenTab.h"
+#include "ui/framework/AlertManager.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/ScreenLook.h"
+#include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -85,12 +87,14 @@ void UIManager::Awake() {
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
+    UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
     ClientManager& session = *ClientManager::Instance();
     session.OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);
     session.SetScreens(this);
     if (Engine::Device::Info().platform != Engine::Platform::Desktop)
         session.SetInputHandler(this);
+    UI::UIEventObserver::Init();
     _serviceMessage.UpdateState(true);
     if (_timerManager)
         _timerManager->Init();

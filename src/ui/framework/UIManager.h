@@ -158,6 +158,17 @@ public:
     static bool IsScreenAvailableOnlineOnly(Data::UINavigationNodeId screenNodeId, int tabIndex);
 
     const std::vector<UI::AbstractScreen*>& Screens() const { return _screens; }
+    // Where these stand; 0 when the scene doesn't have them.
+    Data::UINavigationNodeId StartScreenNodeId() const;
+    Data::UINavigationNodeId ShopScreenNodeId() const;
+    Data::UINavigationNodeId GameScreenNodeId() const;
+    Data::UINavigationNodeId KitOpeningScreenNodeId() const;
+    Data::UINavigationNodeId MatchmakingScreenNodeId() const;
+    Data::UINavigationNodeId QuestsScreenNodeId() const;
+    Data::UINavigationNodeId FriendsScreenNodeId() const;
+    Data::UINavigationNodeId ClanScreenNodeId() const;
+    Data::UINavigationNodeId ClanSettingScreenNodeId() const;
+    Data::UINavigationNodeId ClanShopScreenNodeId() const;
     UI::AbstractScreen* CurrentScreen() const { return _currentState.screen; }
     const State& CurrentState() const { return _currentState; }
     void SetActiveTabIndex(int tabIndex) { _currentState.tabIndex = tabIndex; }
@@ -202,6 +213,7 @@ public:
     void ActivateFeedbackScreen(int tabIndex, int dataId) { Activate(_feedbackScreen, tabIndex, dataId); }
     void ActivateClanSettingsScreen(int tabIndex, int dataId) { Activate(_clanSettingsScreen, tabIndex, dataId); }
     void ActivateZombieModeScreen(bool isReturn) { Activate(_zombieModeScreen, 0, -1, isReturn); }
+    void ActivateZombieModeScreenAndHideEverything();
     void ActivateZombieModeQuestsScreen() { ActivateIfAvailable(_zombieModeQuestsScreen); }
     void ActivateZombieModeRatingsScreen() { Activate(_zombieModeRatingsScreen); }
     void ActivateInboxMessagesScreen() { Activate(_inboxMessagesScreen); }

@@ -27,6 +27,27 @@ void UIManager::ActivateIfAvailable(UI::AbstractScreen* screen, int tabIndex, in
         Activate(screen, tabIndex, dataId, isReturn);
 }
 
+#define PLACE(Property, screen)                                                                                        \
+    Data::UINavigationNodeId UIManager::Property() const {                                                             \
+        return screen ? screen->NavigationNodeId() : Data::UINavigationNodeId();                                       \
+    }
+PLACE(StartScreenNodeId, _startScreen)
+PLACE(ShopScreenNodeId, _shopScreen)
+PLACE(GameScreenNodeId, _gameScreen)
+PLACE(KitOpeningScreenNodeId, _kitOpeningScreen)
+PLACE(MatchmakingScreenNodeId, _matchmakingScreen)
+PLACE(QuestsScreenNodeId, _questsScreen)
+PLACE(FriendsScreenNodeId, _friendsScreen)
+PLACE(ClanScreenNodeId, _clanScreen)
+PLACE(ClanSettingScreenNodeId, _clanSettingsScreen)
+PLACE(ClanShopScreenNodeId, _clanShopScreen)
+#undef PLACE
+
+void UIManager::ActivateZombieModeScreenAndHideEverything() {
+    PopupMessages().CloseAll(false);
+    ActivateZombieModeScreen(false);
+}
+
 void UIManager::ActivateStartScreen() {
     _prevStates.clear();
     Activate(_startScreen);
@@ -159,7 +180,7 @@ void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
 
 void UIManager::ShowDialog(const SessionDialog& dialog) {
     UI::DialogMessage::Content content{.message = dialog.text, .useOnShowAudio = dialog.playSound};
-    const UI::DialogMessage::Button action{dialog.confirmLabel, dialog.confirm};
+    const UI::DialogMessage::Button action{.label = dialog.confirmLabel, .onClick = dialog.confirm, .onEntered = {}};
     if (dialog.kind == SessionDialog::Kind::Waiting)
         content.canBeHided = false;
     else if (dialog.kind == SessionDialog::Kind::Message)

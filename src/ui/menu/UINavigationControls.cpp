@@ -5,19 +5,25 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/framework/NavigationGraph.h"
+#include "ui/menu/BurgerMenu.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
 
 namespace Game::UI {
 
-REFLECT(UINavigationControls, Engine::Component, FIELD(_canvas), FIELD(_raycaster), FIELD(_homeButton))
+REFLECT(UINavigationControls, Engine::Component, FIELD(_canvas), FIELD(_raycaster), FIELD(_homeButton),
+        FIELD(_burgerMenu))
 
 void UINavigationControls::Init() {
+    if (_burgerMenu)
+        _burgerMenu->Init();
     _homeButton->Init();
     _homeButton->onClick.Add(this, &UINavigationControls::OnHomeButton);
     NavigationGraph::OnChanged().Add(this, &UINavigationControls::OnNavigationChanged);
 }
 
 void UINavigationControls::OnHomeButton() {
+    if (_burgerMenu)
+        _burgerMenu->HideBurgerMenu(false);
     (_homeButton->BackButtonEnabled() ? onBackButtonClick : onHomeButtonClick).Raise();
 }
 
@@ -35,15 +41,24 @@ void UINavigationControls::TryToActivateNavigationUI() {
         return;
     const NavigationGraph::State& state = NavigationGraph::CurrentState();
     const bool isShown = NeedToShowHomeButton(state.NavigationNodeId);
-    _canvas->SetEnabled(isShown);
-    _raycaster->SetEnabled(isShown);
+    const NavigationNode* node = NavigationNode::Find(state.NavigationNodeId);
+    const bool hasMenu = _burgerMenu && node && node->hasBurgerMenuTransition &&
+                         state.TransitionProperties.burgerMenuStatus == EnableStatus::Enabled;
+    _canvas->SetEnabled(isShown || hasMenu);
+    _raycaster->SetEnabled(isShown || hasMenu);
     _homeButton->EnableBackButton(state.TransitionProperties.backButtonStatus == EnableStatus::Enabled);
-    _homeButton->SetActive(isShown, false, false);
+    _homeButton->SetActive(isShown, hasMenu, false);
+    if (_burgerMenu) {
+        _burgerMenu->SetActive(hasMenu, false);
+        _burgerMenu->UpdateAlerts();
+    }
 }
 
 void UINavigationControls::SetActive(bool isShown, bool immediately) {
     if (isShown != _homeButton->IsActive())
         _homeButton->SetActive(isShown, false, immediately);
+    if (_burgerMenu && isShown != _burgerMenu->IsActive())
+        _burgerMenu->SetActive(isShown, immediately);
 }
 
 } // namespace Game::UI

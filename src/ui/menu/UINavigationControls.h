@@ -11,9 +11,10 @@ class GraphicRaycaster;
 
 namespace Game::UI {
 
+class BurgerMenu;
 class HomeButton;
 
-// The bar above the menus: the way home, or a step back, as the place and the way there allow it.
+// The bar above the menus: the way home, or a step back, and the side menu, as the place and the way there allow it.
 class UINavigationControls : public Engine::Component {
     REFLECTED(UINavigationControls)
 
@@ -36,6 +37,7 @@ private:
     Engine::Canvas* _canvas = nullptr;
     Engine::GraphicRaycaster* _raycaster = nullptr;
     HomeButton* _homeButton = nullptr;
+    BurgerMenu* _burgerMenu = nullptr; // may be missing
     bool _enableActivation = false;
 };
 

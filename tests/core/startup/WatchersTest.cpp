@@ -106,7 +106,8 @@ TEST_F(MemoryWardenTest, LooksAfterEachChangeOfScreen) {
     Configure(true, always);
     screens.OnScreenChangeEnd.Raise();
     EXPECT_EQ(analytics.events, "MemoryAlert 0.01;");
-    EXPECT_FALSE(screens.OnScreenChangeEnd.HasHandlers());
+    screens.OnScreenChangeEnd.Raise();
+    EXPECT_EQ(analytics.events, "MemoryAlert 0.01;") << "it has been told";
 }
 
 TEST_F(MemoryWardenTest, SleepsWhileTheConfigurationSwitchesItOff) {

@@ -1,6 +1,10 @@
 #include "ui/framework/Interface.h"
 
+#include "account/Account.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/input/Input.h"
+#include "meta/TestMetaConnection.h"
+#include "platform/LaunchConfig.h"
 
 #include <gmock/gmock.h>
 
@@ -18,6 +22,10 @@ struct PopupTest : testing::Test, TestInterface {
     void ShowNow(DialogMessage::Content content) {
         popups.ShowDialogMessage(std::move(content));
         world.Run(0.3);
+    }
+    std::string Message(std::string_view part = "Body") const {
+        const auto* text = dialog->GetTransform().Find(std::string(part) + "/Message");
+        return text->GetSceneObject().GetComponent<Engine::UIText>()->GetText();
     }
     DialogMessage::Button Noting(const char* text) {
         return {.onClick = [this, text] {
@@ -55,6 +63,56 @@ TEST_F(PopupTest, AButtonWithWorkToDoLeavesTheDialogAndActsOnce) {
     EXPECT_FALSE(dialog->GetTransform().Find("Body")->GetSceneObject().IsActiveInHierarchy());
     EXPECT_TRUE(popups.OnBackButtonClick());
     EXPECT_TRUE(dialog->IsVisible()) << "what goes on can't be closed";
+}
+
+TEST_F(PopupTest, ATextCanBeAskedFor) {
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    ShowNow({.message = "Your name?",
+             .confirm = {{.onEntered =
+                              [this](const std::string& text) {
+                                  noted += text;
+                              }}},
+             .cancel = {{}},
+             .entry = {{.defaultText = "Nobody", .charsLimit = 4}}});
+    for (const char* letter : {"I", "l", "k", "a", "x"}) {
+        Engine::Input::TellText(letter);
+        world.Step();
+    }
+    Click("Body/Confirm");
+    EXPECT_EQ(noted, "Ilka");
+    ShowNow({.message = "Thanks", .ok = {{}}});
+    EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->GetSceneObject().IsActiveSelf());
+}
+
+TEST_F(PopupTest, APlayerIsToldWhatBecomesOfHisNewName) {
+    LaunchParams::Init(Engine::ConfigAsset::Create<LaunchParamsData>());
+    auto& meta = TestMetaConnection::Create();
+    using Result = Meta::ChangeNameRequest::ResponseType;
+    const auto change = [&](const char* name) {
+        Meta::Account account;
+        account.playerId = "player";
+        account.name = name;
+        Account::Instance().Init(account, false);
+        popups.ShowChangeNameDialogMessage();
+        world.Run(0.5);
+        Click("Body/Confirm");
+        world.Run(0.5);
+    };
+    const auto answer = [&](Result result) {
+        const auto request = meta.Answer<Meta::ChangeNameRequest>([&](auto& response) { response.result = result; });
+        world.Run(0.5);
+        return request ? request->newName : std::string();
+    };
+    change("Il");
+    EXPECT_EQ(Message(), "A name needs at least 3 characters.");
+    EXPECT_EQ(answer(Result::Success), "");
+    change("Ilk");
+    EXPECT_EQ(Message("Waiting"), "Your name is being changed…");
+    EXPECT_EQ(answer(Result::BannedPlayerName), "Ilk");
+    EXPECT_EQ(Message(), "This name can't be used. Please choose another one.");
+    change("Ilka");
+    EXPECT_EQ(answer(Result::Success), "Ilka");
+    EXPECT_FALSE(dialog->IsVisible());
 }
 
 TEST_F(PopupTest, TheWayBackIsToSayNo) {

@@ -1,0 +1,157 @@
+#include "ui/menu/BurgerMenu.h"
+
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Selectable.h"
+#include "ui/framework/NavigationGraph.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/Tween.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(BurgerMenuButton, Engine::Component, FIELD(_navigationNodeId), FIELD(_alertCanvasGroup))
+REFLECT(BurgerMenu, RootUIElement, FIELD(_backgroundCanvasGroup), FIELD(_parentRect), FIELD(_burgerButton),
+        FIELD(_burgerButtonCanvasGroup), FIELD(_menuAlertCanvasGroup), FIELD(_navigationButtonsParent),
+        FIELD(_slideTime), FIELD(_slideDelayTime), FIELD(_slideCurve), FIELD(_additionalOffset), FIELD(_hideAllButton))
+
+void BurgerMenuButton::Start() {
+    GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, [this] { OnButtonClick(); });
+}
+
+void BurgerMenuButton::OnButtonClick() {
+    if (NavigationGraph::CurrentState().NavigationNodeId == _navigationNodeId)
+        return;
+    UIManager::Instance()->ActivateUINode(_navigationNodeId);
+    // The new screen is then entered from the side menu.
+    NavigationGraph::TransitTo(UINavigationConfig::Instance()->BurgerMenuNode(), true, false);
+}
+
+void BurgerMenuButton::UpdateAlert() {
+    ShowDot(NavigationGraph::IsPainted(_navigationNodeId));
+}
+
+void BurgerMenuButton::ShowDot(bool isShown) {
+    if (_alertCanvasGroup)
+        _alertCanvasGroup->SetActive(isShown, false, true);
+}
+
+void BurgerMenu::Init() {
+    _burgerButton->onClick.Add(this, &BurgerMenu::ToggleMenu);
+    _hideAllButton->onClick.Add(this, &BurgerMenu::OnHideAll);
+    const float scale = GetTransform().LocalScale().x;
+    const float margin =
+        (_parentRect->Size().x - GetSceneObject().GetComponent<Engine::RectTransform>()->Size().x * scale) / 2;
+    _menuButtons = _navigationButtonsParent->GetSceneObject().GetComponentsInChildren<BurgerMenuButton>();
+    for (const BurgerMenuButton* menuButton : _menuButtons) {
+        NavButton entry;
+        entry.rectTransform = menuButton->GetSceneObject().GetComponent<Engine::RectTransform>();
+        entry.button = menuButton->GetSceneObject().GetComponent<Engine::Button>();
+        entry.button->onClick.Add(this, [this] { HideMenu(false); });
+        entry.onScreenPosition = entry.rectTransform->AnchoredPosition();
+        entry.offScreenPosition = {
+            -(2 - scale) * (entry.rectTransform->Size().x + _additionalOffset + margin + entry.onScreenPosition.x),
+            entry.onScreenPosition.y};
+        _navButtons.push_back(entry);
+    }
+    HideMenu(true);
+    InitEnablableComponentsList();
+}
+
+bool BurgerMenu::CheckButtonsState(ButtonState state) const {
+    return std::ranges::all_of(_navButtons, [&](const NavButton& entry) { return entry.state == state; });
+}
+
+void BurgerMenu::ToggleMenu() {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    if (CheckButtonsState(ButtonState::Visible))
+        HideMenu(false);
+    else if (CheckButtonsState(ButtonState::Hidden))
+        ShowMenu(false);
+}
+
+void BurgerMenu::OnHideAll() {
+    if (CheckButtonsState(ButtonState::Visible))
+        HideMenu(false);
+}
+
+void BurgerMenu::ShowMenu(bool immediately) {
+    if (immediately)
+        StopAllRoutines();
+    for (std::size_t i = 0; i < _navButtons.size(); ++i)
+        Slide(i, ButtonState::Visible, i, immediately);
+    SetCatching(true);
+    _backgroundCanvasGroup->SetActive(true, immediately, false);
+}
+
+void BurgerMenu::HideMenu(bool immediately) {
+    if (immediately || !CheckButtonsState(ButtonState::Visible))
+        StopAllRoutines();
+    // The last one leaves first.
+    for (std::size_t turn = 0; turn < _navButtons.size(); ++turn)
+        Slide(_navButtons.size() - 1 - turn, ButtonState::Hidden, turn, immediately);
+    SetCatching(false);
+    _backgroundCanvasGroup->SetActive(false, immediately, false);
+}
+
+void BurgerMenu::Slide(std::size_t index, ButtonState target, std::size_t turn, bool immediately) {
+    NavButton& entry = _navButtons[index];
+    if (!immediately) {
+        StartRoutine(SlideNavigationButton(index, target, _slideDelayTime * static_cast<float>(turn)));
+        return;
+    }
+    entry.rectTransform->SetAnchoredPosition(target == ButtonState::Visible ? entry.onScreenPosition
+                                                                            : entry.offScreenPosition);
+    entry.state = target;
+    entry.button->SetInteractable(target == ButtonState::Visible);
+}
+
+Engine::Routine BurgerMenu::SlideNavigationButton(std::size_t index, ButtonState target, float delay) {
+    _navButtons[index].state = ButtonState::Transition;
+    _navButtons[index].button->SetInteractable(false);
+    if (delay > 0)
+        co_await Engine::Seconds(delay);
+    const NavButton entry = _navButtons[index];
+    const Engine::Vector2 from = entry.rectTransform->AnchoredPosition();
+    const Engine::Vector2 to = target == ButtonState::Visible ? entry.onScreenPosition : entry.offScreenPosition;
+    co_await Tween(_slideTime, TweenClock::Scaled, [this, entry, from, to](float share) {
+        entry.rectTransform->SetAnchoredPosition(from +
+                                                 (to - from) * Engine::Mathf::Clamp01(_slideCurve.Evaluate(share)));
+    });
+    Slide(index, target, 0, true);
+}
+
+void BurgerMenu::SetCatching(bool isCatching) {
+    _hideAllButton->TargetGraphic()->raycastTarget = isCatching;
+}
+
+void BurgerMenu::SetActive(bool enable, bool immediately) {
+    _isActive = enable;
+    _burgerButtonCanvasGroup->SetActive(enable, immediately, false);
+    if (enable) {
+        SetCatching(false);
+        OnShow();
+    } else {
+        _backgroundCanvasGroup->SetActive(false, immediately, false);
+        OnHide();
+    }
+}
+
+void BurgerMenu::HideBurgerMenu(bool immediately) {
+    HideMenu(immediately);
+    OnHide();
+}
+
+void BurgerMenu::UpdateAlerts() {
+    if (!_isActive)
+        return;
+    if (_menuAlertCanvasGroup)
+        _menuAlertCanvasGroup->SetActive(NavigationGraph::IsPainted(UINavigationConfig::Instance()->BurgerMenuNode()),
+                                         false, true);
+    for (BurgerMenuButton* button : _menuButtons)
+        button->UpdateAlert();
+}
+
+} // namespace Game::UI
