@@ -1,5 +1,5 @@
 #include "account/AccountOperation.h"
-#include "account/RewardAnalytics.h"
+#include "analytics/RewardAnalytics.h"
 #include "progression/quests/QuestsPoolData.h"
 
 namespace Game {
@@ -9,7 +9,7 @@ using Utils::Analitycs::RewardAnalytics;
 
 namespace {
 
-void LogRewards(const Account::Rewards& rewards, std::string_view source, RewardAnalytics::Parameters parameters = {}) {
+void LogRewards(const Account::Rewards& rewards, std::string_view source, RewardAnalytics::Params parameters = {}) {
     RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), source, parameters);
 }
 

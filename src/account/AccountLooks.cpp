@@ -1,5 +1,5 @@
 #include "account/AccountOperation.h"
-#include "account/RewardAnalytics.h"
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"

@@ -1,5 +1,5 @@
 #include "account/AccountOperation.h"
-#include "account/RewardAnalytics.h"
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
@@ -62,7 +62,7 @@ void Account::BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done success,
                         .complaint = Engine::Format("BuyWeaponLevel({0}, {1}, {2}) error: ", itemType,
                                                     req.itemId.Value(), int{req.level})};
     Ask(*this, req, success, failure, course, [=](const auto&) {
-        Utils::Analitycs::RewardAnalyticsEvents::CreateEvent(req.itemId, "Equipment").Send();
+        RewardAnalytics::LogWeaponLevel(req.itemId, "Equipment");
         RewardAnalytics::CurrencySpent({.currencyType = std::string(Engine::EnumName(req.priceType)),
                                         .price = static_cast<int>(price),
                                         .itemType = itemType,

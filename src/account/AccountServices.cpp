@@ -1,5 +1,5 @@
 #include "account/AccountOperation.h"
-#include "account/RewardAnalytics.h"
+#include "analytics/RewardAnalytics.h"
 
 namespace Game {
 

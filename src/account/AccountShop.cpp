@@ -1,6 +1,6 @@
 #include "account/AccountOperation.h"
 #include "account/Passes.h"
-#include "account/RewardAnalytics.h"
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "progression/passes/PassInfo.h"

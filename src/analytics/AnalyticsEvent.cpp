@@ -16,7 +16,7 @@
 #include "meta/ServerConnection.h"
 #include "platform/LocalSettings.h"
 #include "platform/MetaConnectionConfig.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "social/Friends.h"
 
 namespace Utils {

@@ -9,7 +9,7 @@
 #include "core/util/UserUtils.h"
 #include "engine/device/Device.h"
 #include "engine/world/Time.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
 #include "ui/framework/UIManager.h"
 

@@ -130,9 +130,13 @@ void RewardAnalytics::LogKitPurchase(const AbstractKit& kit, const Price& actual
         const KitInfo info = GetKitInfo(kit, actualPrice, rewards);
         const Data::OfferId offerId = Account::Instance().GetOfferId(kit.ProductPlacementId());
         const Offer* offer = OfferCollection::Instance()->GetItem<Offer>(offerId.Value());
-        CurrencySpent(Engine::EnumName(actualPrice.type), actualPrice.Value(), info.kitType, info.itemName,
-                      info.itemUpgradeName, false, kit.GetModifier() != nullptr,
-                      offer ? offer->AnalyticsParams() : ExtraParams());
+        CurrencySpent({.currencyType = actualPrice.GetCurrencyName(),
+                       .price = actualPrice.Value(),
+                       .itemType = info.kitType,
+                       .itemName = info.itemName,
+                       .itemUpgrade = info.itemUpgradeName,
+                       .onSale = kit.GetModifier() != nullptr,
+                       .extraAnalyticsParams = offer ? offer->AnalyticsParams() : ExtraParams()});
     }
     LogRewards(rewards, sourceType);
 }
@@ -161,26 +165,24 @@ RewardAnalytics::KitInfo RewardAnalytics::GetKitInfo(const AbstractKit& kit, con
     return info;
 }
 
-void RewardAnalytics::CurrencySpent(std::string_view currencyType, int price, std::string_view itemType,
-                                    std::string_view itemName, std::string_view itemUpgrade, bool isRecommendation,
-                                    bool onSale, const ExtraParams& extraAnalyticsParams) {
-    const std::string spentKey = std::string(currencyType) + "SpentSinceLastPremiumPurchase";
-    const std::string earnedKey = std::string(currencyType) + "EarnedByLastPremiumPurchase";
+void RewardAnalytics::CurrencySpent(const Spending& spending) {
+    const std::string spentKey = spending.currencyType + "SpentSinceLastPremiumPurchase";
     const int spent = PrefsUtils::GetInt(spentKey);
     AnalyticsEvent event = AnalyticsEvent::Create("CurrencySpent");
-    event.AddParams({{"currencyType", currencyType},
-                     {"value", price},
-                     {"itemTypeName", itemType},
-                     {"itemName", itemName},
-                     {"itemUpgradeName", itemUpgrade},
-                     {"isRecommendation", isRecommendation},
-                     {"onSale", onSale},
-                     {"currencyEarnedByLastPremiumPurchase", PrefsUtils::GetInt(earnedKey)},
+    event.AddParams({{"currencyType", spending.currencyType},
+                     {"value", spending.price},
+                     {"itemTypeName", spending.itemType},
+                     {"itemName", spending.itemName},
+                     {"itemUpgradeName", spending.itemUpgrade},
+                     {"isRecommendation", spending.isRecommendation},
+                     {"onSale", spending.onSale},
+                     {"currencyEarnedByLastPremiumPurchase",
+                      PrefsUtils::GetInt(spending.currencyType + "EarnedByLastPremiumPurchase")},
                      {"currencySpentSinceLastPremiumPurchase", spent}});
-    for (const auto& [key, value] : extraAnalyticsParams)
+    for (const auto& [key, value] : spending.extraAnalyticsParams)
         event.AddParams({{key, value}});
     event.Send();
-    PrefsUtils::SetInt(spentKey, spent + price);
+    PrefsUtils::SetInt(spentKey, spent + spending.price);
 }
 
 void RewardAnalytics::PopupClosed(std::string_view productPlacement, std::string_view popupContext,

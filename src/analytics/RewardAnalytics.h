@@ -44,6 +44,17 @@ public:
         std::string itemUpgradeName;
     };
 
+    struct Spending {
+        std::string currencyType;
+        int price = 0;
+        std::string itemType;
+        std::string itemName{};
+        std::string itemUpgrade{};
+        bool isRecommendation = false;
+        bool onSale = false;
+        ExtraParams extraAnalyticsParams{};
+    };
+
     // The source is what brought the rewards: "Quest", "DailyReward".
     static void LogRewards(const KitRewards& rewards, std::string_view sourceType, Params parameters = {});
     // Nothing for 0.
@@ -57,9 +68,8 @@ public:
     static void LogKitPurchase(const Game::AbstractKit& kit, const Game::Price& actualPrice, const KitRewards& rewards,
                                std::string_view sourceType);
     static KitInfo GetKitInfo(const Game::AbstractKit& kit, const Game::Price& actualPrice, const KitRewards& rewards);
-    static void CurrencySpent(std::string_view currencyType, int price, std::string_view itemType,
-                              std::string_view itemName, std::string_view itemUpgrade, bool isRecommendation,
-                              bool onSale, const ExtraParams& extraAnalyticsParams = {});
+    // The device keeps count of what was spent since the last purchase with real money.
+    static void CurrencySpent(const Spending& spending);
 
     static void PopupClosed(std::string_view productPlacement, std::string_view popupContext,
                             std::string_view offerContext, int showTime, bool isSkiped, std::string_view eventId);

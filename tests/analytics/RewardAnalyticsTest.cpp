@@ -53,8 +53,11 @@ TEST_F(RewardAnalyticsTest, EachCurrencyIsReportedOnce) {
 
 TEST_F(RewardAnalyticsTest, ExpensesAddUpOverAllRuns) {
     Utils::PrefsUtils::SetInt("HardEarnedByLastPremiumPurchase", 500);
-    RewardAnalytics::CurrencySpent("Hard", 30, "KitSet", "Box", "", false, true);
-    RewardAnalytics::CurrencySpent("Hard", 12, "KitSet", "Box", "", false, true, {{"offer", "first"}});
+    RewardAnalytics::Spending spending{.currencyType = "Hard", .price = 30, .itemType = "KitSet", .onSale = true};
+    RewardAnalytics::CurrencySpent(spending);
+    spending.price = 12;
+    spending.extraAnalyticsParams = {{"offer", "first"}};
+    RewardAnalytics::CurrencySpent(spending);
     EXPECT_EQ(events.Values("CurrencySpent", {"value", "currencySpentSinceLastPremiumPurchase",
                                               "currencyEarnedByLastPremiumPurchase", "onSale", "offer"}),
               R"(12 30 500 true "first")");
