@@ -52,8 +52,7 @@ std::string InboxConfig::InboxMessageData::GetHeader(const Bindings& bindings) c
     return WithBindings(headerLocalizationKey, applyBindingsToHeader, bindings, headerBindingIndexes);
 }
 
-std::vector<UI::AnnouncementParagraph>
-InboxConfig::InboxMessageData::GetParagraphs(const Bindings& bindings) const {
+std::vector<UI::AnnouncementParagraph> InboxConfig::InboxMessageData::GetParagraphs(const Bindings& bindings) const {
     std::vector<UI::AnnouncementParagraph> paragraphs;
     for (const ParagraphData& data : paragraphData)
         paragraphs.push_back(data.GetParagraph(bindings));

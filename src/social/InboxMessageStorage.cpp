@@ -28,9 +28,7 @@ namespace {
 constinit const Engine::WorldLocal<Engine::Event<const std::vector<Meta::InboxMessage>&>> newMessagesEvent;
 
 Meta::InboxType InboxOf(const InboxMessage& message) {
-    return message.IsNote()   ? Meta::InboxType::Note
-           : message.IsGift() ? Meta::InboxType::Gift
-                              : Meta::InboxType::Event;
+    return message.IsNote() ? Meta::InboxType::Note : message.IsGift() ? Meta::InboxType::Gift : Meta::InboxType::Event;
 }
 
 // Notes say it themselves; the key of other messages ends with it: "place:1640995200".

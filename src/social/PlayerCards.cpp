@@ -3,7 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/looks/AvatarData.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClansConfig.h"
@@ -25,9 +25,9 @@ bool AccountInfoExtensions::IsLocal(const Meta::AccountInfo& info) {
 }
 
 std::string AccountInfoExtensions::Name(const Meta::AccountInfo& info) {
-    return IsLocal(info) ? Account::Instance().FormattedName()
-                         : ClansConfig::FormatName(info.name, info.tag,
-                                                   ClansConfig::Instance()->GetTagColor(info.tagColor));
+    return IsLocal(info)
+               ? Account::Instance().FormattedName()
+               : ClansConfig::FormatName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor));
 }
 
 int AccountInfoExtensions::Level(const Meta::AccountInfo& info) {

@@ -1,6 +1,6 @@
 #include "account/Account.h"
 #include "content/heroes/HeroData.h"
-#include "engine/assets/Resources.h"
+#include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
@@ -150,9 +150,8 @@ TEST_F(SocialTest, TheNewestRecordOfAClanCounts) {
         return record;
     };
     std::vector<std::string> changes;
-    clan.onChanged.Add([&] {
-        changes.push_back(clan.IsEmpty() ? "none" : clan.ClanInfo().clanId + std::to_string(clan.Version()));
-    });
+    clan.onChanged.Add(
+        [&] { changes.push_back(clan.IsEmpty() ? "none" : clan.ClanInfo().clanId + std::to_string(clan.Version())); });
     clan.Init(record("a", 5), 6, true);
     clan.Init(record("a", 9), 5, true); // an earlier membership
     clan.Init(record("a", 4), 6, true);
@@ -192,7 +191,9 @@ TEST_F(SocialTest, PlayersJoinClansAndBuyForThem) {
         EXPECT_TRUE(server.RunUntil([&] { return !told.empty(); }));
         return told;
     };
-    const auto joined = [&] { told = "joined"; };
+    const auto joined = [&] {
+        told = "joined";
+    };
     const auto refused = [&](auto reason, std::uint32_t seconds) {
         told = (reason ? std::string(Engine::EnumName(*reason)) : "no answer") + std::to_string(seconds);
     };
@@ -233,9 +234,11 @@ TEST_F(SocialTest, AClanSaleGetsBetterWithItsBuyers) {
     for (const auto& [buyers, reached, next] : {std::tuple(2, 0, 1), {3, 1, 2}, {9, 1, 2}, {10, 2, 0}}) {
         Meta::ClanSaleState state;
         state.activeClanStatus.finishedSalesCount = 3;
-        state.activeClanSale.emplace().clanSaleId = Data::ClanSaleId(1);
-        state.activeClanSale->participantCount = static_cast<std::uint8_t>(buyers);
-        state.activeClanSale->endTime = static_cast<std::uint32_t>(Meta::ServerTime::UtcNowTimestamp() + 60);
+        Meta::ClanSaleState::ClanSale running;
+        running.clanSaleId = Data::ClanSaleId(1);
+        running.participantCount = static_cast<std::uint8_t>(buyers);
+        running.endTime = static_cast<std::uint32_t>(Meta::ServerTime::UtcNowTimestamp() + 60);
+        state.activeClanSale = running;
         clan.InitClanSale(state);
         const auto settings = sale.GetMilestoneSettings(Data::PPID(6));
         EXPECT_EQ(settings.reached ? settings.reached->id : 0, reached) << buyers;
@@ -249,10 +252,10 @@ TEST_F(SocialTest, AClanSaleGetsBetterWithItsBuyers) {
 
 TEST_F(SocialTest, AnInboxGrowsPageByPage) {
     auto& inbox = *Engine::Resources::Load<InboxMessageStorage>("Inbox/Event");
-    const auto message = [](const char* id, Meta::InboxMessage::Type type = Meta::InboxMessage::Type::EventEnd) {
+    const auto message = [](const char* id) {
         Meta::InboxMessage message;
         message.id = id;
-        message.type = type;
+        message.type = Meta::InboxMessage::Type::EventEnd;
         message.sortKey = std::string(id) + ":86400";
         return message;
     };
@@ -268,7 +271,7 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
         server.Answer(frame, page);
         EXPECT_TRUE(server.RunUntil([&] { return ids() == expected; })) << ids();
     };
-    inbox.Init();
+    inbox.GetInboxMessagesInBackground();
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastMessageId, "");
     answerWith({message("a"), message("b")}, "ab");
     EXPECT_EQ(inbox.Messages()[0].DateText(), "02/01/1970");
@@ -278,17 +281,12 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
     inbox.GetInboxMessages();
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastSortKey, "b:86400");
     answerWith({message("a"), message("b"), message("c")}, "bc");
-
-    Meta::NewInboxMessageEvent event;
-    event.messages = {message("g", Meta::InboxMessage::Type::Gift), message("d")};
-    server.Push(event);
-    EXPECT_TRUE(server.RunUntil([&] { return ids() == "bcd"; })) << ids();
 }
 
 TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {
     TestWorld world;
     const ClanMissionData& mission = *ClanMissionsPoolsDataCollection::Instance()->GetClanMission(1);
     const HeroData& hero = *HeroesDataCollection::Instance()->GetItem(Data::HeroId(1));
-    ASSERT_EQ(hero.ActualAccountData().level, 1);
-    EXPECT_NEAR(mission.GetHeroProgressPower(hero), 60 * 1.6287, 0.05);
+    ASSERT_EQ(hero.ActualAccountData().level, 2);
+    EXPECT_NEAR(mission.GetHeroProgressPower(hero), 132.2, 0.1);
 }

@@ -103,11 +103,11 @@ Engine::Routine LaunchLogic::ShowTermsOfUseAndPrivacyPolicyRoutine() {
     content.message = TextsManager::GetTextFormat("By clicking the OK button, I acknowledge that I have read and "
                                                   "understand the <color={0}>Privacy Policy</color>.",
                                                   UIConfig::Instance()->GoldColorHex());
-    content.ok = UI::DialogMessage::Button{"", [this] {
-                                               Preferences::SetInt(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED, 1);
-                                               Preferences::Save();
-                                               _dialogMessage->Hide(false);
-                                           }};
+    content.ok = UI::DialogMessage::Button{.onClick = [this] {
+        Preferences::SetInt(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED, 1);
+        Preferences::Save();
+        _dialogMessage->Hide(false);
+    }};
     content.onTextClick = [] {
         Engine::SystemServices::Current().OpenLink(TextsManager::GetLegalTermsLink());
     };

@@ -157,7 +157,8 @@ void Clan::MarkClanMissionsAsNotNew() {
 bool Clan::ShouldUpdateMissions() const {
     const double now = Time::UtcNow();
     return !_isEmpty && (now > _missionsExpirationTime || std::ranges::any_of(_missions, [now](const auto& mission) {
-                             return mission.state == Meta::ClanMission::State::HasHeroes && now > mission.completionTime;
+                             return mission.state == Meta::ClanMission::State::HasHeroes &&
+                                    now > mission.completionTime;
                          }));
 }
 

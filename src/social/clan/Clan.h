@@ -153,7 +153,8 @@ public:
     // Requests for missions end after a while, until somebody looks at them again.
     void ResetGetMyClanMissionsTime() { _firtGetMyClanMissionsTime.reset(); }
 
-    void CreateClan(const ClanSignature& signature, Success success = {}, Refused<Meta::CreateClanRequest> failure = {});
+    void CreateClan(const ClanSignature& signature, Success success = {},
+                    Refused<Meta::CreateClanRequest> failure = {});
     void JoinClan(const std::string& clanId, Success success = {}, NotJoined<Meta::JoinClanRequest> failure = {});
     void SendClanInvite(const std::string& playerId, Success success = {},
                         Refused<Meta::SendClanInviteRequest> failure = {});

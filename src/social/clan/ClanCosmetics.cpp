@@ -74,8 +74,12 @@ void Clan::TakeLooks() {
         case ClanShopItemData::Type::Avatar:
             add(_avatars, ClanAvatar{item->avatarId}, !account.IsAvatarUseless(item->avatarId));
             break;
-        case ClanShopItemData::Type::ClanFlag: add(_flags, ClanFlag{item->clanFlagId}); break;
-        case ClanShopItemData::Type::ClanIcon: add(_icons, ClanIcon{item->clanIconId}); break;
+        case ClanShopItemData::Type::ClanFlag:
+            add(_flags, ClanFlag{item->clanFlagId});
+            break;
+        case ClanShopItemData::Type::ClanIcon:
+            add(_icons, ClanIcon{item->clanIconId});
+            break;
         case ClanShopItemData::Type::WeaponSkin:
             add(_weaponSkins, ClanWeaponSkin{{item->weaponSkinId}, item->weaponClass},
                 !account.IsWeaponSkinUseless(item->weaponSkinId, item->weaponClass));
@@ -83,7 +87,8 @@ void Clan::TakeLooks() {
         case ClanShopItemData::Type::Hat:
             add(_hats, ClanHat{item->hatId}, !account.IsHatUnlocked(item->hatId));
             break;
-        default: break;
+        default:
+            break;
         }
     }
     if (needsSave)
@@ -92,15 +97,20 @@ void Clan::TakeLooks() {
 
 bool Clan::HasItem(int id, ClanShopItemData::Type type, Data::WeaponClass weaponClass) const {
     switch (type) {
-    case ClanShopItemData::Type::Avatar: return FindLook(_avatars, Data::AvatarId(id));
-    case ClanShopItemData::Type::ClanFlag: return FindLook(_flags, Data::ClanFlagId(id));
-    case ClanShopItemData::Type::ClanIcon: return FindLook(_icons, Data::ClanIconId(id));
-    case ClanShopItemData::Type::Hat: return FindLook(_hats, Data::HatId(id));
+    case ClanShopItemData::Type::Avatar:
+        return FindLook(_avatars, Data::AvatarId(id));
+    case ClanShopItemData::Type::ClanFlag:
+        return FindLook(_flags, Data::ClanFlagId(id));
+    case ClanShopItemData::Type::ClanIcon:
+        return FindLook(_icons, Data::ClanIconId(id));
+    case ClanShopItemData::Type::Hat:
+        return FindLook(_hats, Data::HatId(id));
     case ClanShopItemData::Type::WeaponSkin:
         return std::ranges::any_of(_weaponSkins, [=](const ClanWeaponSkin& skin) {
             return skin.id == Data::WeaponSkinId(id) && skin.weaponClass == weaponClass;
         });
-    default: return false;
+    default:
+        return false;
     }
 }
 

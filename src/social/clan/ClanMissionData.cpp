@@ -110,7 +110,8 @@ float OvmListData::GetOvm(Data::HeroId heroId) const {
 
 bool OvmListData::ValidateOvms(std::string& message) const {
     const std::vector<HeroData*>& heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
-    message = "The list is invalid: it may contain duplicate or excessive ids, or some hero may be not presented in it.";
+    message =
+        "The list is invalid: it may contain duplicate or excessive ids, or some hero may be not presented in it.";
     return _ovms.size() == heroes.size() && std::ranges::all_of(heroes, [this](const HeroData* hero) {
                return std::ranges::count(_ovms, hero->HeroId(), &Ovm::_heroId) == 1;
            });

@@ -33,14 +33,21 @@ void ReportSpending(std::string_view currency, int price, std::string_view itemT
 std::string DisplayName(const ClanShopItemData& item) {
     std::string_view key;
     switch (item.type) {
-    case ClanShopItemData::Type::Avatar: key = "kitreward_avatar"; break;
-    case ClanShopItemData::Type::ClanFlag: key = "clan_settings_flag"; break;
-    case ClanShopItemData::Type::ClanIcon: key = "clan_settings_icon"; break;
+    case ClanShopItemData::Type::Avatar:
+        key = "kitreward_avatar";
+        break;
+    case ClanShopItemData::Type::ClanFlag:
+        key = "clan_settings_flag";
+        break;
+    case ClanShopItemData::Type::ClanIcon:
+        key = "clan_settings_icon";
+        break;
     case ClanShopItemData::Type::WeaponSkin:
         if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(item.weaponSkinId))
             key = skin->name;
         break;
-    default: break;
+    default:
+        break;
     }
     return key.empty() ? std::string() : Utils::StringUtils::ToUpper(TextsManager::GetText(key));
 }
@@ -60,10 +67,14 @@ void ShowPurchaseFailure(std::optional<Meta::ClanBuyShopItemResultType> result, 
     switch (*result) {
     case NotPermitted:
         return popups.ShowDialogMessage(TextsManager::GetText("clan_shop_message_only_president_can_buy"));
-    case NotEnoughClanCurrency: return ShowNotEnoughClanCurrency(itemName);
-    case AlreadyPurchased: return popups.ShowErrorDuringPerformOperationMessage();
-    case NotAvailable: return popups.ShowDialogMessage(TextsManager::GetText("clan_shop_error_item_is_missing"));
-    default: return popups.HideDialogMessage();
+    case NotEnoughClanCurrency:
+        return ShowNotEnoughClanCurrency(itemName);
+    case AlreadyPurchased:
+        return popups.ShowErrorDuringPerformOperationMessage();
+    case NotAvailable:
+        return popups.ShowDialogMessage(TextsManager::GetText("clan_shop_error_item_is_missing"));
+    default:
+        return popups.HideDialogMessage();
     }
 }
 
@@ -99,18 +110,16 @@ void Clan::BuyClanMissionSlot(int poolLevel, int price, Success success,
                               Refused<Meta::BuyClanMissionSlotRequest> failure) {
     Meta::BuyClanMissionSlotRequest request;
     request.slot = static_cast<std::uint8_t>(MissionSlotsCount() + 1);
-    Perform(request, success, failure, [=] {
-        ReportSpending("Clan", price, "ClanMissionSlot", "CLAN_MISSION_SLOT", std::to_string(poolLevel));
-    });
+    Perform(request, success, failure,
+            [=] { ReportSpending("Clan", price, "ClanMissionSlot", "CLAN_MISSION_SLOT", std::to_string(poolLevel)); });
 }
 
 void Clan::BuyClanTagColor(std::uint8_t color, int price, Success success,
                            Refused<Meta::BuyClanTagColorRequest> failure) {
     Meta::BuyClanTagColorRequest request;
     request.color = static_cast<std::uint8_t>(ClanInfo().tagColor + 1);
-    Perform(request, success, failure, [=] {
-        ReportSpending("Clan", price, "ClanTagColor", "CLAN_TAG_COLOR", std::to_string(color));
-    });
+    Perform(request, success, failure,
+            [=] { ReportSpending("Clan", price, "ClanTagColor", "CLAN_TAG_COLOR", std::to_string(color)); });
 }
 
 void Clan::BuyClanShopItem(int itemId, bool isEliteItem, Success success,
@@ -144,9 +153,9 @@ void Clan::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
             [itemName](auto result) { ShowPurchaseFailure(result, itemName); });
     };
     UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
-                                                UIConfig::FormatClanCurrency(price),
-                                                UIConfig::Instance()->GoldColorHex()),
+        {.message =
+             TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
+                                         UIConfig::FormatClanCurrency(price), UIConfig::Instance()->GoldColorHex()),
          .confirm = {{.onClick = buy}},
          .cancel = {{}}});
 }

@@ -84,8 +84,8 @@ bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
 void Clan::GetMyClanMissions(bool force) {
     const ClansConfig& config = *ClansConfig::Instance();
     const double now = Time::UtcNow();
-    const bool hasEnded = _firtGetMyClanMissionsTime &&
-                          now - *_firtGetMyClanMissionsTime >= config.clanMissionsUpdateTimeout;
+    const bool hasEnded =
+        _firtGetMyClanMissionsTime && now - *_firtGetMyClanMissionsTime >= config.clanMissionsUpdateTimeout;
     if (!force && (hasEnded || IsWithin(_lastGetMyClanMissionsTime, config.clanMissionsUpdateInterval)))
         return;
     _firtGetMyClanMissionsTime = _lastGetMyClanMissionsTime = now;
@@ -117,9 +117,8 @@ void Clan::TakeJoined(const Response& response, std::string_view joinType, const
 void Clan::JoinClan(const std::string& clanId, Success success, NotJoined<Meta::JoinClanRequest> failure) {
     Meta::JoinClanRequest request;
     request.clanId = clanId;
-    Ask(request, failure, [=, this](Meta::JoinClanRequest::Response& response) {
-        TakeJoined(response, "clanOpen", success, failure);
-    });
+    Ask(request, failure,
+        [=, this](Meta::JoinClanRequest::Response& response) { TakeJoined(response, "clanOpen", success, failure); });
 }
 
 void Clan::SendClanInvite(const std::string& playerId, Success success, Refused<Meta::SendClanInviteRequest> failure) {
@@ -211,8 +210,7 @@ void Clan::GetClanInfo(const std::string& clanId, Engine::Action<const std::opti
                        Success failure) {
     Meta::GetClanInfoRequest request;
     request.clanId = clanId;
-    Ask(request, failure,
-        [success](Meta::GetClanInfoRequest::Response& response) { Call(success, response.clan); });
+    Ask(request, failure, [success](Meta::GetClanInfoRequest::Response& response) { Call(success, response.clan); });
 }
 
 void Clan::SearchClans(const std::string& countryCode, const std::string& query, Clans success, Success failure) {

@@ -30,7 +30,7 @@ public:
     struct MilestoneSettings {
         REFLECTED_RECORD(MilestoneSettings)
 
-        int id = 0; // the milestone's
+        int id = 0;                               // the milestone's
         std::string bonusString, fullDescription; // keys
         FixedReward reward;
     };

@@ -43,12 +43,18 @@ const Data::ContentCheck itemsCheck(+[](const ClanShopItemDataCollection& shop, 
 
 int ClanShopItemData::GetNormalizedId() const {
     switch (type) {
-    case Type::Avatar: return avatarId.Value();
-    case Type::ClanFlag: return clanFlagId.Value();
-    case Type::ClanIcon: return clanIconId.Value();
-    case Type::WeaponSkin: return weaponSkinId.Value();
-    case Type::Hat: return hatId.Value();
-    default: return 0;
+    case Type::Avatar:
+        return avatarId.Value();
+    case Type::ClanFlag:
+        return clanFlagId.Value();
+    case Type::ClanIcon:
+        return clanIconId.Value();
+    case Type::WeaponSkin:
+        return weaponSkinId.Value();
+    case Type::Hat:
+        return hatId.Value();
+    default:
+        return 0;
     }
 }
 

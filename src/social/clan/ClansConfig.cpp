@@ -119,9 +119,8 @@ std::string ClansConfig::GetClanPassLeaveWarning(std::string_view localizationKe
 }
 
 std::string ClansConfig::GetClanPassWarning(std::string_view localizationKey, std::string_view playerName) {
-    return Account::Instance().GetClanPassInfo()
-               ? WarningLine(TextsManager::GetTextFormat(localizationKey, playerName))
-               : std::string();
+    return Account::Instance().GetClanPassInfo() ? WarningLine(TextsManager::GetTextFormat(localizationKey, playerName))
+                                                 : std::string();
 }
 
 void ClansConfig::UpdateClanMissionsPrefs(int count, int time) {

@@ -2,7 +2,7 @@
 
 #include "account/Account.h"
 #include "engine/reflect/Reflect.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 namespace Game {

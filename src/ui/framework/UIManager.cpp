@@ -18,6 +18,7 @@
 #include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "social/clan/Clan.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AlertManager.h"
@@ -84,6 +85,7 @@ void UIManager::Awake() {
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
+    Clan::Instance().onChanged.Add(this, &UIManager::OnDataChanged);
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);

@@ -2,7 +2,7 @@
 #include "content/ReadRecord.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
-#include "progression/ProgressionConfigs.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "ui/framework/CountryCodes.h"
 #include "ui/framework/HintsConfig.h"
 
