@@ -3,7 +3,10 @@
 #include "battle/BattleEntity.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
+#include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -30,14 +33,19 @@ std::string TeamName(TeamId team) {
     return team == TeamId::GANG ? "Gang" : std::string(Engine::EnumName(team));
 }
 
-// Everybody wears the colour that the interface gives his side.
+// Everybody wears a vest in the colour that the interface gives his side.
 void DressTeams(const BattleManager& battle) {
     const UIConfig& look = *UIConfig::Instance();
     const TeamId own = battle.LocalCharacter() ? battle.LocalCharacter()->BattleEntity()->teamId : TeamId::SWAT;
-    for (const Character* character : battle.Characters())
-        if (const Engine::Transform* body = character->GetTransform().Find("Body"))
-            if (auto* shape = body->GetSceneObject().GetComponent<Engine::ShapeRenderer>())
-                shape->color = character->BattleEntity()->teamId == own ? look.lightBlueColor : look.orangeColor;
+    for (const Character* character : battle.Characters()) {
+        const CharacterLogic::VisualLogic& visual = *character->visual;
+        const Engine::Color& color = character->BattleEntity()->teamId == own ? look.lightBlueColor : look.orangeColor;
+        for (const CharacterHeroSkin* outfit :
+             {visual.HeroSkin(), visual.Ragdoll() ? visual.Ragdoll()->Outfit() : nullptr})
+            if (outfit)
+                for (const auto& [type, vest] : outfit->skinnedAccessories)
+                    vest->OverrideColor("_Color", color);
+    }
 }
 
 } // namespace

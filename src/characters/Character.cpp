@@ -24,6 +24,9 @@
 #include "characters/PickableLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/InjureLogic.h"
+#include "characters/visual/AudioLogic.h"
+#include "characters/visual/IKLogic.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -66,6 +69,7 @@ void Character::Awake() {
     Gather(heroLogic);
     Gather(buffLogic);
     Gather(healthRegeneration);
+    Gather(ik);
     Gather(movement);
     Gather(controllable);
     Gather(controllerLogic);
@@ -80,10 +84,12 @@ void Character::Awake() {
         if (slot)
             _logics.push_back(slot);
     Gather(passiveAbilities);
+    Gather(visual);
     Gather(picker);
     Gather(animatorLogic);
     Gather(battleLogic);
     Gather(modificators);
+    Gather(audioLogic);
     Gather(dash);
     Gather(incomingLogic);
     Gather(fallLogic);

@@ -29,6 +29,7 @@ namespace CharacterLogic {
 class AbilityLogic;
 class AimLogic;
 class AnimatorLogic;
+class AudioLogic;
 class BattleLogic;
 class CharacterBuffsLogic;
 class CollisionLogic;
@@ -39,6 +40,7 @@ class ExplosionLogic;
 class FallLogic;
 class HealthLogic;
 class HeroLogic;
+class IKLogic;
 class IncomingLogic;
 class InjureLogic;
 class InputLogic;
@@ -47,6 +49,7 @@ class MovementLogic;
 class PassiveAbilitiesLogic;
 class PickableLogic;
 class ReloadLogic;
+class VisualLogic;
 class WeaponLogic;
 } // namespace CharacterLogic
 
@@ -102,6 +105,7 @@ public:
     CharacterLogic::HeroLogic* heroLogic = nullptr;
     CharacterLogic::CharacterBuffsLogic* buffLogic = nullptr;
     CharacterLogic::HealthLogic* healthRegeneration = nullptr;
+    CharacterLogic::IKLogic* ik = nullptr;
     CharacterLogic::MovementLogic* movement = nullptr;
     CharacterLogic::ControllableLogic* controllable = nullptr;
     CharacterLogic::ControllerLogic* controllerLogic = nullptr;
@@ -112,10 +116,12 @@ public:
     CharacterLogic::AbilityLogic* firstAbility = nullptr;
     CharacterLogic::AbilityLogic* secondAbility = nullptr;
     CharacterLogic::PassiveAbilitiesLogic* passiveAbilities = nullptr;
+    CharacterLogic::VisualLogic* visual = nullptr;
     CharacterLogic::PickableLogic* picker = nullptr;
     CharacterLogic::AnimatorLogic* animatorLogic = nullptr;
     CharacterLogic::BattleLogic* battleLogic = nullptr;
     CharacterLogic::ModificatorsLogic* modificators = nullptr;
+    CharacterLogic::AudioLogic* audioLogic = nullptr;
     CharacterLogic::DashLogic* dash = nullptr;
     CharacterLogic::IncomingLogic* incomingLogic = nullptr;
     CharacterLogic::FallLogic* fallLogic = nullptr;

@@ -3,17 +3,27 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
+#include "weapons/damage/ColliderMaterial.h"
 
 namespace Game::CharacterLogic {
 
 REFLECT(ExplosionLogic, AbstractLogic, FIELD(_explosionForceThresholdToFall))
 
 bool ExplosionLogic::TryFallFromExplosion(float duration, float explosionForce,
-                                          const Engine::Vector3& explosionPosition, float explosionRadius, float,
-                                          Engine::ForceMode, bool forceFall) {
+                                          const Engine::Vector3& explosionPosition, float explosionRadius,
+                                          float upwardsModifier, Engine::ForceMode mode, bool forceFall) {
     if (!forceFall && !ShouldFallFromExplosion(explosionForce, explosionPosition, explosionRadius))
         return false;
     _c->fallLogic->Fall({}, duration);
+    const CharacterRagdoll* ragdoll = _c->visual ? _c->visual->Ragdoll() : nullptr;
+    if (!ragdoll || !ragdoll->IsActiveAndEnabled())
+        return true;
+    for (const Engine::Ref<Engine::Rigidbody>& body : ragdoll->Rigidbodies())
+        if (const auto* material = body ? body->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr)
+            body->AddExplosionForce(explosionForce * material->ExplosionForceMultiplier(), explosionPosition,
+                                    explosionRadius, upwardsModifier + material->UpwardsModifier(), mode);
     return true;
 }
 

@@ -6,6 +6,8 @@
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/util/AngleUtils.h"
@@ -29,6 +31,10 @@ FallLogic::State FallLogic::CurrentState() const {
 
 void FallLogic::SetState(State state) {
     _intVarSync->SetValue(0, static_cast<int>(state));
+}
+
+CharacterRagdoll* FallLogic::Ragdoll() const {
+    return _c->visual ? _c->visual->Ragdoll() : nullptr;
 }
 
 void FallLogic::OnStart(int&) {
@@ -86,6 +92,20 @@ void FallLogic::Fall(const Engine::Vector3& force, float duration) {
         _sinkSpeed = std::max(0.0f, -body->Velocity().y);
         body->SetEnabled(false);
     }
+    if (CharacterRagdoll* ragdoll = Ragdoll())
+        ragdoll->ShowRagdoll(force);
+}
+
+// To where the body came.
+void FallLogic::SyncCharacterPositionToRagdoll() {
+    const CharacterRagdoll* ragdoll = Ragdoll();
+    if (!ragdoll || !ragdoll->GetSceneObject().IsActiveSelf())
+        return;
+    Engine::Vector3 place = ragdoll->Hips()->Position();
+    for (const Engine::Ref<Engine::Rigidbody>& body : ragdoll->Rigidbodies())
+        if (body)
+            place.y = std::min(place.y, body->GetTransform().Position().y);
+    _c->GetTransform().SetPosition(place);
 }
 
 void FallLogic::AnimatedStandupStart() {
@@ -96,12 +116,18 @@ void FallLogic::AnimatedStandupStart() {
     }
     _c->weapon->SetWeapondDisplay(true, false);
     _c->weapon->SetCanUseWeapon(true);
+    CharacterRagdoll* ragdoll = Ragdoll();
+    if (ragdoll)
+        ragdoll->SetRessurectLock(true);
     if (!_animatedStandupSettings.empty())
-        _currentAnimatedStandupSettings =
-            AnimatedStandupSettings::PickSettings(_animatedStandupSettings, _c->GetTransform());
+        _currentAnimatedStandupSettings = AnimatedStandupSettings::PickSettings(
+            _animatedStandupSettings, ragdoll ? *ragdoll->Hips() : _c->GetTransform());
+    SyncCharacterPositionToRagdoll();
     _c->Animator()->SetInteger(_c->animatorLogic->standUp.Id(), _currentAnimatedStandupSettings.animatorStateValue);
     if (_c->TriggerAnimator())
         _c->TriggerAnimator()->SetTrigger(_c->animatorLogic->standUpTrigger.Name());
+    if (ragdoll)
+        _bonesHelper.CreateStates(ragdoll->RagdollBones(), ragdoll->Mapping());
     SetState(State::PrepareToRiseUp);
     if (_c->PBController())
         _c->PBController()->SetEnabled(true);
@@ -111,10 +137,20 @@ void FallLogic::AnimatedStandupStart() {
 
 Engine::Routine FallLogic::StandUp() {
     co_await Engine::NextFrame();
-    const double ready = Engine::Time::Now() + _currentAnimatedStandupSettings.moveRagdollToAnimationTime +
-                         _currentAnimatedStandupSettings.standupAnimationTime;
-    while (CurrentState() == State::PrepareToRiseUp && Engine::Time::Now() < ready)
+    const float blendTime = _currentAnimatedStandupSettings.moveRagdollToAnimationTime;
+    float time = 0;
+    while (CurrentState() == State::PrepareToRiseUp &&
+           time < blendTime + _currentAnimatedStandupSettings.standupAnimationTime) {
+        time += Engine::Time::DeltaTime();
+        const CharacterRagdoll* ragdoll = Ragdoll();
+        if (ragdoll && !ragdoll->RessurectLocked())
+            break;
+        if (ragdoll) {
+            _c->Animator()->Pose();
+            _bonesHelper.Lerp(blendTime > 0 ? time / blendTime : 1);
+        }
         co_await Engine::NextFrame();
+    }
     if (CurrentState() == State::PrepareToRiseUp)
         AnimatedStandupEnd();
     SetState(State::Standing);
@@ -125,6 +161,10 @@ Engine::Routine FallLogic::StandUp() {
 
 void FallLogic::AnimatedStandupEnd() {
     _c->Animator()->SetInteger(_c->animatorLogic->standUp.Id(), 0);
+    if (CharacterRagdoll* ragdoll = Ragdoll()) {
+        ragdoll->SetRessurectLock(false);
+        ragdoll->HideRagdoll();
+    }
     _standUpTime = Engine::Time::Now();
     SetState(State::RisingUp);
 }
@@ -132,7 +172,12 @@ void FallLogic::AnimatedStandupEnd() {
 void FallLogic::OnStateChanged(int variable, int value) {
     if (variable != 0)
         return;
-    _c->BattleEntity()->SetEnabled(!IsFallingRagdollActive() && _c->Health()->IsCapable());
+    const bool isCapable = _c->Health()->IsCapable();
+    if (_c->visual && isCapable && !NetworkEnviroment::IsServer())
+        _c->visual->SetVisualsActive(!IsFallingRagdollActive());
+    _c->BattleEntity()->SetEnabled(!IsFallingRagdollActive() && isCapable);
+    if (const CharacterRagdoll* ragdoll = Ragdoll(); ragdoll && ragdoll->BattleEntity())
+        ragdoll->BattleEntity()->SetEnabled(IsFallingRagdollActive() && isCapable);
     if (static_cast<State>(value) == State::Fallen)
         onFall.Raise();
     else if (static_cast<State>(value) == State::Standing)
@@ -142,6 +187,8 @@ void FallLogic::OnStateChanged(int variable, int value) {
 void FallLogic::OnDeath(const Health::DeathInfo&) {
     if (!NetworkEnviroment::IsHost())
         return;
+    if (IsFallingRagdollActive())
+        SyncCharacterPositionToRagdoll();
     // The weapon was put away for getting up.
     if (_standUpRoutine)
         _c->weapon->SetCanUseWeapon(false);

@@ -3,9 +3,14 @@
 #include "characters/AbstractLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/CharacterCapsule.h"
+#include "characters/visual/BonesHelper.h"
 
 namespace Vexnet {
 class SyncIntVarComponent;
+}
+
+namespace Game {
+class CharacterRagdoll;
 }
 
 namespace Game::CharacterLogic {
@@ -48,7 +53,9 @@ public:
 
 private:
     void SetState(State state);
+    CharacterRagdoll* Ragdoll() const;
     void SinkToGround();
+    void SyncCharacterPositionToRagdoll();
     void OnStateChanged(int variable, int value);
     Engine::Routine StandUp();
 
@@ -60,6 +67,7 @@ private:
     std::vector<AnimatedStandupSettings> _animatedStandupSettings;
     AnimatedStandupSettings _currentAnimatedStandupSettings;
     Engine::RoutineHandle _standUpRoutine;
+    BonesHelper _bonesHelper; // leads the body to the animation that gets it up
     float _fallDuration = 0;
     double _fallTimeMark = 0;
     float _sinkSpeed = 0;

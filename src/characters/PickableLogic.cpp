@@ -2,9 +2,12 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
+#include "battle/rules/DeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/VisualLogic.h"
 
 #include <algorithm>
 
@@ -31,12 +34,37 @@ void PickableLogic::Pick(PickableItem& item, bool force) {
     if (item.Type() == PickableItemType::None || _c->Health()->IsDead ||
         (!force && _c->BattleEntity()->teamId == TeamId::ZOMBIE))
         return;
+    if (item.Type() == PickableItemType::MoneyCase)
+        ListenToScores(true);
     _pickableItems.push_back(&item);
     item.Pick(*this);
     OnItemPicked.Raise(item);
 }
 
+CharacterHeroSkin* PickableLogic::Skin() const {
+    return _c->visual ? _c->visual->HeroSkin() : nullptr;
+}
+
+void PickableLogic::ListenToScores(bool isOn) {
+    const BattleManager* battle = BattleManager::Instance();
+    auto* rules = dynamic_cast<DeathmatchGameLogic*>(battle ? battle->GameLogic() : nullptr);
+    if (!rules)
+        return;
+    rules->OnObjectiveTickScore.Remove(this, &PickableLogic::OnMoneyCaseTickScore);
+    if (isOn)
+        rules->OnObjectiveTickScore.Add(this, &PickableLogic::OnMoneyCaseTickScore);
+}
+
+void PickableLogic::OnMoneyCaseTickScore(TeamId team) {
+    if (CharacterHeroSkin* skin = Skin(); skin && _c->BattleEntity()->teamId == team)
+        skin->ProcessSceneObjectiveTickScore(PickableItemType::MoneyCase);
+}
+
 void PickableLogic::Drop(PickableItem& item) {
+    if (CharacterHeroSkin* skin = Skin())
+        skin->SwitchPickableVisualState(item.Type(), false);
+    if (item.Type() == PickableItemType::MoneyCase)
+        ListenToScores(false);
     BattleManager* battle = BattleManager::Instance();
     if (BattleTracker* tracker = battle ? battle->Tracker() : nullptr;
         tracker && item.Type() == PickableItemType::MoneyCase)
@@ -51,6 +79,12 @@ void PickableLogic::OnDeath(const Health::DeathInfo&) {
     if (NetworkEnviroment::IsHost())
         while (!_pickableItems.empty())
             Drop(*_pickableItems.front());
+}
+
+void PickableLogic::ClientUpdate() {
+    if (CharacterHeroSkin* skin = Skin())
+        for (const PickableItem* item : _pickableItems)
+            skin->SwitchPickableVisualState(item->Type(), true);
 }
 
 void PickableLogic::ServerUpdate(bool) {

@@ -5,6 +5,10 @@
 #include "config/ids/Ids.h"
 #include "config/model/AbstractEnum.h"
 
+namespace Game {
+class CharacterHeroSkin;
+}
+
 namespace Game::CharacterLogic {
 
 // Carries what the character picks up, until it dies.
@@ -20,11 +24,16 @@ public:
 
     void OnDeath(const Health::DeathInfo& info) override;
     void ServerUpdate(bool fullUpdate) override;
+    void ClientUpdate() override;
 
     Engine::Event<PickableItem&> OnItemPicked;
     Engine::Event<PickableItem&> OnItemDropped;
 
 private:
+    CharacterHeroSkin* Skin() const;
+    void ListenToScores(bool isOn);
+    void OnMoneyCaseTickScore(TeamId team);
+
     std::vector<Data::ControllableType> _openControllables; // from inside which it can pick things up
     std::vector<PickableItem*> _pickableItems;
 };

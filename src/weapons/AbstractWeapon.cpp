@@ -13,6 +13,7 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -161,6 +162,8 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     _geometry->GetTransform().SetLocalRotation({});
     _geometry->Init(*this);
     ApplySkin(order.weapon.skinId);
+    if (order.owner && order.owner->visual)
+        _geometry->GrabSkinRelatedSceneObjects(order.owner->visual->WeaponSkins());
 }
 
 void AbstractWeapon::ApplySkin(Data::WeaponSkinId id) {

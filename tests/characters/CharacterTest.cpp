@@ -395,7 +395,7 @@ TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
 }
 
 TEST(BattleWithoutSomeTest, GoesOnWhenCharactersAreDestroyed) {
-    TestMatch match{4};
+    TestMatch match{5};
     ASSERT_TRUE(match.Start());
     const std::vector<Character*> all = match.Battle().Characters();
     match.RunUntil([] { return false; }, 12);

@@ -92,4 +92,59 @@ TEST_F(AnimatorTest, TriggerRunsThroughTheStatesOnceWithHooksAndEvents) {
     EXPECT_FALSE(animator->GetBool("jump"));
 }
 
+TEST(AnimatorPose, LayersAddUpAndLimbsReachForTheirGoals) {
+    TestWorld world;
+    SceneObject& body = SceneObject::Create("Body");
+    const auto bone = [](const char* name, Transform& parent, const Vector3& position) {
+        Transform& made = SceneObject::Create(name, &parent).GetTransform();
+        made.SetLocalPosition(position);
+        return &made;
+    };
+    Transform* arm = bone("Arm", body.GetTransform(), {0, 1, 0});
+    Transform* forearm = bone("Forearm", *arm, {0, -0.3f, 0});
+    Transform* hand = bone("Hand", *forearm, {0, -0.3f, 0});
+
+    auto& controller = ConfigAsset::Create<AnimatorController>();
+    controller.parameters = {{.name = "speed", .type = AnimatorParameterType::Float}};
+    for (const char* parameter : {"speed", ""}) {
+        auto& clip = ConfigAsset::Create<AnimationClip>();
+        clip.curves = {{.object = "Arm",
+                        .property = ClipCurve::Property::Rotation,
+                        .curve = AnimationCurve::Constant(-20),
+                        .parameter = parameter}};
+        AnimatorState& state = controller.layers.emplace_back().states.emplace_back();
+        state.name = "Swing";
+        state.clip = &clip;
+    }
+    controller.layers[1].hasIKPass = true;
+    auto& animator = body.AddComponent<Animator>();
+    *static_cast<std::vector<Transform*>*>(Animator::StaticType.FindField("limbs")->In(&animator)) = {nullptr, nullptr,
+                                                                                                      hand};
+    animator.SetController(&controller);
+    for (const float speed : {1.0f, 0.5f, 0.0f}) {
+        animator.SetFloat("speed", speed);
+        animator.Pose();
+        EXPECT_NEAR(Quaternion::Angle({}, arm->LocalRotation()), 20 + 20 * speed, 0.01f);
+    }
+
+    struct Grabber : Component {
+        Vector3 goal;
+        void OnAnimatorIK(int) override {
+            GetSceneObject().GetComponent<Animator>()->GetReach(AvatarIKGoal::LeftHand) = {.position = goal,
+                                                                                           .positionWeight = 1};
+        }
+    };
+    auto& grabber = body.AddComponent<Grabber>();
+    for (const Vector3& goal : {Vector3(0.2f, 1.2f, 0.3f), Vector3(0, 0.5f, 0.1f)}) {
+        grabber.goal = goal;
+        animator.Pose();
+        EXPECT_LT(Vector3::Distance(hand->Position(), goal), 0.01f);
+        EXPECT_NEAR(Vector3::Distance(hand->Position(), forearm->Position()), 0.3f, 0.001f);
+    }
+    // Too far away: as near as it can.
+    grabber.goal = {0, 1, 5};
+    animator.Pose();
+    EXPECT_NEAR(hand->Position().z, 0.6f, 0.01f);
+}
+
 } // namespace

@@ -17,11 +17,12 @@ struct ShotLooksTest : ShootingRange {
         weapon.Aim(enemies[0]->BattleEntity()->GetAimTarget(0)->Position());
         weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
     }
-    // The particles that fly now near a point, but for bullets.
+    // The particles that fly now near a point, but for bullets and blood.
     static int Near(const Engine::Vector3& place) {
         int count = 0;
         for (const auto* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
-            if (!system->GetSceneObject().GetComponent<BulletTrailsSystem>())
+            if (!system->GetSceneObject().GetComponent<BulletTrailsSystem>() &&
+                !system->GetSceneObject().name.starts_with("Wound"))
                 system->ForEachParticle([&](const Engine::ParticleSystem::Particle& particle) {
                     count += Engine::Vector3::Distance(particle.position, place) < 0.6f;
                 });

@@ -1,12 +1,15 @@
 #include "abilities/modificators/CharacterBehaviourModificators.h"
 
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/AudioLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/AnimatorController.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 
@@ -19,6 +22,8 @@ REFLECT(RegenerationDelayModificator, AbstractModificator, FIELD(_valueDescripti
 REFLECT(SecondBreathModificator, AbstractModificator, FIELD(_healthMultiplier), FIELD(_tickInterval),
         FIELD(_healthPercentsReductionPerTick), FIELD(_perkActiveBuffs))
 REFLECT(ExtendSecondBreathModificator, AbstractModificator, FIELD(_extensionMultiplier), FIELD(_valueDescriptionType))
+REFLECT(SetupRandomIdleSoundModificator, AbstractModificator, FIELD(_sounds), FIELD(_minSoundDelay),
+        FIELD(_maxSoundDelay))
 REFLECT(AimLayerEnableModificator, AbstractModificator, FIELD(_enabledAimLayers))
 REFLECT(AimPenaltyModificator::RandomFireAngleAddSettings, Engine::NoBase, FIELD(weaponClass),
         FIELD(randomFireAngleAdd))
@@ -55,6 +60,11 @@ void HealthBehaviourModificator::Modify(Character& character, int&) const {
         health->_regenerationDelay = _regenerationDelay;
         health->_regenerationTime = _regenerationTime;
     }
+}
+
+void SetupRandomIdleSoundModificator::Modify(Character& character, int&) const {
+    if (character.audioLogic && !Vexnet::NetworkEnviroment::IsServer())
+        character.audioLogic->SetupIdleSound(_sounds, _minSoundDelay, _maxSoundDelay);
 }
 
 void RegenerationDelayModificator::Modify(Character& character, int&) const {

@@ -5,7 +5,8 @@
 
 namespace Engine {
 class AnimatorController;
-}
+class AudioSource;
+} // namespace Engine
 
 namespace Game {
 
@@ -75,6 +76,19 @@ public:
 private:
     float _extensionMultiplier = 1;
     ModificatorFormatter::ValueType _valueDescriptionType = ModificatorFormatter::ValueType::MultiplicativePercent;
+};
+
+// The character makes one of these sounds every now and then.
+class SetupRandomIdleSoundModificator : public AbstractModificator {
+    REFLECTED(SetupRandomIdleSoundModificator)
+
+public:
+    void Modify(Character& character, int& freeNetworkId) const override;
+
+private:
+    std::vector<Engine::AudioSource*> _sounds;
+    float _minSoundDelay = 0; // seconds
+    float _maxSoundDelay = 0;
 };
 
 // The character aims through these layers, such as smoke.

@@ -4,6 +4,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/physics/Physics.h"
@@ -34,6 +35,12 @@ bool CharacterExtensions::IsValidTarget(const Character* character) {
     return character && character->Health()->IsCapable() &&
            (!character->fallLogic || character->fallLogic->IsValidAttackTarget()) &&
            character->battleLogic->sync.isActiveAvatar;
+}
+
+bool CharacterExtensions::IsFullyInvisible(const Character* character) {
+    using Family = BuffData::Family;
+    return character->buffLogic && character->buffLogic->GetBuff(Family::Invisibility) &&
+           !character->buffLogic->GetBuff(Family::MarkTarget);
 }
 
 float CharacterExtensions::HealthNormalized(const Character* character) {

@@ -12,6 +12,8 @@ namespace Game::AI {
 class CharacterExtensions {
 public:
     static bool IsValidTarget(const Character* character);
+    // Neither seen nor marked.
+    static bool IsFullyInvisible(const Character* character);
     // The share of the whole health; 0 for one who is no valid target.
     static float HealthNormalized(const Character* character);
     // Endless to one who is no valid target.

@@ -1,21 +1,30 @@
 #include "characters/visual/GameCamera.h"
 
+#include "bots/utility/CharacterExtensions.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/controllable/Controllable.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
+#include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "ui/widgets/images/Markers.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/WeaponModificators.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -32,8 +41,15 @@ REFLECT(GameCamera, Engine::Component, FIELD(_camera), FIELD(_listener), FIELD(_
         FIELD(_shakePeriod), FIELD(_minShakeTime), FIELD(_maxShakeTime), FIELD(_velocityToFOVCurve), FIELD(_fovSmooth),
         FIELD(_snow), FIELD(_rain))
 
+namespace {
+
+const Engine::WorldLocal<Engine::Ref<GameCamera>> currentCamera;
+
+} // namespace
+
 void GameCamera::Awake() {
     Init();
+    *currentCamera = this;
     _defaultFov = _camera->fieldOfView;
 }
 
@@ -70,22 +86,56 @@ void GameCamera::UpdateFieldOfView(Character* target, bool immediately) {
 }
 
 Engine::Transform& GameCamera::GetTargetTransform(Character& target) {
-    return target.GetTransform();
+    CharacterRagdoll* body = target.visual ? target.visual->Ragdoll() : nullptr;
+    const bool isLying = target.Health()->IsDead || (target.fallLogic && target.fallLogic->IsFallingRagdollActive());
+    return isLying && body && body->GetSceneObject().IsActiveSelf() ? *body->Hips() : target.GetTransform();
+}
+
+GameCamera* GameCamera::Current() {
+    return currentCamera->Get();
+}
+
+bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const {
+    if (!character || AI::CharacterExtensions::IsFullyInvisible(character))
+        return false;
+    const Engine::Transform* head = character->visual ? character->visual->CurrentHead() : nullptr;
+    const Vector3 eye = _camera->GetTransform().Position();
+    const Vector3 way = (head ? *head : character->GetTransform()).Position() - eye;
+    std::array<Engine::RaycastHit, 100> hits;
+    const std::size_t count =
+        Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
+    return std::all_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [](const auto& hit) {
+        return hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>() != nullptr;
+    });
+}
+
+bool GameCamera::IsInView(const Vector3& point) const {
+    const Engine::Transform& eye = _camera->GetTransform();
+    const auto& screen = Engine::Device::Info();
+    const Engine::Vector2 seen = _camera->WorldToViewportPoint(point, static_cast<float>(screen.screenWidth) /
+                                                                          static_cast<float>(screen.screenHeight));
+    return Vector3::Dot(eye.Forward(), point - eye.Position()) >= 0 && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 &&
+           seen.y <= 1;
 }
 
 void GameCamera::UpdatePosition(Character& target, bool immediately) {
     const float step = Engine::Time::UnscaledDeltaTime();
     // Others turn as they are seen to turn; the player's own view turns as he wants it to.
     const BattleManager* battle = BattleManager::Instance();
-    const bool isOwn = battle && battle->LocalCharacter() == &target;
+    const Controllable* controllable = target.CurrentControllable();
+    const bool isOwn =
+        battle && battle->LocalCharacter() == &target && (!controllable || controllable == target.InsideControllable());
     float direction = isOwn ? target.input->Direction() : GetTargetTransform(target).Rotation().EulerAngles().y;
     if (!immediately)
-        direction = Mathf::SmoothDampAngle(_targetHolder->Rotation().EulerAngles().y, direction, _directionVelocity,
-                                           _directionSmoothTime, _directionMaxSpeed, step);
+        direction = Mathf::SmoothDampAngle(
+            _targetHolder->Rotation().EulerAngles().y, direction, _directionVelocity, _directionSmoothTime,
+            controllable ? static_cast<float>(controllable->CameraDirectionMaxSpeed()) : _directionMaxSpeed, step);
     _targetHolder->SetRotation(Quaternion::Euler(0, direction, 0));
     _prevPosition = GetTargetTransform(target).Position();
 
-    float heigth = _defaultZoomParams.heigth, slope = _defaultZoomParams.slope, offset = _defaultZoomParams.offset;
+    const ZoomParams& zoom = controllable && controllable->CameraZoomParams().enabled ? controllable->CameraZoomParams()
+                                                                                      : _defaultZoomParams;
+    float heigth = zoom.heigth, slope = zoom.slope, offset = zoom.offset;
     if (AbstractWeapon* weapon = target.weapon->CurrentFireWeapon()) {
         heigth *= weapon->Modificators().values.CameraHeightMult * weapon->CameraHeightMult();
         if (const AbstractWeaponSettings* settings = weapon->GetSettings(&target)) {

@@ -47,8 +47,15 @@ public:
     void OverrideSnow(const Engine::SceneObject* snow);
     void ResetSnowOverride();
     void ApplyDefaultSettings() { ResetSnowOverride(); }
-    // What stands for the character.
+    // What stands for the character: its body while it is dead or lies.
     static Engine::Transform& GetTargetTransform(Character& target);
+    // With nothing on the layers between the camera and its head.
+    bool CanSee(const Character* character, std::uint32_t layers) const;
+    // Within the picture, whatever may hide it.
+    bool IsInView(const Engine::Vector3& point) const;
+
+    // Through which the player looks at the battle. None without a picture.
+    static GameCamera* Current();
 
     void Awake() override;
 

@@ -1,10 +1,26 @@
 #include "characters/visual/ModelParts.h"
 
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Game {
 
-REFLECT(CharacterAccessoryVisualBehaviour, Engine::Component)
+REFLECT(CharacterAccessoryVisualBehaviour, Engine::Component, FIELD(_attachBoneName))
+REFLECT(CharacterMoneyCaseVisualBehaviour, CharacterAccessoryVisualBehaviour, FIELD(_effect))
 REFLECT(SpecialAnimationProps, Engine::Component)
+
+void CharacterMoneyCaseVisualBehaviour::ProcessSceneObjectiveTickScore() {
+    GetSceneObject().SetActive(true);
+    if (!_effect)
+        return;
+    _effect->Clear();
+    _effect->Play();
+}
+
+void CharacterMoneyCaseVisualBehaviour::OnDisable() {
+    if (_effect)
+        _effect->Clear();
+}
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #include "content/looks/HeroSkinData.h"
 
+#include "characters/visual/MaterialAnimation.h"
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
@@ -34,7 +35,8 @@ REFLECT(VisualBehaviourSettings, Engine::NoBase, FIELD(type), FIELD(nonAnimatedS
         FIELD(silhouetteMaterial), FIELD(silhouetteWeaponMaterial), FIELD(defaultSilhouetteColor), FIELD(enableTime),
         FIELD(disableTime), FIELD(outlineExtrusionAmount), FIELD(outlineExtrusionTime), FIELD(aimColor),
         FIELD(colorLerpTime))
-REFLECT(CharacterVisualsConfig, Engine::ConfigAsset, FIELD(visualBehaviourSettings))
+REFLECT(CharacterVisualsConfig, Engine::ConfigAsset, FIELD(visualBehaviourSettings), FIELD(invisibilityAnimation),
+        FIELD(smokeVisibilityAnimation))
 
 bool CharacterHeroSkinData::HasBag() const {
     constexpr int bag = 3; // a value without a name in the list of items

@@ -16,6 +16,7 @@ class SceneObject;
 namespace Game {
 
 class CharacterAccessoryVisualBehaviour;
+class MaterialAnimation;
 class SpecialAnimationProps;
 
 // What a hero's skin is made of.
@@ -160,6 +161,8 @@ public:
     VisualBehaviourSettings GetSettings(VisualBehaviourType type) const;
 
     std::vector<VisualBehaviourSettings> visualBehaviourSettings;
+    MaterialAnimation* invisibilityAnimation = nullptr;
+    MaterialAnimation* smokeVisibilityAnimation = nullptr; // of one who is seen through smoke
 };
 
 } // namespace Game

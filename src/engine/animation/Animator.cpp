@@ -14,7 +14,7 @@ REFLECT(AnimationEvent, NoBase, FIELD(time), FIELD(functionName), FIELD(stringPa
         FIELD(intParameter))
 REFLECT(BonePose, NoBase, FIELD(bone), FIELD(position), FIELD(rotation))
 REFLECT(AnimationClip, ConfigAsset, FIELD(length), FIELD(isLooping), FIELD(events), FIELD(poses), FIELD(curves))
-REFLECT(ClipCurve, NoBase, FIELD(object), FIELD(property), FIELD(axis), FIELD(curve))
+REFLECT(ClipCurve, NoBase, FIELD(object), FIELD(property), FIELD(axis), FIELD(curve), FIELD(parameter))
 REFLECT(AnimatorControllerParameter, NoBase, FIELD(name), FIELD(type), FIELD(defaultFloat), FIELD(defaultInt),
         FIELD(defaultBool))
 REFLECT(AnimatorCondition, NoBase, FIELD(parameter), FIELD(mode), FIELD(threshold))
@@ -28,7 +28,8 @@ REFLECT(AnimatorStateGroup, NoBase, FIELD(name), FIELD(states), FIELD(behaviours
 REFLECT(AnimatorLayer, NoBase, FIELD(name), FIELD(defaultWeight), FIELD(hasIKPass), FIELD(states), FIELD(groups),
         FIELD(anyStateTransitions))
 REFLECT(AnimatorController, ConfigAsset, FIELD(parameters), FIELD(layers))
-REFLECT(Animator, Component, FIELD(controller), FIELD(updateMode), FIELD(applyRootMotion), FIELD(speed))
+REFLECT(Animator, Component, FIELD(controller), FIELD(updateMode), FIELD(applyRootMotion), FIELD(speed), FIELD(limbs),
+        FIELD(head))
 
 namespace {
 
@@ -100,6 +101,13 @@ void Animator::OnDisable() {
 void Animator::Build() {
     _values.clear();
     _layers.clear();
+    for (const Joint& joint : _joints) {
+        if (!joint.transform)
+            continue;
+        joint.transform->SetLocalPosition(joint.restPosition);
+        joint.transform->SetLocalRotation(joint.restRotation);
+    }
+    _joints.clear();
     if (!controller)
         return;
     for (const AnimatorControllerParameter& parameter : controller->parameters)
@@ -108,9 +116,12 @@ void Animator::Build() {
              parameter.type == AnimatorParameterType::Int ? parameter.defaultInt : parameter.defaultBool});
     std::ranges::sort(_values, {}, &Value::id);
     for (const AnimatorLayer& source : controller->layers) {
-        Layer& layer = _layers.emplace_back(Layer{.source = &source, .behaviours = {}, .weight = source.defaultWeight});
-        for (const AnimatorState& state : source.states)
+        Layer& layer = _layers.emplace_back(
+            Layer{.source = &source, .behaviours = {}, .tracks = {}, .weight = source.defaultWeight});
+        for (const AnimatorState& state : source.states) {
             layer.behaviours.push_back(CopyBehaviours(state.behaviours));
+            layer.tracks.push_back(state.clip ? FindTracks(*state.clip) : std::vector<Track>());
+        }
         for (const AnimatorStateGroup& group : source.groups)
             layer.behaviours.push_back(CopyBehaviours(group.behaviours));
     }
@@ -387,9 +398,6 @@ void Animator::Step(float seconds) {
     PlaceBones();
     if (applyRootMotion && !GetSceneObject().SendAnimatorMove() && !(_deltaPosition == Vector3()))
         transform.SetPosition(_rootPosition);
-    for (int i = 0; i < LayerCount(); ++i)
-        if (_layers[static_cast<std::size_t>(i)].source->hasIKPass)
-            GetSceneObject().SendAnimatorIK(i);
 }
 
 void Animator::PlaceBones() {
@@ -415,6 +423,130 @@ void Animator::PlaceBones() {
                 bone->SetPositionAndRotation(Vector3::Lerp(bone->Position(), position, share),
                                              Quaternion::Slerp(bone->Rotation(), rotation, share));
         }
+    }
+}
+
+std::vector<Animator::Track> Animator::FindTracks(const AnimationClip& clip) {
+    std::vector<Track> tracks;
+    for (const ClipCurve& curve : clip.curves) {
+        const int parameter = curve.property == ClipCurve::Property::Parameter ? StringToHash(curve.object) : 0;
+        Transform* moved = parameter != 0 ? nullptr : GetTransform().Find(curve.object);
+        if (!moved && parameter == 0) {
+            Log::Warning("{0} has no \"{1}\" for its animation", *this, curve.object);
+            continue;
+        }
+        const auto known = std::ranges::find_if(
+            _joints, [&](const Joint& joint) { return joint.transform == moved && joint.parameter == parameter; });
+        tracks.push_back({static_cast<std::size_t>(known - _joints.begin()), &curve,
+                          curve.parameter.empty() ? 0 : StringToHash(curve.parameter)});
+        if (known == _joints.end())
+            _joints.push_back({moved,
+                               parameter,
+                               moved ? moved->LocalPosition() : Vector3(),
+                               moved ? moved->LocalRotation() : Quaternion(),
+                               {},
+                               {}});
+    }
+    return tracks;
+}
+
+void Animator::AddCurves(const Layer& layer, int state, float time, float share) {
+    const auto& tracks = layer.tracks[static_cast<std::size_t>(state)];
+    if (tracks.empty() || share <= 0)
+        return;
+    const AnimationClip& clip = *layer.source->states[static_cast<std::size_t>(state)].clip;
+    const float seconds = clip.length * (clip.isLooping ? time - std::floor(time) : std::min(time, 1.0f));
+    for (const Track& track : tracks) {
+        const float scale = track.parameter != 0 ? share * GetFloat(track.parameter) : share;
+        if (scale == 0)
+            continue;
+        Joint& joint = _joints[track.joint];
+        Vector3& sum = track.curve->property == ClipCurve::Property::Position ? joint.position : joint.angles;
+        (track.curve->axis == 0   ? sum.x
+         : track.curve->axis == 1 ? sum.y
+                                  : sum.z) += scale * track.curve->curve.Evaluate(seconds);
+    }
+}
+
+void Animator::Pose() {
+    if (_joints.empty())
+        return;
+    for (Joint& joint : _joints)
+        joint.position = joint.angles = {};
+    for (const Layer& layer : _layers) {
+        if (layer.weight <= 0 || layer.source->states.empty())
+            continue;
+        const float weight = std::min(1.0f, layer.weight);
+        const float left = layer.previous >= 0 && layer.changeLength > 0 ? layer.changeLeft / layer.changeLength : 0;
+        AddCurves(layer, layer.state, layer.time, weight * (1 - left));
+        if (layer.previous >= 0)
+            AddCurves(layer, layer.previous, layer.previousTime, weight * left);
+    }
+    for (const Joint& joint : _joints) {
+        if (!joint.transform) {
+            SetFloat(joint.parameter, joint.angles.x);
+            continue;
+        }
+        joint.transform->SetLocalPosition(joint.restPosition + joint.position);
+        joint.transform->SetLocalRotation(joint.restRotation * Quaternion::Euler(joint.angles));
+    }
+    _reaches = {};
+    _lookWeight = 0;
+    for (int i = 0; i < LayerCount(); ++i)
+        if (_layers[static_cast<std::size_t>(i)].source->hasIKPass)
+            GetSceneObject().SendAnimatorIK(i);
+    ReachOut();
+}
+
+void Animator::PoseAll() {
+    for (Animator* animator : running->animators)
+        animator->Pose();
+}
+
+void Animator::SetLookAt(const Vector3& point, float weight) {
+    _lookAt = point;
+    _lookWeight = weight;
+}
+
+namespace {
+
+// Bends and turns the two bones above the end so that it comes as near to the point as it can.
+void Stretch(Transform& end, const Vector3& point) {
+    Transform& lower = *end.GetParent();
+    Transform& upper = *lower.GetParent();
+    const Vector3 root = upper.Position(), middle = lower.Position(), tip = end.Position();
+    const float upperLength = Vector3::Distance(root, middle), lowerLength = Vector3::Distance(middle, tip);
+    const float reach = std::clamp(Vector3::Distance(root, point), std::abs(upperLength - lowerLength) + 0.001f,
+                                   (upperLength + lowerLength) * 0.999f);
+    const float wanted = std::acos(std::clamp((upperLength * upperLength + lowerLength * lowerLength - reach * reach) /
+                                                  (2 * upperLength * lowerLength),
+                                              -1.0f, 1.0f)) *
+                         Mathf::RadToDeg;
+    Vector3 hinge = Vector3::Cross(middle - root, tip - middle).Normalized();
+    if (hinge == Vector3())
+        hinge = upper.Right();
+    const float now = Vector3::Angle(root - middle, tip - middle);
+    lower.SetRotation(Quaternion::AngleAxis(now - wanted, hinge) * lower.Rotation());
+    upper.SetRotation(Quaternion::FromToRotation(end.Position() - root, point - root) * upper.Rotation());
+}
+
+} // namespace
+
+void Animator::ReachOut() {
+    constexpr float farthestLook = 70; // degrees
+    if (head && _lookWeight > 0) {
+        const Quaternion ahead = head->Rotation();
+        const Quaternion there = Quaternion::LookRotation(_lookAt - head->Position());
+        head->SetRotation(Quaternion::Slerp(ahead, Quaternion::RotateTowards(ahead, there, farthestLook), _lookWeight));
+    }
+    for (std::size_t i = 0; i < std::min(limbs.size(), _reaches.size()); ++i) {
+        const Reach& reach = _reaches[i];
+        if (!limbs[i])
+            continue;
+        if (reach.positionWeight > 0)
+            Stretch(*limbs[i], Vector3::Lerp(limbs[i]->Position(), reach.position, reach.positionWeight));
+        if (reach.rotationWeight > 0)
+            limbs[i]->SetRotation(Quaternion::Slerp(limbs[i]->Rotation(), reach.rotation, reach.rotationWeight));
     }
 }
 

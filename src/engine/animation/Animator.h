@@ -3,12 +3,15 @@
 #include "engine/animation/AnimatorController.h"
 #include "engine/scene/Component.h"
 
+#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace Engine {
+
+enum class AvatarIKGoal : std::uint8_t { LeftFoot, RightFoot, LeftHand, RightHand };
 
 enum class AnimatorUpdateMode : std::uint8_t { Normal, AnimatePhysics, UnscaledTime };
 
@@ -68,6 +71,21 @@ public:
     // Runs the machine for so long; the world does it by itself while the component is enabled.
     void Step(float seconds);
 
+    // Places what is only seen: what the curves of the clips move, then the limbs that reach for something. It happens
+    // before a picture is drawn; who needs the pose at another time asks for it.
+    void Pose();
+    static void PoseAll();
+
+    // Where a limb reaches, and with which share. Components say it in each OnAnimatorIK.
+    struct Reach {
+        Vector3 position;
+        Quaternion rotation;
+        float positionWeight = 0;
+        float rotationWeight = 0;
+    };
+    Reach& GetReach(AvatarIKGoal goal) { return _reaches[static_cast<std::size_t>(goal)]; }
+    void SetLookAt(const Vector3& point, float weight);
+
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
@@ -83,10 +101,24 @@ private:
         float real;
         int whole;
     };
+    // Something that curves move, or a parameter that they set.
+    struct Joint {
+        Transform* transform;
+        int parameter; // 0: none
+        Vector3 restPosition;
+        Quaternion restRotation;
+        Vector3 position, angles;
+    };
+    struct Track {
+        std::size_t joint;
+        const ClipCurve* curve;
+        int parameter; // 0: none
+    };
     using Behaviours = std::vector<std::unique_ptr<StateMachineBehaviour>>;
     struct Layer {
         const AnimatorLayer* source;
-        std::vector<Behaviours> behaviours; // of each state, then of each group
+        std::vector<Behaviours> behaviours;     // of each state, then of each group
+        std::vector<std::vector<Track>> tracks; // of each state
         float weight;
         int state = -1;
         float time = 0; // in lengths of the state's clip
@@ -112,9 +144,19 @@ private:
     void RaiseEvents(const AnimationClip& clip, float from, float to);
     Vector3 Velocity(const Layer& layer, int state) const;
     void PlaceBones();
+    std::vector<Track> FindTracks(const AnimationClip& clip);
+    void AddCurves(const Layer& layer, int state, float time, float share);
+    void ReachOut();
     AnimatorStateInfo InfoOf(const Layer& layer, int state, float time) const;
 
     AnimatorController* controller = nullptr;
+    std::vector<Transform*> limbs; // the ends, by AvatarIKGoal; the two objects above each end are its bones
+    Transform* head = nullptr;
+
+    std::vector<Joint> _joints;
+    std::array<Reach, 4> _reaches;
+    Vector3 _lookAt;
+    float _lookWeight = 0;
     std::vector<Value> _values; // in the order of their ids
     std::vector<Layer> _layers;
     Vector3 _deltaPosition;

@@ -34,16 +34,18 @@ struct BonePose {
     Quaternion rotation;
 };
 
-// Moves one axis of an object's place over the seconds of a clip.
+// Moves one axis of an object's place over the seconds of a clip. Players of single clips put the object there;
+// animators add up what all layers say to how the object stood at first.
 struct ClipCurve {
     REFLECTED_RECORD(ClipCurve)
 
-    enum class Property : std::uint8_t { Position, Rotation, Scale };
+    enum class Property : std::uint8_t { Position, Rotation, Scale, Parameter };
 
-    std::string object; // its path below the animated one; none: that itself
+    std::string object; // its path below the animated one; none: that itself. Or the animator's parameter to be set
     Property property = Property::Position;
     int axis = 0; // x, y or z; of a rotation in degrees
     AnimationCurve curve;
+    std::string parameter; // of the animator: its value scales the curve
 };
 
 // A movement of known length. Poses say where hands, head and aim points are while it runs.
@@ -55,7 +57,7 @@ public:
     bool isLooping = true;
     std::vector<AnimationEvent> events; // in the order of their times
     std::vector<BonePose> poses;
-    std::vector<ClipCurve> curves; // for players without a state machine
+    std::vector<ClipCurve> curves; // what is only seen, in an animator
 };
 
 enum class AnimatorParameterType : std::uint8_t { Float = 1, Int = 3, Bool = 4, Trigger = 9 };

@@ -63,6 +63,8 @@ void ClipPlayer::Sample() {
         case ClipCurve::Property::Scale:
             target->SetLocalScale(axis(target->LocalScale()));
             break;
+        case ClipCurve::Property::Parameter:
+            break;
         }
     }
 }

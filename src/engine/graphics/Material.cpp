@@ -69,22 +69,15 @@ void MaterialPropertyBlock::TakeFrom(const MaterialPropertyBlock& other, std::st
         SetFloat(name, *value);
 }
 
-MaterialPropertyBlock Renderer::CurrentProperties() const {
-    if (propertyBlock)
-        return *propertyBlock;
-    return sharedMaterial ? sharedMaterial->properties : MaterialPropertyBlock();
+const MaterialPropertyBlock& Renderer::CurrentProperties() const {
+    static const MaterialPropertyBlock none;
+    return propertyBlock ? *propertyBlock : sharedMaterial ? sharedMaterial->properties : none;
 }
 
-void Renderer::OverrideTexture(std::string_view property, Texture* texture) {
-    MaterialPropertyBlock block = CurrentProperties();
-    block.SetTexture(property, texture);
-    propertyBlock = std::move(block);
-}
-
-void Renderer::OverrideColor(std::string_view property, const Color& color) {
+MaterialPropertyBlock& Renderer::OwnProperties() {
     if (!propertyBlock)
         propertyBlock = CurrentProperties();
-    propertyBlock->SetColor(property, color);
+    return *propertyBlock;
 }
 
 } // namespace Engine

@@ -11,6 +11,7 @@
 
 namespace Engine {
 
+struct Picture;
 class Texture;
 
 // Values that a shader reads by name.
@@ -72,10 +73,14 @@ class Renderer : public Component {
 
 public:
     // The block that overrides the material's values, or the material's own values when there is none.
-    MaterialPropertyBlock CurrentProperties() const;
-    // In its own block.
-    void OverrideTexture(std::string_view property, Texture* texture);
-    void OverrideColor(std::string_view property, const Color& color);
+    const MaterialPropertyBlock& CurrentProperties() const;
+    // Its own block; a new one starts with the material's values.
+    MaterialPropertyBlock& OwnProperties();
+    void OverrideTexture(std::string_view property, Texture* texture) { OwnProperties().SetTexture(property, texture); }
+    void OverrideColor(std::string_view property, const Color& color) { OwnProperties().SetColor(property, color); }
+
+    // Adds what it shows to a picture.
+    virtual void Draw(Picture& picture) const {}
 
     Material* sharedMaterial = nullptr;
     std::optional<MaterialPropertyBlock> propertyBlock;

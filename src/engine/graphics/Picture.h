@@ -45,6 +45,9 @@ struct Picture {
 
     void Clear() {
         solids.clear();
+        figures.clear();
+        outlines.clear();
+        silhouettes.clear();
         lines.clear();
         sheets.clear();
         vertices.clear();
@@ -56,6 +59,11 @@ struct Picture {
     Vector3 lightDirection{-0.4f, -1, 0.3f};
     Color background{0.55f, 0.68f, 0.80f, 1};
     std::vector<Solid> solids;
+    // What stands out from the solids, and may be seen through. Of the outlines, which are a little larger, only what
+    // sticks out is seen; of the silhouettes only what a solid hides.
+    std::vector<Solid> figures;
+    std::vector<Solid> outlines;
+    std::vector<Solid> silhouettes;
     std::vector<Line> lines;
     std::vector<Sheet> sheets;
     std::vector<Vertex> vertices;

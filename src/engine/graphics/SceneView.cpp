@@ -1,20 +1,122 @@
 #include "engine/graphics/SceneView.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/Texture.h"
 #include "engine/graphics/TrailRenderer.h"
+#include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
+#include "engine/world/Time.h"
+
+#include <algorithm>
+#include <cmath>
 
 #include <algorithm>
 #include <cmath>
 
 namespace Engine {
 
-REFLECT(ShapeRenderer, Component, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
+REFLECT(ShapeRenderer, Renderer, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
+REFLECT(SkinnedRenderer::Part, NoBase, FIELD(bone), FIELD(shape), FIELD(center), FIELD(size), FIELD(rotation),
+        FIELD(color), FIELD(texturePoint))
+REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
+REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
 REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
 REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
         FIELD(farPlane), FIELD(background))
+
+namespace {
+
+Color ColorAt(const Texture& texture, const Vector2& point) {
+    const Image& image = texture.Pixels();
+    if (image.width == 0)
+        return Color::White();
+    const auto pixel = [](float share, int count) {
+        return std::clamp(static_cast<int>(share * static_cast<float>(count)), 0, count - 1);
+    };
+    const std::uint8_t* bytes = &image.pixels[static_cast<std::size_t>(
+        4 * (pixel(point.y, image.height) * image.width + pixel(point.x, image.width)))];
+    return {bytes[0] / 255.0f, bytes[1] / 255.0f, bytes[2] / 255.0f, bytes[3] / 255.0f};
+}
+
+// What a material makes of the shapes of one renderer.
+class Look {
+public:
+    explicit Look(const Renderer& renderer) {
+        const MaterialPropertyBlock& properties = renderer.CurrentProperties();
+        _texture = properties.GetTexture("_MainTex");
+        _tint = properties.GetColor("_Color").value_or(Color::White());
+        const std::optional<float> power = properties.GetFloat("_Power");
+        if (power)
+            _tint.a *= *power * Shimmer(properties.GetColor("_Direction").value_or(Color()).a);
+        const std::optional<float> silhouette = properties.GetFloat("_Sihlouette");
+        const std::optional<float> alpha = properties.GetFloat("_AlphaPower");
+        if (alpha)
+            _tint.a *= Mathf::Clamp01(*alpha);
+        _isFigure = power || silhouette || alpha;
+        _line = properties.GetColor("_OutlineColor").value_or(Color());
+        _width = properties.GetFloat("_Amount").value_or(0);
+        _silhouette = silhouette.value_or(0);
+    }
+
+    void Add(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
+             const Color& color, const Vector2& texturePoint = {}) const {
+        const Color shown = color * _tint * (_texture ? ColorAt(*_texture, texturePoint) : Color::White());
+        const Matrix4 matrix = Matrix4::Place(place, rotation, size);
+        if (!_isFigure) {
+            picture.solids.push_back({shape, matrix, shown});
+            return;
+        }
+        if (shown.a > 0)
+            picture.figures.push_back({shape, matrix, shown});
+        if (_width > 0 && _line.a > 0) {
+            // A capsule is two metres high for a size of one.
+            const Vector3 grown = size + Vector3(2, shape == Shape::Capsule ? 1 : 2, 2) * _width;
+            picture.outlines.push_back({shape, Matrix4::Place(place, rotation, grown), _line});
+        }
+        if (_silhouette > 0 && _line.a > 0)
+            picture.silhouettes.push_back({shape, matrix, {_line.r, _line.g, _line.b, _line.a * _silhouette}});
+    }
+
+private:
+    // What is half gone flickers, the faster the higher the speed.
+    static float Shimmer(float speed) {
+        return 0.9f + 0.1f * std::cos(static_cast<float>(std::fmod(Time::Now(), 1000.0)) * speed);
+    }
+
+    const Texture* _texture;
+    Color _tint, _line;
+    float _width, _silhouette;
+    bool _isFigure;
+};
+
+} // namespace
+
+void ShapeRenderer::Draw(Picture& picture) const {
+    const Transform& place = GetTransform();
+    Look(*this).Add(picture, shape, place.TransformPoint(center), place.Rotation(),
+                    Vector3::Scale(place.LossyScale(), size), color);
+}
+
+void SkinnedRenderer::Draw(Picture& picture) const {
+    const Look look(*this);
+    for (const Part& part : parts)
+        if (part.bone)
+            look.Add(picture, part.shape, part.bone->TransformPoint(part.center), part.bone->Rotation() * part.rotation,
+                     Vector3::Scale(part.bone->LossyScale(), part.size), part.color, part.texturePoint);
+}
+
+void Projector::Draw(Picture& picture) const {
+    constexpr float thickness = 0.01f;
+    const Vector3 down = -Vector3::Up();
+    const auto ground = Physics::Raycast(GetTransform().Position(), down, farClip, {layers, TriggerQuery::Ignore});
+    if (ground)
+        Look(*this).Add(picture, Shape::Cylinder, ground->point + ground->normal * thickness,
+                        Quaternion::FromToRotation(Vector3::Up(), ground->normal), {size, thickness, size},
+                        Color::White());
+}
 
 void Camera::Draw(Picture& picture, float aspect) const {
     const Transform& eye = GetTransform();
@@ -23,15 +125,10 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
-    for (const ShapeRenderer* renderer : Scenes::FindObjects<ShapeRenderer>()) {
-        if (!renderer->IsEnabled())
-            continue;
-        const Transform& place = renderer->GetTransform();
-        picture.solids.push_back({renderer->shape,
-                                  Matrix4::Place(place.TransformPoint(renderer->center), place.Rotation(),
-                                                 Vector3::Scale(place.LossyScale(), renderer->size)),
-                                  renderer->color});
-    }
+    Animator::PoseAll();
+    for (const Renderer* renderer : Scenes::FindObjects<Renderer>())
+        if (renderer->IsEnabled())
+            renderer->Draw(picture);
     for (const AreaRenderer* area : Scenes::FindObjects<AreaRenderer>()) {
         if (!area->IsEnabled())
             continue;

@@ -1,20 +1,60 @@
 #pragma once
 
+#include "engine/graphics/Material.h"
 #include "engine/graphics/Picture.h"
 #include "engine/math/Color.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
 
-// Shows its scene object as a simple body. Its own size and place come on top of the object's.
-class ShapeRenderer : public Component {
+// Shows its scene object as a simple body. Its own size and place come on top of the object's. What its material says
+// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Power" and "_AlphaPower" are how
+// solid it looks,
+// "_Amount" metres of "_OutlineColor" surround it, and "_Sihlouette" of that colour shines through what hides it.
+class ShapeRenderer : public Renderer {
     REFLECTED(ShapeRenderer)
 
 public:
+    void Draw(Picture& picture) const override;
+
     Shape shape = Shape::Box;
     Color color = Color::White();
     Vector3 center;
     Vector3 size = {1, 1, 1};
+};
+
+// A body of simple shapes that move with bones.
+class SkinnedRenderer : public Renderer {
+    REFLECTED(SkinnedRenderer)
+
+public:
+    struct Part {
+        REFLECTED_RECORD(Part)
+
+        Transform* bone = nullptr;
+        Shape shape = Shape::Box;
+        Vector3 center;
+        Vector3 size = {1, 1, 1};
+        Quaternion rotation;
+        Color color = Color::White();
+        Vector2 texturePoint; // the point of the material's texture that colours it, as shares from the upper left
+    };
+
+    void Draw(Picture& picture) const override;
+
+    std::vector<Part> parts;
+};
+
+// Lays a spot on what is below it.
+class Projector : public Renderer {
+    REFLECTED(Projector)
+
+public:
+    void Draw(Picture& picture) const override;
+
+    float size = 1;
+    float farClip = 5; // metres down to which it reaches
+    std::uint32_t layers = 1;
 };
 
 // A flat round area on the ground, one metre wide before the object's scale. The second colour fills it from the middle

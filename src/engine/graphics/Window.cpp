@@ -24,11 +24,14 @@ layout(location = 1) in vec3 normal;
 layout(location = 2) in mat4 place;
 layout(location = 6) in vec4 color;
 uniform mat4 view;
+uniform vec3 eye;
+uniform float nearer;
 out vec3 worldNormal;
 out vec3 worldPosition;
 out vec4 ownColor;
 void main() {
     vec4 world = place * vec4(position, 1);
+    world.xyz += normalize(eye - world.xyz) * nearer;
     worldPosition = world.xyz;
     worldNormal = mat3(place) * (normal / vec3(dot(place[0], place[0]), dot(place[1], place[1]), dot(place[2], place[2])));
     ownColor = color;
@@ -42,8 +45,13 @@ in vec4 ownColor;
 uniform vec3 toLight;
 uniform vec3 eye;
 uniform vec4 background;
+uniform bool isFlat;
 out vec4 result;
 void main() {
+    if (isFlat) {
+        result = ownColor;
+        return;
+    }
     vec3 normal = normalize(worldNormal);
     float sun = max(dot(normal, toLight), 0.0);
     float sky = 0.5 + 0.5 * normal.y;
@@ -134,6 +142,9 @@ struct Window::Surface {
     void MakeTarget();
     void MakeBuffers();
     void DrawSolids(const Picture& picture);
+    void DrawSilhouettes(const Picture& picture);
+    void DrawFigures(const Picture& picture);
+    void DrawShapes(const std::vector<Picture::Solid>& solids, bool isFlat = false, float nearer = 0);
     void DrawLines(const Picture& picture);
     GLuint NameOf(const Texture* texture);
     void DrawSheets(const Picture& picture, const Matrix4& pixels);
@@ -241,9 +252,57 @@ void Window::Surface::DrawSolids(const Picture& picture) {
     glUniform3f(glGetUniformLocation(solidProgram, "toLight"), toLight.x, toLight.y, toLight.z);
     glUniform3f(glGetUniformLocation(solidProgram, "eye"), picture.eye.x, picture.eye.y, picture.eye.z);
     glUniform4fv(glGetUniformLocation(solidProgram, "background"), 1, &picture.background.r);
+    DrawShapes(picture.solids);
+    DrawSilhouettes(picture);
+    DrawFigures(picture);
+}
+
+// They are compared with the solids alone, so that no figure hides its own parts. One that only just sinks into the
+// ground doesn't count as hidden.
+void Window::Surface::DrawSilhouettes(const Picture& picture) {
+    constexpr float sunk = 0.5f;
+    if (picture.silhouettes.empty())
+        return;
+    glDepthFunc(GL_GREATER);
+    glDepthMask(GL_FALSE);
+    // Parts that overlap count once.
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_EQUAL, 0, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    DrawShapes(picture.silhouettes, true, sunk);
+    glDisable(GL_STENCIL_TEST);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glDepthMask(GL_TRUE);
+    glDepthFunc(GL_LESS);
+}
+
+// What is seen through a figure is what lies behind the whole of it.
+void Window::Surface::DrawFigures(const Picture& picture) {
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    DrawShapes(picture.figures);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthFunc(GL_LEQUAL);
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_ALWAYS, 1, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+    DrawShapes(picture.figures);
+    glDepthFunc(GL_LESS);
+    // A line runs around the whole figure, not around each of its parts.
+    glStencilFunc(GL_EQUAL, 0, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    DrawShapes(picture.outlines, true);
+    glDisable(GL_STENCIL_TEST);
+    glClear(GL_STENCIL_BUFFER_BIT);
+}
+
+void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, bool isFlat, float nearer) {
+    if (solids.empty())
+        return;
+    glUniform1i(glGetUniformLocation(solidProgram, "isFlat"), isFlat);
+    glUniform1f(glGetUniformLocation(solidProgram, "nearer"), nearer);
     for (ShapeBuffers& shape : shapes)
         shape.drawn.clear();
-    for (const Picture::Solid& solid : picture.solids)
+    for (const Picture::Solid& solid : solids)
         shapes[static_cast<int>(solid.shape)].drawn.push_back({solid.place, solid.color});
     for (ShapeBuffers& shape : shapes) {
         if (shape.drawn.empty())

@@ -139,7 +139,7 @@ bool Body::SleepsOn() {
 }
 
 void Body::Rest(float seconds) {
-    constexpr float slow = 0.02f; // metres or radians per second
+    const float slow = sleepThreshold;
     constexpr float timeToSleep = 0.5f;
     if (velocity.SqrMagnitude() > slow * slow || angularVelocity.SqrMagnitude() > slow * slow) {
         _restTime = 0;

@@ -78,6 +78,8 @@ public:
     // Without it the body touches nothing and sets off no trigger; rays still hit it.
     bool detectCollisions = true;
     std::uint8_t frozen = FreezeNone;
+    // Metres or radians per second below which it comes to rest.
+    float sleepThreshold = 0.02f;
     CollisionDetectionMode detectionMode = CollisionDetectionMode::Discrete;
 
     Vector3 velocity;

@@ -11,7 +11,7 @@
 namespace Engine {
 
 REFLECT(PhysicMaterial, NoBase, FIELD(friction), FIELD(bounciness))
-REFLECT(Collider, Component, FIELD(isTrigger), FIELD(material), FIELD(center))
+REFLECT(Collider, Component, FIELD(isTrigger), FIELD(material), FIELD(center), FIELD(excludeLayers))
 REFLECT(BoxCollider, Collider, FIELD(size))
 REFLECT(SphereCollider, Collider, FIELD(radius))
 REFLECT(CapsuleCollider, Collider, FIELD(radius), FIELD(height), FIELD(direction))
@@ -105,6 +105,7 @@ ColliderState Collider::MakeState(Rigidbody* rigidbody) const {
             .pose = pose,
             .body = rigidbody,
             .layer = std::clamp(GetSceneObject().GetLayer(), 0, PhysicsSpace::LayerCount - 1),
+            .excludedLayers = excludeLayers,
             .isTrigger = isTrigger,
             .friction = material.friction,
             .bounciness = material.bounciness};

@@ -58,6 +58,7 @@ protected:
     bool isTrigger = false;
     PhysicMaterial material;
     Vector3 center;
+    std::uint32_t excludeLayers = 0; // one bit for each layer: it passes through what is there
 
 private:
     friend class PhysicsWorld;

@@ -1,6 +1,7 @@
 #include "engine/physics/ContactSolver.h"
 
 #include "engine/physics/Body.h"
+#include "engine/physics/BodyJoint.h"
 
 #include <btBulletDynamicsCommon.h>
 
@@ -120,7 +121,11 @@ struct ContactSolver::Bullet {
     btAlignedObjectArray<Loaded> loaded;
     std::vector<btCollisionObject*> objects;
     btManifoldArray manifolds;
+    btAlignedObjectArray<btTypedConstraint*> joints;
 };
+
+BodyJoint::BodyJoint() = default;
+BodyJoint::~BodyJoint() = default;
 
 ContactSolver::ContactSolver() : _bullet(std::make_unique<Bullet>()) {}
 ContactSolver::~ContactSolver() = default;
@@ -198,24 +203,50 @@ void ContactSolver::Forget(Memory& memory) {
     memory = nullptr;
 }
 
+void ContactSolver::Hold(BodyJoint& joint) {
+    btRigidBody &other = Load(*joint.other), &body = Load(*joint.body);
+    // The solver counts from the centre of mass, along the principal axes.
+    const auto centred = [](const Body& from, const Pose& frame) {
+        const Quaternion back = from._axes.Inverse();
+        return btTransform(ToBullet(back * frame.rotation), ToBullet(back * (frame.position - from._center)));
+    };
+    const btTransform otherFrame = centred(*joint.other, joint.otherFrame), frame = centred(*joint.body, joint.frame);
+    if (!joint._constraint) {
+        joint._constraint = std::make_unique<btGeneric6DofConstraint>(other, body, otherFrame, frame, true);
+        // Bullet counts the turns the other way round.
+        joint._constraint->setAngularLowerLimit(ToBullet(joint.maxAngles * -Mathf::DegToRad));
+        joint._constraint->setAngularUpperLimit(ToBullet(joint.minAngles * -Mathf::DegToRad));
+    } else if (!(joint._constraint->getFrameOffsetA() == otherFrame && joint._constraint->getFrameOffsetB() == frame)) {
+        joint._constraint->setFrames(otherFrame, frame);
+    }
+    _bullet->joints.push_back(joint._constraint.get());
+}
+
+void ContactSolver::Forget(BodyJoint& joint) {
+    joint._constraint.reset();
+}
+
 void ContactSolver::Solve(float seconds) {
     Bullet& bullet = *_bullet;
     int touching = 0;
     for (int i = 0; i < bullet.manifolds.size(); ++i)
         if (bullet.manifolds[i]->getNumContacts() > 0)
             bullet.manifolds[touching++] = bullet.manifolds[i];
-    if (touching > 0) {
+    const int held = bullet.joints.size();
+    if (touching > 0 || held > 0) {
         bullet.objects.clear();
         for (int i = 0; i < bullet.loaded.size(); ++i)
             bullet.objects.push_back(bullet.loaded[i].bullet);
         bullet.info.m_timeStep = seconds;
-        bullet.solver.solveGroup(bullet.objects.data(), static_cast<int>(bullet.objects.size()), &bullet.manifolds[0],
-                                 touching, nullptr, 0, bullet.info, nullptr, &bullet.dispatcher);
+        bullet.solver.solveGroup(bullet.objects.data(), static_cast<int>(bullet.objects.size()),
+                                 touching > 0 ? &bullet.manifolds[0] : nullptr, touching,
+                                 held > 0 ? &bullet.joints[0] : nullptr, held, bullet.info, nullptr,
+                                 &bullet.dispatcher);
     }
     for (int i = 0; i < bullet.loaded.size(); ++i) {
         auto& [body, solved, start] = bullet.loaded[i];
         solved->setUserIndex(-1);
-        if (touching == 0 || body->IsHeld())
+        if ((touching == 0 && held == 0) || body->IsHeld())
             continue;
         body->velocity = FromBullet(solved->getLinearVelocity());
         body->angularVelocity = FromBullet(solved->getAngularVelocity());
@@ -232,6 +263,7 @@ void ContactSolver::Solve(float seconds) {
     }
     bullet.loaded.resize(0);
     bullet.manifolds.resize(0);
+    bullet.joints.resize(0);
 }
 
 void ContactSolver::AppendContacts(Memory memory, const Body* first, std::vector<ContactPoint>& points) const {

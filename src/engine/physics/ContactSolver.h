@@ -12,6 +12,7 @@ class btRigidBody;
 namespace Engine {
 
 class Body;
+struct BodyJoint;
 
 struct ContactPoint {
     Vector3 point;
@@ -44,7 +45,11 @@ public:
     void Collide(Memory& memory, const Side& a, const Side& b);
     void Forget(Memory& memory);
 
-    // For the pairs that collided since the last time.
+    // Takes the joint into account the next time.
+    void Hold(BodyJoint& joint);
+    void Forget(BodyJoint& joint);
+
+    // For the pairs that collided and the joints that hold since the last time.
     void Solve(float seconds);
 
     // Adds the points as the first side sees them, whose body is given.

@@ -40,9 +40,44 @@ void PhysicsSpace::Remove(Body& body) {
         state.body = nullptr;
         Place(id, state);
     }
+    std::erase_if(_joints, [&](BodyJoint* joint) {
+        const bool ends = joint->body == &body || joint->other == &body;
+        if (ends)
+            _solver.Forget(*joint);
+        return ends;
+    });
     _solver.Remove(body);
     std::erase(_bodies, &body);
     body._space = nullptr;
+}
+
+void PhysicsSpace::Add(BodyJoint& joint) {
+    Add(*joint.body);
+    Add(*joint.other);
+    _joints.push_back(&joint);
+}
+
+void PhysicsSpace::Remove(BodyJoint& joint) {
+    std::erase(_joints, &joint);
+    _solver.Forget(joint);
+}
+
+bool PhysicsSpace::AreJoined(const Body& a, const Body& b) const {
+    return std::ranges::any_of(_joints, [&](const BodyJoint* joint) {
+        return (joint->body == &a && joint->other == &b) || (joint->body == &b && joint->other == &a);
+    });
+}
+
+void PhysicsSpace::HoldJoints() {
+    for (BodyJoint* joint : _joints) {
+        Body &a = *joint->body, &b = *joint->other;
+        if (a._isSleeping && b._restTime == 0)
+            a.Wake();
+        else if (b._isSleeping && a._restTime == 0)
+            b.Wake();
+        if (!a.IsHeld() || !b.IsHeld())
+            _solver.Hold(*joint);
+    }
 }
 
 ColliderId PhysicsSpace::CreateCollider() {
@@ -179,6 +214,7 @@ void PhysicsSpace::Step(float seconds) {
     for (Pair& pair : _pairs)
         if (!pair.isGone && !pair.isTrigger && !IsStill(pair))
             Collide(pair);
+    HoldJoints();
     _solver.Solve(seconds);
 
     _meetings.clear();
@@ -207,8 +243,12 @@ bool PhysicsSpace::MayTouch(const Collider& a, const Collider& b) const {
         return false;
     if ((bodyA && !bodyA->detectCollisions) || (bodyB && !bodyB->detectCollisions))
         return false;
+    if ((a.state.excludedLayers >> b.state.layer & 1) || (b.state.excludedLayers >> a.state.layer & 1))
+        return false;
     if (a.state.isTrigger || b.state.isTrigger)
         return true;
+    if (bodyA && bodyB && !_joints.empty() && AreJoined(*bodyA, *bodyB))
+        return false;
     return (bodyA && !bodyA->isKinematic) || (bodyB && !bodyB->isKinematic);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/physics/Body.h"
+#include "engine/physics/BodyJoint.h"
 #include "engine/physics/CollisionShape.h"
 #include "engine/physics/ContactSolver.h"
 
@@ -20,6 +21,7 @@ struct ColliderState {
     Pose pose = {};       // within the body, or in the world without one
     Body* body = nullptr; // several colliders may belong to one body
     int layer = 0;
+    std::uint32_t excludedLayers = 0; // one bit for each: it passes through what is there
     bool isTrigger = false;
     float friction = 0.6f;
     float bounciness = 0;
@@ -69,6 +71,9 @@ public:
     // Does nothing for a body that is already here. A body leaves when it is destroyed.
     void Add(Body& body);
     void Remove(Body& body);
+    // A joint ends with the first of its bodies that leaves.
+    void Add(BodyJoint& joint);
+    void Remove(BodyJoint& joint);
 
     // Takes part in nothing until it is placed. Its place in the order of creation is that of this call.
     ColliderId CreateCollider();
@@ -141,6 +146,8 @@ private:
     // Nothing changes between a sleeping body and what doesn't move either.
     bool IsStill(const Pair& pair) const;
     void WakeWhatIsHit(const Pair& pair);
+    bool AreJoined(const Body& a, const Body& b) const;
+    void HoldJoints();
     bool Passes(const Collider& collider, const ColliderFilter& filter) const;
     void FindPairs();
     void AddNear(ColliderId id);
@@ -155,6 +162,7 @@ private:
     std::uint32_t _created = 0;
     BoundsTree _tree;
     std::vector<Body*> _bodies; // in the order in which they were added
+    std::vector<BodyJoint*> _joints;
 
     std::vector<Pair> _pairs; // by key
     std::vector<Pair> _near;

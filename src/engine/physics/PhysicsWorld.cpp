@@ -83,6 +83,12 @@ void PhysicsWorld::Remove(Rigidbody& rigidbody) {
 void PhysicsWorld::Refresh(Rigidbody& rigidbody) {
     if (_writing == &rigidbody)
         return;
+    // The simulation has its own place for a body below another one that moved; a kinematic one rides along.
+    if (_writing && !rigidbody.isKinematic) {
+        if (!std::exchange(rigidbody._isDragged, true))
+            _draggedBodies.push_back(&rigidbody);
+        return;
+    }
     rigidbody._isListed = true;
     _movedBodies.push_back(&rigidbody);
 }
@@ -105,12 +111,18 @@ void PhysicsWorld::ReadTransforms() {
 }
 
 void PhysicsWorld::WriteTransforms() {
-    _space.TakeMovedBodies([this](Body& body) {
-        auto& rigidbody = static_cast<Rigidbody&>(body);
-        _writing = &rigidbody;
-        rigidbody.GetTransform().SetPositionAndRotation(body.Position(), body.Rotation());
-    });
+    _space.TakeMovedBodies([this](Body& body) { WriteTransform(static_cast<Rigidbody&>(body)); });
+    for (std::size_t i = 0; i < _draggedBodies.size(); ++i)
+        if (_draggedBodies[i]->_isDragged)
+            WriteTransform(*_draggedBodies[i]);
+    _draggedBodies.clear();
     _writing = nullptr;
+}
+
+void PhysicsWorld::WriteTransform(Rigidbody& rigidbody) {
+    _writing = &rigidbody;
+    rigidbody._isDragged = false;
+    rigidbody.GetTransform().SetPositionAndRotation(rigidbody.Position(), rigidbody.Rotation());
 }
 
 void PhysicsWorld::Step() {

@@ -31,6 +31,8 @@ public:
     void Add(Rigidbody& rigidbody);
     void Remove(Rigidbody& rigidbody);
     void Refresh(Rigidbody& rigidbody);
+    void Add(BodyJoint& joint) { _space.Add(joint); }
+    void Remove(BodyJoint& joint) { _space.Remove(joint); }
 
     // While the bodies' movements are brought back to their transforms.
     bool IsWriting() const { return _writing != nullptr; }
@@ -47,6 +49,7 @@ private:
     void Step();
     void ReadTransforms();
     void WriteTransforms();
+    void WriteTransform(Rigidbody& rigidbody);
     void Report();
     void ReportTrigger(Collider& collider, Collider& other, ColliderMeeting::Phase phase);
     void ReportCollision(Collider& own, Collider& other, ColliderMeeting::Phase phase,
@@ -56,6 +59,7 @@ private:
     std::vector<Collider*> _colliders; // by id
     std::vector<Collider*> _changedColliders;
     std::vector<Rigidbody*> _movedBodies;
+    std::vector<Rigidbody*> _draggedBodies;
     std::vector<ContactPoint> _mirrored;
     const Rigidbody* _writing = nullptr; // whose transform is changing right now
 };

@@ -8,7 +8,7 @@
 namespace Engine {
 
 REFLECT(Rigidbody, Component, FIELD(mass), FIELD(drag), FIELD(angularDrag), FIELD(useGravity), FIELD(isKinematic),
-        FIELD(detectCollisions), FIELD(frozen), FIELD(detectionMode))
+        FIELD(detectCollisions), FIELD(frozen), FIELD(sleepThreshold), FIELD(detectionMode))
 
 void Rigidbody::OnEnable() {
     GetTransform().AddWatcher(*this);

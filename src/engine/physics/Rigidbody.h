@@ -21,7 +21,8 @@ private:
     void RefreshCollidersBelow();
     static void RefreshColliders(const SceneObject& object);
 
-    bool _isListed = false; // among those whose transform was moved
+    bool _isListed = false;  // among those whose transform was moved
+    bool _isDragged = false; // by the simulation, with a body above it
 };
 
 } // namespace Engine

@@ -1,6 +1,8 @@
 #include "engine/physics/Physics.h"
 
 #include "engine/TestWorld.h"
+#include "engine/json/FieldsJson.h"
+#include "engine/physics/CharacterJoint.h"
 #include "engine/physics/Collision.h"
 #include "engine/scene/SceneObject.h"
 
@@ -147,6 +149,53 @@ TEST_F(PhysicsTest, BodyRidesOnAMovingParentUntilItIsFree) {
     rigidbody.isKinematic = false;
     world.Run(0.5f);
     EXPECT_LT(rider.GetTransform().Position().y, 0);
+}
+
+TEST_F(PhysicsTest, JoinedBodiesHangTogetherAndBendOnlyAsFarAsTheyMay) {
+    auto& hip = Make<Rigidbody>("hip", {0, 3, 0});
+    hip.isKinematic = true;
+    const auto limb = [](const char* name, const Vector3& position, Transform& parent, const char* angles) {
+        auto& body = Make<Rigidbody>(name, position, &parent);
+        auto& shape = body.GetSceneObject().AddComponent<CapsuleCollider>();
+        shape.SetRadius(0.1f);
+        shape.SetHeight(0.6f);
+        shape.SetCenter({0, -0.3f, 0});
+        body.GetSceneObject().SetActive(false);
+        auto& joint = body.GetSceneObject().AddComponent<CharacterJoint>();
+        FromJson(Json::Parse(angles), joint);
+        body.GetSceneObject().SetActive(true);
+        body.drag = body.angularDrag = 2;
+        return &body;
+    };
+    Rigidbody& thigh = *limb("thigh", {}, hip.GetTransform(), R"({"minAngles": [-90, 0, 0], "maxAngles": [90, 0, 0]})");
+    Rigidbody& shin =
+        *limb("shin", {0, -0.6f, 0}, thigh.GetTransform(), R"({"minAngles": [0, 0, 0], "maxAngles": [120, 0, 0]})");
+    const auto bend = [&] {
+        return Mathf::DeltaAngle(0, shin.GetTransform().LocalRotation().EulerAngles().x);
+    };
+    const auto expectWhole = [&] {
+        EXPECT_LT(Vector3::Distance(thigh.GetTransform().Position(), hip.GetTransform().Position()), 0.05f);
+        EXPECT_LT(Vector3::Distance(shin.GetTransform().LocalPosition(), {0, -0.6f, 0}), 0.05f);
+    };
+    // A knee lets the shin swing backwards, and no farther forwards than straight.
+    shin.AddForce({0, 0, -8}, ForceMode::Impulse);
+    world.Run(0.1);
+    EXPECT_GT(bend(), 20);
+    expectWhole();
+    world.Run(10);
+    EXPECT_TRUE(shin.IsSleeping() && thigh.IsSleeping());
+    shin.AddForce({0, 0, 8}, ForceMode::Impulse);
+    for (int i = 0; i < 20; ++i) {
+        world.Step();
+        EXPECT_GT(bend(), -8);
+    }
+    EXPECT_GT(thigh.GetTransform().Forward().y, 0.2f);
+    expectWhole();
+    // What the simulation moves below a moving body goes its own way.
+    hip.GetTransform().SetPosition({0, 3, 5});
+    world.Run(8);
+    EXPECT_NEAR(shin.GetTransform().Position().y, 2.4f, 0.02f);
+    expectWhole();
 }
 
 } // namespace

@@ -23,23 +23,16 @@ namespace {
 
 constexpr float uprightLimit = 0.01f; // degrees
 
-float AngleBetween(const Engine::Quaternion& a, const Engine::Quaternion& b) {
-    const float dot = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
-    return dot > 0.999999f ? 0 : 2 * std::acos(std::min(std::abs(dot), 1.0f)) * 180 / std::numbers::pi_v<float>;
-}
-
-// Holds the old pose until the end of the interval, then jumps.
-template <class State>
-void JumpOver(State*& from, State*& to, float t) {
-    if (from->teleporationBit != to->teleporationBit)
-        (t > 0.99f ? from : to) = t > 0.99f ? to : from;
-}
-
 void Coordinate(Wire& wire, float& value, int fractionBits, int expand, int minimum, int maximum) {
     wire.Float(value, static_cast<unsigned>(fractionBits), expand * minimum, expand * maximum);
 }
 
 } // namespace
+
+float AngleBetween(const Engine::Quaternion& a, const Engine::Quaternion& b) {
+    const float dot = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
+    return dot > 0.999999f ? 0 : 2 * std::acos(std::min(std::abs(dot), 1.0f)) * 180 / std::numbers::pi_v<float>;
+}
 
 void SyncTransformComponent::Capture(PoseState& state, SyncChanges& changes) {
     const Engine::Transform& transform = GetTransform();

@@ -6,6 +6,16 @@
 
 namespace Vexnet {
 
+// In degrees.
+float AngleBetween(const Engine::Quaternion& a, const Engine::Quaternion& b);
+
+// For what jumped between two states: holds the old one until the end of the interval.
+template <class State>
+void JumpOver(State*& from, State*& to, float t) {
+    if (from->teleporationBit != to->teleporationBit)
+        (t > 0.99f ? from : to) = t > 0.99f ? to : from;
+}
+
 struct PoseState {
     bool teleporationBit = false;
     Engine::Vector3 position;

@@ -1,0 +1,112 @@
+#include "characters/visual/AudioLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/Character.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/base/Random.h"
+#include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
+
+#include <limits>
+
+namespace Game::CharacterLogic {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(AudioLogic, AbstractLogic, FIELD(_onBulletCatchTemplate), FIELD(_idleSoundPlayer), FIELD(_attackSoundPlayer),
+        FIELD(_attackSoundDelay), FIELD(_rageSoundPlayer), FIELD(_rageSoundDelay))
+
+void AudioLogic::SetupIdleSound(const std::vector<Engine::AudioSource*>& sources, float minDelay, float maxDelay) {
+    if (!_idleSoundPlayer || sources.empty())
+        return;
+    _idleSoundMinDelay = minDelay;
+    _idleSoundMaxDelay = maxDelay;
+    _idleSoundPlayer->SetupClips(sources);
+    ResetIdleSoundTimer();
+    _soundsEnabled = true;
+}
+
+void AudioLogic::ResetIdleSoundTimer() {
+    _timeTillSound = Engine::Random::Looks().Range(_idleSoundMinDelay, _idleSoundMaxDelay);
+}
+
+void AudioLogic::OnStart(int&) {
+    const bool isZombie = _c->BattleEntity()->teamId == TeamId::ZOMBIE;
+    if (NetworkEnviroment::IsServer() || !_onBulletCatchTemplate || !LocalSettings::Instance().CanShowBlood(isZombie))
+        return;
+    _onHealthChangedInstance = &Engine::Instantiate(*_onBulletCatchTemplate);
+    _c->Health()->onValueChanged.Add(this, &AudioLogic::PlayOnHealthChangedAudio);
+}
+
+void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
+    const DamageType type = change.impactDealer.damageType;
+    if (!change.increased && change.delta != 0 && DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife)
+        _onHealthChangedInstance->Play(0, 0, true, _c->GetTransform().Position());
+}
+
+void AudioLogic::ClientUpdate() {
+    if (!_soundsEnabled)
+        return;
+    const auto mode = static_cast<Mode>(_c->Animator()->GetInteger(_c->animatorLogic->audioLogicMode.Id()));
+    if (mode != _prevMode)
+        OnSoundModeChange(mode);
+    _timeTillSound -= Engine::Time::DeltaTime();
+    if (_timeTillSound >= 0)
+        return;
+    if (mode == Mode::Idle)
+        ResetIdleSoundTimer();
+    else if (mode == Mode::Attack || mode == Mode::Rage)
+        _timeTillSound = std::numeric_limits<float>::max();
+    PlaySound(mode);
+}
+
+void AudioLogic::OnSoundModeChange(Mode mode) {
+    _prevMode = mode;
+    switch (mode) {
+    case Mode::Idle:
+        ResetIdleSoundTimer();
+        StopAllBut(_idleSoundPlayer);
+        break;
+    case Mode::Attack:
+        _timeTillSound = _attackSoundDelay;
+        StopAllBut(_attackSoundPlayer);
+        break;
+    case Mode::Rage:
+        _timeTillSound = _rageSoundDelay;
+        StopAllBut(_rageSoundPlayer);
+        break;
+    }
+}
+
+void AudioLogic::PlaySound(Mode mode) const {
+    Utils::AudioClipPlayer* player = mode == Mode::Idle     ? _idleSoundPlayer
+                                     : mode == Mode::Attack ? _attackSoundPlayer
+                                     : mode == Mode::Rage   ? _rageSoundPlayer
+                                                            : nullptr;
+    if (player)
+        player->Play();
+}
+
+void AudioLogic::StopAllBut(const Utils::AudioClipPlayer* kept) const {
+    for (Utils::AudioClipPlayer* player : {_attackSoundPlayer, _rageSoundPlayer, _idleSoundPlayer})
+        if (player && player != kept)
+            player->Stop();
+}
+
+void AudioLogic::OnDeath(const Health::DeathInfo&) {
+    if (_soundsEnabled && !NetworkEnviroment::IsServer())
+        StopAllBut(nullptr);
+}
+
+void AudioLogic::OnRevive() {
+    if (!_soundsEnabled || NetworkEnviroment::IsServer())
+        return;
+    ResetIdleSoundTimer();
+    _c->Animator()->SetInteger(_c->animatorLogic->audioLogicMode.Id(), static_cast<int>(Mode::Idle));
+    _prevMode = Mode::Idle;
+    PlaySound(Mode::Idle);
+}
+
+} // namespace Game::CharacterLogic

@@ -1,0 +1,276 @@
+#include "characters/visual/CharacterRagdoll.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/SyncPoseComponents.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/Controllable.h"
+#include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/HatGeometry.h"
+#include "characters/visual/VisualLogic.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/CharacterJoint.h"
+#include "engine/physics/Physics.h"
+#include "platform/LocalSettings.h"
+#include "weapons/damage/ColliderMaterial.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Rigidbody;
+using Engine::Transform;
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(AbstractRagdoll, Utils::FastBehaviour, FIELD(_head), FIELD(_hips))
+REFLECT(CharacterRagdoll, AbstractRagdoll, FIELD(spine2), FIELD(_lifeTime), FIELD(_bloodSplatterTemplate),
+        FIELD(_layerMask), FIELD(_verticalOffset), FIELD(_resurrectControllableEntrance),
+        FIELD(_gravityGunPullForceMult), FIELD(_gravityGunPushForceMult), FIELD(_battleEntity),
+        FIELD(_healthChangedEffectRoot), FIELD(_ragdollLayer), FIELD(_defaultLayer))
+REFLECT(SyncCharacterRagdollComponent, Vexnet::AbstractSyncComponent, FIELD(_canTeleport),
+        FIELD(_rotationDifferPrecision), FIELD(_bitsPerQuaternionFraction))
+
+void AbstractRagdoll::SetActive(bool isActive) {
+    GetSceneObject().SetActive(isActive);
+}
+
+void AbstractRagdoll::InitCharacter(Character& character) {
+    _associatedCharacter = &character;
+    _ragdollBones.clear();
+    _ragdollMapping.clear();
+    FillRagdollMappingAndBones(*character.visual->Hips(), *_hips);
+}
+
+void AbstractRagdoll::FillRagdollMappingAndBones(Transform& characterBone, Transform& bone) {
+    _ragdollBones.push_back(&bone);
+    _ragdollMapping[&bone] = &characterBone;
+    for (Transform* characterChild : characterBone.Children())
+        for (Transform* child : bone.Children())
+            if (child->GetSceneObject().name == characterChild->GetSceneObject().name)
+                FillRagdollMappingAndBones(*characterChild, *child);
+}
+
+void AbstractRagdoll::SetOtfit(Character& character) {
+    const CharacterSpawnData::Hero& hero = character.battleLogic->spawnData.hero;
+    _outfit = CharacterHeroSkin::Install(hero.skinId, hero.hatId, GetTransform(), _head, false);
+    if (_outfit && _outfit->hatGeometry)
+        _outfit->hatGeometry->OnAnimatorOptimized();
+}
+
+void AbstractRagdoll::TakePose() {
+    if (!_associatedCharacter)
+        return;
+    _associatedCharacter->Animator()->Pose();
+    for (Transform* bone : _ragdollBones) {
+        const Transform& own = *_ragdollMapping[bone];
+        bone->SetPositionAndRotation(own.Position(), own.Rotation());
+    }
+}
+
+void AbstractRagdoll::OnDestroy() {
+    CharacterHeroSkin::DestroyAndCleanup(_outfit.Get());
+}
+
+void CharacterRagdoll::Awake() {
+    AddEvent(EventType::OnUpdate);
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnFixedUpdate);
+    _colliderMaterials = GetSceneObject().GetComponentsInChildren<ColliderMaterial>(true);
+    if (NetworkEnviroment::IsServer() || !_bloodSplatterTemplate)
+        return;
+    _bloodSplatterInstance = &Engine::Instantiate(*_bloodSplatterTemplate);
+    Reset();
+}
+
+void CharacterRagdoll::InitCharacter(Character& character) {
+    AbstractRagdoll::InitCharacter(character);
+    _ragdollRigidbodies.clear();
+    for (const Transform* bone : RagdollBones())
+        _ragdollRigidbodies.push_back(bone->GetSceneObject().GetComponent<Rigidbody>());
+    if (_battleEntity) {
+        _battleEntity->SetEnabled(false);
+        _battleEntity->teamId = character.BattleEntity()->teamId;
+        BattleManager::Instance()->RegisterBattleEntityToCharacterRelation(_battleEntity, &character);
+    }
+    GetTransform().SetLocalScale(character.GetTransform().LocalScale());
+}
+
+void CharacterRagdoll::UpdateColliderMaterials(Character* character) {
+    for (ColliderMaterial* material : _colliderMaterials) {
+        material->SetHealth(character ? character->Health() : nullptr);
+        material->character = character;
+    }
+}
+
+void CharacterRagdoll::OnEnable() {
+    FastBehaviour::OnEnable();
+    if (!Engine::World::Current().IsQuitting())
+        onEnabled.Raise();
+    _timer = 0;
+}
+
+void CharacterRagdoll::OnDisable() {
+    FastBehaviour::OnDisable();
+    Reset();
+    // What lies nowhere can't be hit.
+    UpdateColliderMaterials(nullptr);
+    if (!Engine::World::Current().IsQuitting())
+        onDisabled.Raise();
+    _timer = 0;
+}
+
+void CharacterRagdoll::Reset() {
+    SetRessurectLock(false);
+    _isBloodSplatterActive = false;
+    if (_bloodSplatterInstance)
+        _bloodSplatterInstance->SetActive(false);
+}
+
+void CharacterRagdoll::UpdateRagdoll() {
+    TakePose();
+    SetBonesVelocity({}, {});
+}
+
+void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
+    UpdateColliderMaterials(_associatedCharacter.Get());
+    UpdateRagdoll();
+    SetActive(true);
+    Teleport();
+    if (const PhysicsBasedCharacterController* body =
+            _associatedCharacter ? _associatedCharacter->PBController() : nullptr)
+        SetBonesVelocity(body->Velocity(), body->AngularVelocity());
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody)
+            rigidbody->AddForce(force);
+}
+
+void CharacterRagdoll::Teleport() {
+    if (auto* transform = _hips->GetSceneObject().GetComponent<Vexnet::SyncTransformComponent>())
+        transform->ServerTeleporatationBit = !transform->ServerTeleporatationBit;
+    if (auto* limbs = _hips->GetSceneObject().GetComponent<SyncCharacterRagdollComponent>())
+        limbs->ServerTeleporatationBit = !limbs->ServerTeleporatationBit;
+    _gravityAffectorsCount = 0;
+    OnTeleport.Raise(this);
+    OnTeleport.Clear();
+}
+
+void CharacterRagdoll::SetRessurectLock(bool value) {
+    _ressurectLocked = value;
+    SetRigidbodiesIsKinematic(value);
+}
+
+void CharacterRagdoll::SetRigidbodiesIsKinematic(bool value) {
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody)
+            rigidbody->isKinematic = value;
+}
+
+void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& angularVelocity) {
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody) {
+            rigidbody->velocity = velocity;
+            rigidbody->angularVelocity = angularVelocity;
+        }
+}
+
+void CharacterRagdoll::Move(const Rigidbody& rigidbody, const Vector3& targetPosition) {
+    Move(targetPosition - rigidbody.GetTransform().Position());
+}
+
+void CharacterRagdoll::Move(const Vector3& delta) {
+    _hips->SetPosition(_hips->Position() + delta);
+}
+
+Vector3 CharacterRagdoll::RessurectPosition() const {
+    return _resurrectControllableEntrance ? _resurrectControllableEntrance->GetTransform().Position()
+                                          : _hips->Position();
+}
+
+bool CharacterRagdoll::IsLeftAlone() const {
+    return !_associatedCharacter || _associatedCharacter->Health()->IsDead;
+}
+
+void CharacterRagdoll::OnUpdateEvent() {
+    if (_resurrectControllableEntrance)
+        if (const Controllable* controllable = _resurrectControllableEntrance->Controllable();
+            controllable && !controllable->HasSomeoneInside())
+            _resurrectControllableEntrance->GetTransform().SetPosition(_hips->Position());
+    const bool isLeftAlone = IsLeftAlone();
+    if (isLeftAlone && !_isBloodSplatterActive && _bloodSplatterInstance)
+        PlaceBloodSplatter();
+    if (!NetworkEnviroment::IsHost())
+        return;
+    _timer = isLeftAlone ? _timer + deltaTime : 0;
+    if (_timer >= _lifeTime)
+        SetActive(false);
+}
+
+// Once the body has come to rest.
+void CharacterRagdoll::PlaceBloodSplatter() {
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (!settings.CanShowBlood(false) || settings.HasOverrideDeathEffect(false))
+        return;
+    const Vector3 hips = _hips->Position();
+    if (std::exchange(_hipsPrevPosition, hips) != hips || _gravityAffectorsCount > 0)
+        return;
+    const auto ground = Engine::Physics::Raycast(
+        hips, -Vector3::Up(), 1, {static_cast<std::uint32_t>(_layerMask), Engine::TriggerQuery::Ignore});
+    if (!ground)
+        return;
+    _bloodSplatterInstance->GetTransform().SetPosition(ground->point + Vector3::Up() * _verticalOffset);
+    _bloodSplatterInstance->SetActive(true);
+    _isBloodSplatterActive = true;
+}
+
+void CharacterRagdoll::OnFixedUpdateEvent() {
+    constexpr float thrownSpeed = 0.5f;
+    if (_ragdollRigidbodies.empty() || !_ragdollRigidbodies.front())
+        return;
+    Engine::SceneObject& hips = _hips->GetSceneObject();
+    const bool isThrown = hips.GetLayer() == _defaultLayer &&
+                          _ragdollRigidbodies.front()->velocity.SqrMagnitude() > thrownSpeed * thrownSpeed;
+    const int layer = _gravityAffectorsCount > 0 || isThrown ? _defaultLayer : _ragdollLayer;
+    if (hips.GetLayer() != layer)
+        hips.SetLayer(layer);
+}
+
+void SyncCharacterRagdollComponent::Prepare() {
+    for (const Engine::CharacterJoint* joint : GetSceneObject().GetComponentsInChildren<Engine::CharacterJoint>(true))
+        if (_transforms.size() < RagdollState::MAX_JOINTS)
+            _transforms.push_back(&joint->GetTransform());
+    PreparePhysicsComponents(true);
+}
+
+void SyncCharacterRagdollComponent::Capture(RagdollState& state, Vexnet::SyncChanges& changes) {
+    if (_canTeleport)
+        changes.Take(0, state.teleporationBit, ServerTeleporatationBit);
+    for (std::size_t i = 0; i < _transforms.size(); ++i) {
+        const Engine::Quaternion& rotation = _transforms[i]->LocalRotation();
+        if (!changes.IsForced() && Vexnet::AngleBetween(state.rotations[i], rotation) <= _rotationDifferPrecision)
+            continue;
+        state.rotations[i] = rotation;
+        changes.Mark(static_cast<int>(i) + 1);
+    }
+}
+
+void SyncCharacterRagdollComponent::Fields(Vexnet::SyncWire& wire, RagdollState& state) {
+    if (_canTeleport)
+        wire.Bool(state.teleporationBit);
+    for (std::size_t i = 0; i < _transforms.size(); ++i)
+        if (!wire.IsKnown(static_cast<int>(i) + 1))
+            wire.Rotation(state.rotations[i], static_cast<unsigned>(_bitsPerQuaternionFraction));
+}
+
+void SyncCharacterRagdollComponent::Apply(RagdollState& fromState, RagdollState& toState, float t) {
+    RagdollState *from = &fromState, *to = &toState;
+    if (_canTeleport)
+        Vexnet::JumpOver(from, to, t);
+    for (std::size_t i = 0; i < _transforms.size(); ++i)
+        _transforms[i]->SetLocalRotation(
+            Engine::Quaternion::Slerp(from->rotations[i], to->rotations[i], std::clamp(t, 0.0f, 1.0f)));
+}
+
+} // namespace Game

@@ -1,0 +1,447 @@
+#include "characters/visual/VisualLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "bots/utility/CharacterExtensions.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/GameCamera.h"
+#include "characters/visual/OverridedDeathRagdoll.h"
+#include "characters/weapon/AimLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "content/heroes/HeroData.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/effects/ParticlesEmitter.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/world/Time.h"
+#include "platform/LocalSettings.h"
+#include "ui/framework/UIConfig.h"
+
+#include <algorithm>
+
+namespace Game::CharacterLogic {
+
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+using Family = BuffData::Family;
+
+REFLECT(VisualLogic::BuffEffect, Engine::NoBase, FIELD(_buffFamily), FIELD(_effectTemplate), FIELD(_effectRoot))
+REFLECT(VisualLogic, AbstractLogic, FIELD(_ragdollTemplate), FIELD(_overridedDeathRagdollTemplate), FIELD(_hips),
+        FIELD(_head), FIELD(_leftHand), FIELD(_blob), FIELD(_onHealthChangedEffectTemplate),
+        FIELD(_onHealthChangedByLocalCharacterEffectTemplate), FIELD(_onHealthIncreasedEffectTemplate),
+        FIELD(_onHealthIncreasedLocalCharacterEffectTemplate), FIELD(_healthChangedEffectCooldown),
+        FIELD(_onDeathEffectTemplate), FIELD(_onOverridedDeathEffectTemplate), FIELD(_onHealthChangedEffectRoot),
+        FIELD(_zombieNoBloodRagdollModificator), FIELD(_buffEffects), FIELD(_fxGrassDeformEmitterTemplate),
+        FIELD(_fxGrassDeformTemplate), FIELD(_deformTimer), FIELD(_smokeVisibilityLayerMask), FIELD(_ultimatePlayer))
+
+namespace {
+
+// Shared by all characters.
+struct EffectsCache : ParticleEmittersCache {
+    EffectsCache() : ParticleEmittersCache("Character.VisualLogic.Effects") {}
+};
+const Engine::WorldLocal<EffectsCache> effectsCache;
+
+VisualLogic::Emitters EmittersOf(const Engine::SceneObject* effect) {
+    return effect ? effectsCache->GetParticalEmmiters(*effect) : VisualLogic::Emitters();
+}
+
+void EmitAt(const VisualLogic::Emitters& emitters, const Vector3& position, std::uint32_t randomSeed = 0) {
+    for (ParticlesEmitter* emitter : emitters)
+        emitter->Emit({.position = position, .rotation = {}, .randomSeed = randomSeed});
+}
+
+void SetShown(const Engine::Ref<Engine::SceneObject>& object, bool isShown) {
+    if (object)
+        object->SetActive(isShown);
+}
+
+} // namespace
+
+void VisualLogic::BuffEffect::ShowEffect() const {
+    if (_effectRoot)
+        EmitAt(emitters, _effectRoot->Position());
+}
+
+bool VisualLogic::IsZombie() const {
+    return _c->BattleEntity()->teamId == TeamId::ZOMBIE;
+}
+
+bool VisualLogic::IsVisualsActive() const {
+    return _heroSkin && _heroSkin->mesh && _heroSkin->mesh->IsEnabled();
+}
+
+bool VisualLogic::IsVisualsActiveFalling() const {
+    return _c->fallLogic && _c->fallLogic->IsFallingRagdollActive();
+}
+
+Engine::Transform* VisualLogic::CurrentHead() const {
+    return _ragdoll && _c->fallLogic && _c->fallLogic->IsFell() ? _ragdoll->Head() : _head;
+}
+
+void VisualLogic::InitInvisibilityEffects(const Engine::SceneObject* enter, const Engine::SceneObject* exit) {
+    _enterFx = enter;
+    _exitFx = exit;
+}
+
+void VisualLogic::OnStart(int& freeNetworkId) {
+    if (_ragdollTemplate && !_c->modificators->ragdollSubstituteEffect)
+        SpawnRagdoll(freeNetworkId);
+    if (NetworkEnviroment::IsServer())
+        return;
+    InitEffects();
+    SpawnVisuals();
+    BattleManager::Instance()->OnGameStart.Add(this, &VisualLogic::OnGameStart);
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (settings.HasOverrideDeathEffect(IsZombie()) && _overridedDeathRagdollTemplate) {
+        _overridedDeathRagdollInstance =
+            &Engine::Instantiate(*_overridedDeathRagdollTemplate, GetTransform().GetParent());
+        _overridedDeathRagdollInstance->InitCharacter(*_c);
+        _overridedDeathRagdollInstance->SetActive(false);
+    }
+    if (settings.CanShowBlood(IsZombie()))
+        _c->Health()->onValueChanged.Add(this, &VisualLogic::OnHealthChangedUpdateVisual);
+}
+
+void VisualLogic::SpawnRagdoll(int& freeNetworkId) {
+    const Vexnet::NetworkIdentity& own = *_c->NetworkIdentity();
+    const bool isRecorded = own.recordStatus != Vexnet::RecordStatus::None;
+    CharacterRagdoll& ragdoll =
+        Engine::Instantiate(*_ragdollTemplate, isRecorded ? GetTransform().GetParent() : nullptr);
+    _ragdoll = &ragdoll;
+    ragdoll.InitCharacter(*_c);
+    for (auto* identity : ragdoll.GetSceneObject().GetComponentsInChildren<Vexnet::NetworkIdentity>(true)) {
+        if (isRecorded)
+            identity->FollowRecording(own, freeNetworkId);
+        identity->objectId = freeNetworkId++;
+    }
+    NetworkEnviroment::World().RegisterObject(ragdoll.GetSceneObject());
+    ragdoll.SetActive(false);
+}
+
+void VisualLogic::InitEffects() {
+    _onHealthChangedEmitters = EmittersOf(_onHealthChangedEffectTemplate);
+    _onHealthChangedByLocalCharacterEmitters = EmittersOf(_onHealthChangedByLocalCharacterEffectTemplate);
+    _onHealthIncreasedEmitters = EmittersOf(_onHealthIncreasedEffectTemplate);
+    _onHealthIncreasedLocalCharacterEmitters = EmittersOf(_onHealthIncreasedLocalCharacterEffectTemplate);
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (settings.HasOverrideDeathEffect(IsZombie()) && _onOverridedDeathEffectTemplate) {
+        _onOverridedDeathEffect = &Engine::Instantiate(*_onOverridedDeathEffectTemplate);
+        _onOverridedDeathEffect->SetActive(false);
+    } else {
+        _onDeathEmitters = EmittersOf(_onDeathEffectTemplate);
+    }
+    const Engine::SceneObject* substitute = _c->modificators->ragdollSubstituteEffect;
+    if (substitute && _zombieNoBloodRagdollModificator && IsZombie() && !settings.CanShowBlood(true))
+        substitute = _zombieNoBloodRagdollModificator;
+    _ragdollSubstituteEmitters = EmittersOf(substitute);
+    for (BuffEffect& effect : _buffEffects)
+        effect.emitters = EmittersOf(effect.Template());
+    const LevelData* level = BattleManager::Instance()->Level();
+    if (!level || !level->needFxTextureEmitters)
+        return;
+    if (_fxGrassDeformTemplate)
+        _grassDeformInstance = &Engine::Instantiate(*_fxGrassDeformTemplate);
+    _grassDeformEmitters = EmittersOf(_fxGrassDeformEmitterTemplate);
+}
+
+void VisualLogic::SpawnVisuals() {
+    const CharacterSpawnData::Hero& hero = _c->battleLogic->spawnData.hero;
+    _heroSkin = CharacterHeroSkin::Install(hero.skinId, hero.hatId, GetTransform(), _head, true);
+    if (_ragdoll && !LocalSettings::Instance().HasOverrideDeathEffect(IsZombie()))
+        _ragdoll->SetOtfit(*_c);
+}
+
+void VisualLogic::OnGameStart() {
+    _visualBehaviour = VisualBehaviourFactory::GetVisualBehaviour(*this);
+    _visualBehaviour->AddRenderers(InitRenderers());
+    _visualBehaviour->InitInvisibleEffects(_enterFx, _exitFx);
+}
+
+std::vector<VisualLogic::CharacterRenderer> VisualLogic::InitRenderers() const {
+    std::vector<CharacterRenderer> all;
+    const auto add = [&](const Engine::SceneObject& object, CharacterRenderer::Type type) {
+        for (Engine::Renderer* renderer : object.GetComponentsInChildren<Engine::Renderer>(true))
+            if (renderer != _blob)
+                all.push_back({type, renderer});
+    };
+    add(GetSceneObject(), CharacterRenderer::Type::Outfit);
+    if (_ragdoll && !LocalSettings::Instance().HasOverrideDeathEffect(IsZombie()))
+        add(_ragdoll->GetSceneObject(), CharacterRenderer::Type::Ragdoll);
+    for (const Engine::SceneObject* weapon : _weaponSkins)
+        add(*weapon, CharacterRenderer::Type::Weapons);
+    return all;
+}
+
+void VisualLogic::ApplyNewWeaponGeometry() {
+    if (_weaponSkins.empty() || !_visualBehaviour)
+        return;
+    std::vector<CharacterRenderer> renderers;
+    for (Engine::Renderer* renderer : _weaponSkins.back()->GetComponentsInChildren<Engine::Renderer>(true))
+        renderers.push_back({CharacterRenderer::Type::Weapons, renderer});
+    _visualBehaviour->AddRenderers(renderers);
+}
+
+void VisualLogic::SetVisualsActive(bool isEnabled) {
+    isEnabled &= !IsVisualsActiveFalling();
+    IsVisualsActiveForced = isEnabled;
+    if (isEnabled == IsVisualsActive())
+        return;
+    if (_heroSkin)
+        _heroSkin->SwitchVisualState(isEnabled);
+    for (Engine::SceneObject* weapon : _weaponSkins)
+        weapon->SetActive(isEnabled);
+}
+
+void VisualLogic::ServerUpdate(bool) {
+    const PhysicsBasedCharacterController* body = _c->PBController();
+    const bool isFell = _c->fallLogic && _c->fallLogic->IsFell();
+    _c->battleLogic->sync.isBlobVisible = !isFell && body && !body->IsGrounded();
+}
+
+void VisualLogic::ClientUpdate() {
+    UpdateGrass();
+    ShowBuffEffects();
+    AimAtOthers();
+    if (_visualBehaviour) {
+        const BuffsLogic* buffs = _c->buffLogic;
+        const VisualBehaviour::UpdateMaterialProperties properties{
+            .aimed = _isAimed,
+            .marked = buffs && buffs->GetBuff(Family::MarkTarget),
+            .invisible = buffs && buffs->GetBuff(Family::Invisibility),
+            .visibleInSmoke = IsVisibleInSmoke()};
+        _visualBehaviour->UpdateMaterial(properties);
+        if (_ragdoll && _ragdoll->GetSceneObject().IsActiveSelf())
+            _visualBehaviour->UpdateRagdollMaterials(properties);
+        // What takes time goes twice as fast on a character that stands.
+        if (_c->Health()->IsCapable() && !IsVisualsActiveFalling())
+            _visualBehaviour->UpdateMaterial(properties);
+    }
+    _isAimed = false;
+    UpdateBlob();
+    MoveEffects();
+}
+
+void VisualLogic::UpdateGrass() {
+    const Vector3& place = _c->GetTransform().Position();
+    if (_grassDeformInstance)
+        _grassDeformInstance->GetTransform().SetPosition(place);
+    if (_grassDeformEmitters.empty() || (_curTimer -= Engine::Time::DeltaTime()) >= 0)
+        return;
+    _curTimer = _deformTimer;
+    EmitAt(_grassDeformEmitters, place);
+}
+
+void VisualLogic::ShowBuffEffects() const {
+    if (!_c->buffLogic || _buffEffects.empty() || AI::CharacterExtensions::IsFullyInvisible(_c))
+        return;
+    for (const BuffEffect& effect : _buffEffects)
+        if (_c->buffLogic->HasActiveBuff(effect.Family()) &&
+            (effect.Family() != Family::Bleeding || LocalSettings::Instance().CanShowBlood(IsZombie())))
+            effect.ShowEffect();
+}
+
+// The one at whom the player aims stands out.
+void VisualLogic::AimAtOthers() const {
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (!_c->battleLogic->isLocal || !_c->aim->sync.aimTarget || settings.IsSpectator ||
+        !settings.ShowInGameInterface())
+        return;
+    const Game::BattleEntity* target = _c->aim->sync.aimTarget.Get();
+    for (const Character* other : BattleManager::Instance()->Characters()) {
+        VisualLogic* visual = other->visual;
+        if (!visual ||
+            (other->BattleEntity() != target && !(visual->_ragdoll && visual->_ragdoll->BattleEntity() == target)))
+            continue;
+        visual->_isAimed = true;
+        return;
+    }
+}
+
+bool VisualLogic::IsVisibleInSmoke() const {
+    const BattleManager& battle = *BattleManager::Instance();
+    const Character* local = battle.LocalCharacter();
+    if (!local || !local->modificators->hasSmokeVisibility || !_c->battleLogic->sync.isActiveAvatar ||
+        !battle.IsLocalPlayerAlive())
+        return false;
+    GameCamera* camera = GameCamera::Current();
+    return camera && camera->IsInView(_c->GetTransform().Position()) &&
+           !camera->CanSee(_c, static_cast<std::uint32_t>(_smokeVisibilityLayerMask));
+}
+
+void VisualLogic::UpdateBlob() {
+    constexpr float delay = 0.35f; // seconds in the air
+    if (!_blob)
+        return;
+    const bool isInAir = !_c->battleLogic->isLocal && _c->battleLogic->sync.isBlobVisible;
+    _blobTimer = isInAir ? _blobTimer + Engine::Time::DeltaTime() : 0;
+    _blob->SetEnabled(_blobTimer > delay && LocalSettings::Instance().ShowInGameActionInterface());
+    if (!_blob->IsEnabled())
+        return;
+    const Character* local = BattleManager::Instance()->LocalCharacter();
+    const TeamId viewers =
+        LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
+    const UIConfig& colors = *UIConfig::Instance();
+    _blob->OverrideColor("_Color", _c->BattleEntity()->teamId == viewers ? colors.lightBlueColor : colors.orangeColor);
+}
+
+Vector3 VisualLogic::EffectPosition() const {
+    const bool isLying = _ragdoll && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
+    const Engine::Transform* root = isLying ? _ragdoll->HealthChangedEffectRoot() : _onHealthChangedEffectRoot;
+    return root ? root->Position() : _c->GetTransform().Position();
+}
+
+void VisualLogic::MoveEffects() const {
+    const Vector3 place = EffectPosition();
+    for (const Emitters* emitters : {&_onHealthIncreasedEmitters, &_onHealthIncreasedLocalCharacterEmitters,
+                                     &_onHealthChangedEmitters, &_onHealthChangedByLocalCharacterEmitters})
+        for (ParticlesEmitter* emitter : *emitters)
+            emitter->UpdateParticlesPosition(place, static_cast<std::uint32_t>(_c->NetworkIdentity()->objectId));
+}
+
+void VisualLogic::OnHealthChangedUpdateVisual(const Health::ChangeInfo& info) {
+    const ImpactDealer& dealer = info.impactDealer;
+    switch (dealer.damageType) {
+    case DamageType::Electric:
+    case DamageType::GasGrenade:
+    case DamageType::GasEmitter:
+    case DamageType::Radiation:
+        return;
+    default:
+        break;
+    }
+    if (info.delta == 0 || dealer.extraDamageType == DamageType::SecondBreath ||
+        AI::CharacterExtensions::IsFullyInvisible(_c))
+        return;
+    const auto choose = [](bool isLocal, const Emitters& ofLocal, const Emitters& ofAll) -> const Emitters& {
+        return isLocal && !ofLocal.empty() ? ofLocal : ofAll;
+    };
+    if (info.increased)
+        ShowOnHealthChangedEffect(
+            choose(_c->battleLogic->isLocal, _onHealthIncreasedLocalCharacterEmitters, _onHealthIncreasedEmitters),
+            _lastOnHealthIncreasedEffectTime);
+    else
+        ShowOnHealthChangedEffect(choose(dealer.character && dealer.character->battleLogic->isLocal,
+                                         _onHealthChangedByLocalCharacterEmitters, _onHealthChangedEmitters),
+                                  _lastOnHealthChangedEffectTime);
+}
+
+void VisualLogic::ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime) const {
+    const double now = Engine::Time::Now();
+    if (now < lastTime + _healthChangedEffectCooldown)
+        return;
+    lastTime = now;
+    EmitAt(emitters, EffectPosition(), static_cast<std::uint32_t>(_c->NetworkIdentity()->objectId));
+}
+
+void VisualLogic::OnDeath(const Health::DeathInfo& info) {
+    if (NetworkEnviroment::IsHost())
+        ShowBody();
+    if (!NetworkEnviroment::IsServer())
+        ShowDeathEffects(info);
+    if (_visualBehaviour)
+        _visualBehaviour->OnDeath();
+    BattleManager::Instance()->OnGameUpdate.Remove(this, &VisualLogic::ShowAfterUpdate);
+}
+
+void VisualLogic::ShowBody() {
+    if (IsVisualsActiveFalling()) {
+        if (_ragdoll)
+            _ragdoll->SetRessurectLock(false);
+    } else {
+        // A player leaves one body at a time.
+        if (_c->Player)
+            for (const Character* avatar : _c->Player->avatars)
+                if (CharacterRagdoll* old = avatar->visual ? avatar->visual->Ragdoll() : nullptr)
+                    old->SetActive(false);
+        if (_ragdoll)
+            _ragdoll->ShowRagdoll({});
+    }
+    if (_ragdoll)
+        _ragdoll->UpdateColliderMaterials(nullptr);
+}
+
+void VisualLogic::ShowDeathEffects(const Health::DeathInfo& info) const {
+    const LocalSettings& settings = LocalSettings::Instance();
+    const Vector3& place = _c->GetTransform().Position();
+    if (settings.HasOverrideDeathEffect(IsZombie())) {
+        if (_overridedDeathRagdollInstance) {
+            _overridedDeathRagdollInstance->UpdateRagdoll();
+            _overridedDeathRagdollInstance->SetActive(true);
+            _overridedDeathRagdollInstance->EnableInvisible();
+        }
+        if (_onOverridedDeathEffect)
+            _onOverridedDeathEffect->GetTransform().SetPosition(place);
+        SetShown(_onOverridedDeathEffect, true);
+        return;
+    }
+    const ImpactDealer& dealer = info.damageDealer;
+    const bool isShotByPlayer =
+        dealer.character && dealer.character->battleLogic->isLocal &&
+        (DamageTypeExtensions::IsWeapon(dealer.damageType) || dealer.damageType == DamageType::StationaryMachineGun ||
+         dealer.damageType == DamageType::ZombieMelee);
+    if (isShotByPlayer && settings.CanShowBlood(IsZombie())) {
+        const bool hasBody = _ragdoll && _ragdoll->GetSceneObject().IsActiveSelf();
+        EmitAt(_onDeathEmitters, hasBody ? _ragdoll->Hips()->Position() : EffectPosition());
+    }
+    for (ParticlesEmitter* emitter : _ragdollSubstituteEmitters)
+        emitter->Emit({.position = place + emitter->GetTransform().LocalPosition()});
+    if (_ragdoll)
+        _ragdoll->Reset();
+}
+
+void VisualLogic::OnRevive() {
+    if (NetworkEnviroment::IsHost() && _ragdoll)
+        _ragdoll->HideRagdoll();
+    if (NetworkEnviroment::IsServer())
+        return;
+    if (_visualBehaviour)
+        _visualBehaviour->OnRevive();
+    SetShown(_onOverridedDeathEffect, false);
+    BattleManager::Instance()->OnGameUpdate.Add(this, &VisualLogic::ShowAfterUpdate);
+}
+
+void VisualLogic::ShowAfterUpdate() {
+    BattleManager::Instance()->OnGameUpdate.Remove(this, &VisualLogic::ShowAfterUpdate);
+    SetVisualsActive(true);
+}
+
+void VisualLogic::OnEnable() {
+    AbstractLogic::OnEnable();
+    SetShown(_grassDeformInstance, true);
+    if (_blob)
+        _blob->SetEnabled(false);
+    if (NetworkEnviroment::IsServer() || !BattleManager::HasInstance())
+        return;
+    BattleManager& battle = *BattleManager::Instance();
+    if (battle.IsGameStarted) {
+        TryPlaySpawnVoiceLine();
+        return;
+    }
+    battle.OnGameStart.Remove(this, &VisualLogic::TryPlaySpawnVoiceLine);
+    battle.OnGameStart.Add(this, &VisualLogic::TryPlaySpawnVoiceLine);
+}
+
+void VisualLogic::OnDisable() {
+    AbstractLogic::OnDisable();
+    SetShown(_grassDeformInstance, false);
+}
+
+void VisualLogic::TryPlaySpawnVoiceLine() {
+    if (_isSpawnVoiceLinePlayed || !_c || !_c->battleLogic->isLocal || !GetSceneObject().IsActiveInHierarchy())
+        return;
+    _isSpawnVoiceLinePlayed = true;
+    const HeroData* hero = HeroIdExtensions::GetData(_c->battleLogic->spawnData.hero.id);
+    if (hero && hero->spawnVoiceLines)
+        hero->spawnVoiceLines->Play(0, 0, true, _c->GetTransform().Position());
+}
+
+} // namespace Game::CharacterLogic

@@ -1,0 +1,75 @@
+#include "characters/visual/DamageDirectionMarker.h"
+#include "characters/visual/DamageNumbers.h"
+#include "ui/battle/GameScreen.h"
+#include "weapons/ShootingRange.h"
+
+using namespace Game;
+using Engine::Vector3;
+
+namespace {
+
+// The player's screen, without its own updates.
+struct DamageFeedbackTest : ShootingRange {
+    DamageFeedbackTest() : screen(UI::GameScreen::OpenAlone("templates/hud/GameScreen")) { Run(0.1); }
+
+    template <class T>
+    T& Part() {
+        return *screen.GetSceneObject().GetComponentInChildren<T>(true);
+    }
+    static void Hurt(Character& victim, Character& dealer, int damage) {
+        victim.Health()->SetValue(victim.Health()->GetValue() - damage, {&dealer, DamageType::Pistol});
+    }
+
+    UI::GameScreen& screen;
+};
+
+} // namespace
+
+TEST_F(DamageFeedbackTest, HitsFromOneSideShareAMarker) {
+    const auto markers = [] {
+        int count = 0;
+        for (Engine::Scene* scene : Engine::Scenes::All())
+            for (const Engine::SceneObject* root : scene->Roots())
+                if (root->name == "DamageDirectionMarkersRoot")
+                    for (const Engine::Transform* marker : root->GetTransform().Children())
+                        count += marker->GetSceneObject().IsActiveSelf();
+        return count;
+    };
+    own->Health()->SetMaxValue(10000);
+    own->Health()->ForceSetValue(10000, {});
+    const auto hitFrom = [&](float bearing) {
+        const Vector3 way = Engine::Quaternion::Euler(0, bearing, 0) * own->GetTransform().Forward();
+        enemies[0]->GetTransform().SetPosition(own->GetTransform().Position() + way * 5);
+        Hurt(*own, *enemies[0], 10);
+        return markers();
+    };
+    EXPECT_EQ(hitFrom(0), 1);
+    EXPECT_EQ(hitFrom(10), 1);
+    EXPECT_EQ(hitFrom(20), 2);
+    for (int bearing = 40; bearing < 340; bearing += 20)
+        hitFrom(static_cast<float>(bearing));
+    EXPECT_EQ(markers(), 10);
+    Run(1.5);
+    EXPECT_EQ(markers(), 0);
+}
+
+TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
+    const auto shown = [&] {
+        std::vector<int> values;
+        for (const DamageNumber* number : Part<DamageNumbersController>().DamageNumbers())
+            if (number->GetSceneObject().IsActiveSelf())
+                values.push_back(number->DamageValue());
+        return values;
+    };
+    Character& victim = *enemies[0];
+    Hurt(victim, *own, 10);
+    Hurt(victim, *own, 20);
+    Hurt(*enemies[1], *own, 5);
+    Hurt(victim, *enemies[1], 7);
+    EXPECT_THAT(shown(), testing::ElementsAre(30, 5));
+    Run(0.2);
+    Hurt(victim, *own, 40);
+    EXPECT_THAT(shown(), testing::ElementsAre(30, 5, 40));
+    Run(1.5);
+    EXPECT_THAT(shown(), testing::IsEmpty());
+}

@@ -1,0 +1,163 @@
+#include "characters/visual/VisualLogic.h"
+#include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/HatGeometry.h"
+#include "content/buffs/BuffData.h"
+#include "engine/graphics/SceneView.h"
+#include "weapons/ShootingRange.h"
+
+using namespace Game;
+using Engine::Vector3;
+
+namespace {
+
+struct VisualLogicTest : ShootingRange {
+    VisualLogicTest() : other(*enemies[0]), visual(*other.visual), body(*visual.Ragdoll()) {
+        Put(other, 10);
+        Harden(other);
+    }
+
+    bool IsBodyShown() const { return body.GetSceneObject().IsActiveSelf(); }
+    float Shown(const char* property) const { return *visual.HeroSkin()->mesh->CurrentProperties().GetFloat(property); }
+    void Give(BuffData::Family family) {
+        for (const BuffData* buff : BuffsDataCollection::Instance()->GetItems())
+            if (buff->family == family)
+                other.buffLogic->ApplyBuff(buff->BuffId(), Vexnet::NetworkEnviroment::Now(), {});
+    }
+
+    Character& other;
+    CharacterLogic::VisualLogic& visual;
+    CharacterRagdoll& body;
+};
+
+} // namespace
+
+TEST_F(VisualLogicTest, TheDeadFallAndLieUntilTheyComeBack) {
+    Run(0.5);
+    EXPECT_FALSE(IsBodyShown());
+    const Vector3 place = other.GetTransform().Position();
+    other.Health()->ForceSetValue(0, {own, DamageType::Pistol});
+    ASSERT_TRUE(IsBodyShown());
+    EXPECT_GT(body.Head()->Position().y, 1.4f);
+    Run(2.5);
+    EXPECT_FALSE(other.GetSceneObject().IsActiveSelf());
+    EXPECT_LT(body.Head()->Position().y, 0.7f);
+    EXPECT_GT(body.Head()->Position().y, 0);
+    EXPECT_LT(Vector3::Distance(body.Hips()->Position(), place), 2);
+    EXPECT_TRUE(match.RunUntil(
+        [&] {
+            return std::ranges::all_of(body.Rigidbodies(),
+                                       [](const auto& part) { return !part || part->IsSleeping(); });
+        },
+        2));
+    EXPECT_TRUE(match.RunUntil([&] { return !other.Health()->IsDead; }, 15));
+    EXPECT_FALSE(IsBodyShown());
+    Run(0.1);
+    EXPECT_TRUE(visual.IsVisualsActive());
+}
+
+TEST_F(VisualLogicTest, WhoIsKnockedDownGetsUpWhereHisBodyLies) {
+    other.fallLogic->Fall({}, 1);
+    ASSERT_TRUE(other.fallLogic->IsFell());
+    EXPECT_TRUE(IsBodyShown());
+    EXPECT_FALSE(visual.IsVisualsActive());
+    visual.SetVisualsActive(true);
+    EXPECT_FALSE(visual.IsVisualsActive());
+    body.SetBonesVelocity({0, 0, 4}, {});
+    Run(0.9);
+    const Vector3 hips = body.Hips()->Position();
+    EXPECT_TRUE(match.RunUntil([&] { return !other.fallLogic->IsFell(); }, 5));
+    EXPECT_FALSE(IsBodyShown());
+    EXPECT_TRUE(visual.IsVisualsActive());
+    EXPECT_LT(std::abs(other.GetTransform().Position().z - hips.z), 0.5f);
+    EXPECT_GT(hips.z - Lane(10).z, 0.5f);
+}
+
+TEST_F(VisualLogicTest, EnemiesStandOutWhileTheyAreAimedAt) {
+    EXPECT_TRUE(match.RunUntil([&] { return own->aim->sync.aimTarget == other.BattleEntity(); }, 3));
+    Run(0.3);
+    EXPECT_GT(Shown("_Amount"), 0);
+    EXPECT_GT(Shown("_Sihlouette"), 0);
+    EXPECT_EQ(*enemies[1]->visual->HeroSkin()->mesh->CurrentProperties().GetFloat("_Amount"), 0);
+    input.direction = 270;
+    Run(1.5);
+    EXPECT_EQ(Shown("_Amount"), 0);
+}
+
+TEST_F(VisualLogicTest, AnInvisibleEnemyIsHiddenUnlessHeIsMarked) {
+    CharacterLogic::VisualBehaviour& behaviour = *visual.VisualBehaviour();
+    CharacterLogic::VisualBehaviour::UpdateMaterialProperties state{.invisible = true};
+    const auto show = [&](double seconds) {
+        // Instead of the character's own updates.
+        visual.SetEnabled(false);
+        for (double left = seconds; left > 0; left -= Engine::World::FixedDeltaTime) {
+            behaviour.UpdateMaterial(state);
+            match.Step();
+        }
+    };
+    show(0.3);
+    EXPECT_TRUE(visual.IsVisualsActive());
+    EXPECT_LT(Shown("_Power"), 1);
+    // Once begun, it goes on to its end.
+    state.invisible = false;
+    show(0.05);
+    EXPECT_TRUE(behaviour.IsInvisible);
+    state.invisible = true;
+    show(1);
+    EXPECT_FALSE(visual.IsVisualsActive());
+    state.marked = true;
+    show(0.5);
+    EXPECT_TRUE(visual.IsVisualsActive());
+    EXPECT_GT(Shown("_Amount"), 0);
+
+    behaviour.OnRevive();
+    EXPECT_FALSE(behaviour.IsInvisible);
+    EXPECT_FALSE(visual.HeroSkin()->mesh->CurrentProperties().GetFloat("_Power"));
+    EXPECT_EQ(Shown("_Sihlouette"), 0);
+}
+
+TEST_F(VisualLogicTest, WhoHoldsTheBodyLosesItWhenItJumps) {
+    body.SetGravityAffectorsCount(-1);
+    EXPECT_EQ(body.GravityAffectorsCount(), 0);
+    body.SetGravityAffectorsCount(2);
+    int told = 0;
+    body.OnTeleport.Add([&](CharacterRagdoll*) { ++told; });
+    body.Teleport();
+    body.Teleport();
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(body.GravityAffectorsCount(), 0);
+}
+
+TEST_F(VisualLogicTest, CarriedThingsTakeThePlaceOfAccessories) {
+    CharacterHeroSkin& skin = *visual.HeroSkin();
+    const auto add = [](auto& list) -> Engine::SceneObject& {
+        auto& part = Engine::SceneObject::Create("Part").AddComponent<Engine::Renderer>();
+        list.push_back({PickableItemType::Backpack, &part});
+        return part.GetSceneObject();
+    };
+    const Engine::SceneObject &worn = add(skin.staticAccessories), &carried = add(skin.staticPickableVisuals);
+    skin.SwitchPickableVisualState(PickableItemType::MoneyCase, false);
+    EXPECT_TRUE(worn.IsActiveSelf());
+    EXPECT_FALSE(carried.IsActiveSelf());
+    skin.SwitchPickableVisualState(PickableItemType::MoneyCase, true);
+    EXPECT_FALSE(worn.IsActiveSelf());
+    EXPECT_TRUE(carried.IsActiveSelf());
+}
+
+TEST_F(VisualLogicTest, SkinsWithoutAHatOfTheirOwnPutOnTheDefaultOne) {
+    const auto hatOf = [&](int id) {
+        Engine::SceneObject& model = Engine::SceneObject::Create("Model");
+        Engine::Transform& head = Engine::SceneObject::Create("Head", &model.GetTransform()).GetTransform();
+        const CharacterHeroSkin* skin =
+            CharacterHeroSkin::Install(Data::HeroSkinId(1), Data::HatId(id), model.GetTransform(), &head, true);
+        return skin->hatGeometry ? skin->hatGeometry->GetSceneObject().name : "";
+    };
+    EXPECT_EQ(hatOf(0), "Cap");
+    EXPECT_EQ(hatOf(2), "Helmet");
+    match.complaints.clear();
+    EXPECT_EQ(hatOf(999), "");
+    EXPECT_THAT(match.complaints, testing::Contains("Hat initialization failed: no data found for 999 hat"));
+}
