@@ -117,6 +117,8 @@ public:
     ACCOUNT_SETTABLE_VALUES(DECLARE)
     ACCOUNT_TIMES(DECLARE)
 #undef DECLARE
+    // With the tag of the player's clan.
+    std::string FormattedName() const;
     int MaxReachedRating() const { return std::max(_maxClaimedRatingReward, _rating); }
     bool IsClubPassActive() const { return _clubPassStatus == Meta::Account::PremiumStatus::Active; }
     bool UseManualMatchmakingRegions() const { return !_manualPriorityRegions.empty(); }

@@ -9,6 +9,8 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/Offers.h"
 #include "shop/ProductPlacement.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
 
 #include <algorithm>
 #include <ctime>
@@ -26,6 +28,13 @@ const Record* Find(const std::vector<Record>& records, Key key, const Value& val
 }
 
 } // namespace
+
+std::string AccountModel::FormattedName() const {
+    const Clan& clan = Clan::Instance();
+    return clan.IsEmpty() ? ClansConfig::FixString(_name)
+                          : ClansConfig::FormatName(_name, clan.ClanInfo().tag,
+                                                    ClansConfig::Instance()->GetTagColor(clan.ClanInfo().tagColor));
+}
 
 struct AccountModel::PassViews {
     BattlePassInfo battlePass;

@@ -159,9 +159,8 @@ void Group::Clear() {
 void Group::RegisterMetaServerEventHandlers() {
     ServerConnection::Instance()->RegisterEventHandler<Meta::GroupChangedEvent>(
         [](Meta::GroupChangedEvent& event) { Instance().UpdateInfo(event.group, true, false); });
-    Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
-        Instance().ChangeGroup(response.group, false, false);
-    });
+    Meta::ServerConnectionMain::OnLogin().Add(
+        [](const Meta::AuthRequest::Response& response) { Instance().ChangeGroup(response.group, false, false); });
 }
 
 void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,

@@ -1,7 +1,11 @@
 #include "social/InboxMessage.h"
 
 #include "account/Account.h"
+#include "core/text/TextsManager.h"
+#include "core/text/UnixTime.h"
 #include "engine/world/World.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -22,6 +26,40 @@ bool InboxMessage::CanClaimRewards() const {
     using enum Meta::InboxMessage::Type;
     return type != NotSeenRewards && type != Refund && type != ZombieModeRewards && !rewards.empty() &&
            state != Meta::InboxMessage::State::RewardClaimed;
+}
+
+bool InboxMessage::ShouldShow() const {
+    if (!IsNote())
+        return true;
+    const InboxConfig::Note* note = InboxConfig::Instance()->GetNote(id);
+    return note && (note->languages.empty() ||
+                    std::ranges::find(note->languages, TextsManager::CurrentLanguage()) != note->languages.end());
+}
+
+std::string InboxMessage::DateText() const {
+    return Utils::UnixTime::ToString(created).substr(0, 10);
+}
+
+const InboxConfig::InboxMessageData* InboxMessage::MessageData() const {
+    const InboxConfig& config = *InboxConfig::Instance();
+    const InboxConfig::Message* message = nullptr;
+    if (IsNote())
+        message = config.GetNote(id);
+    else if (IsGift())
+        message = config.GetGift(type);
+    else
+        message = config.GetEvent(type);
+    return message ? &message->messageData : nullptr;
+}
+
+std::string InboxMessage::HeaderKey() const {
+    const InboxConfig::InboxMessageData* data = MessageData();
+    return data ? data->GetHeader(bindings) : std::string();
+}
+
+std::string InboxMessage::ReleaseVersionText() const {
+    const InboxConfig::Note* note = IsNote() ? InboxConfig::Instance()->GetNote(id) : nullptr;
+    return note ? note->releaseVersion : std::string();
 }
 
 void InboxMessage::DeleteNotSeenRewardsMessage(const std::string& messageId) {

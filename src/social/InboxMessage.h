@@ -2,6 +2,7 @@
 
 #include "account/KitReward.h"
 #include "meta/messages/SocialMessages.h"
+#include "social/InboxConfig.h"
 
 #include <string>
 #include <vector>
@@ -19,6 +20,15 @@ public:
     bool IsEvent() const { return !IsNote() && !IsGift(); }
     // Some messages only tell of rewards that the player already has.
     bool CanClaimRewards() const;
+    // Notes are written for a language, and only while the configuration has them.
+    bool ShouldShow() const;
+
+    std::string DateText() const; // "31/12/2021"
+    // What the player reads; null when the configuration has nothing for the message.
+    const InboxConfig::InboxMessageData* MessageData() const;
+    std::string HeaderKey() const;
+    // Of the release that a note tells of.
+    std::string ReleaseVersionText() const;
 
     // To be called once the player has seen rewards: takes away the message that announces them.
     static void DeleteNotSeenRewardsMessage(const std::string& messageId);

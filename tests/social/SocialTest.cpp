@@ -1,7 +1,16 @@
 #include "account/Account.h"
+#include "content/heroes/HeroData.h"
+#include "engine/assets/Assets.h"
+#include "engine/reflect/Reflect.h"
 #include "meta/MetaServer.h"
+#include "meta/ServerTime.h"
 #include "social/Friends.h"
 #include "social/Group.h"
+#include "social/InboxMessageStorage.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClanSaleData.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/Alerts.h"
 
 #include <gmock/gmock.h>
 
@@ -44,6 +53,7 @@ struct SocialTest : testing::Test {
     MetaServer server;
     Group& group = Group::Instance();
     Friends& friends = Friends::Instance();
+    Clan& clan = Clan::Instance();
     MetaServer::Frame frame;
 };
 
@@ -130,4 +140,153 @@ TEST_F(SocialTest, FriendsAreThoseOfTheLastAnswer) {
     EXPECT_TRUE(server.RunUntil([&] { return friends.HasNewFriendInvites(); }));
     friends.Clear();
     EXPECT_EQ(friends.FriendsCount(), std::nullopt);
+}
+
+TEST_F(SocialTest, TheNewestRecordOfAClanCounts) {
+    const auto record = [](const char* id, std::uint64_t version) {
+        Meta::Clan record;
+        record.clanInfo.clanId = id;
+        record.version = version;
+        return record;
+    };
+    std::vector<std::string> changes;
+    clan.onChanged.Add(
+        [&] { changes.push_back(clan.IsEmpty() ? "none" : clan.ClanInfo().clanId + std::to_string(clan.Version())); });
+    clan.Init(record("a", 5), 6, true);
+    clan.Init(record("a", 9), 5, true); // an earlier membership
+    clan.Init(record("a", 4), 6, true);
+    clan.Init(record("a", 5), 6, true);
+    clan.Init(record("b", 1), 7, true); // another clan counts from the start
+    clan.Init(std::nullopt, 7, true);
+    clan.Init(record("b", 0), 7, true);
+    EXPECT_THAT(changes, ElementsAre("a5", "a5", "b1", "none", "b0"));
+}
+
+TEST_F(SocialTest, WhatTheClanBuysIsNewsUntilItWasSeen) {
+    Meta::Clan record;
+    record.clanInfo.clanId = "a";
+    record.itemIds = {2}; // an icon
+    clan.Init(record, 1, true);
+    EXPECT_TRUE(clan.HasItem(3, ClanShopItemData::Type::ClanIcon));
+    EXPECT_FALSE(clan.IsNewClanIcon(Data::ClanIconId(3))); // the device meets the clan
+
+    record.itemIds = {2, 3, 1}; // another icon and an avatar
+    clan.Init(record, 1, true);
+    EXPECT_FALSE(clan.IsNewClanIcon(Data::ClanIconId(3)));
+    EXPECT_TRUE(clan.IsNewClanIcon(Data::ClanIconId(4)));
+    EXPECT_TRUE(UI::AlertManager::HasAlert<UI::AvatarAlert>(Data::AvatarId(3)));
+
+    clan.SetClanIconIsNotNew(Data::ClanIconId(4));
+    UI::AlertManager::DeactivateAlerts<UI::AvatarAlert>(Data::AvatarId(3));
+    clan.Init(record, 1, true);
+    EXPECT_FALSE(clan.IsNewClanIcon(Data::ClanIconId(4)));
+    EXPECT_FALSE(UI::AlertManager::HasAlert<UI::AvatarAlert>(Data::AvatarId(3)));
+}
+
+TEST_F(SocialTest, PlayersJoinClansAndBuyForThem) {
+    std::string told;
+    const auto answer = [&](auto response) {
+        told.clear();
+        server.Answer(frame, response);
+        EXPECT_TRUE(server.RunUntil([&] { return !told.empty(); }));
+        return told;
+    };
+    const auto joined = [&] {
+        told = "joined";
+    };
+    const auto refused = [&](auto reason, std::uint32_t seconds) {
+        told = (reason ? std::string(Engine::EnumName(*reason)) : "no answer") + std::to_string(seconds);
+    };
+    clan.JoinClan("a", joined, refused);
+    EXPECT_EQ(Receive<Meta::JoinClanRequest>(frame).clanId, "a");
+    Meta::JoinClanRequest::Response response;
+    response.result = Meta::JoinClanRequest::ResponseType::ClanJoiningTimeout;
+    response.remainingSeconds = 30;
+    EXPECT_EQ(answer(response), "ClanJoiningTimeout30");
+    EXPECT_TRUE(clan.IsEmpty());
+
+    clan.JoinClan("a", joined, refused);
+    Receive<Meta::JoinClanRequest>(frame);
+    response = {};
+    response.clan.emplace();
+    response.clan->clanInfo.clanId = "a";
+    response.clan->clanInfo.tag = "<b>";
+    response.clan->clanInfo.members.resize(1);
+    response.clan->clanInfo.members[0].info.playerId = Account::Instance().PlayerId();
+    response.clan->shopCapacityLevel = 2;
+    response.clan->itemIds = {2};
+    EXPECT_EQ(answer(response), "joined");
+    EXPECT_EQ(clan.Role(), Meta::ClanMemberRole::Leader);
+    EXPECT_TRUE(clan.IsNewClanIcon(Data::ClanIconId(3))); // to a new member
+    EXPECT_THAT(ClansConfig::FormatName("kim", clan.ClanInfo().tag), "[<\u200Bb>]kim");
+
+    clan.BuyClanCapacityIncrease(50, 1000, [&] { told = "bought"; });
+    EXPECT_EQ(Receive<Meta::BuyClanCapacityIncreaseRequest>(frame).shopCapacityLevel, 3);
+    Meta::BuyClanCapacityIncreaseRequest::Response bought;
+    bought.clan = response.clan;
+    bought.clan->shopCapacityLevel = 3;
+    EXPECT_EQ(answer(bought), "bought");
+    EXPECT_EQ(clan.ShopCapacityLevel(), 3);
+}
+
+TEST_F(SocialTest, AClanSaleGetsBetterWithItsBuyers) {
+    const ClanSaleData& sale = *ClanSaleDataCollection::Instance()->GetItem(Data::ClanSaleId(1));
+    for (const auto& [buyers, reached, next] : {std::tuple(2, 0, 1), {3, 1, 2}, {9, 1, 2}, {10, 2, 0}}) {
+        Meta::ClanSaleState state;
+        state.activeClanStatus.finishedSalesCount = 3;
+        Meta::ClanSaleState::ClanSale running;
+        running.clanSaleId = Data::ClanSaleId(1);
+        running.participantCount = static_cast<std::uint8_t>(buyers);
+        running.endTime = static_cast<std::uint32_t>(Meta::ServerTime::UtcNowTimestamp() + 60);
+        state.activeClanSale = running;
+        clan.InitClanSale(state);
+        const auto settings = sale.GetMilestoneSettings(Data::PPID(6));
+        EXPECT_EQ(settings.reached ? settings.reached->id : 0, reached) << buyers;
+        EXPECT_EQ(settings.next ? settings.next->id : 0, next) << buyers;
+    }
+    EXPECT_TRUE(sale.IsActive());
+    EXPECT_EQ(sale.SalesLeft(), 0);
+    clan.InitClanSale(std::nullopt);
+    EXPECT_FALSE(sale.IsActive());
+}
+
+TEST_F(SocialTest, AnInboxGrowsPageByPage) {
+    auto& inbox = *Engine::Resources::Load<InboxMessageStorage>("Inbox/Event");
+    const auto message = [](const char* id) {
+        Meta::InboxMessage message;
+        message.id = id;
+        message.type = Meta::InboxMessage::Type::EventEnd;
+        message.sortKey = std::string(id) + ":86400";
+        return message;
+    };
+    const auto ids = [&] {
+        std::string all;
+        for (const InboxMessage& held : inbox.Messages())
+            all += held.id;
+        return all;
+    };
+    const auto answerWith = [&](std::vector<Meta::InboxMessage> messages, const std::string& expected) {
+        Meta::GetInboxMessagesRequest::Response page;
+        page.messages = std::move(messages);
+        server.Answer(frame, page);
+        EXPECT_TRUE(server.RunUntil([&] { return ids() == expected; })) << ids();
+    };
+    inbox.GetInboxMessagesInBackground();
+    EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastMessageId, "");
+    answerWith({message("a"), message("b")}, "ab");
+    EXPECT_EQ(inbox.Messages()[0].DateText(), "02/01/1970");
+    EXPECT_EQ(inbox.Messages()[0].HeaderKey(), "inbox_event_header");
+
+    inbox.Remove("a");
+    inbox.GetInboxMessages();
+    EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastSortKey, "b:86400");
+    answerWith({message("a"), message("b"), message("c")}, "bc");
+}
+
+TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {
+    TestWorld world;
+    const ClanMissionData& mission = *ClanMissionsPoolsDataCollection::Instance()->GetClanMission(1);
+    const HeroData& hero = *HeroesDataCollection::Instance()->GetItem(Data::HeroId(1));
+    ASSERT_EQ(hero.ActualAccountData().level, 2);
+    EXPECT_NEAR(mission.GetHeroProgressPower(hero), 132.2, 0.1);
 }

@@ -31,6 +31,7 @@
 #include "session/GameServerConfig.h"
 #include "social/Friends.h"
 #include "social/Group.h"
+#include "social/clan/Clan.h"
 #include "ui/framework/DialogMessage.h"
 #include "ui/framework/UIConfig.h"
 
@@ -151,6 +152,7 @@ void LaunchLogic::CreateManagers() {
 }
 
 void LaunchLogic::ConnectToMetaServer() {
+    Clan::Instance().RegisterMetaServerEventHandlers();
     Group::Instance().RegisterMetaServerEventHandlers();
     Friends::Instance().RegisterMetaServerEventHandlers();
     Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "content/weapons/WeaponData.h"
+#include "social/clan/Clan.h"
 
 namespace Game::UI {
 
@@ -30,9 +31,13 @@ void AbilityAlert::Deactivate() const {
 
 void AvatarAlert::Deactivate() const {
     Account::Instance().SetAvatarAsNotNew(avatarId, false);
+    if (!Clan::Instance().IsEmpty())
+        Clan::Instance().SetClanAvatarIsNotNew(avatarId);
 }
 
 void WeaponSkinAlert::Deactivate() const {
+    if (!Clan::Instance().IsEmpty())
+        Clan::Instance().SetClanWeaponSkinIsNotNew(skinId);
     Account::Instance().SetWeaponSkinNotNew(skinId);
 }
 

@@ -18,6 +18,7 @@
 #include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "social/clan/Clan.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
@@ -86,6 +87,7 @@ void UIManager::Awake() {
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
+    Clan::Instance().onChanged.Add(this, &UIManager::OnDataChanged);
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);

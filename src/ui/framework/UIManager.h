@@ -267,6 +267,8 @@ public:
     void UpdateServiceMessageState(bool maximize) { _serviceMessage.UpdateState(maximize); }
     const UI::ServiceMessage& ServiceMessage() const { return _serviceMessage; }
     PopupMessageManager& PopupMessages() const { return *popupMessageManager; }
+    // Says which rating opens a screen.
+    void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression);
 
     // These two may be missing.
     Engine::RectTransform* UIRoot() const { return _uiRoot; }
@@ -298,7 +300,6 @@ private:
     void OnSessionStateChanged();
     void OnNavigationGraphChange(Data::UINavigationNodeId node);
     UI::FXBackground::Type GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const;
-    void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression);
 
     void Activate(UI::AbstractScreen* screen, int tabIndex = 0, int dataId = -1, bool isReturn = false);
     void ActivateIfAvailable(UI::AbstractScreen* screen, int tabIndex = 0, int dataId = -1, bool isReturn = false);

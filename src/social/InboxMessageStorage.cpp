@@ -1,0 +1,184 @@
+#include "social/InboxMessageStorage.h"
+
+#include "account/Account.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "meta/ServerConnection.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace Game {
+
+using Meta::ServerConnection;
+
+REFLECT(InboxMessageStorage, Engine::ConfigAsset, FIELD(_inboxType), FIELD(_needHandleNewMessagesEvent))
+REFLECT(UI::InboxMessagesAlert, AbstractAlert)
+REFLECT(UI::EventInboxMessagesAlert, InboxMessagesAlert)
+REFLECT(UI::NoteInboxMessagesAlert, InboxMessagesAlert)
+REFLECT(UI::GiftInboxMessagesAlert, InboxMessagesAlert)
+REFLECT(InboxMessagesAlertGenerator, AbstractAlertGenerator, FIELD(_eventInboxMessages), FIELD(_noteInboxMessages),
+        FIELD(_giftInboxMessages))
+
+namespace {
+
+// All inboxes hear of new messages, and each takes its own.
+constinit const Engine::WorldLocal<Engine::Event<const std::vector<Meta::InboxMessage>&>> newMessagesEvent;
+
+Meta::InboxType InboxOf(const InboxMessage& message) {
+    return message.IsNote() ? Meta::InboxType::Note : message.IsGift() ? Meta::InboxType::Gift : Meta::InboxType::Event;
+}
+
+// Notes say it themselves; the key of other messages ends with it: "place:1640995200".
+int CreationTime(const InboxMessage& message) {
+    if (message.IsNote()) {
+        const InboxConfig::Note* note = InboxConfig::Instance()->GetNote(message.id);
+        return note ? note->timestamp : 0;
+    }
+    const std::string& key = message.sortKey;
+    const std::size_t colon = key.find(':');
+    int time = 0;
+    const char* const end = key.data() + key.size();
+    if (colon == std::string::npos || std::from_chars(key.data() + colon + 1, end, time).ptr != end) {
+        Engine::Log::Warning("Invalid sortKey format {0}", key);
+        return 0;
+    }
+    return time;
+}
+
+} // namespace
+
+void InboxMessageStorage::Init() {
+    if (std::exchange(_isInited, true))
+        return;
+    _playerId = Account::Instance().PlayerId();
+    if (ServerConnection* connection = LaunchParams::WithoutMeta() ? nullptr : ServerConnection::Instance()) {
+        if (connection->IsAuthed())
+            GetInboxMessagesInBackground();
+        else
+            ServerConnection::OnAuthed().Add(this, &InboxMessageStorage::OnAuthed);
+        if (_needHandleNewMessagesEvent) {
+            if (!connection->HasEventHandler<Meta::NewInboxMessageEvent>())
+                connection->RegisterEventHandler<Meta::NewInboxMessageEvent>(
+                    [](Meta::NewInboxMessageEvent& event) { newMessagesEvent->Raise(event.messages); });
+            newMessagesEvent->Add(this, &InboxMessageStorage::OnNewMessages);
+        }
+        TextsManager::onLanguageUpdate().Add(this, &InboxMessageStorage::GetInboxMessagesInBackground);
+    }
+    Account::OnChanged().Add(this, &InboxMessageStorage::OnAccountChanged);
+}
+
+void InboxMessageStorage::OnAuthed() {
+    ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
+    GetInboxMessagesInBackground();
+}
+
+void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& messages) {
+    std::vector<InboxMessage> own = InboxMessageExtensions::Convert(messages);
+    std::erase_if(own, [this](const InboxMessage& message) { return InboxOf(message) != _inboxType; });
+    if (own.empty())
+        return;
+    ProcessMessages(own);
+    OnChanges.Raise();
+}
+
+void InboxMessageStorage::OnAccountChanged() {
+    const std::string& playerId = Account::Instance().PlayerId();
+    if (playerId == _playerId)
+        return;
+    _playerId = playerId;
+    GetInboxMessagesInBackground();
+}
+
+bool InboxMessageStorage::HasUnread() const {
+    return std::ranges::count(_messages, Meta::InboxMessage::State::Unread, &InboxMessage::state) > 0;
+}
+
+void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Action<> failure) {
+    const InboxMessage last = IsEmpty() ? InboxMessage() : _messages.back();
+    Account::Instance().GetInboxMessages(
+        _inboxType, last.sortKey, last.id,
+        [this, success](const std::vector<InboxMessage>& messages) {
+            if (success)
+                success();
+            ProcessMessages(messages);
+            OnChanges.Raise();
+        },
+        [failure](auto) {
+            if (failure)
+                failure();
+        });
+}
+
+void InboxMessageStorage::GetInboxMessagesInBackground() {
+    ClearMessages();
+    GetInboxMessages();
+}
+
+void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messages) {
+    for (const InboxMessage& message : messages) {
+        if (_messagesHashSet.contains(message.id) || !message.ShouldShow())
+            continue;
+        _messagesHashSet.insert(message.id);
+        InboxMessage& added = _messages.emplace_back(message);
+        added.MessageInboxType = _inboxType;
+        added.created = CreationTime(message);
+    }
+}
+
+void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition transition,
+                                          Engine::Action<const std::vector<Meta::KitReward>&> success,
+                                          Engine::Action<> failure) {
+    Account::Instance().UpdateInboxMessagesStateByType(
+        _inboxType, transition,
+        [this, success](const std::vector<Meta::KitReward>& rewards, const std::vector<InboxMessage>& messages) {
+            ClearMessages();
+            ProcessMessages(messages);
+            if (success)
+                success(rewards);
+        },
+        [failure](auto) {
+            if (failure)
+                failure();
+        });
+}
+
+void InboxMessageStorage::ClearMessages() {
+    _messages.clear();
+    _messagesHashSet.clear();
+}
+
+void InboxMessageStorage::Remove(const std::string& messageId) {
+    std::erase_if(_messages, [&](const InboxMessage& message) { return message.id == messageId; });
+}
+
+void InboxMessageStorage::ReadAllMessages() {
+    for (InboxMessage& message : _messages)
+        message.state = Meta::InboxMessage::State::Read;
+}
+
+void InboxMessagesAlertGenerator::OnInit() {
+    for (InboxMessageStorage* inbox : {_giftInboxMessages, _eventInboxMessages})
+        if (inbox)
+            inbox->OnChanges.Add(this, &InboxMessagesAlertGenerator::OnMessagesChanged);
+}
+
+void InboxMessagesAlertGenerator::OnMessagesChanged() {
+    if (!UI::AlertManager::HasAlertsOfType(UI::InboxMessagesAlert::StaticType) ||
+        !UI::AlertManager::HasAlertsOfType(UI::EventInboxMessagesAlert::StaticType))
+        ForceGenerateAlerts();
+}
+
+void InboxMessagesAlertGenerator::GenerateAlerts() {
+    UI::AlertSection& section = UI::AlertManager::Generators();
+    if (_eventInboxMessages && _eventInboxMessages->HasUnread())
+        section.AddAlert<UI::EventInboxMessagesAlert>(*_eventInboxMessages);
+    if (_noteInboxMessages && _noteInboxMessages->HasUnread())
+        section.AddAlert<UI::NoteInboxMessagesAlert>(*_noteInboxMessages);
+    if (_giftInboxMessages && _giftInboxMessages->HasUnread())
+        section.AddAlert<UI::GiftInboxMessagesAlert>(*_giftInboxMessages);
+}
+
+} // namespace Game

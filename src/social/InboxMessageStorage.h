@@ -1,0 +1,101 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "social/InboxMessage.h"
+#include "ui/framework/AlertGenerator.h"
+#include "ui/framework/AlertManager.h"
+
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+namespace Game {
+
+// The messages of one inbox, as far as they were fetched. The server sends them page by page.
+class InboxMessageStorage : public Engine::ConfigAsset {
+    REFLECTED(InboxMessageStorage)
+
+public:
+    // Once. From then on the first page follows logins, other players and languages.
+    void Init();
+
+    Meta::InboxType InboxType() const { return _inboxType; }
+    const std::vector<InboxMessage>& Messages() const { return _messages; }
+    bool IsEmpty() const { return _messages.empty(); }
+    bool HasUnread() const;
+
+    // The next page.
+    void GetInboxMessages(Engine::Action<> success = {}, Engine::Action<> failure = {});
+    void GetInboxMessagesInBackground(); // from the first page on
+    // Claims or deletes all that can be. The messages are then those that the server leaves.
+    void SendUpdateState(Meta::InboxMessageStateTransition transition,
+                         Engine::Action<const std::vector<Meta::KitReward>&> success, Engine::Action<> failure = {});
+    void ClearMessages();
+    // It doesn't come back with a later page.
+    void Remove(const std::string& messageId);
+    // Only here: the server isn't told.
+    void ReadAllMessages();
+
+    Engine::Event<> OnChanges; // after messages have come
+
+private:
+    void ProcessMessages(const std::vector<InboxMessage>& messages);
+    void OnAuthed();
+    void OnNewMessages(const std::vector<Meta::InboxMessage>& messages);
+    void OnAccountChanged();
+
+    Meta::InboxType _inboxType{};
+    bool _needHandleNewMessagesEvent = false; // takes in what comes meanwhile
+
+    std::vector<InboxMessage> _messages;
+    std::unordered_set<std::string> _messagesHashSet; // ids, also of removed messages
+    std::string _playerId;
+    bool _isInited = false;
+};
+
+namespace UI {
+
+// Unread messages; of one kind for each inbox.
+class InboxMessagesAlert : public AbstractAlert {
+    REFLECTED(InboxMessagesAlert)
+
+public:
+    explicit InboxMessagesAlert(InboxMessageStorage& inboxMessages) : _inboxMessages(inboxMessages) {}
+    void Deactivate() const override { _inboxMessages.ReadAllMessages(); }
+
+private:
+    InboxMessageStorage& _inboxMessages;
+};
+class EventInboxMessagesAlert : public InboxMessagesAlert {
+    REFLECTED(EventInboxMessagesAlert)
+    using InboxMessagesAlert::InboxMessagesAlert;
+};
+class NoteInboxMessagesAlert : public InboxMessagesAlert {
+    REFLECTED(NoteInboxMessagesAlert)
+    using InboxMessagesAlert::InboxMessagesAlert;
+};
+class GiftInboxMessagesAlert : public InboxMessagesAlert {
+    REFLECTED(GiftInboxMessagesAlert)
+    using InboxMessagesAlert::InboxMessagesAlert;
+};
+
+} // namespace UI
+
+class InboxMessagesAlertGenerator : public AbstractAlertGenerator {
+    REFLECTED(InboxMessagesAlertGenerator)
+
+public:
+    void GenerateAlerts() override;
+
+protected:
+    void OnInit() override;
+
+private:
+    void OnMessagesChanged();
+
+    InboxMessageStorage* _eventInboxMessages = nullptr;
+    InboxMessageStorage* _noteInboxMessages = nullptr;
+    InboxMessageStorage* _giftInboxMessages = nullptr;
+};
+
+} // namespace Game

@@ -1,0 +1,190 @@
+#include "social/clan/Clan.h"
+
+#include "account/Account.h"
+#include "engine/world/Time.h"
+#include "progression/RatingProgressionConfig.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/UIManager.h"
+
+#include <cstdlib>
+
+namespace Game {
+
+using Engine::Time;
+
+namespace {
+
+constinit const Engine::WorldLocal<Clan> instance;
+
+} // namespace
+
+Clan::Clan() {
+    UI::AlertManager::Clan().OnUpdateDataProvider = [this] {
+        GenerateAlerts();
+    };
+}
+
+Clan& Clan::Instance() {
+    return *instance;
+}
+
+bool Clan::ShouldUpdateData(std::uint32_t membershipVersion, std::optional<std::uint64_t> clanVersion) const {
+    if (membershipVersion != _membershipVersion)
+        return membershipVersion > _membershipVersion;
+    return _isEmpty || !clanVersion || static_cast<std::int64_t>(*clanVersion) >= Version();
+}
+
+void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipVersion, bool callOnChanged) {
+    if (!ShouldUpdateData(membershipVersion, clan ? std::optional(clan->version) : std::nullopt))
+        return;
+    _membershipVersion = membershipVersion;
+    _isEmpty = !clan;
+    std::erase_if(_fakeMembers, [](const FakeClanMember& fake) { return Time::UtcNow() > fake.timeToGone; });
+    if (clan) {
+        _clan = *clan;
+        _shopExpirationTime = Time::UtcNow() + _clan.shopTimeout;
+        const auto& members = _clan.clanInfo.members;
+        const auto player = std::ranges::find(members, Account::Instance().PlayerId(),
+                                              [](const Meta::ClanMember& member) { return member.info.playerId; });
+        _role = player == members.end() ? Meta::ClanMemberRole::Rookie : player->role;
+        TakeLooks();
+        TakeMissions(clan->missions, clan->missionsTimeout);
+        SerializeClanId(ClanInfo().clanId);
+    } else {
+        _missions.clear();
+        _clan.missionsTimeout = 0;
+        _clan.shopItems.clear();
+    }
+    CheckMissionsOnUpdate();
+    Account::Instance().UpdateHasEventKitInfo();
+    if (callOnChanged)
+        OnChanged();
+}
+
+void Clan::Init(const Meta::ClanMissionsChangedEvent& event) {
+    if (!ShouldUpdateData(event.membershipVersion, event.clanVersion))
+        return;
+    TakeMissions(event.missions, event.missionsTimeout);
+    CheckMissionsOnUpdate();
+}
+
+void Clan::TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uint32_t timeout) {
+    const double now = Time::UtcNow();
+    _missions.clear();
+    for (const Meta::ClanMission& mission : missions)
+        _missions.push_back({mission, now, now + static_cast<double>(mission.completionTimeout)});
+    _clan.missionsTimeout = timeout;
+    _missionsExpirationTime = now + timeout;
+}
+
+// Other missions than those that the player was last told of are news.
+void Clan::CheckMissionsOnUpdate() const {
+    constexpr double origin = 1546300800; // 2019-01-01, from which the device counts
+    constexpr int tolerance = 86400;
+    const int count = static_cast<int>(_missions.size());
+    const int expiry = static_cast<int>(Time::UtcNow() + _clan.missionsTimeout - origin);
+    const ClansConfig::ClanMissionsPref known = ClansConfig::GetClanMissionsPrefs();
+    if (known.isNew || known.count != count || std::abs(known.time - expiry) > tolerance)
+        ClansConfig::UpdateClanMissionsPrefs(count, expiry);
+}
+
+void Clan::Clear() {
+    _isEmpty = true;
+    _membershipVersion = 0;
+    OnChanged();
+    onInvitesChanged.Raise();
+}
+
+void Clan::OnChanged() {
+    GenerateAlerts();
+    onChanged.Raise();
+}
+
+void Clan::Update() {
+    Account::Instance().ForceOnChangedFromClan();
+}
+
+std::vector<Meta::ClanMember> Clan::GetClanMembersWithFakes() const {
+    std::vector<Meta::ClanMember> members;
+    for (const FakeClanMember& fake : _fakeMembers)
+        members.push_back(fake.member);
+    members.insert(members.end(), ClanInfo().members.begin(), ClanInfo().members.end());
+    return members;
+}
+
+std::optional<Meta::ClanMember> Clan::GetClanMember(const std::string& playerId) const {
+    if (!_isEmpty)
+        for (const Meta::ClanMember& member : GetClanMembersWithFakes())
+            if (member.info.playerId == playerId)
+                return member;
+    return std::nullopt;
+}
+
+void Clan::AddFakeMember(const std::string& playerId, Meta::AccountInfo::PlayerStatus playerStatus) {
+    FakeClanMember& fake = _fakeMembers.emplace_back();
+    fake.member.info.playerId = playerId;
+    fake.member.info.playerStatus = playerStatus;
+    fake.member.info.statusTime = static_cast<std::uint32_t>(Time::UtcNow());
+    fake.timeToGone = Time::UtcNow() + ClansConfig::Instance()->fakeMembersLifetime;
+}
+
+const Clan::ClanMission* Clan::GetClanMission(ClanMissionId id) const {
+    const auto found = std::ranges::find(_missions, id, &ClanMission::id);
+    return found == _missions.end() ? nullptr : &*found;
+}
+
+std::vector<const ClanMissionData*> Clan::GetClanMissions() const {
+    std::vector<const ClanMissionData*> missions;
+    for (const ClanMission& mission : _missions)
+        missions.push_back(ClanMissionsPoolsDataCollection::Instance()->GetClanMission(mission.id));
+    return missions;
+}
+
+bool Clan::HasReadyClanMissions() const {
+    return std::ranges::count(_missions, Meta::ClanMission::State::Ready, &ClanMission::state) > 0;
+}
+
+bool Clan::HasNewClanMissions() const {
+    return ClansConfig::GetClanMissionsPrefs().isNew;
+}
+
+void Clan::MarkClanMissionsAsNotNew() {
+    ClansConfig::SetClanMissionsNotNew();
+    OnChanged();
+}
+
+bool Clan::ShouldUpdateMissions() const {
+    const double now = Time::UtcNow();
+    return !_isEmpty && (now > _missionsExpirationTime || std::ranges::any_of(_missions, [now](const auto& mission) {
+                             return mission.state == Meta::ClanMission::State::HasHeroes &&
+                                    now > mission.completionTime;
+                         }));
+}
+
+std::vector<ClanShopItemData*> Clan::GetClanShopItems() const {
+    std::vector<ClanShopItemData*> items;
+    for (const ClanShopItem& offered : _clan.shopItems)
+        if (ClanShopItemData* item = ClanShopItemDataCollection::Instance()->GetItem(static_cast<int>(offered.itemId)))
+            items.push_back(item);
+    return items;
+}
+
+int Clan::GetClanShopItemPrice(int itemId) const {
+    const auto found = std::ranges::find(_clan.shopItems, static_cast<std::uint32_t>(itemId), &ClanShopItem::itemId);
+    return found == _clan.shopItems.end() ? 0 : static_cast<int>(found->price);
+}
+
+int Clan::RequiredPlayerProgression() {
+    return RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Clan);
+}
+
+bool Clan::IsAvailableByPlayerProgression() {
+    return Account::Instance().MaxReachedRating() >= RequiredPlayerProgression();
+}
+
+void Clan::ShowNotAvailableByProgressionDialog() {
+    UIManager::Instance()->ShowScreenNotAvailable("clan_screen", RequiredPlayerProgression());
+}
+
+} // namespace Game

@@ -1,0 +1,282 @@
+#pragma once
+
+#include "account/AccountRecords.h"
+#include "engine/base/Event.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/messages/ClanTradeMessages.h"
+#include "social/clan/ClanMissionData.h"
+#include "social/clan/ClanShopItemData.h"
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Game {
+
+// The player's clan. It keeps the newest record that the meta server sent; what was known of a clan that the player has
+// left stays readable, so ask IsEmpty first.
+//
+// Requests send what they are given, take in the clan that comes with the answer and call one of two callbacks, which
+// may be left out.
+class Clan {
+public:
+    // What a clan's leaders choose.
+    struct ClanSignature {
+        std::string country, name, tag;
+        Data::ClanIconId iconId;
+        Data::ClanFlagId flagId;
+        Meta::ClanEntryPolicy entryPolicy{};
+        int minRating = 0;
+        std::string message;
+    };
+    struct ClanMission : Meta::ClanMission {
+        double initTime = 0; // Unix seconds, both
+        double completionTime = 0;
+    };
+    using ClanShopItem = Meta::Clan::ShopItem;
+
+    // A look that all members may use.
+    template <class Id>
+    struct ClanLook {
+        Id id;
+        int itemId = 0; // as which the clan bought it; 0 for what every clan has
+        bool isNew = false;
+    };
+    using ClanIcon = ClanLook<Data::ClanIconId>;
+    using ClanFlag = ClanLook<Data::ClanFlagId>;
+    using ClanAvatar = ClanLook<Data::AvatarId>;
+    using ClanHat = ClanLook<Data::HatId>;
+    struct ClanWeaponSkin : ClanLook<Data::WeaponSkinId> {
+        Data::WeaponClass weaponClass;
+    };
+
+    Clan();
+    static Clan& Instance();
+
+    // --- The state, in Clan.cpp.
+
+    Engine::Event<> onChanged;
+    Engine::Event<> onInvitesChanged;
+
+    bool IsEmpty() const { return _isEmpty; } // the player has no clan
+    const Meta::ClanInfo& ClanInfo() const { return _clan.clanInfo; }
+    std::uint32_t MembershipVersion() const { return _membershipVersion; }
+    std::int64_t Version() const { return static_cast<std::int64_t>(_clan.version); }
+    std::int64_t Doublers() const { return static_cast<std::int64_t>(_clan.doublers); }
+    std::int64_t SoftCurrency() const { return static_cast<std::int64_t>(_clan.softCurrency); }
+    std::int64_t HardCurrency() const { return static_cast<std::int64_t>(_clan.hardCurrency); }
+    std::int64_t ClanCurrency() const { return static_cast<std::int64_t>(_clan.clanCurrency); }
+    int DonationCapacityLevel() const { return _clan.donationCapacityLevel; }
+    int ShopCapacityLevel() const { return _clan.shopCapacityLevel; }
+    int MissionSlotsCount() const { return _clan.missionSlotsCount; }
+    int MissionsTimeout() const { return static_cast<int>(_clan.missionsTimeout); } // seconds, when they came
+    double MissionsExpirationTime() const { return _missionsExpirationTime; }       // Unix seconds
+    int ShopTimeout() const { return static_cast<int>(_clan.shopTimeout); }
+    double ShopExpirationTime() const { return _shopExpirationTime; }
+    Meta::ClanMemberRole Role() const { return _role; } // the player's own
+    const std::vector<Meta::ClanInvite>& Invites() const { return _invites; }
+
+    // Takes a record unless it is older than the one there is.
+    void Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipVersion, bool callOnChanged);
+    void Init(const Meta::ClanMissionsChangedEvent& event);
+    bool ShouldUpdateData(std::uint32_t membershipVersion, std::optional<std::uint64_t> clanVersion) const;
+    // For another account.
+    void Clear();
+    void OnChanged();
+    // Views of the account show what the clan has, too.
+    static void Update();
+
+    // Whom the player has just let in comes first, until the server lists him.
+    std::vector<Meta::ClanMember> GetClanMembersWithFakes() const;
+    std::optional<Meta::ClanMember> GetClanMember(const std::string& playerId) const;
+    bool IsClanMember(const std::string& playerId) const { return GetClanMember(playerId).has_value(); }
+    void AddFakeMember(const std::string& playerId, Meta::AccountInfo::PlayerStatus playerStatus);
+
+    const std::vector<ClanMission>& Missions() const { return _missions; }
+    // Null when the clan doesn't have it now.
+    const ClanMission* GetClanMission(ClanMissionId id) const;
+    std::vector<const ClanMissionData*> GetClanMissions() const;
+    bool HasReadyClanMissions() const;
+    bool HasNewClanMissions() const;
+    void MarkClanMissionsAsNotNew();
+    // Something has run out since the server last told of them.
+    bool ShouldUpdateMissions() const;
+
+    std::vector<ClanShopItemData*> GetClanShopItems() const;
+    int GetClanShopItemPrice(int itemId) const; // 0 for what isn't on offer
+
+    // Clans open with the player's rating.
+    static int RequiredPlayerProgression();
+    static bool IsAvailableByPlayerProgression();
+    static void ShowNotAvailableByProgressionDialog();
+
+    // --- Looks, in ClanCosmetics.cpp. The device remembers which ones the player has seen for which clan.
+
+    // The weapon class counts only for weapon skins.
+    bool HasItem(int id, ClanShopItemData::Type type, Data::WeaponClass weaponClass = {}) const;
+    const std::vector<ClanIcon>& Icons() const { return _icons; }
+    const std::vector<ClanFlag>& Flags() const { return _flags; }
+    bool IsNewClanIcon(Data::ClanIconId id) const { return IsNew(_icons, id); }
+    bool IsNewClanFlag(Data::ClanFlagId id) const { return IsNew(_flags, id); }
+    bool IsNewClanAvatar(Data::AvatarId id) const { return IsNew(_avatars, id); }
+    bool IsNewClanHat(Data::HatId id) const { return IsNew(_hats, id); }
+    bool HasNewClanAvatars() const { return HasNew(_avatars); }
+    bool HasNewClanHats() const { return HasNew(_hats); }
+    void SetClanIconIsNotNew(Data::ClanIconId id);
+    void SetClanFlagIsNotNew(Data::ClanFlagId id) { TakeMark(_flags, id); }
+    void SetClanAvatarIsNotNew(Data::AvatarId id) { TakeMark(_avatars, id); }
+    void SetClanWeaponSkinIsNotNew(Data::WeaponSkinId id) { TakeMark(_weaponSkins, id); }
+    void SetClanHatIsNotNew(Data::HatId id, bool needUpdate);
+    void ResetAllClanHatsAlerts();
+    void GenerateAlerts();
+
+    // --- Requests, in ClanRequests.cpp.
+
+    using Success = Engine::Action<>;
+    // With the server's reason; with none when no answer came.
+    template <class Request>
+    using Refused = Engine::Action<std::optional<decltype(Request::Response::result)>>;
+    // With the seconds after which the player may join again, too.
+    template <class Request>
+    using NotJoined = Engine::Action<std::optional<decltype(Request::Response::result)>, std::uint32_t>;
+    using HeroesOnMission = Meta::TakeHeroesFromClanMissionsRequest::HeroesOnMission;
+    using Clans = Engine::Action<const std::vector<Meta::ClanPreviewInfo>&>;
+
+    void RegisterMetaServerEventHandlers();
+
+    // The clan and its missions come as events. Unless forced, requests that follow too fast aren't sent.
+    void GetMyClan(bool force);
+    // False when it is too early to ask.
+    bool TryToGetMyClan(Success responseCallback, Success failureCallback);
+    void GetMyClanMissions(bool force);
+    // Requests for missions end after a while, until somebody looks at them again.
+    void ResetGetMyClanMissionsTime() { _firtGetMyClanMissionsTime.reset(); }
+
+    void CreateClan(const ClanSignature& signature, Success success = {},
+                    Refused<Meta::CreateClanRequest> failure = {});
+    void JoinClan(const std::string& clanId, Success success = {}, NotJoined<Meta::JoinClanRequest> failure = {});
+    void SendClanInvite(const std::string& playerId, Success success = {},
+                        Refused<Meta::SendClanInviteRequest> failure = {});
+    void RespondToClanInvite(const std::string& clanId, bool accept, Success success = {},
+                             NotJoined<Meta::RespondToClanInviteRequest> failure = {});
+    // The last member has to say that he means it.
+    void LeaveClan(bool ignoreLastMember, Success success = {}, Refused<Meta::LeaveClanRequest> failure = {});
+    // The failure callback gets the whole answer, or null.
+    void KickClanMember(const std::string& memberId, Success success = {},
+                        Engine::Action<const Meta::KickClanMemberRequest::Response*> failure = {});
+    void ChangeClanMemberRank(const std::string& memberId, Meta::ClanMemberRole role, Success success = {},
+                              Refused<Meta::ChangeClanMemberRoleRequest> failure = {});
+    void UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature, Success success,
+                    Refused<Meta::UpdateClanRequest> failure);
+    // With the shared dialog.
+    void UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature);
+
+    void GetClanInfo(const std::string& clanId, Engine::Action<const std::optional<Meta::ClanInfo>&> success,
+                     Success failure = {});
+    void SearchClans(const std::string& countryCode, const std::string& query, Clans success, Success failure = {});
+    void GetClanRecommendations(const std::string& countryCode, Clans success, Success failure = {});
+    void GetClanLeaderboard(const std::string& countryCode, Clans success, Success failure = {});
+
+    void SendHeroesToClanMission(const std::vector<Data::HeroId>& heroIds, ClanMissionId missionId,
+                                 Success success = {}, Refused<Meta::SendHeroesToClanMissionRequest> failure = {});
+    void TakeHeroFromClanMission(const std::vector<HeroesOnMission>& heroesOnMissions, Success success = {},
+                                 Success failure = {});
+    void ClaimClanMissionReward(ClanMissionId missionId, Success success = {},
+                                Refused<Meta::ClaimClanMissionRewardRequest> failure = {});
+    void WakeUpHero(Data::HeroId heroId, Success success = {}, Refused<Meta::WakeUpHeroRequest> failure = {});
+
+    // --- Purchases and sales, in ClanPurchases.cpp. Of upgrades the next level is bought, whatever the
+    // caller had in mind: levels and prices are for analytics.
+
+    void DonateToIncreaseClanCapacity(std::uint8_t desiredCapacity, Meta::Currency priceType, int donation,
+                                      Success success = {},
+                                      Refused<Meta::DonateToIncreaseClanCapacityRequest> failure = {});
+    void BuyClanCapacityIncrease(std::uint8_t desiredCapacity, int price, Success success = {},
+                                 Refused<Meta::BuyClanCapacityIncreaseRequest> failure = {});
+    void BuyClanMissionSlot(int poolLevel, int price, Success success = {},
+                            Refused<Meta::BuyClanMissionSlotRequest> failure = {});
+    void BuyClanTagColor(std::uint8_t color, int price, Success success = {},
+                         Refused<Meta::BuyClanTagColorRequest> failure = {});
+    void BuyClanShopItem(int itemId, bool isEliteItem, Success success = {},
+                         Refused<Meta::BuyClanShopItemRequest> failure = {});
+    // Asks the player first.
+    void TryToBuyClanShopItem(int itemId, int price, bool isEliteItem);
+
+    void InitClanSale(const std::optional<Meta::ClanSaleState>& saleState);
+    void InitClanSaleState(const Meta::ClanSaleStateChangedEvent& event);
+    void CreateClanSale(Data::ClanSaleId clanSaleId, Success success = {},
+                        Refused<Meta::CreateClanSaleRequest> failure = {});
+    void GetClanSaleState(Success success = {}, Success failure = {});
+    void RequestClanSale(Success success = {}, Success failure = {});
+    void ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitReward>&> success,
+                           Refused<Meta::ClaimClanSaleGiftRequest> failure = {});
+
+private:
+    struct FakeClanMember {
+        Meta::ClanMember member;
+        double timeToGone = 0;
+    };
+
+    void TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uint32_t timeout);
+    template <class Response, class Failure>
+    void TakeJoined(const Response& response, std::string_view joinType, const Success& success,
+                    const Failure& failure);
+    void CheckMissionsOnUpdate() const;
+
+    // What the device remembers.
+    static bool IsNewClanId(const std::string& clanId);
+    static bool AlreadyHasItem(int itemId, const std::string& clanId);
+    static void SerializeItemId(int itemId, const std::string& clanId, bool needSave);
+    static void SerializeClanId(const std::string& clanId);
+
+    void TakeLooks();
+    // Of several with one id the last counts.
+    template <class Look, class Id>
+    static const Look* FindLook(const std::vector<Look>& looks, Id id) {
+        const auto found = std::find_if(looks.rbegin(), looks.rend(), [id](const Look& look) { return look.id == id; });
+        return found == looks.rend() ? nullptr : &*found;
+    }
+    template <class Look, class Id>
+    static bool IsNew(const std::vector<Look>& looks, Id id) {
+        const Look* look = FindLook(looks, id);
+        return look && look->isNew;
+    }
+    template <class Look>
+    static bool HasNew(const std::vector<Look>& looks) {
+        return std::any_of(looks.begin(), looks.end(), [](const Look& look) { return look.isNew; });
+    }
+    // False when there was none.
+    template <class Look, class Id>
+    bool TakeMark(std::vector<Look>& looks, Id id) {
+        bool wasNew = false;
+        for (Look& look : looks)
+            if (look.id == id && look.isNew) {
+                look.isNew = false;
+                SerializeItemId(look.itemId, ClanInfo().clanId, true);
+                wasNew = true;
+            }
+        return wasNew;
+    }
+
+    bool _isEmpty = true;
+    std::uint32_t _membershipVersion = 0;
+    Meta::Clan _clan;
+    Meta::ClanMemberRole _role{};
+    std::vector<ClanMission> _missions;
+    double _missionsExpirationTime = 0;
+    double _shopExpirationTime = 0;
+    std::vector<Meta::ClanInvite> _invites;
+    std::vector<FakeClanMember> _fakeMembers;
+
+    std::vector<ClanIcon> _icons;
+    std::vector<ClanFlag> _flags;
+    std::vector<ClanAvatar> _avatars;
+    std::vector<ClanWeaponSkin> _weaponSkins;
+    std::vector<ClanHat> _hats;
+
+    // When requests were last sent, in UTC.
+    std::optional<double> _lastGetMyClanTime, _firtGetMyClanMissionsTime, _lastGetMyClanMissionsTime;
+};
+
+} // namespace Game

@@ -1,0 +1,120 @@
+#include "social/clan/ClanMissionData.h"
+
+#include "account/Account.h"
+#include "config/model/ContentCheck.h"
+#include "content/heroes/HeroData.h"
+#include "engine/base/Format.h"
+#include "social/clan/ClanMissionEfficiencyModificator.h"
+#include "social/clan/ClansConfig.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game {
+
+REFLECT(ClanMissionData::LevelBonusPowFactor, Engine::NoBase, FIELD(rarity), FIELD(levelBonusPowFactor))
+REFLECT(ClanMissionData, Engine::NoBase, FIELD(_id), FIELD(_name), FIELD(_iconReference),
+        FIELD(_progressPointsToComplete), FIELD(_minProgressPointsValue), FIELD(_maxProgressPointsValue),
+        FIELD(_levelBonusPowFactors), FIELD(_clanReward), FIELD(_personalRewardType), FIELD(_personalRewardValue),
+        FIELD(_ovmListId))
+REFLECT(ClanMissionsPoolData, Data::AbstractData, FIELD(_price), FIELD(_defaultLevelBonusPowFactors),
+        FIELD(_clanMissions))
+REFLECT(ClanMissionsPoolsDataCollection, Data::AbstractDataCollection, FIELD(_poolLevels))
+REFLECT(OvmListData::Ovm, Engine::NoBase, FIELD(_heroId), FIELD(_value))
+REFLECT(OvmListData, Data::AbstractData, FIELD(_ovms))
+REFLECT(OvmListsDataCollection, Data::AbstractDataCollection)
+
+namespace {
+
+const Data::ContentCheck missionsCheck(+[](const ClanMissionsPoolsDataCollection& pools, std::string& message) {
+    constexpr ClanMissionId greatest = 65535;
+    for (const ClanMissionsPoolData* pool : pools.GetItems())
+        for (const ClanMissionData& mission : pool->ClanMissions())
+            if (mission.Id() <= 0 || mission.Id() > greatest || pools.GetClanMission(mission.Id()) != &mission) {
+                message = Engine::Format("mission {0} needs a number of its own up to {1}", mission.Id(), greatest);
+                return false;
+            }
+    return pools.ValidatePoolLevels(message);
+});
+const Data::ContentCheck heroesCheck(+[](const OvmListData& list, std::string& message) {
+    return list.ValidateOvms(message);
+});
+
+} // namespace
+
+float ClanMissionData::LevelFactor(Meta::ItemRarity rarity) const {
+    const auto found = std::ranges::find(_levelBonusPowFactors, rarity, &LevelBonusPowFactor::rarity);
+    return found == _levelBonusPowFactors.end() ? LevelBonusPowFactor().levelBonusPowFactor
+                                                : found->levelBonusPowFactor;
+}
+
+float ClanMissionData::GetHeroOvm(Data::HeroId heroId) const {
+    const OvmListData* list = OvmListsDataCollection::Instance()->GetItem(_ovmListId);
+    return list ? list->GetOvm(heroId) : OvmListData::Ovm()._value;
+}
+
+float ClanMissionData::GetHeroProgressPower(const HeroData& hero) const {
+    const ClansConfig& config = *ClansConfig::Instance();
+    const float level = LevelFactor(hero.rarity) * static_cast<float>(hero.ActualAccountData().level);
+    float talents = 1;
+    for (const AbstractModificator* modificator : Account::Instance().GetTalentsModificators(hero.HeroId()))
+        if (const auto* efficiency = dynamic_cast<const ClanMissionEfficiencyModificator*>(modificator))
+            talents += efficiency->Value();
+    return GetHeroOvm(hero.HeroId()) *
+           std::pow(level + config.clanMissionEfficiencyAddFactor, config.clanMissionEfficiencyPowFactor) * talents;
+}
+
+float ClanMissionData::GetHeroProgressPowerNormalized(const HeroData& hero) const {
+    return (GetHeroProgressPower(hero) - static_cast<float>(_minProgressPointsValue)) /
+           static_cast<float>(_maxProgressPointsValue - _minProgressPointsValue);
+}
+
+const ClanMissionData* ClanMissionsPoolData::GetClanMission(ClanMissionId id) const {
+    const auto found = std::ranges::find(_clanMissions, id, &ClanMissionData::Id);
+    return found == _clanMissions.end() ? nullptr : &*found;
+}
+
+const ClanMissionData* ClanMissionsPoolsDataCollection::GetClanMission(ClanMissionId id) const {
+    const ClanMissionsPoolData* pool = GetClanMissionsPool(id);
+    return pool ? pool->GetClanMission(id) : nullptr;
+}
+
+std::vector<const ClanMissionData*>
+ClanMissionsPoolsDataCollection::GetClanMissionsByOvmList(Data::OvmListId id) const {
+    std::vector<const ClanMissionData*> missions;
+    for (const ClanMissionsPoolData* pool : GetItems())
+        for (const ClanMissionData& mission : pool->ClanMissions())
+            if (mission.OvmListId() == id)
+                missions.push_back(&mission);
+    return missions;
+}
+
+bool ClanMissionsPoolsDataCollection::ValidatePoolLevels(std::string& message) const {
+    std::vector<ClanMissionsPoolData*> levels = _poolLevels;
+    std::vector<ClanMissionsPoolData*> pools = GetItems();
+    std::ranges::sort(levels);
+    std::ranges::sort(pools);
+    if (std::ranges::adjacent_find(levels) != levels.end())
+        message = "List contains duplicates!";
+    else if (levels != pools)
+        message = "List misses some pools or contains invalid ones!";
+    else
+        return true;
+    return false;
+}
+
+float OvmListData::GetOvm(Data::HeroId heroId) const {
+    const auto found = std::ranges::find(_ovms, heroId, &Ovm::_heroId);
+    return found == _ovms.end() ? Ovm()._value : found->_value;
+}
+
+bool OvmListData::ValidateOvms(std::string& message) const {
+    const std::vector<HeroData*>& heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
+    message =
+        "The list is invalid: it may contain duplicate or excessive ids, or some hero may be not presented in it.";
+    return _ovms.size() == heroes.size() && std::ranges::all_of(heroes, [this](const HeroData* hero) {
+               return std::ranges::count(_ovms, hero->HeroId(), &Ovm::_heroId) == 1;
+           });
+}
+
+} // namespace Game

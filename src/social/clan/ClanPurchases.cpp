@@ -1,0 +1,231 @@
+#include "account/RewardAnalytics.h"
+#include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
+#include "content/weapons/WeaponLooks.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "social/clan/ActiveClanSale.h"
+#include "social/clan/ClanRequest.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIConfig.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+using namespace ClanRequest;
+using Engine::EnumName, Engine::Log;
+using Utils::AnalyticsEvent;
+
+namespace {
+
+void ReportSpending(std::string_view currency, int price, std::string_view itemType, std::string_view itemName,
+                    const std::string& itemUpgrade) {
+    Utils::Analitycs::RewardAnalytics::CurrencySpent({.currencyType = std::string(currency),
+                                                      .price = price,
+                                                      .itemType = std::string(itemType),
+                                                      .itemName = std::string(itemName),
+                                                      .itemUpgrade = itemUpgrade});
+}
+
+// What players call it.
+std::string DisplayName(const ClanShopItemData& item) {
+    std::string_view key;
+    switch (item.type) {
+    case ClanShopItemData::Type::Avatar:
+        key = "kitreward_avatar";
+        break;
+    case ClanShopItemData::Type::ClanFlag:
+        key = "clan_settings_flag";
+        break;
+    case ClanShopItemData::Type::ClanIcon:
+        key = "clan_settings_icon";
+        break;
+    case ClanShopItemData::Type::WeaponSkin:
+        if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(item.weaponSkinId))
+            key = skin->name;
+        break;
+    default:
+        break;
+    }
+    return key.empty() ? std::string() : Utils::StringUtils::ToUpper(TextsManager::GetText(key));
+}
+
+void ShowNotEnoughClanCurrency(const std::string& itemName) {
+    const UIConfig& look = *UIConfig::Instance();
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        TextsManager::GetTextFormat("dialog_message_not_enough_currency_to_buy", itemName, look.clanCurrencySign,
+                                    look.GoldColorHex(), look.ClanCurrencyColorHex()));
+}
+
+void ShowPurchaseFailure(std::optional<Meta::ClanBuyShopItemResultType> result, const std::string& itemName) {
+    using enum Meta::ClanBuyShopItemResultType;
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    if (!result)
+        return popups.ShowDisconnectMessage();
+    switch (*result) {
+    case NotPermitted:
+        return popups.ShowDialogMessage(TextsManager::GetText("clan_shop_message_only_president_can_buy"));
+    case NotEnoughClanCurrency:
+        return ShowNotEnoughClanCurrency(itemName);
+    case AlreadyPurchased:
+        return popups.ShowErrorDuringPerformOperationMessage();
+    case NotAvailable:
+        return popups.ShowDialogMessage(TextsManager::GetText("clan_shop_error_item_is_missing"));
+    default:
+        return popups.HideDialogMessage();
+    }
+}
+
+} // namespace
+
+void Clan::DonateToIncreaseClanCapacity(std::uint8_t desiredCapacity, Meta::Currency priceType, int donation,
+                                        Success success, Refused<Meta::DonateToIncreaseClanCapacityRequest> failure) {
+    Meta::DonateToIncreaseClanCapacityRequest request;
+    request.donationCapacityLevel = _clan.donationCapacityLevel;
+    Perform(request, success, failure, [=, this] {
+        AnalyticsEvent::Create("DonateToIncreaseClanCapacity")
+            .AddParams({{"desiredCapacity", desiredCapacity}, {"donationCapacityLevel", DonationCapacityLevel()}})
+            .Send();
+        ReportSpending(EnumName(priceType), donation, "ClanMembersCapacity", "DONATION_CAPACITY_LEVEL",
+                       std::to_string(DonationCapacityLevel()));
+    });
+}
+
+void Clan::BuyClanCapacityIncrease(std::uint8_t desiredCapacity, int price, Success success,
+                                   Refused<Meta::BuyClanCapacityIncreaseRequest> failure) {
+    Meta::BuyClanCapacityIncreaseRequest request;
+    request.shopCapacityLevel = static_cast<std::uint8_t>(ShopCapacityLevel() + 1);
+    Perform(request, success, failure, [=, this] {
+        AnalyticsEvent::Create("BuyClanCapacityIncrease")
+            .AddParams({{"desiredCapacity", desiredCapacity}, {"shopCapacityLevel", ShopCapacityLevel()}})
+            .Send();
+        ReportSpending("Clan", price, "ClanMembersCapacity", "SHOP_CAPACITY_LEVEL",
+                       std::to_string(ShopCapacityLevel()));
+    });
+}
+
+void Clan::BuyClanMissionSlot(int poolLevel, int price, Success success,
+                              Refused<Meta::BuyClanMissionSlotRequest> failure) {
+    Meta::BuyClanMissionSlotRequest request;
+    request.slot = static_cast<std::uint8_t>(MissionSlotsCount() + 1);
+    Perform(request, success, failure,
+            [=] { ReportSpending("Clan", price, "ClanMissionSlot", "CLAN_MISSION_SLOT", std::to_string(poolLevel)); });
+}
+
+void Clan::BuyClanTagColor(std::uint8_t color, int price, Success success,
+                           Refused<Meta::BuyClanTagColorRequest> failure) {
+    Meta::BuyClanTagColorRequest request;
+    request.color = static_cast<std::uint8_t>(ClanInfo().tagColor + 1);
+    Perform(request, success, failure,
+            [=] { ReportSpending("Clan", price, "ClanTagColor", "CLAN_TAG_COLOR", std::to_string(color)); });
+}
+
+void Clan::BuyClanShopItem(int itemId, bool isEliteItem, Success success,
+                           Refused<Meta::BuyClanShopItemRequest> failure) {
+    const auto buy = [&](auto request) {
+        request.itemId = Data::ClanShopItemDataId(itemId);
+        Perform(request, success, failure, [] { Update(); });
+    };
+    if (isEliteItem)
+        buy(Meta::BuyEliteClanShopItemRequest());
+    else
+        buy(Meta::BuyClanShopItemRequest());
+}
+
+void Clan::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
+    const ClanShopItemData* item = ClanShopItemDataCollection::Instance()->GetItem(itemId);
+    if (!item)
+        return;
+    const std::string itemName = DisplayName(*item);
+    if (ClanCurrency() < price)
+        return ShowNotEnoughClanCurrency(itemName);
+    const auto buy = [=, this] {
+        PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+        popups.ShowPerformingOperationMessage();
+        BuyClanShopItem(
+            itemId, isEliteItem,
+            [=, &popups] {
+                ReportSpending("Clan", price, EnumName(item->type), std::to_string(item->GetNormalizedId()), {});
+                popups.HideDialogMessage();
+            },
+            [itemName](auto result) { ShowPurchaseFailure(result, itemName); });
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message =
+             TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
+                                         UIConfig::FormatClanCurrency(price), UIConfig::Instance()->GoldColorHex()),
+         .confirm = {{.onClick = buy}},
+         .cancel = {{}}});
+}
+
+void Clan::InitClanSale(const std::optional<Meta::ClanSaleState>& saleState) {
+    ActiveClanSaleState::Instance()->Init(saleState);
+}
+
+void Clan::InitClanSaleState(const Meta::ClanSaleStateChangedEvent& event) {
+    if (IsNewClanId(event.clanSaleState.activeClanStatus.clanId))
+        GetClanSaleState(); // it is about another clan
+    else
+        InitClanSale(event.clanSaleState);
+}
+
+void Clan::CreateClanSale(Data::ClanSaleId clanSaleId, Success success, Refused<Meta::CreateClanSaleRequest> failure) {
+    using Request = Meta::CreateClanSaleRequest;
+    using enum Request::ResultType;
+    Request request;
+    request.clanSaleId = static_cast<std::uint16_t>(clanSaleId.Value());
+    Ask(request, failure, [=, this](Request::Response& response) {
+        Log::Info("CreateClanSale: result: {0}", EnumName(response.result));
+        if (response.result == PossibleDataMismatch)
+            DataUpdateManager::dataPatch().HandleNewVersion(response.patch.sha1, response.patch.data);
+        else
+            TakeIn(response);
+        if (IsRefused(response))
+            return Call(failure, response.result);
+        AnalyticsEvent::Create("StartClanSale").Send();
+        InitClanSale(response.clanSaleState);
+        Call(success);
+    });
+}
+
+void Clan::GetClanSaleState(Success success, Success failure) {
+    if (!Meta::ServerConnection::Instance())
+        return;
+    Ask(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
+        if (IsRefused(response)) {
+            Log::Info("GetClanSaleStateRequest: {0}", EnumName(response.result));
+            return Call(failure);
+        }
+        InitClanSale(response.clanSaleState);
+        Call(success);
+    });
+}
+
+void Clan::RequestClanSale(Success success, Success failure) {
+    if (!Meta::ServerConnection::Instance())
+        return;
+    Ask(Meta::RequestClanSaleRequest(), failure, [=, this](Meta::RequestClanSaleRequest::Response& response) {
+        InitClanSale(response.state);
+        Call(success);
+    });
+}
+
+void Clan::ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitReward>&> success,
+                             Refused<Meta::ClaimClanSaleGiftRequest> failure) {
+    if (!Meta::ServerConnection::Instance())
+        return;
+    Ask(Meta::ClaimClanSaleGiftRequest(), failure, [=, this](Meta::ClaimClanSaleGiftRequest::Response& response) {
+        if (IsRefused(response)) {
+            Log::Error("ClaimClanSaleGift request failed. Result: {0}", EnumName(response.result));
+            return Call(failure, response.result);
+        }
+        Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), "ClanSaleGift");
+        TakeIn(response);
+        InitClanSale(response.state);
+        Call(success, response.rewards);
+    });
+}
+
+} // namespace Game

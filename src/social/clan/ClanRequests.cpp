@@ -1,0 +1,261 @@
+#include "analytics/AnalyticsEvent.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+#include "social/clan/ClanRequest.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+using namespace ClanRequest;
+using Engine::Time;
+using Utils::AnalyticsEvent;
+
+namespace {
+
+bool IsWithin(const std::optional<double>& last, int seconds) {
+    return last && Time::UtcNow() - *last <= seconds;
+}
+
+template <class Request>
+Request WithSignature(const Clan::ClanSignature& signature) {
+    Request request;
+    request.country = signature.country;
+    request.name = signature.name;
+    request.tag = signature.tag;
+    request.iconId = signature.iconId;
+    request.flagId = signature.flagId;
+    request.entryPolicy = signature.entryPolicy;
+    request.minRating = static_cast<std::uint16_t>(signature.minRating);
+    request.message = signature.message;
+    return request;
+}
+
+void ReportJoined(std::string_view joinType) {
+    AnalyticsEvent::Create("JoinClan").AddParams({{"joinType", joinType}}).Send();
+}
+
+// Lists of clans, for one country.
+template <class Request>
+void Browse(Request request, const std::string& countryCode, const Clan::Clans& success, const Clan::Success& failure) {
+    request.country = countryCode;
+    Ask(request, failure, [success](typename Request::Response& response) { Call(success, response.clans); });
+}
+
+} // namespace
+
+void Clan::RegisterMetaServerEventHandlers() {
+    Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
+    connection.RegisterEventHandler<Meta::ClanChangedEvent>([](Meta::ClanChangedEvent& event) { TakeIn(event); });
+    connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this](Meta::ClanInvitesEvent& event) {
+        if (!_isEmpty)
+            return;
+        _invites = event.invites;
+        onInvitesChanged.Raise();
+    });
+    connection.RegisterEventHandler<Meta::ClanMissionsChangedEvent>([this](Meta::ClanMissionsChangedEvent& event) {
+        Init(event);
+        OnChanged();
+        Account::Instance().Init(event.account, true);
+    });
+    connection.RegisterEventHandler<Meta::ClanSaleStateChangedEvent>([this](Meta::ClanSaleStateChangedEvent& event) {
+        InitClanSaleState(event);
+        OnChanged();
+    });
+}
+
+void Clan::GetMyClan(bool force) {
+    if (force)
+        _lastGetMyClanTime.reset();
+    TryToGetMyClan({}, {});
+}
+
+bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
+    if (IsWithin(_lastGetMyClanTime, ClansConfig::Instance()->clanUpdateInterval))
+        return false;
+    _lastGetMyClanTime = Time::UtcNow();
+    Ask(Meta::GetMyClanRequest(), failureCallback,
+        [responseCallback](Meta::GetMyClanRequest::Response&) { Call(responseCallback); });
+    return true;
+}
+
+void Clan::GetMyClanMissions(bool force) {
+    const ClansConfig& config = *ClansConfig::Instance();
+    const double now = Time::UtcNow();
+    const bool hasEnded =
+        _firtGetMyClanMissionsTime && now - *_firtGetMyClanMissionsTime >= config.clanMissionsUpdateTimeout;
+    if (!force && (hasEnded || IsWithin(_lastGetMyClanMissionsTime, config.clanMissionsUpdateInterval)))
+        return;
+    _firtGetMyClanMissionsTime = _lastGetMyClanMissionsTime = now;
+    Meta::ServerConnection::Instance()->Send(Meta::GetMyClanMissionsRequest());
+}
+
+void Clan::CreateClan(const ClanSignature& signature, Success success, Refused<Meta::CreateClanRequest> failure) {
+    Perform(WithSignature<Meta::CreateClanRequest>(signature), success, failure, [] { ReportJoined("clanCreator"); });
+}
+
+template <class Response, class Failure>
+void Clan::TakeJoined(const Response& response, std::string_view joinType, const Success& success,
+                      const Failure& failure) {
+    using Result = decltype(response.result);
+    if (IsRefused(response)) {
+        if (response.result == Result::AlreadyInClan)
+            TakeIn(response);
+        return Call(failure, response.result, response.remainingSeconds);
+    }
+    // The device knows the clan from now on, so that what it has is news to a new member.
+    if (response.clan)
+        SerializeClanId(response.clan->clanInfo.clanId);
+    TakeIn(response);
+    Update();
+    ReportJoined(joinType);
+    Call(success);
+}
+
+void Clan::JoinClan(const std::string& clanId, Success success, NotJoined<Meta::JoinClanRequest> failure) {
+    Meta::JoinClanRequest request;
+    request.clanId = clanId;
+    Ask(request, failure,
+        [=, this](Meta::JoinClanRequest::Response& response) { TakeJoined(response, "clanOpen", success, failure); });
+}
+
+void Clan::SendClanInvite(const std::string& playerId, Success success, Refused<Meta::SendClanInviteRequest> failure) {
+    Meta::SendClanInviteRequest request;
+    request.inviteeId = playerId;
+    Perform(request, success, failure, [] { AnalyticsEvent::Create("SendClanInvite").Send(); });
+}
+
+void Clan::RespondToClanInvite(const std::string& clanId, bool accept, Success success,
+                               NotJoined<Meta::RespondToClanInviteRequest> failure) {
+    Meta::RespondToClanInviteRequest request;
+    request.clanId = clanId;
+    request.accept = accept;
+    Ask(request, failure, [=, this](Meta::RespondToClanInviteRequest::Response& response) {
+        if (response.accept)
+            TakeJoined(response, "clanInvite", success, failure);
+        else
+            Call(success);
+        _invites = response.invites;
+        onInvitesChanged.Raise();
+    });
+}
+
+void Clan::LeaveClan(bool ignoreLastMember, Success success, Refused<Meta::LeaveClanRequest> failure) {
+    Meta::LeaveClanRequest request;
+    request.ignoreLastMember = ignoreLastMember;
+    Ask(request, failure, [=](Meta::LeaveClanRequest::Response& response) {
+        if (!IsRefused(response)) // tells of the clan that the player still has
+            AnalyticsEvent::Create("LeaveClan").Send();
+        TakeIn(response);
+        if (IsRefused(response))
+            Call(failure, response.result);
+        else
+            Call(success);
+    });
+}
+
+void Clan::KickClanMember(const std::string& memberId, Success success,
+                          Engine::Action<const Meta::KickClanMemberRequest::Response*> failure) {
+    Meta::KickClanMemberRequest request;
+    request.memberId = memberId;
+    Ask(request, failure, [=](Meta::KickClanMemberRequest::Response& response) {
+        TakeIn(response);
+        if (IsRefused(response))
+            return Call(failure, &response);
+        AnalyticsEvent::Create("KickClanMember").AddParams({{"memberId", memberId}}).Send();
+        Call(success);
+    });
+}
+
+void Clan::ChangeClanMemberRank(const std::string& memberId, Meta::ClanMemberRole role, Success success,
+                                Refused<Meta::ChangeClanMemberRoleRequest> failure) {
+    Meta::ChangeClanMemberRoleRequest request;
+    request.memberId = memberId;
+    request.role = role;
+    Perform(request, success, failure, [=] {
+        AnalyticsEvent::Create("ChangeClanMemberRank")
+            .AddParams({{"memberId", memberId}, {"role", Engine::EnumName(role)}})
+            .Send();
+    });
+}
+
+void Clan::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature, Success success,
+                      Refused<Meta::UpdateClanRequest> failure) {
+    auto request = WithSignature<Meta::UpdateClanRequest>(signature);
+    request.attribute = attribute;
+    Perform(request, success, failure);
+}
+
+void Clan::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature) {
+    using enum Meta::UpdateClanRequest::ResponseType;
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    popups.ShowPerformingOperationMessage();
+    UpdateClan(
+        attribute, signature, [&popups] { popups.HideDialogMessage(); },
+        [&popups](std::optional<Meta::UpdateClanRequest::ResponseType> result) {
+            if (!result)
+                popups.ShowDisconnectMessage();
+            else if (result == WrongClanNameLength || result == BannedClanName)
+                popups.ShowDialogMessage(TextsManager::GetText("dialog_message_offensive_clan_name"));
+            else if (result == WrongTagLength || result == BannedTag)
+                popups.ShowDialogMessage(TextsManager::GetText("dialog_message_offensive_clan_tag"));
+            else
+                popups.ShowErrorDuringPerformOperationMessage();
+        });
+}
+
+void Clan::GetClanInfo(const std::string& clanId, Engine::Action<const std::optional<Meta::ClanInfo>&> success,
+                       Success failure) {
+    Meta::GetClanInfoRequest request;
+    request.clanId = clanId;
+    Ask(request, failure, [success](Meta::GetClanInfoRequest::Response& response) { Call(success, response.clan); });
+}
+
+void Clan::SearchClans(const std::string& countryCode, const std::string& query, Clans success, Success failure) {
+    Meta::SearchClansRequest request;
+    request.query = query;
+    Browse(request, countryCode, success, failure);
+}
+
+void Clan::GetClanRecommendations(const std::string& countryCode, Clans success, Success failure) {
+    Browse(Meta::GetClanRecommendationsRequest(), countryCode, success, failure);
+}
+
+void Clan::GetClanLeaderboard(const std::string& countryCode, Clans success, Success failure) {
+    Browse(Meta::GetClanLeaderboardRequest(), countryCode, success, failure);
+}
+
+void Clan::SendHeroesToClanMission(const std::vector<Data::HeroId>& heroIds, ClanMissionId missionId, Success success,
+                                   Refused<Meta::SendHeroesToClanMissionRequest> failure) {
+    Meta::SendHeroesToClanMissionRequest request;
+    request.heroIds = heroIds;
+    request.missionId = static_cast<std::uint16_t>(missionId);
+    Perform(request, success, failure);
+}
+
+void Clan::TakeHeroFromClanMission(const std::vector<HeroesOnMission>& heroesOnMissions, Success success,
+                                   Success failure) {
+    Meta::TakeHeroesFromClanMissionsRequest request;
+    request.heroesFromClanMissions = heroesOnMissions;
+    Ask(request, failure, [success](Meta::TakeHeroesFromClanMissionsRequest::Response& response) {
+        TakeIn(response);
+        Call(success);
+    });
+}
+
+void Clan::ClaimClanMissionReward(ClanMissionId missionId, Success success,
+                                  Refused<Meta::ClaimClanMissionRewardRequest> failure) {
+    Meta::ClaimClanMissionRewardRequest request;
+    request.missionId = static_cast<std::uint16_t>(missionId);
+    Perform(request, success, failure);
+}
+
+void Clan::WakeUpHero(Data::HeroId heroId, Success success, Refused<Meta::WakeUpHeroRequest> failure) {
+    Meta::WakeUpHeroRequest request;
+    request.heroId = static_cast<std::uint16_t>(heroId.Value());
+    Perform(request, success, failure);
+}
+
+} // namespace Game

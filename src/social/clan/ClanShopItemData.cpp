@@ -1,0 +1,76 @@
+#include "social/clan/ClanShopItemData.h"
+
+#include "config/model/ContentCheck.h"
+#include "engine/base/Format.h"
+#include "progression/schedule/ScheduleConfig.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(ClanShopItemData, Data::AbstractData, FIELD(type), FIELD(avatarId), FIELD(clanFlagId), FIELD(clanIconId),
+        FIELD(weaponClass), FIELD(weaponSkinId), FIELD(hatId, Engine::NoPatch), FIELD(basePrice))
+REFLECT(ClanShopItemDataCollection, Data::AbstractDataCollection)
+REFLECT(EliteClanShop, Data::AbstractData, FIELD(clanShopItemIds))
+REFLECT(EliteClanShopDataCollection, Data::AbstractDataCollection)
+
+namespace {
+
+bool GiveTheSame(const ClanShopItemData& a, const ClanShopItemData& b) {
+    return a.type == b.type && a.GetNormalizedId() == b.GetNormalizedId() &&
+           (a.type != ClanShopItemData::Type::WeaponSkin || a.weaponClass == b.weaponClass);
+}
+
+const Data::ContentCheck itemsCheck(+[](const ClanShopItemDataCollection& shop, std::string& message) {
+    const std::vector<ClanShopItemData*>& items = shop.GetItems();
+    for (const ClanShopItemData* item : items) {
+        const bool isTag = item->type == ClanShopItemData::Type::ClanTag;
+        const bool lacksClass = item->type == ClanShopItemData::Type::WeaponSkin && !item->weaponClass.IsValidValue();
+        if (item->basePrice <= 0)
+            message = Engine::Format("item {0} needs a price", item->id);
+        else if (!isTag && (item->GetNormalizedId() == 0 || lacksClass))
+            message = Engine::Format("item {0} gives nothing", item->id);
+        else if (!isTag && std::ranges::count_if(items, [&](auto* other) { return GiveTheSame(*item, *other); }) > 1)
+            message = Engine::Format("another item gives the same as item {0}", item->id);
+        else
+            continue;
+        return false;
+    }
+    return true;
+});
+
+} // namespace
+
+int ClanShopItemData::GetNormalizedId() const {
+    switch (type) {
+    case Type::Avatar:
+        return avatarId.Value();
+    case Type::ClanFlag:
+        return clanFlagId.Value();
+    case Type::ClanIcon:
+        return clanIconId.Value();
+    case Type::WeaponSkin:
+        return weaponSkinId.Value();
+    case Type::Hat:
+        return hatId.Value();
+    default:
+        return 0;
+    }
+}
+
+EliteClanShop* EliteClanShop::CurrentInstance() {
+    return ScheduleConfig::Instance()->GetCurrentInstance<EliteClanShop>();
+}
+
+std::int32_t EliteClanShop::CurrentEndTimestamp() {
+    return ScheduleConfig::Instance()->GetCurrentTimeBounds<EliteClanShop>().endTimestamp;
+}
+
+std::vector<ClanShopItemData*> EliteClanShop::ClanShopItems() const {
+    std::vector<ClanShopItemData*> items;
+    for (const Data::ClanShopItemDataId itemId : clanShopItemIds)
+        items.push_back(ClanShopItemDataCollection::Instance()->GetItem(itemId));
+    return items;
+}
+
+} // namespace Game

@@ -1,0 +1,146 @@
+#include "social/clan/ClansConfig.h"
+
+#include "account/Account.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/Preferences.h"
+#include "ui/framework/UIConfig.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Format, Engine::Preferences;
+
+REFLECT(ClansConfig::ClanMemberPermissionSet, Engine::NoBase, FIELD(role), FIELD(changeRole), FIELD(kick),
+        FIELD(invite), FIELD(clanName), FIELD(clanTag), FIELD(clanIcon), FIELD(clanFlag), FIELD(clanMinRating),
+        FIELD(clanEntryPolicy), FIELD(clanMessage), FIELD(clanCountry), FIELD(clanMembersLimit))
+REFLECT(ClansConfig::ClanEntryPolicyPermissionSet, Engine::NoBase, FIELD(entryPolicy), FIELD(permissionSets))
+REFLECT(ClansConfig::ClanEntryPolicySet, Engine::NoBase, FIELD(entryPolicy), FIELD(nameLocalizationKey),
+        FIELD(descriptionLocalizationKey))
+REFLECT(ClansConfig::MembersLimitLevel, Engine::NoBase, FIELD(priceType), FIELD(requiredPriceValue),
+        FIELD(portionPriceValue))
+REFLECT(ClansConfig::ClanKickLimit, Engine::NoBase, FIELD(role), FIELD(limit))
+REFLECT(ClansConfig::TagColor, Engine::NoBase, FIELD(price), FIELD(color))
+REFLECT(ClansConfig::ClanShopItemType, Engine::NoBase, FIELD(id), FIELD(weight))
+REFLECT(ClansConfig::WakeUpPrice, Engine::NoBase, FIELD(rarity), FIELD(hardPrice))
+REFLECT(ClansConfig, Engine::ConfigAsset, FIELD(clanNameCharsLimit), FIELD(clanTagCharsLimit),
+        FIELD(clanMessageCharsLimit), FIELD(_entryPolicyPermissionSets), FIELD(_entryPolicySets),
+        FIELD(defaultMembersLimitValue), FIELD(membersLimitIncrement), FIELD(donationMembersLimitLevels),
+        FIELD(shopMembersLimitLevelPrices), FIELD(clanJoinCooldownDays), FIELD(kickLimits), FIELD(emptyClanFlag),
+        FIELD(freeClanIcons), FIELD(freeClanFlags), FIELD(tagColors), FIELD(maxPopularity),
+        FIELD(popularityDeltaPerPurchase), FIELD(popularityDeltaPerDay), FIELD(priceSMax), FIELD(priceSigma),
+        FIELD(priceRoundFactor), FIELD(clanShopItemIds), FIELD(clanShopItemTypes), FIELD(wakeUpPrices),
+        FIELD(chatHistoryMessagesCount), FIELD(fakeMembersLifetime), FIELD(clubPassClanMissionRewardMult),
+        FIELD(clanUpdateInterval), FIELD(clanMissionsUpdateInterval), FIELD(clanMissionsUpdateTimeout),
+        FIELD(clanMissionEfficiencyAddFactor), FIELD(clanMissionEfficiencyPowFactor),
+        FIELD(clanMissionCompletedPushId, Engine::NoPatch))
+
+namespace {
+
+constexpr std::string_view missionsCountKey = "CLAN_MISSIONS_COUNT";
+constexpr std::string_view missionsTimeKey = "CLAN_MISSIONS_TIME";
+constexpr std::string_view missionsIsNewKey = "CLAN_MISSIONS_IS_NEW";
+
+// The first record for the key; an empty one where there is none.
+template <class Record, class Key>
+Record FindRecord(const std::vector<Record>& records, Key Record::* field, Key key) {
+    const auto found = std::ranges::find(records, key, field);
+    return found == records.end() ? Record{} : *found;
+}
+
+std::string WarningLine(const std::string& text) {
+    return "\n<color=" + UIConfig::Instance()->RedColorHex() + ">" + text + "</color>";
+}
+
+} // namespace
+
+ClansConfig::ClanMemberPermissionSet ClansConfig::GetPermissionSet(Meta::ClanEntryPolicy entryPolicy,
+                                                                   Meta::ClanMemberRole role) const {
+    for (const ClanEntryPolicyPermissionSet& policy : _entryPolicyPermissionSets)
+        if (policy.entryPolicy == entryPolicy)
+            for (const ClanMemberPermissionSet& permissions : policy.permissionSets)
+                if (permissions.role == role)
+                    return permissions;
+    return {.role = role};
+}
+
+ClansConfig::ClanEntryPolicySet ClansConfig::GetEntryPolicySet(Meta::ClanEntryPolicy entryPolicy) const {
+    ClanEntryPolicySet texts = FindRecord(_entryPolicySets, &ClanEntryPolicySet::entryPolicy, entryPolicy);
+    texts.entryPolicy = entryPolicy;
+    return texts;
+}
+
+int ClansConfig::GetKickLimit(Meta::ClanMemberRole role) const {
+    return static_cast<int>(FindRecord(kickLimits, &ClanKickLimit::role, role).limit);
+}
+
+int ClansConfig::GetWakeUpPrice(Meta::ItemRarity rarity) const {
+    return FindRecord(wakeUpPrices, &WakeUpPrice::rarity, rarity).hardPrice;
+}
+
+Engine::Color ClansConfig::GetTagColor(int index) const {
+    const auto place = static_cast<std::size_t>(index);
+    return place < tagColors.size() ? tagColors[place].color : Engine::Color::White();
+}
+
+std::string ClansConfig::FixString(std::string_view text) {
+    std::string fixed;
+    for (const char c : text) {
+        fixed += c;
+        if (c == '<')
+            fixed += "\u200B"; // takes no room, but the text is no tag any more
+    }
+    return fixed;
+}
+
+std::string ClansConfig::FormatClanTag(std::string_view tag, const Engine::Color& color) {
+    return Format("<color={1}>[{0}]</color>", FixString(tag), UIConfig::GetHexColor(color));
+}
+
+std::string ClansConfig::FormatName(std::string_view name, std::string_view tag) {
+    return tag.empty() ? FixString(name) : Format("[{0}]{1}", FixString(tag), FixString(name));
+}
+
+std::string ClansConfig::FormatName(std::string_view name, std::string_view tag, const Engine::Color& color) {
+    return tag.empty() ? FixString(name) : FormatClanTag(tag, color) + FixString(name);
+}
+
+std::string ClansConfig::FormatClanName(std::string_view name, std::string_view tag, const Engine::Color& color) {
+    return tag.empty() ? FixString(name) : FormatClanTag(tag, color) + " " + FixString(name);
+}
+
+std::string ClansConfig::GetRejoinWarning(std::string_view localizationKey) {
+    const std::uint32_t days = Instance()->clanJoinCooldownDays;
+    return days == 0 ? std::string() : WarningLine(TextsManager::GetTextFormat(localizationKey, days));
+}
+
+std::string ClansConfig::GetClanPassLeaveWarning(std::string_view localizationKey) {
+    return Account::Instance().GetClanPassInfo() ? WarningLine(TextsManager::GetText(localizationKey)) : std::string();
+}
+
+std::string ClansConfig::GetClanPassWarning(std::string_view localizationKey, std::string_view playerName) {
+    return Account::Instance().GetClanPassInfo() ? WarningLine(TextsManager::GetTextFormat(localizationKey, playerName))
+                                                 : std::string();
+}
+
+void ClansConfig::UpdateClanMissionsPrefs(int count, int time) {
+    Preferences::SetInt(missionsCountKey, count);
+    Preferences::SetInt(missionsTimeKey, time);
+    Preferences::SetInt(missionsIsNewKey, 1);
+    Preferences::Save();
+}
+
+void ClansConfig::SetClanMissionsNotNew() {
+    Preferences::SetInt(missionsIsNewKey, 0);
+    Preferences::Save();
+}
+
+ClansConfig::ClanMissionsPref ClansConfig::GetClanMissionsPrefs() {
+    for (const std::string_view key : {missionsCountKey, missionsTimeKey, missionsIsNewKey})
+        if (!Preferences::HasKey(key))
+            return {};
+    return {Preferences::GetInt(missionsCountKey), Preferences::GetInt(missionsTimeKey),
+            Preferences::GetInt(missionsIsNewKey) != 0};
+}
+
+} // namespace Game
