@@ -1,4 +1,5 @@
-#include "account/RewardAnalytics.h"
+#include "account/KitReward.h"
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/weapons/WeaponLooks.h"
