@@ -1,7 +1,7 @@
 #include "app/MatchView.h"
 
 #include "battle/BattleEntity.h"
-#include "battle/rules/AbstractGameLogic.h"
+#include "battle/rules/TeamScoresGameLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/CharacterRagdoll.h"
@@ -70,7 +70,9 @@ void MatchView::Update() {
         DressTeams(*battle);
     _gangScore = gang;
     _swatScore = swat;
-    std::printf("%s  Gang %d : %d SWAT\n", Clock(battle->RemainingTime()).c_str(), gang, swat);
+    const bool hasTeamScores = dynamic_cast<const TeamScoresGameLogic*>(battle->GameLogic());
+    const std::string score = hasTeamScores ? Engine::Format("Gang {0} : {1} SWAT", gang, swat) : "The match begins";
+    std::printf("%s  %s\n", Clock(battle->RemainingTime()).c_str(), score.c_str());
     std::fflush(stdout);
 }
 

@@ -1,7 +1,7 @@
 #include "content/abilities/AbilityData.h"
 
-#include "account/Account.h"
 #include "abilities/AbstractAbility.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"

@@ -131,7 +131,7 @@ void LaunchLogic::StartServer() {
 void LaunchLogic::CreateManagers() {
     if (!LaunchParams::WithoutMeta())
         DataUpdateManager::dataPatch().TryApplySave(); // the login names it to the server, so it must be in force
-    Account::Instance(); // there before a login fills it
+    Account::Instance();                               // there before a login fills it
     ClientManager::Instance();
     MaintenanceManager::Instance();
     GameResources::Instance();
