@@ -3,6 +3,7 @@
 #include "engine/world/World.h"
 
 #include <libwebsockets.h>
+#include <openssl/crypto.h>
 
 #include <chrono>
 #include <condition_variable>
@@ -66,6 +67,7 @@ public:
         std::thread([line = shared_from_this(), threads]() mutable {
             line->Run();
             line.reset();
+            OPENSSL_thread_stop(); // the process may end before the thread has
             std::lock_guard lock(threads->mutex);
             --threads->count;
             threads->hasEnded.notify_all();

@@ -19,6 +19,13 @@
 #include <thread>
 #include <utility>
 
+#if __has_feature(address_sanitizer)
+// A test may end while a connection's thread is still at work in there.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libcrypto.so";
+}
+#endif
+
 namespace {
 
 // A key and a certificate signed with it, each in a file, for as long as the server stands.
