@@ -26,6 +26,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/InjureLogic.h"
 #include "characters/visual/AudioLogic.h"
+#include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/IKLogic.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -218,6 +219,9 @@ void Character::OnEnable() {
 }
 
 void Character::OnDestroy() {
+    // His body outlives him.
+    if (CharacterRagdoll* ragdoll = visual ? visual->Ragdoll() : nullptr)
+        ragdoll->UpdateColliderMaterials(nullptr);
     if (BattleManager::HasInstance())
         BattleManager::Instance()->RemoveCharacter(*this);
 }
