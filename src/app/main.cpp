@@ -62,8 +62,10 @@ volatile std::sig_atomic_t stopRequested = 0;
 void PrintLine(Engine::LogLevel level, std::string_view text) {
     if (level == Engine::LogLevel::Info && !std::getenv("QUELLBRIM_LOG"))
         return;
-    std::fprintf(stderr, "%s: %.*s\n", level == Engine::LogLevel::Error ? "error" : "warning",
-                 static_cast<int>(text.size()), text.data());
+    const char* kind = level == Engine::LogLevel::Error     ? "error"
+                       : level == Engine::LogLevel::Warning ? "warning"
+                                                            : "info";
+    std::fprintf(stderr, "%s: %.*s\n", kind, static_cast<int>(text.size()), text.data());
 }
 
 // Nothing when the program has nothing left to do: the help was shown, or the command line is wrong.

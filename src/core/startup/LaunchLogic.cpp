@@ -48,7 +48,7 @@ namespace {
 
 constexpr std::string_view PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED = "PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED";
 
-// Loading shows its progress from frame to frame, and the first ones are the longest.
+// They take the longest; what is shown after them moves evenly.
 Engine::Routine FirstFrames() {
     for (int i = 0; i < 5; ++i)
         co_await NextFrame();
