@@ -299,4 +299,52 @@ int AccountModel::GetIntelCount(Meta::Currency type) const {
     return Price::IsPriceIntelType(type) ? GetIntelCount(Price::ConvertIntelTypeToItemRarity(type)) : 0;
 }
 
+AccountModel::Weapon& AccountModel::GetWeapon(Data::WeaponId id) const {
+    return _weapons.Get(id);
+}
+AccountModel::WeaponModule& AccountModel::GetWeaponModule(Data::ModuleId id) const {
+    return _weaponModules.Get(id);
+}
+AccountModel::CollectibleWeapon& AccountModel::GetCollectibleWeapon(Data::CollectibleWeaponId id) const {
+    return _collectibleWeapons.Get(id);
+}
+AccountModel::Ability& AccountModel::GetAbility(Data::AbilityId id) const {
+    return _abilities.Get(id);
+}
+AccountModel::HeroSkin& AccountModel::GetHeroSkin(Data::HeroSkinId id) const {
+    return _heroSkins.Get(id);
+}
+AccountModel::Avatar& AccountModel::GetAvatar(Data::AvatarId id) const {
+    return _avatars.Get(id);
+}
+AccountModel::AvatarFrame& AccountModel::GetAvatarFrame(Data::AvatarFrameDataId id) const {
+    return _avatarFrames.Get(id);
+}
+AccountModel::Emotion& AccountModel::GetHeroEmotion(Data::HeroEmotionId id) const {
+    return _emotions.Get(id);
+}
+AccountModel::Hat& AccountModel::GetHat(Data::HatId id) const {
+    return _hats.Get(id);
+}
+int AccountModel::GetIntelCount(Meta::ItemRarity rarity) const {
+    return _intels.Get(rarity).count;
+}
+AccountModel::WeaponStats& AccountModel::GetWeaponStats(Data::WeaponClass weaponClass) const {
+    return _weaponStats.Get(weaponClass);
+}
+AccountModel::Patch& AccountModel::GetPatch(Data::PatchId id) const {
+    return _patches.Get(id);
+}
+AccountModel::Event& AccountModel::GetEvent(Data::EventId id) const {
+    return _events.Get(id);
+}
+AccountModel::GameplayEventData& AccountModel::GetGameplayEventDataByDanceComboId(int comboId) const {
+    return _gameplayEventData.Get(comboId);
+}
+AccountModel::ProductPlacement& AccountModel::GetProductPlacement(Data::PPID id) const {
+    return _kits.Get(id);
+}
+AccountModel::VipShop& AccountModel::GetVipShop(Data::VipShopId id) const {
+    return _vipShops.Get(id);
+}
 } // namespace Game

@@ -155,7 +155,7 @@ public:
     // --- Items, in AccountItems.cpp. "Was..." answers once after each change. "Set...NotNew" takes away a mark for
     // news and says whether there was one; many can be taken away with one update at the end.
 
-    Weapon& GetWeapon(Data::WeaponId id) const { return _weapons.Get(id); }
+    Weapon& GetWeapon(Data::WeaponId id) const;
     const ItemList<Weapon>& Weapons() const { return _weapons; }
     bool IsWeaponUnlocked(Data::WeaponId id) const { return GetWeaponLevel(id) > 0; }
     int GetWeaponLevel(Data::WeaponId id) const { return GetWeapon(id).level; }
@@ -174,7 +174,7 @@ public:
     void SetUnlockedWeaponsAreNotNew(WeaponSlot slot);
     void SetWeaponWasSeenInPresets(Data::WeaponId id) { GetWeapon(id).shouldAlertInPresets = false; }
 
-    WeaponModule& GetWeaponModule(Data::ModuleId id) const { return _weaponModules.Get(id); }
+    WeaponModule& GetWeaponModule(Data::ModuleId id) const;
     bool IsWeaponModuleUnlocked(Data::ModuleId id) const { return GetWeaponModule(id).isUnlocked; }
     Data::WeaponId WeaponModuleMountedWeaponId(Data::ModuleId id) const { return GetWeaponModule(id).mountedWeaponId; }
 
@@ -188,7 +188,7 @@ public:
     bool IsWeaponSkinLockedForAllClasses(Data::WeaponSkinId id) const;
     void SetWeaponSkinNotNew(Data::WeaponSkinId id);
 
-    CollectibleWeapon& GetCollectibleWeapon(Data::CollectibleWeaponId id) const { return _collectibleWeapons.Get(id); }
+    CollectibleWeapon& GetCollectibleWeapon(Data::CollectibleWeaponId id) const;
     bool IsCollectibleWeaponNew(Data::CollectibleWeaponId id) const { return GetCollectibleWeapon(id).isNew; }
     bool IsCollectibleWeaponUnlocked(Data::CollectibleWeaponId id) const { return GetCollectibleWeapon(id).isUnlocked; }
     bool SetCollectibleWeaponNotNew(Data::CollectibleWeaponId id, bool update) {
@@ -202,7 +202,7 @@ public:
     std::vector<Data::CollectibleWeaponId> GetNewCollectibleWeaponsId() const;
     Data::CollectibleWeaponId GetFirstUnlockedWeaponId() const;
 
-    Ability& GetAbility(Data::AbilityId id) const { return _abilities.Get(id); }
+    Ability& GetAbility(Data::AbilityId id) const;
     bool IsAbilityUnlocked(Data::AbilityId id) const { return GetAbility(id).isUnlocked; }
     bool IsNewAbility(Data::AbilityId id) const { return GetAbility(id).isNew; }
     bool ShouldAlertAbilityInPresets(Data::AbilityId id) const { return GetAbility(id).shouldAlertInPresets; }
@@ -247,7 +247,7 @@ public:
     std::vector<AbstractModificator*> GetTalentsModificators(Data::HeroId id) const;
     static std::vector<AbstractModificator*> GetTalentsModificators(Data::HeroId id, const std::vector<int>& talents);
 
-    HeroSkin& GetHeroSkin(Data::HeroSkinId id) const { return _heroSkins.Get(id); }
+    HeroSkin& GetHeroSkin(Data::HeroSkinId id) const;
     int GetHeroSkinShards(Data::HeroSkinId id) const { return GetHeroSkin(id).shards; }
     bool IsNewHeroSkin(Data::HeroSkinId id) const { return GetHeroSkin(id).isNew; }
     bool IsHeroSkinUnlocked(Data::HeroSkinId id) const { return GetHeroSkin(id).isUnlocked; }
@@ -256,7 +256,7 @@ public:
     bool HasNewHeroSkins(Data::HeroId id) const;
     void SetHeroSkinNotNew(Data::HeroSkinId id) { GetHeroSkin(id).isNew = false; }
 
-    Avatar& GetAvatar(Data::AvatarId id) const { return _avatars.Get(id); }
+    Avatar& GetAvatar(Data::AvatarId id) const;
     int GetAvatarShards(Data::AvatarId id) const { return GetAvatar(id).shards; }
     bool IsNewAvatar(Data::AvatarId id) const { return GetAvatar(id).isNew; }
     bool IsAvatarUnlocked(Data::AvatarId id) const { return GetAvatar(id).isUnlocked; }
@@ -265,12 +265,12 @@ public:
     void SetAvatarAsNotNew(Data::AvatarId id, bool needUpdate);
     bool WasAvatarJustChanged() { return std::exchange(_wasAvatarChanged, false); }
 
-    AvatarFrame& GetAvatarFrame(Data::AvatarFrameDataId id) const { return _avatarFrames.Get(id); }
+    AvatarFrame& GetAvatarFrame(Data::AvatarFrameDataId id) const;
     const ItemList<AvatarFrame>& AvatarFrames() const { return _avatarFrames; }
     int GetAvatarFrameLevel(Data::AvatarFrameDataId id) const { return GetAvatarFrame(id).level; }
     int GetAvatarFrameGrade(Data::AvatarFrameDataId id) const { return GetAvatarFrame(id).grade; }
 
-    Emotion& GetHeroEmotion(Data::HeroEmotionId id) const { return _emotions.Get(id); }
+    Emotion& GetHeroEmotion(Data::HeroEmotionId id) const;
     const ItemList<Emotion>& Emotions() const { return _emotions; }
     // By their places in the wheel.
     const std::vector<Data::HeroEmotionId>& EquippedEmotions() const { return _equippedEmotions; }
@@ -281,7 +281,7 @@ public:
     static int GetHeroEmotionPrice(Data::HeroEmotionId id);
     static int GetHatPrice(Data::HatId id);
 
-    Hat& GetHat(Data::HatId id) const { return _hats.Get(id); }
+    Hat& GetHat(Data::HatId id) const;
     bool IsNewHat(Data::HatId id) const { return GetHat(id).isNew; }
     bool IsHatUnlocked(Data::HatId id) const { return GetHat(id).isUnlocked; }
     bool GetIsHatTemporary(Data::HatId id) const { return GetHat(id).isTemporary; }
@@ -295,7 +295,7 @@ public:
     void ResetHatAlertsByRarity(Meta::ItemRarity rarity);
 
     virtual bool IsCurrencyEnough(Meta::Currency type, std::int64_t value) const;
-    int GetIntelCount(Meta::ItemRarity rarity) const { return _intels.Get(rarity).count; }
+    int GetIntelCount(Meta::ItemRarity rarity) const;
     // 0 for a currency that isn't intel.
     int GetIntelCount(Meta::Currency type) const;
 
@@ -342,7 +342,7 @@ public:
     const std::vector<Data::ModuleId>& GetWeaponMountedModules(Data::WeaponId id) const;
     Data::ModuleId GetWeaponMountedModule(Data::WeaponId id, int slotIndex) const;
 
-    WeaponStats& GetWeaponStats(Data::WeaponClass weaponClass) const { return _weaponStats.Get(weaponClass); }
+    WeaponStats& GetWeaponStats(Data::WeaponClass weaponClass) const;
     int GetWeaponAllKills(Data::WeaponClass weaponClass) const;
     int GetWeaponOldKills(Data::WeaponClass weaponClass) const { return GetWeaponStats(weaponClass).oldKills; }
     int GetWeaponKills(Data::WeaponClass weaponClass) const { return GetWeaponStats(weaponClass).kills; }
@@ -365,14 +365,14 @@ public:
     // What the lists of quests show; they count as not shown yet when the temporary data are cleared.
     std::vector<QuestData*> GetQuestsByType(QuestType type, bool clearTempData) const;
 
-    Patch& GetPatch(Data::PatchId id) const { return _patches.Get(id); }
+    Patch& GetPatch(Data::PatchId id) const;
     int GetPatchesCount(Data::PatchId id) const { return static_cast<int>(GetPatch(id).count); }
     bool IsNewPatch(Data::PatchId id) const { return GetPatch(id).isNew; }
     int GetPatchesCountInGroup(Data::PatchGroupId groupId) const;
     bool HasNewPatches(Data::PatchGroupId groupId) const;
 
-    Event& GetEvent(Data::EventId id) const { return _events.Get(id); }
-    GameplayEventData& GetGameplayEventDataByDanceComboId(int comboId) const { return _gameplayEventData.Get(comboId); }
+    Event& GetEvent(Data::EventId id) const;
+    GameplayEventData& GetGameplayEventDataByDanceComboId(int comboId) const;
     const ItemList<ScheduleEntry, &ScheduleEntry::entryId>& ScheduleEntries() const { return _scheduleEntries; }
     // Null for an entry without a time of the player's own.
     const ScheduleEntry* GetScheduleEntry(int entryId) const { return _scheduleEntries.Find(entryId); }
@@ -392,7 +392,7 @@ public:
     const RewardPassInfo* GetRewardPassInfo(Data::RewardPassDataId id) const;
     const RewardPassInfo* GetAnyRewardPassInfo() const; // of the first reward pass
 
-    ProductPlacement& GetProductPlacement(Data::PPID id) const { return _kits.Get(id); }
+    ProductPlacement& GetProductPlacement(Data::PPID id) const;
     // Kits that are owned and not opened.
     int GetKitsCount(Data::PPID id) const { return GetProductPlacement(id).count; }
     int GetPurchasesCount(Data::PPID id) const { return GetProductPlacement(id).purchasesCount; }
@@ -411,7 +411,7 @@ public:
     // Drops offers whose time is over; true when there were any.
     bool CheckOffersExpiration();
 
-    VipShop& GetVipShop(Data::VipShopId id) const { return _vipShops.Get(id); }
+    VipShop& GetVipShop(Data::VipShopId id) const;
     void MarkAvailableToPurchaseVipShopNodeAsSeen(Data::VipShopId id, int nodeId) {
         GetVipShop(id).MarkAvailableNodeAsSeen(nodeId);
     }

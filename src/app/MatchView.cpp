@@ -12,6 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/UIConfig.h"
@@ -102,6 +103,7 @@ void MatchView::PrintResult(const MatchResultsData& result) {
 
 const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
+    _picture.hasShadows = LocalSettings::Instance().CurrentGraphicsQuality() != GraphicsQualityManager::Preset::Low;
     const UI::GameScreen* screen = UI::GameScreen::Instance();
     const auto* camera =
         screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : Engine::Scenes::FindObject<Engine::Camera>();

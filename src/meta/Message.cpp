@@ -1,5 +1,7 @@
 #include "meta/Message.h"
 
+#include "engine/reflect/Copy.h"
+#include "engine/reflect/Reflect.h"
 #include "meta/Wire.h"
 
 namespace Meta {
@@ -7,6 +9,26 @@ namespace Meta {
 REFLECT(AbstractResponse, Engine::Reflected)
 REFLECT(AbstractRequest, Engine::Reflected)
 REFLECT(AbstractEvent, Engine::Reflected)
+
+namespace {
+
+template <class Message>
+std::unique_ptr<Message> CopyOf(const Message& original) {
+    const Engine::Type& type = original.GetType();
+    std::unique_ptr<Message> copy(static_cast<Message*>(static_cast<Engine::Reflected*>(type.create())));
+    Engine::CopyFields(type, &original, copy.get());
+    return copy;
+}
+
+} // namespace
+
+std::unique_ptr<AbstractRequest> AbstractRequest::Copy() const {
+    return CopyOf(*this);
+}
+
+std::unique_ptr<AbstractEvent> AbstractEvent::Copy() const {
+    return CopyOf(*this);
+}
 
 void AbstractResponse::Deserialize(Engine::ByteReader& reader) {
     Wire::Read(reader, *this);

@@ -38,7 +38,7 @@ class AbstractRequest : public Engine::Reflected {
     // The whole frame; empty when the body can't be written.
     std::vector<std::uint8_t> Serialize() const;
     // The same question anew, with an empty reply of its own.
-    virtual std::unique_ptr<AbstractRequest> Copy() const = 0;
+    std::unique_ptr<AbstractRequest> Copy() const;
 
     std::uint32_t id = 0; // given by the connection
 
@@ -57,7 +57,7 @@ class AbstractEvent : public Engine::Reflected {
 
     EventType Type() const { return _type; }
     void Deserialize(Engine::ByteReader& reader);
-    virtual std::unique_ptr<AbstractEvent> Copy() const = 0;
+    std::unique_ptr<AbstractEvent> Copy() const;
 
     template <class T>
     static std::unique_ptr<AbstractEvent> Deserialize(Engine::ByteReader& reader) {
@@ -78,10 +78,6 @@ template <class Derived, RequestType type>
 struct Request : AbstractRequest {
     Request() : AbstractRequest(type, std::make_unique<typename Derived::Response>()) {}
     Request(const Request&) : Request() {}
-
-    std::unique_ptr<AbstractRequest> Copy() const override {
-        return std::make_unique<Derived>(static_cast<const Derived&>(*this));
-    }
 };
 
 template <class Derived, RequestType type>
@@ -101,10 +97,6 @@ struct AdvertisementRequest : Request<Derived, type> {
 template <class Derived, EventType type>
 struct PushedEvent : AbstractEvent {
     PushedEvent() : AbstractEvent(type) {}
-
-    std::unique_ptr<AbstractEvent> Copy() const override {
-        return std::make_unique<Derived>(static_cast<const Derived&>(*this));
-    }
 };
 
 } // namespace Meta

@@ -38,8 +38,9 @@ void LoadEverything() {
     for (const auto& file : Files::recursive_directory_iterator(root)) {
         const std::string path = Files::relative(file.path(), root).replace_extension().generic_string();
         const auto ending = file.path().extension();
-        // The texts have a tool of their own.
-        if (file.is_regular_file() && ending != ".bytes" && !path.starts_with("resources/Localization/"))
+        // Fonts have an asset beside them, the texts a tool of their own.
+        if (file.is_regular_file() && ending != ".bytes" && ending != ".ttf" &&
+            !path.starts_with("resources/Localization/"))
             paths.push_back(path);
     }
     std::ranges::sort(paths);

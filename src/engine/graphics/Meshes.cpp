@@ -52,6 +52,21 @@ void AddFace(Mesh& mesh, const Vector3& normal, const Vector3& right) {
         mesh.triangles.push_back(static_cast<std::uint16_t>(first + corner));
 }
 
+// Of many squares, so that lamps light the ground between its corners.
+Mesh MakePlane() {
+    constexpr int Squares = 24, Row = Squares + 1;
+    Mesh mesh;
+    for (int z = 0; z <= Squares; ++z)
+        for (int x = 0; x <= Squares; ++x)
+            mesh.vertices.push_back(
+                {{static_cast<float>(x) / Squares - 0.5f, 0, static_cast<float>(z) / Squares - 0.5f}, Vector3::Up()});
+    for (int z = 0; z < Squares; ++z)
+        for (int x = 0; x < Squares; ++x)
+            for (const int corner : {0, Row, 1, 1, Row, Row + 1})
+                mesh.triangles.push_back(static_cast<std::uint16_t>(z * Row + x + corner));
+    return mesh;
+}
+
 } // namespace
 
 Mesh MakeShape(Shape shape) {
@@ -65,10 +80,7 @@ Mesh MakeShape(Shape shape) {
         }
         return mesh;
     case Shape::Plane:
-        AddFace(mesh, Vector3::Up(), Vector3::Forward());
-        for (Vertex& vertex : mesh.vertices)
-            vertex.position.y = 0;
-        return mesh;
+        return MakePlane();
     case Shape::Sphere:
         return Turn(Dome(0.5f, 0, -90, 90));
     case Shape::Cylinder:

@@ -4,6 +4,7 @@
 #include "engine/math/Matrix.h"
 #include "engine/math/Rect.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -20,10 +21,24 @@ struct Picture {
         Shape shape;
         Matrix4 place; // of a shape one metre wide and high (a capsule two high) around its centre
         Color color;
+        Color glow = {};                  // light of its own; a figure's is seen along its edges
+        const Texture* surface = nullptr; // covers boxes and planes
+        float surfaceSize = 0;            // metres after which it repeats; 0 when each face shows it once
     };
     struct Line {
         Vector3 from, to;
         Color color;
+    };
+    // From the sun or the moon, from above and from below.
+    struct Light {
+        Vector3 direction{-0.4f, -1, 0.3f};
+        Color sun{0.85f, 0.85f, 0.85f, 1}, above{0.25f, 0.25f, 0.25f, 1}, below{0.06f, 0.06f, 0.06f, 1};
+        float hazeStart = 60, hazeEnd = 500; // metres along the ground, from nothing to the background alone
+    };
+    struct Lamp {
+        Vector3 position;
+        Color color;
+        float range, glow; // metres
     };
     struct Vertex {
         Vector3 position;
@@ -43,7 +58,12 @@ struct Picture {
         bool isInWorld;
     };
 
+    static constexpr int ShadowPixels = 1024;
+    static constexpr std::size_t MostLamps = 12;
+
     void Clear() {
+        light = {};
+        lamps.clear();
         solids.clear();
         figures.clear();
         outlines.clear();
@@ -56,8 +76,11 @@ struct Picture {
 
     Matrix4 view; // world to clip space
     Vector3 eye;
-    Vector3 lightDirection{-0.4f, -1, 0.3f};
     Color background{0.55f, 0.68f, 0.80f, 1};
+    Light light;
+    std::vector<Lamp> lamps;
+    bool hasShadows = true;
+    Matrix4 shadowView; // world to what the light sees
     std::vector<Solid> solids;
     // What stands out from the solids, and may be seen through. Of the outlines, which are a little larger, only what
     // sticks out is seen; of the silhouettes only what a solid hides.

@@ -1,6 +1,7 @@
 #include "engine/graphics/SceneView.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/graphics/Lighting.h"
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Texture.h"
@@ -11,9 +12,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
-#include <cmath>
-
-#include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Engine {
@@ -59,6 +58,9 @@ public:
         _line = properties.GetColor("_OutlineColor").value_or(Color());
         _width = properties.GetFloat("_Amount").value_or(0);
         _silhouette = silhouette.value_or(0);
+        _glow = _isFigure ? _line : properties.GetColor("_Glow").value_or(Color());
+        _surface = properties.GetTexture("_Surface");
+        _surfaceSize = properties.GetFloat("_SurfaceSize").value_or(0);
     }
 
     void Add(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
@@ -66,11 +68,11 @@ public:
         const Color shown = color * _tint * (_texture ? ColorAt(*_texture, texturePoint) : Color::White());
         const Matrix4 matrix = Matrix4::Place(place, rotation, size);
         if (!_isFigure) {
-            picture.solids.push_back({shape, matrix, shown});
+            picture.solids.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize});
             return;
         }
         if (shown.a > 0)
-            picture.figures.push_back({shape, matrix, shown});
+            picture.figures.push_back({shape, matrix, shown, _glow});
         if (_width > 0 && _line.a > 0) {
             // A capsule is two metres high for a size of one.
             const Vector3 grown = size + Vector3(2, shape == Shape::Capsule ? 1 : 2, 2) * _width;
@@ -86,9 +88,9 @@ private:
         return 0.9f + 0.1f * std::cos(static_cast<float>(std::fmod(Time::Now(), 1000.0)) * speed);
     }
 
-    const Texture* _texture;
-    Color _tint, _line;
-    float _width, _silhouette;
+    const Texture *_texture, *_surface;
+    Color _tint, _line, _glow;
+    float _width, _silhouette, _surfaceSize;
     bool _isFigure;
 };
 
@@ -125,6 +127,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
+    AddLights(picture, aspect);
     Animator::PoseAll();
     for (const Renderer* renderer : Scenes::FindObjects<Renderer>())
         if (renderer->IsEnabled())
@@ -164,6 +167,26 @@ void Camera::Draw(Picture& picture, float aspect) const {
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});
         });
+}
+
+// They matter where the ground is seen from near by; what lies beyond is small.
+void Camera::AddLights(Picture& picture, float aspect) const {
+    constexpr float farthest = 4.5f; // times the camera's height
+    const Transform& eye = GetTransform();
+    const float up = std::tan(fieldOfView * Mathf::DegToRad / 2), right = up * aspect;
+    const float height = std::max(eye.Position().y, 1.0f);
+    std::array<Vector3, 4> corners = {{{-right, -up, 1}, {right, -up, 1}, {-right, up, 1}, {right, up, 1}}};
+    Vector3 middle;
+    for (Vector3& corner : corners) {
+        const Vector3 ray = eye.TransformDirection(corner).Normalized();
+        corner = eye.Position() + ray * (height / std::max(-ray.y, 1 / farthest));
+        corner.y = 0;
+        middle += corner * 0.25f;
+    }
+    float radius = 0;
+    for (const Vector3& corner : corners)
+        radius = std::max(radius, Vector3::Distance(corner, middle));
+    Engine::AddLights(picture, middle, radius);
 }
 
 Vector2 Camera::WorldToViewportPoint(const Vector3& point, float aspect) const {

@@ -8,8 +8,8 @@
 namespace Engine {
 
 // Shows its scene object as a simple body. Its own size and place come on top of the object's. What its material says
-// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Power" and "_AlphaPower" are how
-// solid it looks,
+// comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Surface" covers it every
+// "_SurfaceSize" metres or once a face, "_Glow" is light of its own, "_Power" and "_AlphaPower" are how solid it looks,
 // "_Amount" metres of "_OutlineColor" surround it, and "_Sihlouette" of that colour shines through what hides it.
 class ShapeRenderer : public Renderer {
     REFLECTED(ShapeRenderer)
@@ -85,6 +85,9 @@ public:
     float nearPlane = 0.1f;
     float farPlane = 300;
     Color background{0.55f, 0.68f, 0.80f, 1};
+
+private:
+    void AddLights(Picture& picture, float aspect) const;
 };
 
 } // namespace Engine

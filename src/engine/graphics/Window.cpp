@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Meshes.h"
+#include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"
 #include "engine/input/SystemInput.h"
 
@@ -11,6 +12,8 @@
 #include <SDL_opengl.h>
 #include <png.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <cstring>
 
@@ -18,84 +21,69 @@ namespace Engine {
 
 namespace {
 
-constexpr const char* solidVertexShader = R"(#version 330 core
-layout(location = 0) in vec3 position;
-layout(location = 1) in vec3 normal;
-layout(location = 2) in mat4 place;
-layout(location = 6) in vec4 color;
-uniform mat4 view;
-uniform vec3 eye;
-uniform float nearer;
-out vec3 worldNormal;
-out vec3 worldPosition;
-out vec4 ownColor;
-void main() {
-    vec4 world = place * vec4(position, 1);
-    world.xyz += normalize(eye - world.xyz) * nearer;
-    worldPosition = world.xyz;
-    worldNormal = mat3(place) * (normal / vec3(dot(place[0], place[0]), dot(place[1], place[1]), dot(place[2], place[2])));
-    ownColor = color;
-    gl_Position = view * world;
-})";
-
-constexpr const char* solidFragmentShader = R"(#version 330 core
-in vec3 worldNormal;
-in vec3 worldPosition;
-in vec4 ownColor;
-uniform vec3 toLight;
-uniform vec3 eye;
-uniform vec4 background;
-uniform bool isFlat;
-out vec4 result;
-void main() {
-    if (isFlat) {
-        result = ownColor;
-        return;
-    }
-    vec3 normal = normalize(worldNormal);
-    float sun = max(dot(normal, toLight), 0.0);
-    float sky = 0.5 + 0.5 * normal.y;
-    vec3 lit = ownColor.rgb * (0.28 + 0.22 * sky + 0.6 * sun);
-    float haze = clamp((length(worldPosition - eye) - 60.0) / 300.0, 0.0, 0.6);
-    result = vec4(mix(lit, background.rgb, haze), ownColor.a);
-})";
-
-constexpr const char* flatVertexShader = R"(#version 330 core
-layout(location = 0) in vec3 position;
-layout(location = 1) in vec2 uv;
-layout(location = 2) in vec4 color;
-uniform mat4 view;
-out vec2 texturePoint;
-out vec4 ownColor;
-void main() {
-    texturePoint = uv;
-    ownColor = color;
-    gl_Position = view * vec4(position, 1);
-})";
-
-// The interface. Textures have their first row at the top.
-constexpr const char* sheetFragmentShader = R"(#version 330 core
-in vec2 texturePoint;
-in vec4 ownColor;
-uniform sampler2D image;
-uniform bool isMask;
-out vec4 result;
-void main() {
-    result = ownColor * texture(image, vec2(texturePoint.x, 1.0 - texturePoint.y));
-    if (isMask && result.a < 0.01)
-        discard;
-})";
-
 struct SolidInstance {
     Matrix4 place;
-    Color color;
+    Color color, glow;
 };
 
-GLuint MakeProgram(const char* vertexText, const char* fragmentText) {
+// How solids are drawn.
+struct Manner {
+    bool isFlat = false;     // in their colour alone
+    bool isFigure = false;   // stands out by its edges
+    bool isShadow = false;   // as far as they throw one
+    bool onlyClear = false;  // those that can be seen through
+    bool mixesLight = false; // what can be seen through lets light through, not colours
+    float nearer = 0;        // metres towards the eye
+};
+
+// Leaves out what lies beside a view, which is most of a level.
+class ViewBorder {
+public:
+    explicit ViewBorder(const Matrix4& view) : _ahead(view.m[3], view.m[7], view.m[11]), _start(view.m[15]) {
+        const auto row = [&](int i) {
+            return Vector3(view.m[i], view.m[4 + i], view.m[8 + i]);
+        };
+        for (int i = 0; i < 4; ++i) {
+            const float sign = i % 2 == 0 ? 1 : -1;
+            const Vector3 inward = row(3) + row(i / 2) * sign;
+            const float size = inward.Magnitude();
+            _sides[i] = {inward / size, (view.m[15] + view.m[12 + i / 2] * sign) / size};
+        }
+    }
+
+    bool MaySee(const Matrix4& place) const {
+        const float* m = place.m;
+        const Vector3 middle = {m[12], m[13], m[14]};
+        const float reach = (Vector3(m[0], m[1], m[2]) + Vector3(m[8], m[9], m[10])).Magnitude() / 2 +
+                            Vector3(m[4], m[5], m[6]).Magnitude() + 0.5f;
+        return std::ranges::all_of(
+            _sides, [&](const Side& side) { return Vector3::Dot(side.inward, middle) + side.offset > -reach; });
+    }
+
+    // No wider than a few pixels.
+    bool IsSmall(const Matrix4& place) const {
+        constexpr float share = 0.011f;
+        const float* m = place.m;
+        const float distance = Vector3::Dot(_ahead, {m[12], m[13], m[14]}) + _start;
+        return Vector3(m[0], m[1], m[2]).SqrMagnitude() < distance * distance * (share * share);
+    }
+
+private:
+    struct Side {
+        Vector3 inward;
+        float offset;
+    };
+    Side _sides[4];
+    Vector3 _ahead;
+    float _start;
+};
+
+GLuint MakeProgram(const char* vertexText, const char* fragmentText, const char* kindText = "") {
     const GLuint program = glCreateProgram();
     for (const auto& [kind, text] : {std::pair{GL_VERTEX_SHADER, vertexText}, {GL_FRAGMENT_SHADER, fragmentText}}) {
         const GLuint shader = glCreateShader(static_cast<GLenum>(kind));
-        glShaderSource(shader, 1, &text, nullptr);
+        const char* texts[] = {"#version 330 core\n", kindText, text};
+        glShaderSource(shader, 3, texts, nullptr);
         glCompileShader(shader);
         GLint isGood = 0;
         glGetShaderiv(shader, GL_COMPILE_STATUS, &isGood);
@@ -118,6 +106,26 @@ void SetAttribute(GLuint index, int count, std::size_t stride, std::size_t offse
     glVertexAttribDivisor(index, divisor);
 }
 
+// A round light that fades towards its edge.
+GLuint MakeShine() {
+    constexpr int side = 32;
+    std::uint8_t pixels[side * side];
+    for (int i = 0; i < side * side; ++i) {
+        const float x = (static_cast<float>(i % side) + 0.5f) * 2 / side - 1;
+        const float y = (static_cast<float>(i / side) + 0.5f) * 2 / side - 1;
+        const float share = std::max(0.0f, 1 - std::sqrt(x * x + y * y));
+        pixels[i] = static_cast<std::uint8_t>(255 * share * share);
+    }
+    GLuint name = 0;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RED, side, side, 0, GL_RED, GL_UNSIGNED_BYTE, pixels);
+    const GLint swizzle[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
+    glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, swizzle);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    return name;
+}
+
 constexpr int ShapeCount = 5;
 
 } // namespace
@@ -131,23 +139,44 @@ struct Window::Surface {
     struct ShapeBuffers {
         GLuint array = 0, vertices = 0, triangles = 0, instances = 0;
         GLsizei count = 0;
+    };
+    // What is drawn with one call.
+    struct Batch {
+        Shape shape;
+        const Texture* surface;
+        float surfaceSize;
+        bool isClear;
         std::vector<SolidInstance> drawn;
     };
     ShapeBuffers shapes[ShapeCount];
-    GLuint solidProgram = 0;
+    std::vector<Batch> batches;
+    GLuint flatProgram = 0;
+    GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
+    bool hasShadows = true;
+    Matrix4 view; // of what is being drawn
     GLuint sheetProgram = 0, sheetArray = 0, sheetVertices = 0, sheetIndexes = 0, white = 0;
     GLuint target = 0, targetColor = 0, targetDepth = 0;
+    GLuint shadowTarget = 0, shadows = 0, shine = 0;
 
     bool Create(const char* title, int wantedWidth, int wantedHeight, bool hidden);
     void MakeTarget();
+    void SizeTarget();
+    void MakeShadows();
     void MakeBuffers();
+    void DrawShadows(const Picture& picture);
+    void TellLight(const Picture& picture, GLuint program);
     void DrawSolids(const Picture& picture);
     void DrawSilhouettes(const Picture& picture);
     void DrawFigures(const Picture& picture);
-    void DrawShapes(const std::vector<Picture::Solid>& solids, bool isFlat = false, float nearer = 0);
+    void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
+    void Add(const Picture::Solid& solid);
+    void DrawShine(const Picture& picture);
     void DrawLines(const Picture& picture);
+    void DrawInWorld(const Picture& picture, GLenum kind, GLuint texture, const std::vector<Picture::Vertex>& corners);
     GLuint NameOf(const Texture* texture);
+    void UseSurface(const Texture& texture);
     void DrawSheets(const Picture& picture, const Matrix4& pixels);
+    void Show();
     ~Surface();
 };
 
@@ -176,8 +205,8 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     if (!hidden && SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         Log::Warning("No gamepads: {0}", SDL_GetError());
     MakeBuffers();
-    if (hidden)
-        MakeTarget();
+    MakeShadows();
+    MakeTarget();
     return true;
 }
 
@@ -191,21 +220,52 @@ Window::Surface::~Surface() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+// Windows are drawn there, too: not every system's own surface can add up light.
 void Window::Surface::MakeTarget() {
     glGenFramebuffers(1, &target);
-    glBindFramebuffer(GL_FRAMEBUFFER, target);
     glGenRenderbuffers(1, &targetColor);
-    glBindRenderbuffer(GL_RENDERBUFFER, targetColor);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, 0, GL_RGBA8, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, targetColor);
     glGenRenderbuffers(1, &targetDepth);
-    glBindRenderbuffer(GL_RENDERBUFFER, targetDepth);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+    SizeTarget();
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, targetColor);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, targetDepth);
 }
 
+void Window::Surface::SizeTarget() {
+    glBindRenderbuffer(GL_RENDERBUFFER, targetColor);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_SRGB8_ALPHA8, width, height);
+    glBindRenderbuffer(GL_RENDERBUFFER, targetDepth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+}
+
+void Window::Surface::MakeShadows() {
+    glGenTextures(1, &shadows);
+    glBindTexture(GL_TEXTURE_2D, shadows);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, Picture::ShadowPixels, Picture::ShadowPixels, 0,
+                 GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    const Color lit = Color::White(); // beyond its edge nothing lies in shadow
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_BORDER);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_BORDER);
+    glTexParameterfv(GL_TEXTURE_2D, GL_TEXTURE_BORDER_COLOR, &lit.r);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glGenFramebuffers(1, &shadowTarget);
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadows, 0);
+    glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE);
+}
+
 void Window::Surface::MakeBuffers() {
-    solidProgram = MakeProgram(solidVertexShader, solidFragmentShader);
+    flatProgram = MakeProgram(Shaders::solidVertex, Shaders::solidFragment);
+    for (const bool isShadowed : {false, true})
+        for (const bool isCovered : {false, true})
+            litPrograms[isShadowed][isCovered] =
+                MakeProgram(Shaders::solidVertex, Shaders::solidFragment,
+                            (std::string("#define LIT\n") + (isShadowed ? "#define SHADOWS\n" : "") +
+                             (isCovered ? "#define SURFACE\n" : ""))
+                                .c_str());
     for (int i = 0; i < ShapeCount; ++i) {
         const Mesh mesh = MakeShape(static_cast<Shape>(i));
         ShapeBuffers& shape = shapes[i];
@@ -226,9 +286,10 @@ void Window::Surface::MakeBuffers() {
         glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
         for (GLuint column = 0; column < 4; ++column)
             SetAttribute(2 + column, 4, sizeof(SolidInstance), column * 4 * sizeof(float), 1);
-        SetAttribute(6, 4, sizeof(SolidInstance), sizeof(Matrix4), 1);
+        SetAttribute(6, 4, sizeof(SolidInstance), offsetof(SolidInstance, color), 1);
+        SetAttribute(7, 4, sizeof(SolidInstance), offsetof(SolidInstance, glow), 1);
     }
-    sheetProgram = MakeProgram(flatVertexShader, sheetFragmentShader);
+    sheetProgram = MakeProgram(Shaders::sheetVertex, Shaders::sheetFragment);
     glGenVertexArrays(1, &sheetArray);
     glBindVertexArray(sheetArray);
     glGenBuffers(1, &sheetVertices);
@@ -243,16 +304,96 @@ void Window::Surface::MakeBuffers() {
     const std::uint32_t whitePixel = 0xFFFFFFFF;
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &whitePixel);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    shine = MakeShine();
+}
+
+namespace {
+
+// From afar, and as a shadow, a round body looks nearly as a box does, which has far fewer corners.
+Picture::Solid AsBox(Picture::Solid solid) {
+    if (solid.shape != Shape::Sphere && solid.shape != Shape::Capsule)
+        return solid;
+    constexpr float width = 0.85f;
+    const float height = solid.shape == Shape::Capsule ? 1.9f : width;
+    for (int i = 0; i < 12; ++i)
+        solid.place.m[i] *= i / 4 == 1 ? height : width;
+    solid.shape = Shape::Box;
+    return solid;
+}
+
+// Bars and wires, whose shadows would be thinner than a pixel of them.
+bool IsThin(const Matrix4& place) {
+    constexpr float least = 0.11f;
+    const float* m = place.m;
+    int thin = 0;
+    for (int i = 0; i < 12; i += 4)
+        thin += Vector3(m[i], m[i + 1], m[i + 2]).SqrMagnitude() < least * least;
+    return thin > 1;
+}
+
+} // namespace
+
+void Window::Surface::DrawShadows(const Picture& picture) {
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget);
+    glViewport(0, 0, Picture::ShadowPixels, Picture::ShadowPixels);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(2, 2);
+    glUseProgram(flatProgram);
+    view = picture.shadowView;
+    glUniformMatrix4fv(glGetUniformLocation(flatProgram, "view"), 1, GL_FALSE, view.m);
+    DrawShapes(picture.solids, {.isFlat = true, .isShadow = true});
+    DrawShapes(picture.figures, {.isFlat = true, .isShadow = true});
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void Window::Surface::TellLight(const Picture& picture, GLuint program) {
+    const auto place = [&](const char* name) {
+        return glGetUniformLocation(program, name);
+    };
+    const auto tellColor = [&](const char* name, const Color& color) {
+        glUniform3f(place(name), color.r, color.g, color.b);
+    };
+    const Picture::Light& light = picture.light;
+    const Vector3 toLight = -light.direction.Normalized();
+    glUniform3f(place("toLight"), toLight.x, toLight.y, toLight.z);
+    tellColor("sun", light.sun);
+    tellColor("above", light.above);
+    tellColor("below", light.below);
+    const Color& haze = picture.background;
+    tellColor("haze", haze * haze);
+    // It grows with the square of the distance, which is cheaper to know.
+    const float start = light.hazeStart * light.hazeStart, span = light.hazeEnd * light.hazeEnd - start;
+    glUniform2f(place("hazeReach"), 1 / span, start / span);
+    std::vector<float> places, colors;
+    for (const Picture::Lamp& lamp : picture.lamps) {
+        places.insert(places.end(), {lamp.position.x, lamp.position.y, lamp.position.z, 1 / (lamp.range * lamp.range)});
+        colors.insert(colors.end(), {lamp.color.r, lamp.color.g, lamp.color.b});
+    }
+    const auto count = static_cast<GLsizei>(picture.lamps.size());
+    glUniform1i(place("lampCount"), count);
+    glUniform4fv(place("lampPlaces"), count, places.data());
+    glUniform3fv(place("lampColors"), count, colors.data());
+    glUniformMatrix4fv(place("shadowView"), 1, GL_FALSE, picture.shadowView.m);
+    glUniform1i(place("shadows"), 1);
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D, shadows);
+    glActiveTexture(GL_TEXTURE0);
 }
 
 void Window::Surface::DrawSolids(const Picture& picture) {
-    glUseProgram(solidProgram);
-    glUniformMatrix4fv(glGetUniformLocation(solidProgram, "view"), 1, GL_FALSE, picture.view.m);
-    const Vector3 toLight = -picture.lightDirection.Normalized();
-    glUniform3f(glGetUniformLocation(solidProgram, "toLight"), toLight.x, toLight.y, toLight.z);
-    glUniform3f(glGetUniformLocation(solidProgram, "eye"), picture.eye.x, picture.eye.y, picture.eye.z);
-    glUniform4fv(glGetUniformLocation(solidProgram, "background"), 1, &picture.background.r);
-    DrawShapes(picture.solids);
+    view = picture.view;
+    hasShadows = picture.hasShadows;
+    for (const GLuint program : {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1]}) {
+        glUseProgram(program);
+        glUniformMatrix4fv(glGetUniformLocation(program, "view"), 1, GL_FALSE, view.m);
+        glUniform3f(glGetUniformLocation(program, "eye"), picture.eye.x, picture.eye.y, picture.eye.z);
+        if (program != flatProgram)
+            TellLight(picture, program);
+    }
+    DrawShapes(picture.solids, {.mixesLight = true});
+    DrawShine(picture);
+    glDisable(GL_FRAMEBUFFER_SRGB);
     DrawSilhouettes(picture);
     DrawFigures(picture);
 }
@@ -269,7 +410,7 @@ void Window::Surface::DrawSilhouettes(const Picture& picture) {
     glEnable(GL_STENCIL_TEST);
     glStencilFunc(GL_EQUAL, 0, 0xFF);
     glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
-    DrawShapes(picture.silhouettes, true, sunk);
+    DrawShapes(picture.silhouettes, {.isFlat = true, .nearer = sunk});
     glDisable(GL_STENCIL_TEST);
     glClear(GL_STENCIL_BUFFER_BIT);
     glDepthMask(GL_TRUE);
@@ -279,41 +420,96 @@ void Window::Surface::DrawSilhouettes(const Picture& picture) {
 // What is seen through a figure is what lies behind the whole of it.
 void Window::Surface::DrawFigures(const Picture& picture) {
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    DrawShapes(picture.figures);
+    DrawShapes(picture.figures, {.isFlat = true, .onlyClear = true});
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthFunc(GL_LEQUAL);
     glEnable(GL_STENCIL_TEST);
     glStencilFunc(GL_ALWAYS, 1, 0xFF);
     glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-    DrawShapes(picture.figures);
+    DrawShapes(picture.figures, {.isFigure = true});
     glDepthFunc(GL_LESS);
     // A line runs around the whole figure, not around each of its parts.
     glStencilFunc(GL_EQUAL, 0, 0xFF);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    DrawShapes(picture.outlines, true);
+    DrawShapes(picture.outlines, {.isFlat = true});
     glDisable(GL_STENCIL_TEST);
     glClear(GL_STENCIL_BUFFER_BIT);
 }
 
-void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, bool isFlat, float nearer) {
+void Window::Surface::Add(const Picture::Solid& solid) {
+    const bool isClear = solid.color.a < 1;
+    const auto found = std::ranges::find_if(batches, [&](const Batch& batch) {
+        return batch.shape == solid.shape && batch.surface == solid.surface && batch.surfaceSize == solid.surfaceSize &&
+               batch.isClear == isClear;
+    });
+    Batch& batch = found != batches.end()
+                       ? *found
+                       : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, {}});
+    batch.drawn.push_back({solid.place, solid.color, solid.glow});
+}
+
+// What can be seen through comes last.
+void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner) {
     if (solids.empty())
         return;
-    glUniform1i(glGetUniformLocation(solidProgram, "isFlat"), isFlat);
-    glUniform1f(glGetUniformLocation(solidProgram, "nearer"), nearer);
-    for (ShapeBuffers& shape : shapes)
-        shape.drawn.clear();
+    for (Batch& batch : batches)
+        batch.drawn.clear();
+    const ViewBorder border(view);
     for (const Picture::Solid& solid : solids)
-        shapes[static_cast<int>(solid.shape)].drawn.push_back({solid.place, solid.color});
-    for (ShapeBuffers& shape : shapes) {
-        if (shape.drawn.empty())
+        if (border.MaySee(solid.place) && !(manner.isShadow && IsThin(solid.place)))
+            Add(manner.isShadow || border.IsSmall(solid.place) ? AsBox(solid) : solid);
+    for (const bool isClear : {false, true}) {
+        if (isClear ? manner.isShadow : manner.onlyClear)
             continue;
-        glBindVertexArray(shape.array);
-        glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(shape.drawn.size() * sizeof(SolidInstance)),
-                     shape.drawn.data(), GL_STREAM_DRAW);
-        glDrawElementsInstanced(GL_TRIANGLES, shape.count, GL_UNSIGNED_SHORT, nullptr,
-                                static_cast<GLsizei>(shape.drawn.size()));
+        (isClear ? glEnable : glDisable)(GL_BLEND);
+        // Light adds up in the world. It is switched once a frame, as some cards are slow at it.
+        if (isClear && manner.mixesLight)
+            glEnable(GL_FRAMEBUFFER_SRGB);
+        // Opaque ones backwards: a scene begins with its ground, and the rest hides much of that.
+        for (std::size_t i = 0; i < batches.size(); ++i) {
+            const Batch& batch = batches[isClear ? i : batches.size() - 1 - i];
+            if (batch.isClear != isClear || batch.drawn.empty() || (manner.isShadow && batch.shape == Shape::Plane))
+                continue;
+            const GLuint program = manner.isFlat ? flatProgram : litPrograms[hasShadows][batch.surface != nullptr];
+            glUseProgram(program);
+            glUniform1i(glGetUniformLocation(program, "mixesLight"), isClear && manner.mixesLight);
+            glUniform1i(glGetUniformLocation(program, "isFigure"), manner.isFigure);
+            glUniform1f(glGetUniformLocation(program, "nearer"), manner.nearer);
+            glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
+            if (batch.surface && !manner.isFlat)
+                UseSurface(*batch.surface);
+            const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
+            glBindVertexArray(shape.array);
+            glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
+            glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.drawn.size() * sizeof(SolidInstance)),
+                         batch.drawn.data(), GL_STREAM_DRAW);
+            glDrawElementsInstanced(GL_TRIANGLES, shape.count, GL_UNSIGNED_SHORT, nullptr,
+                                    static_cast<GLsizei>(batch.drawn.size()));
+        }
     }
+    glEnable(GL_BLEND);
+}
+
+// Around each lamp, turned to the eye and a little nearer than the lamp itself.
+void Window::Surface::DrawShine(const Picture& picture) {
+    constexpr float nearer = 0.4f;
+    const float* view = picture.view.m;
+    const Vector3 right = Vector3(view[0], view[4], view[8]).Normalized();
+    const Vector3 up = Vector3(view[1], view[5], view[9]).Normalized();
+    std::vector<Picture::Vertex> corners;
+    for (const Picture::Lamp& lamp : picture.lamps) {
+        const Vector3 middle = lamp.position + (picture.eye - lamp.position).Normalized() * nearer;
+        for (const Vector2& corner : {Vector2{-1, -1}, {1, -1}, {-1, 1}, {-1, 1}, {1, -1}, {1, 1}})
+            corners.push_back({middle + (right * corner.x + up * corner.y) * lamp.glow,
+                               lamp.color,
+                               {0.5f + corner.x / 2, 0.5f + corner.y / 2}});
+    }
+    glEnable(GL_FRAMEBUFFER_SRGB);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+    glDepthMask(GL_FALSE);
+    DrawInWorld(picture, GL_TRIANGLES, shine, corners);
+    glDepthMask(GL_TRUE);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
 void Window::Surface::DrawLines(const Picture& picture) {
@@ -321,17 +517,22 @@ void Window::Surface::DrawLines(const Picture& picture) {
     for (const Picture::Line& line : picture.lines)
         for (const Vector3& end : {line.from, line.to})
             ends.push_back({end, line.color, {}});
-    if (ends.empty())
+    DrawInWorld(picture, GL_LINES, white, ends);
+}
+
+void Window::Surface::DrawInWorld(const Picture& picture, GLenum kind, GLuint texture,
+                                  const std::vector<Picture::Vertex>& corners) {
+    if (corners.empty())
         return;
     glUseProgram(sheetProgram);
     glUniformMatrix4fv(glGetUniformLocation(sheetProgram, "view"), 1, GL_FALSE, picture.view.m);
     glUniform1i(glGetUniformLocation(sheetProgram, "isMask"), 0);
-    glBindTexture(GL_TEXTURE_2D, white);
+    glBindTexture(GL_TEXTURE_2D, texture);
     glBindVertexArray(sheetArray);
     glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(ends.size() * sizeof(Picture::Vertex)), ends.data(),
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Picture::Vertex)), corners.data(),
                  GL_STREAM_DRAW);
-    glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(ends.size()));
+    glDrawArrays(kind, 0, static_cast<GLsizei>(corners.size()));
 }
 
 namespace {
@@ -347,6 +548,7 @@ struct CardTexture {
     GLuint name = 0;
     std::uint32_t version = 0;
     bool isFilled = false;
+    bool isSurface = false; // repeats, and has smaller copies for what is far away
 };
 
 } // namespace
@@ -360,6 +562,7 @@ GLuint Window::Surface::NameOf(const Texture* texture) {
     if (card.isFilled && card.version == texture->Version())
         return card.name;
     card.isFilled = true;
+    card.isSurface = false;
     card.version = texture->Version();
     glBindTexture(GL_TEXTURE_2D, card.name);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
@@ -368,6 +571,16 @@ GLuint Window::Surface::NameOf(const Texture* texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     return card.name;
+}
+
+void Window::Surface::UseSurface(const Texture& texture) {
+    glBindTexture(GL_TEXTURE_2D, NameOf(&texture));
+    auto* card = static_cast<CardTexture*>(texture.backEndData.get());
+    if (!card || card->isSurface)
+        return;
+    card->isSurface = true;
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
 }
 
 // Masks count in the stencil how many of them cover a pixel.
@@ -407,6 +620,13 @@ void Window::Surface::DrawSheets(const Picture& picture, const Matrix4& pixels) 
     glDisable(GL_SCISSOR_TEST);
 }
 
+void Window::Surface::Show() {
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    SDL_GL_SwapWindow(window);
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+}
+
 Window::Window(std::unique_ptr<Surface> surface) : _surface(std::move(surface)) {}
 
 Window::~Window() = default;
@@ -433,11 +653,14 @@ int Window::Height() const {
 
 void Window::Draw(const Picture& picture) {
     Surface& surface = *_surface;
+    glEnable(GL_DEPTH_TEST);
+    if (picture.hasShadows)
+        surface.DrawShadows(picture);
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.target);
     glViewport(0, 0, surface.width, surface.height);
     const Color& background = picture.background;
     glClearColor(background.r, background.g, background.b, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    glEnable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
     // The picture itself stays opaque.
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -447,7 +670,7 @@ void Window::Draw(const Picture& picture) {
     const float width = static_cast<float>(surface.width), height = static_cast<float>(surface.height);
     surface.DrawSheets(picture, {{2 / width, 0, 0, 0, 0, 2 / height, 0, 0, 0, 0, 0, 0, -1, -1, 0, 1}});
     if (!surface.isHidden)
-        SDL_GL_SwapWindow(surface.window);
+        surface.Show();
 }
 
 Image Window::Read() const {
@@ -468,8 +691,10 @@ bool Window::HandleSystemEvents() {
         if (event.type == SDL_QUIT)
             return false;
         if (event.type == SDL_WINDOWEVENT) {
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
                 SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
+                _surface->SizeTarget();
+            }
             Device::Info().screenWidth = _surface->width;
             Device::Info().screenHeight = _surface->height;
         } else {

@@ -13,14 +13,52 @@ namespace Engine {
 namespace {
 
 constexpr std::string_view objectKeys[] = {"name",  "layer",    "active",     "position", "rotation",
-                                           "scale", "template", "components", "children"};
+                                           "scale", "template", "components", "children", "rect"};
+
+// Null when there is none. The namespaces in which most stand may be left out.
+const Type* ComponentClass(std::string_view name) {
+    for (const char* space : {"", "Engine::", "Game::UI::", "Game::"})
+        if (const Type* type = Type::Find(space + std::string(name));
+            type && type->IsA(Component::StaticType) && type->create)
+            return type;
+    return nullptr;
+}
+
+// "fill", or [x, y, width, height] behind the name of an anchor, which is the middle when it is left out.
+Json RectFields(const Json& rect) {
+    const auto point = [](double x, double y) {
+        Json list = Json::Array();
+        list.Add(x);
+        list.Add(y);
+        return list;
+    };
+    Json fields = Json::Object();
+    if (rect.AsString() == "fill") {
+        fields.Set("anchorMin", point(0, 0));
+        fields.Set("anchorMax", point(1, 1));
+        fields.Set("anchoredPosition", point(0, 0));
+        fields.Set("sizeDelta", point(0, 0));
+        return fields;
+    }
+    std::size_t at = 0;
+    if (rect[0].IsString()) {
+        const std::string& anchor = rect[at++].AsString();
+        const double x = anchor.ends_with("Left") ? 0 : anchor.ends_with("Right") ? 1 : 0.5;
+        const double y = anchor.starts_with("Lower") ? 0 : anchor.starts_with("Upper") ? 1 : 0.5;
+        fields.Set("anchorMin", point(x, y));
+        fields.Set("anchorMax", point(x, y));
+    }
+    fields.Set("anchoredPosition", point(rect[at].AsDouble(), rect[at + 1].AsDouble()));
+    fields.Set("sizeDelta", point(rect[at + 2].AsDouble(), rect[at + 3].AsDouble()));
+    return fields;
+}
 
 } // namespace
 
-SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent) {
+SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent, const std::string& givenName) {
     if (!json.IsObject())
         _reader.Fail(json, "a scene object is expected");
-    const std::string& name = json["name"].AsString();
+    const std::string& name = givenName.empty() ? json["name"].AsString() : givenName;
     SceneObject* object = nullptr;
     if (const Json* original = json.Find("template")) {
         const SceneObject* found = Assets::LoadTemplate(original->AsString());
@@ -43,10 +81,6 @@ SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent) {
 }
 
 void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTemplate) {
-    for (const auto& [key, value] : json.Members())
-        if (std::ranges::find(objectKeys, key) == std::end(objectKeys))
-            _reader.Fail(value, Format("a scene object has no \"{0}\"", key));
-
     SceneBuilder::SetSwitches(object, static_cast<int>(json["layer"].AsInt(object.GetLayer())),
                               json["active"].AsBool(object.IsActiveSelf()));
     Transform& transform = object.GetTransform();
@@ -62,11 +96,11 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTempl
     transform.SetLocalRotation(rotation);
     transform.SetLocalScale(scale);
 
-    for (const Json& entry : json["components"].Items()) {
-        const Type* type = Type::Find(entry["class"].AsString());
-        if (!type || !type->IsA(Component::StaticType) || !type->create)
-            _reader.Fail(entry, Format("there is no component class \"{0}\"", entry["class"].AsString()));
-        // What the template already has is changed, what it lacks is added.
+    // What the template already has is changed, what it lacks is added.
+    const auto readComponent = [&](std::string_view name, const Json& fields, const Json& where) {
+        const Type* type = ComponentClass(name);
+        if (!type)
+            _reader.Fail(where, Format("a scene object has no \"{0}\", nor is there a component of this class", name));
         Component* component = nullptr;
         if (isOfTemplate)
             for (const auto& existing : object.Components())
@@ -74,15 +108,27 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTempl
                     component = existing.get();
         if (!component)
             component = object.AddComponent(*type);
-        _reader.ReadFields(entry, *type, component, {"class"});
-    }
-    for (const Json& child : json["children"].Items()) {
-        Transform* existing = isOfTemplate ? transform.Find(child["name"].AsString()) : nullptr;
+        _reader.ReadFields(fields, *type, component, {"class"});
+    };
+    if (const Json* rect = json.Find("rect"))
+        readComponent("RectTransform", RectFields(*rect), *rect);
+    for (const auto& [key, value] : json.Members())
+        if (std::ranges::find(objectKeys, key) == std::end(objectKeys))
+            readComponent(key, value, value);
+    for (const Json& entry : json["components"].Items())
+        readComponent(entry["class"].AsString(), entry, entry);
+
+    const auto readChild = [&](const std::string& name, const Json& child) {
+        Transform* existing = isOfTemplate ? transform.Find(name) : nullptr;
         if (existing && !child.Find("template"))
             ReadInto(child, existing->GetSceneObject(), true);
         else
-            ReadObject(child, &transform);
-    }
+            ReadObject(child, &transform, name);
+    };
+    for (const auto& [name, child] : json["children"].Members())
+        readChild(name, child);
+    for (const Json& child : json["children"].Items())
+        readChild(child["name"].AsString(), child);
 }
 
 } // namespace Engine

@@ -18,7 +18,7 @@ public:
     explicit SceneReader(ContentReader& reader) : _reader(reader) {}
 
     // A sleeping tree. References are resolved by the caller.
-    SceneObject& ReadObject(const Json& json, Transform* parent = nullptr);
+    SceneObject& ReadObject(const Json& json, Transform* parent = nullptr, const std::string& givenName = {});
 
 private:
     void ReadInto(const Json& json, SceneObject& object, bool isOfTemplate);

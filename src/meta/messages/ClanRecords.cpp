@@ -1,4 +1,5 @@
 #include "meta/messages/ClanRecords.h"
+#include "meta/messages/ResponseFormFields.h"
 
 #include "meta/Wire.h"
 

@@ -1,4 +1,5 @@
 #include "meta/messages/ResponseForms.h"
+#include "meta/messages/ResponseFormFields.h"
 
 namespace Meta {
 

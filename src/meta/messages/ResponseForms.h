@@ -15,6 +15,12 @@ namespace Meta {
 
 // The forms that many replies share. Each result enumeration belongs to its request; 0 is always the success.
 
+#define RESPONSE_FORM(C)                                                                                               \
+    static const Engine::Type StaticType;                                                                              \
+    static const Engine::Field reflectedFields[];                                                                      \
+    using Self = C;                                                                                                    \
+    const Engine::Type& GetType() const override;
+
 struct EmptyResponse : AbstractResponse {
     REFLECTED(EmptyResponse)
 };
@@ -34,14 +40,14 @@ struct RewardsResponse : AccountResponse {
 
 template <class ResponseType>
 struct ResultResponse : AbstractResponse {
-    REFLECTED(ResultResponse)
+    RESPONSE_FORM(ResultResponse)
 
     ResponseType result{};
 };
 
 template <class ResponseType>
 struct ResultAccountResponse : ResultResponse<ResponseType> {
-    REFLECTED(ResultAccountResponse)
+    RESPONSE_FORM(ResultAccountResponse)
 
     Account account;
 };
@@ -49,7 +55,7 @@ struct ResultAccountResponse : ResultResponse<ResponseType> {
 // Something was there to be taken.
 template <class ResponseType>
 struct ClaimResponse : ResultAccountResponse<ResponseType> {
-    REFLECTED(ClaimResponse)
+    RESPONSE_FORM(ClaimResponse)
 
     std::vector<KitReward> rewards;
     std::string inboxMessageId; // holds the rewards until the player has seen them
@@ -58,14 +64,14 @@ struct ClaimResponse : ResultAccountResponse<ResponseType> {
 // What the client wanted rests on configuration that may be outdated; then the newer one comes along.
 template <class ResponseType = BuyResult, ResponseType outdated = ResponseType::PossibleDataMismatch>
 struct UpdatingResponse : ResultAccountResponse<ResponseType> {
-    REFLECTED(UpdatingResponse)
+    RESPONSE_FORM(UpdatingResponse)
 
     DataPatch patch;
 };
 
 template <class ResponseType = BuyResult>
 struct BuyResponse : UpdatingResponse<ResponseType> {
-    REFLECTED(BuyResponse)
+    RESPONSE_FORM(BuyResponse)
 
     std::vector<KitReward> rewards;
     std::string inboxMessageId; // holds the rewards until the player has seen them
@@ -87,7 +93,7 @@ struct PaymentResponse : UpdatingResponse<> {
 // The player's own clan as it is now; none for a player without one.
 template <class ResponseType>
 struct ClanResponse : ResultResponse<ResponseType> {
-    REFLECTED(ClanResponse)
+    RESPONSE_FORM(ClanResponse)
 
     std::uint32_t membershipVersion = 0;
     std::optional<Clan> clan;
@@ -95,33 +101,9 @@ struct ClanResponse : ResultResponse<ResponseType> {
 
 template <class ResponseType>
 struct ClanAccountResponse : ClanResponse<ResponseType> {
-    REFLECTED(ClanAccountResponse)
+    RESPONSE_FORM(ClanAccountResponse)
 
     Account account;
 };
-
-#define REFLECT_FORM(C, Base, ...)                                                                                     \
-    template <class ResponseType>                                                                                      \
-    const Engine::Field C<ResponseType>::reflectedFields[] = {__VA_ARGS__, Engine::Field{}};                           \
-    template <class ResponseType>                                                                                      \
-    constinit const Engine::Type C<ResponseType>::StaticType =                                                         \
-        Engine::Detail::ClassType<C, Base>(reflectedFields, sizeof(reflectedFields) / sizeof(Engine::Field) - 1);
-
-REFLECT_FORM(ResultResponse, AbstractResponse, FIELD(result))
-REFLECT_FORM(ResultAccountResponse, ResultResponse<ResponseType>, FIELD(account))
-REFLECT_FORM(ClaimResponse, ResultAccountResponse<ResponseType>, FIELD(rewards, WHEN(self.result == ResponseType{})),
-             FIELD(inboxMessageId, WHEN(self.result == ResponseType{})))
-REFLECT_FORM(BuyResponse, UpdatingResponse<ResponseType>, FIELD(rewards, WHEN(self.result == ResponseType{})),
-             FIELD(inboxMessageId, WHEN(self.result == ResponseType{})))
-REFLECT_FORM(ClanResponse, ResultResponse<ResponseType>, FIELD(membershipVersion), FIELD(clan))
-REFLECT_FORM(ClanAccountResponse, ClanResponse<ResponseType>, FIELD(account))
-#undef REFLECT_FORM
-
-template <class ResponseType, ResponseType outdated>
-const Engine::Field UpdatingResponse<ResponseType, outdated>::reflectedFields[] = {
-    FIELD(patch, WHEN(self.result == outdated))};
-template <class ResponseType, ResponseType outdated>
-constinit const Engine::Type UpdatingResponse<ResponseType, outdated>::StaticType =
-    Engine::Detail::ClassType<UpdatingResponse, ResultAccountResponse<ResponseType>>(reflectedFields, 1);
 
 } // namespace Meta

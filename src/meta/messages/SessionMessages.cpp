@@ -1,4 +1,5 @@
 #include "meta/messages/SessionMessages.h"
+#include "meta/messages/ResponseFormFields.h"
 
 #include "meta/Wire.h"
 

@@ -1,0 +1,133 @@
+#pragma once
+
+// What the graphics card runs. Light is added up in linear colours; the picture turns them back.
+namespace Engine::Shaders {
+
+// All light but its shadows is found at the corners, which even software draws fast.
+constexpr const char* solidVertex = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in mat4 place;
+layout(location = 6) in vec4 color;
+layout(location = 7) in vec4 glow;
+uniform mat4 view;
+uniform vec3 eye;
+uniform float nearer;
+#ifdef LIT
+uniform mat4 shadowView;
+uniform vec3 toLight;
+uniform vec3 sun;
+uniform vec3 above;
+uniform vec3 below;
+uniform vec4 lampPlaces[12];
+uniform vec3 lampColors[12];
+uniform int lampCount;
+uniform float surfaceSize;
+uniform bool isFigure;
+out vec3 direct;
+out vec3 indirect;
+out vec2 fromEye;
+out vec3 shadowPoint;
+out vec2 surfacePoint;
+// Begins at a lower corner of each face; a lying face is as wide as its longer side.
+vec2 PointOnSurface(vec3 size) {
+    vec3 point = (position + 0.5) * (surfaceSize > 0.0 ? size / surfaceSize : vec3(1));
+    vec3 side = abs(normal);
+    vec2 found = side.x > 0.5 ? point.zy : side.z > 0.5 ? point.xy : size.z > size.x ? point.zx : point.xz;
+    return vec2(found.x, 1.0 - found.y);
+}
+vec3 LampsAt(vec3 point, vec3 facing) {
+    vec3 light = vec3(0);
+    for (int i = 0; i < lampCount; ++i) {
+        vec3 way = lampPlaces[i].xyz - point;
+        float square = dot(way, way);
+        float near = max(1.0 - square * lampPlaces[i].w, 0.0);
+        light += lampColors[i] * (near * near * (0.35 + 0.65 * max(dot(facing, way) * inversesqrt(square), 0.0)));
+    }
+    return light;
+}
+#endif
+out vec4 ownColor;
+void main() {
+    vec4 world = place * vec4(position, 1);
+    world.xyz += normalize(eye - world.xyz) * nearer;
+    gl_Position = view * world;
+    ownColor = vec4(color.rgb * color.rgb, color.a);
+#ifdef LIT
+    vec3 squares = vec3(dot(place[0], place[0]), dot(place[1], place[1]), dot(place[2], place[2]));
+    vec3 facing = normalize(mat3(place) * (normal / squares));
+    fromEye = world.xz - eye.xz;
+    float edge = isFigure ? pow(1.0 - abs(dot(facing, normalize(world.xyz - eye))), 2.5) * 0.6 : 1.0;
+    direct = ownColor.rgb * sun * max(dot(facing, toLight), 0.0);
+    indirect = ownColor.rgb * (mix(below, above, 0.5 + 0.5 * facing.y) + LampsAt(world.xyz, facing)) +
+               glow.rgb * glow.rgb * glow.a * edge;
+    shadowPoint = (shadowView * vec4(world.xyz + 0.04 * facing, 1)).xyz * 0.5 + 0.5;
+    surfacePoint = PointOnSurface(sqrt(squares));
+#endif
+})";
+
+constexpr const char* solidFragment = R"(
+in vec4 ownColor;
+uniform bool mixesLight; // the card then turns the colours back
+out vec4 result;
+#ifdef LIT
+in vec3 direct;
+in vec3 indirect;
+in vec2 fromEye;
+in vec3 shadowPoint;
+in vec2 surfacePoint;
+uniform vec3 haze;
+uniform vec2 hazeReach;
+uniform sampler2D surface;
+uniform sampler2DShadow shadows;
+#endif
+void main() {
+#ifdef LIT
+    vec3 lit = indirect;
+#ifdef SHADOWS
+    lit += direct * texture(shadows, shadowPoint); // mixed from four pixels, so that edges are soft
+#else
+    lit += direct;
+#endif
+    float alpha = ownColor.a;
+#ifdef SURFACE
+    vec4 shade = texture(surface, surfacePoint);
+    lit *= shade.rgb;
+    alpha *= shade.a;
+#endif
+    float far = clamp(dot(fromEye, fromEye) * hazeReach.x - hazeReach.y, 0.0, 1.0);
+    lit = mix(lit, haze, far);
+#else
+    vec3 lit = ownColor.rgb;
+    float alpha = ownColor.a;
+#endif
+    result = vec4(mixesLight ? lit : sqrt(lit), alpha);
+})";
+
+constexpr const char* sheetVertex = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+uniform mat4 view;
+out vec2 texturePoint;
+out vec4 ownColor;
+void main() {
+    texturePoint = uv;
+    ownColor = color;
+    gl_Position = view * vec4(position, 1);
+})";
+
+// The interface. Textures have their first row at the top.
+constexpr const char* sheetFragment = R"(
+in vec2 texturePoint;
+in vec4 ownColor;
+uniform sampler2D image;
+uniform bool isMask;
+out vec4 result;
+void main() {
+    result = ownColor * texture(image, vec2(texturePoint.x, 1.0 - texturePoint.y));
+    if (isMask && result.a < 0.01)
+        discard;
+})";
+
+} // namespace Engine::Shaders
