@@ -13,11 +13,11 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
-#include "platform/LocalSettings.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/Explodable.h"
 

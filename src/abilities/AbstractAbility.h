@@ -1,12 +1,12 @@
 #pragma once
 
+#include "battle_net/LogicSyncComponent.h"
 #include "characters/input/PlayerInput.h"
 #include "content/abilities/AbilityData.h"
+#include "content/battle/DamageType.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/FastBehaviour.h"
 #include "engine/object/Ref.h"
-#include "session/LogicSyncComponent.h"
-#include "weapons/damage/DamageType.h"
 
 namespace Engine {
 class Sprite;

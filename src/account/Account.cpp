@@ -2,13 +2,13 @@
 
 #include "account/OfflineAccount.h"
 #include "config/patch/DataUpdateManager.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/RandomUtils.h"
 #include "core/util/UserUtils.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/MatchMessages.h"
-#include "platform/LocalSettings.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <tuple>

@@ -2,17 +2,17 @@
 
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
+#include "content/Price.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "content/looks/AvatarData.h"
 #include "content/looks/HatData.h"
 #include "content/looks/HeroEmotionData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
-#include "shop/Price.h"
-#include "ui/framework/DisplayOrderConfig.h"
 
 #include <algorithm>
 #include <limits>

@@ -3,10 +3,10 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "content/looks/HatData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
-#include "ui/framework/DisplayOrderConfig.h"
 
 #include <algorithm>
 

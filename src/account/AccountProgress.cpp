@@ -157,10 +157,10 @@ Data::PPID AccountModel::GetFirstAvailableKit() const {
 }
 
 void AccountModel::UpdateHasEventKitInfo() {
-    _hasEventKits = std::ranges::any_of(
-        ProductPlacementCollection::Instance()->GetItems(), [](const Game::ProductPlacement* placement) {
-            return placement->TabId() == UI::ShopScreenTab::Type::EventKits && placement->Enabled();
-        });
+    _hasEventKits = std::ranges::any_of(ProductPlacementCollection::Instance()->GetItems(),
+                                        [](const Game::ProductPlacement* placement) {
+                                            return placement->TabId() == UI::ShopTab::EventKits && placement->Enabled();
+                                        });
 }
 
 std::optional<int> AccountModel::GetOfferTimeout(Data::PPID id) const {

@@ -1,10 +1,10 @@
 #include "account/Passes.h"
 
 #include "config/model/ContentCheck.h"
+#include "content/look/AbstractVisualDataModifier.h"
 #include "core/text/StringUtils.h"
 #include "shop/Kits.h"
 #include "shop/PassProducts.h"
-#include "ui/rewards/AbstractVisualDataModifier.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "account/Rewards.h"
 #include "config/model/AbstractDataCollection.h"
+#include "content/Price.h"
 #include "progression/schedule/Schedule.h"
-#include "shop/Price.h"
 
 namespace Game {
 

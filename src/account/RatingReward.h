@@ -1,8 +1,8 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "content/look/KitOpeningVisual.h"
 #include "engine/json/Json.h"
-#include "ui/rewards/KitOpeningScreen.h"
 
 #include <string>
 
@@ -54,7 +54,7 @@ public:
     Data::KitBundleViewTemplateId kitTemplateId;
     bool hasCustomData = false;
     std::string customCaptionLocalization;
-    UI::KitOpeningScreen::VisualData kitOpeningVisual;
+    UI::KitOpeningVisual kitOpeningVisual;
     bool isRecommendation = false;
 };
 

@@ -1,11 +1,11 @@
 #include "account/Rewards.h"
 
 #include "config/model/ContentCheck.h"
+#include "content/look/AbstractVisualDataModifier.h"
 #include "engine/base/Random.h"
 #include "progression/passes/PassConfigs.h"
 #include "shop/ItemsList.h"
 #include "shop/VipRewardsData.h"
-#include "ui/rewards/AbstractVisualDataModifier.h"
 
 #include <algorithm>
 
@@ -34,7 +34,7 @@ bool Reward::IsAlternative() const {
            ItemsList::IsUseless(_baseReward.rewardListId);
 }
 
-const UI::KitOpeningScreen::VisualData& Reward::KitOpeningVisual() const {
+const UI::KitOpeningVisual& Reward::KitOpeningVisual() const {
     return overrideKitOpeningVisual ? kitOpeningVisual : BattlePassConfig::Instance()->kitOpeningVisual;
 }
 

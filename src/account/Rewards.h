@@ -1,10 +1,10 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "content/look/KitOpeningVisual.h"
 #include "engine/json/Json.h"
 #include "engine/math/Color.h"
 #include "progression/QuestId.h"
-#include "ui/rewards/KitOpeningScreen.h"
 #include "ui/widgets/text/TextParams.h"
 
 #include <optional>
@@ -48,7 +48,7 @@ public:
         return IsAlternative() ? customAlternativeDescriptionKey : customDescriptionKey;
     }
     // The usual one where the reward has none of its own.
-    const UI::KitOpeningScreen::VisualData& KitOpeningVisual() const;
+    const UI::KitOpeningVisual& KitOpeningVisual() const;
     Data::KitItemsListId TmpExportBaseRewardListId() const { return _baseReward.rewardListId; }
 
     // As the server's copy of the configuration has it.
@@ -68,7 +68,7 @@ public:
     bool overrideKitOpeningVisual = false;
     bool isCollectibleWeaponReward = false;
     bool isHeroSkinReward = false;
-    UI::KitOpeningScreen::VisualData kitOpeningVisual;
+    UI::KitOpeningVisual kitOpeningVisual;
 
 protected:
     Engine::Json ExportTyped(std::string_view type) const;

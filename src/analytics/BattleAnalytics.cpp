@@ -10,11 +10,11 @@
 #include "battle_net/peers/ClientEntity.h"
 #include "content/battle/LevelData.h"
 #include "content/events/GameplayEventData.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
-#include "platform/LocalSettings.h"
+#include "meta/MatchDoneExtensions.h"
 #include "progression/EventData.h"
-#include "session/MatchDoneExtensions.h"
 #include "session/MatchInfo.h"
 
 #include <algorithm>

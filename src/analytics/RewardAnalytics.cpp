@@ -4,12 +4,12 @@
 #include "account/KitReward.h"
 #include "analytics/RecordName.h"
 #include "config/ids/IdExtensions.h"
+#include "content/PurchaseProductId.h"
 #include "content/looks/HeroEmotionData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "shop/Kits.h"
-#include "shop/PurchaseProductId.h"
 
 #include <algorithm>
 

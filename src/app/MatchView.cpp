@@ -7,15 +7,15 @@
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
-#include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>

@@ -1,8 +1,7 @@
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
-#include "characters/input/StandaloneInputManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
-#include "core/startup/LaunchLogic.h"
+#include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/SoundCard.h"
 #include "engine/base/Log.h"
@@ -12,9 +11,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/world/Application.h"
 #include "engine/world/World.h"
+#include "launch/LaunchLogic.h"
 #include "meta/ServerConnectionMain.h"
-#include "platform/LaunchConfig.h"
 #include "session/ClientManager.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/UIManager.h"
 
 #include <chrono>

@@ -2,14 +2,14 @@
 
 #include "battle/BattleManager.h"
 #include "battle/BattleUIHelper.h"
-#include "battle/MissionType.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/MissionType.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
 #include "engine/world/Time.h"
-#include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
 
 namespace Game {

@@ -1,7 +1,7 @@
 #include "battle/BattleCheat.h"
 
 #include "battle/BattleManager.h"
-#include "battle/MissionType.h"
+#include "content/battle/MissionType.h"
 
 namespace Game {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/TeamId.h"
 #include "config/ids/Ids.h"
+#include "content/battle/TeamId.h"
 #include "engine/scene/Component.h"
 
 namespace Game {

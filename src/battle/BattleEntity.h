@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/TeamId.h"
+#include "content/battle/TeamId.h"
 #include "engine/scene/Component.h"
 
 #include <vector>

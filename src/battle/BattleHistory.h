@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/TeamId.h"
 #include "characters/InputLogic.h"
 #include "config/model/AbstractEnum.h"
+#include "content/battle/TeamId.h"
 #include "engine/base/Function.h"
 #include "engine/math/Vector.h"
 #include "engine/reflect/Reflected.h"

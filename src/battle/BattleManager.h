@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/TeamId.h"
 #include "config/ids/Ids.h"
+#include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
 
@@ -190,6 +190,8 @@ public:
     Engine::Event<const MatchInfo&> OnClientSpawnBattleObjects;
     Engine::Event<Data::HeroEmotionId, Character*> OnHeroEmotionMessage;
     Engine::Event<CheatCommand, Character*> OnCheatMessage;
+
+    Engine::Ref<Character> SpectatorTarget; // whom the spectator at this device follows
 
     bool IsGameStarted = false;
     bool IsGameFinished = false;

@@ -8,7 +8,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
-#include "platform/LocalSettings.h"
+#include "core/settings/LocalSettings.h"
 #include "session/DataConverters.h"
 #include "weapons/AbstractWeapon.h"
 

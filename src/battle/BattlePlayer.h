@@ -3,9 +3,9 @@
 #include "battle/BattleManager.h"
 #include "battle/PlayerPatchState.h"
 #include "characters/input/PlayerInput.h"
+#include "content/battle/DamageType.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "session/MatchInfo.h"
-#include "weapons/damage/DamageType.h"
 
 #include <array>
 #include <map>

@@ -1,8 +1,8 @@
 #include "battle/BattleUIHelper.h"
 
-#include "battle/MissionType.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/MissionType.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "battle/FairPlay.h"
 
 #include "battle/BattlePlayer.h"
-#include "battle/MissionType.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "content/battle/MissionType.h"
 #include "engine/json/Json.h"
 #include "session/GameServerConfig.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "battle/TeamId.h"
+#include "content/battle/DamageType.h"
 #include "content/battle/PatchData.h"
+#include "content/battle/TeamId.h"
 #include "engine/base/Function.h"
 #include "meta/ItemRarity.h"
-#include "weapons/damage/DamageType.h"
 
 #include <array>
 #include <set>

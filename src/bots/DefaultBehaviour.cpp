@@ -1,7 +1,6 @@
 #include "bots/DefaultBehaviour.h"
 
 #include "battle/BattleEntity.h"
-#include "battle/MissionType.h"
 #include "battle/points/ControlPoint.h"
 #include "battle/points/ControlPointEntrance.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -14,6 +13,7 @@
 #include "characters/PickableItem.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "content/battle/MissionType.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Physics.h"
 #include "weapons/AbstractWeapon.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/TeamId.h"
+#include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
 
 #include <cstdint>

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "battle_net/LogicSyncComponent.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/MovementLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "session/LogicSyncComponent.h"
 
 // The components that tell other devices what a character's logics keep in their records.
 namespace Game {

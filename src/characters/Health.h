@@ -1,8 +1,8 @@
 #pragma once
 
+#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "engine/base/Event.h"
-#include "session/GameMessageType.h"
 #include "weapons/damage/ImpactDealer.h"
 
 #include <vector>

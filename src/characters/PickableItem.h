@@ -1,10 +1,10 @@
 #pragma once
 
-#include "battle/TeamId.h"
+#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
-#include "characters/PickableItemType.h"
+#include "content/battle/PickableItemType.h"
+#include "content/battle/TeamId.h"
 #include "engine/object/Ref.h"
-#include "session/GameMessageType.h"
 
 namespace Game {
 

@@ -3,8 +3,8 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
+#include "meta/MetaConnectionConfig.h"
 #include "meta/mock/GettersStorage.h"
-#include "platform/MetaConnectionConfig.h"
 
 namespace Meta {
 

@@ -2,7 +2,7 @@
 
 #include "analytics/AnalyticsEvent.h"
 #include "engine/world/Time.h"
-#include "platform/MetaConnectionConfig.h"
+#include "meta/MetaConnectionConfig.h"
 
 #include <utility>
 

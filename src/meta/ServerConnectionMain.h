@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/settings/LocalSettings.h"
 #include "engine/net/WebSocket.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/SessionMessages.h"
-#include "platform/LocalSettings.h"
 
 #include <limits>
 #include <vector>

@@ -1,12 +1,12 @@
 #include "meta/ServerConnectionMain.h"
 
+#include "meta/MetaConnectionConfig.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SocialMessages.h"
-#include "platform/MetaConnectionConfig.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,7 +2,7 @@
 
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
-#include "session/MatchDoneExtensions.h"
+#include "meta/MatchDoneExtensions.h"
 
 namespace Game {
 

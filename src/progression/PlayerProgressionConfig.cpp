@@ -2,12 +2,12 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/RatingProgressionConfig.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 #include <cmath>

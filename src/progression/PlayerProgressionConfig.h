@@ -1,10 +1,10 @@
 #pragma once
 
+#include "content/look/CensorshipManager.h"
+#include "content/look/KitOpeningVisual.h"
 #include "core/frame/ConfigSingleton.h"
-#include "core/startup/CensorshipManager.h"
 #include "shop/ItemsList.h"
 #include "shop/RewardDoublerSettings.h"
-#include "ui/rewards/KitOpeningScreen.h"
 
 #include <string>
 #include <vector>
@@ -65,7 +65,7 @@ public:
     struct PeriodicRewardData {
         REFLECTED_RECORD(PeriodicRewardData)
 
-        UI::KitOpeningScreen::VisualData kitOpeningVisual;
+        UI::KitOpeningVisual kitOpeningVisual;
         std::vector<int> repeatPeriods;
         std::vector<int> customRewards; // of the first claims, in soft currency; then the division decides
         int startScreenButtonPeriods = 0;
@@ -83,7 +83,7 @@ public:
     struct LevelupRewardData {
         REFLECTED_RECORD(LevelupRewardData)
 
-        UI::KitOpeningScreen::VisualData kitOpeningVisual; // also of other rewards for progress
+        UI::KitOpeningVisual kitOpeningVisual; // also of other rewards for progress
         std::vector<LevelupRangeRewardData> rewardRanges;
         std::string dialogMessage;
         Engine::Sprite* dialogImage = nullptr;
@@ -129,7 +129,7 @@ public:
     struct DailyRewardData {
         REFLECTED_RECORD(DailyRewardData)
 
-        UI::KitOpeningScreen::VisualData kitOpeningVisual;
+        UI::KitOpeningVisual kitOpeningVisual;
         int repeatPeriod = 0;
         int heroShards = 0;
         std::vector<Reward> rewards;
@@ -181,7 +181,7 @@ public:
     std::vector<DivisionIconSet> divisionSets; // lowest first
     float experienceX = 1;                     // for the second level
     float experienceY = 1;                     // below 1, each level takes more than the one before
-    UI::KitOpeningScreen::VisualData heroShardsAdsKitOpeningVisual;
+    UI::KitOpeningVisual heroShardsAdsKitOpeningVisual;
 
 private:
     PeriodicRewardData _periodicReward;

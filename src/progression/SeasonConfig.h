@@ -1,8 +1,8 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "content/look/KitOpeningVisual.h"
 #include "core/frame/ConfigSingleton.h"
-#include "ui/rewards/KitOpeningScreen.h"
 
 namespace Game {
 
@@ -46,7 +46,7 @@ public:
     std::int32_t seasonEndDate = 0; // Unix time on the server's clock
     int currentSeasonNumber = 0;
     std::vector<SeasonReward> endOfSeasonRewards; // by rising rating
-    UI::KitOpeningScreen::VisualData openingScreenVisualData;
+    UI::KitOpeningVisual openingScreenVisualData;
 };
 
 } // namespace Game

@@ -9,14 +9,13 @@
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
 #include "core/frame/FramerateCounter.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
-#include "platform/LocalSettings.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
-#include "ui/framework/NavigationGraph.h"
 
 namespace Game {
 
@@ -79,10 +78,6 @@ void ClientManager::SetState(ClientState state) {
         OnStateChanged.Raise();
     }
     Engine::Log::Info("New client state = {0}", Engine::EnumName(_state));
-}
-
-bool ClientManager::IsZombieModeActive() {
-    return UI::NavigationGraph::IsInZombieMode();
 }
 
 void ClientManager::LogWrongState(std::string_view event) const {

@@ -69,7 +69,7 @@ public:
     }
     bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
     bool WasIdleDuringMatch() const { return _wasIdleDuringMatch; }
-    static bool IsZombieModeActive(); // in the menus
+    bool IsZombieModeActive() const { return _screens->IsInZombieMode(); } // in the menus
     bool IsStartingMatchmaking() const { return _isStartingMatchmaking; }
     // None in a match that this device alone decides.
     const MatchInfo* CurrentMatchInfo() const { return _matchInfo.get(); }

@@ -5,6 +5,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
@@ -14,7 +15,6 @@
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

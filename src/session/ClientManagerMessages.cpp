@@ -10,10 +10,10 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/LevelData.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
-#include "platform/LocalSettings.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/ServerRespawnState.h"
 

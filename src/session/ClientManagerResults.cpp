@@ -7,18 +7,18 @@
 #include "analytics/BattleAnalytics.h"
 #include "analytics/RewardAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "meta/ServerConnection.h"
-#include "platform/LocalSettings.h"
 #include "progression/GameResultConfig.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "social/Group.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

@@ -3,11 +3,11 @@
 #include "battle/BattleManager.h"
 #include "battle/HeroTriggers.h"
 #include "battle/KillerData.h"
+#include "battle_net/CheatCommand.h"
+#include "battle_net/GameMessageType.h"
 #include "battle_net/Message.h"
 #include "characters/input/PlayerInput.h"
 #include "content/loot/UniversalLootId.h"
-#include "session/CheatCommand.h"
-#include "session/GameMessageType.h"
 
 #include <map>
 

@@ -39,6 +39,7 @@ public:
     virtual void ActivateGameScreen(const MatchInfo& match, bool immediately) {}
     virtual void ActivateMainScreen() {}
     virtual void ActivateStartScreen() {}
+    virtual bool IsInZombieMode() const { return false; }
 
     // The results, by the kind of match.
     virtual void ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {}

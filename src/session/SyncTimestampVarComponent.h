@@ -1,7 +1,7 @@
 #pragma once
 
+#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
-#include "session/GameMessageType.h"
 
 #include <array>
 

@@ -1,10 +1,10 @@
 #include "shop/CurrencyPacks.h"
 
 #include "account/Account.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "ui/framework/PopupMessage.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

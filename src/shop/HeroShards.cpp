@@ -3,9 +3,9 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

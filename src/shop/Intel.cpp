@@ -1,8 +1,8 @@
 #include "shop/Intel.h"
 
 #include "account/Account.h"
+#include "content/look/UIConfig.h"
 #include "engine/base/Format.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

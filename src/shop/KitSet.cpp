@@ -1,10 +1,10 @@
 #include "shop/KitSet.h"
 
 #include "account/Account.h"
+#include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

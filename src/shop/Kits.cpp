@@ -2,9 +2,9 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsList.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "shop/Price.h"
+#include "content/Price.h"
 #include "shop/ProductPlacement.h"
 #include "shop/PurchaseData.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "content/Price.h"
 #include "engine/assets/AssetReference.h"
 #include "meta/messages/ClanTradeMessages.h"
-#include "shop/Price.h"
 #include "shop/ProductPlacement.h"
 #include "shop/PurchaseData.h"
 

@@ -1,8 +1,8 @@
 #include "shop/ProductPlacement.h"
 
 #include "account/Account.h"
+#include "content/look/UIConfig.h"
 #include "shop/HeroShards.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 
@@ -34,7 +34,7 @@ int ProductPlacement::Priority() const {
     return (modifier ? modifier->Priority() : std::nullopt).value_or(_priority);
 }
 
-UI::ShopScreenTab::Type ProductPlacement::TabId() const {
+UI::ShopTab ProductPlacement::TabId() const {
     const ProductPlacementModifier* modifier = GetModifier();
     return (modifier ? modifier->TabId() : std::nullopt).value_or(_tabId);
 }

@@ -2,12 +2,12 @@
 
 #include "config/model/AbstractDataCollection.h"
 #include "config/settings/ABTestConfig.h"
+#include "content/ShopTab.h"
+#include "content/look/IAlertableScrollItem.h"
+#include "content/look/KitOpeningVisual.h"
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
 #include "meta/ItemRarity.h"
-#include "ui/framework/IAlertableScrollItem.h"
-#include "ui/rewards/KitOpeningScreen.h"
-#include "ui/shop/ShopScreenTab.h"
 #include "ui/widgets/text/TextParams.h"
 
 #include <optional>
@@ -36,7 +36,7 @@ public:
     // None for what it leaves as it is.
     std::optional<bool> Enabled() const { return Override(_overrideEnableStatus, _enableStatus); }
     std::optional<int> Priority() const { return Override(_overridePriority, _priority); }
-    std::optional<UI::ShopScreenTab::Type> TabId() const { return Override(_overrideTabId, _tabId); }
+    std::optional<UI::ShopTab> TabId() const { return Override(_overrideTabId, _tabId); }
     const SaleIndicatorSettings* SaleIndicator() const { return _enableSaleIndicator ? &_saleIndicator : nullptr; }
 
 protected:
@@ -51,7 +51,7 @@ private:
     bool _overridePriority = false;
     int _priority = 0;
     bool _overrideTabId = false;
-    UI::ShopScreenTab::Type _tabId = UI::ShopScreenTab::Type::Sales;
+    UI::ShopTab _tabId = UI::ShopTab::Sales;
     bool _enableSaleIndicator = false;
     SaleIndicatorSettings _saleIndicator;
 };
@@ -110,13 +110,13 @@ public:
 
     // Seconds; none when the player has no offer for it.
     std::optional<int> GetOfferTimeout() const;
-    UI::ShopScreenTab::Type TabId() const;
+    UI::ShopTab TabId() const;
     // Null where none is shown.
     const Game::SaleIndicatorSettings* SaleIndicatorSettings() const;
     const InfoButton* InfoButtonSettings() const { return enableShowAsOfferButton ? &_infoButtonSettings : nullptr; }
     bool EnabledForMeta() const { return _enableStatus; }
     Engine::Color BorderColor() const;
-    const UI::KitOpeningScreen::VisualData& KitOpeningData() const { return _kitOpeninigData; }
+    const UI::KitOpeningVisual& KitOpeningData() const { return _kitOpeninigData; }
 
     std::string nameLocalizationKey;
     bool useNameColor = false;
@@ -143,8 +143,8 @@ private:
     bool _enableStatus = false;
     int _priority = 0;
     ProductLayer _productLayer;
-    UI::ShopScreenTab::Type _tabId = UI::ShopScreenTab::Type::Sales;
-    UI::KitOpeningScreen::VisualData _kitOpeninigData;
+    UI::ShopTab _tabId = UI::ShopTab::Sales;
+    UI::KitOpeningVisual _kitOpeninigData;
     BorderColorTypes _borderColorType = BorderColorTypes::Color;
     Engine::Color _borderColor;
     Meta::ItemRarity _borderColorRarity = Meta::ItemRarity::Common;

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "content/Price.h"
+#include "content/look/KitOpeningVisual.h"
 #include "engine/math/Color.h"
-#include "shop/Price.h"
-#include "ui/rewards/KitOpeningScreen.h"
 
 #include <string>
 
@@ -28,7 +28,7 @@ public:
     Price salePrice;
     const ProductPlacement* productPlacement = nullptr;
     Engine::Color purchaseMessageDialogColor;
-    const UI::KitOpeningScreen::VisualData* kitOpeningScreenData = nullptr; // null: the placement's
+    const UI::KitOpeningVisual* kitOpeningScreenData = nullptr; // null: the placement's
 };
 
 } // namespace Game

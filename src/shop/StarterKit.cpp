@@ -3,10 +3,10 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "content/look/KitOpeningVisual.h"
 #include "core/frame/ConfigSingleton.h"
-#include "meta/Language.h"
+#include "core/text/Language.h"
 #include "meta/messages/SocialMessages.h"
 #include "ui/framework/AnnouncementParagraph.h"
-#include "ui/rewards/KitOpeningScreen.h"
 
 #include <limits>
 #include <string>
@@ -72,7 +72,7 @@ public:
         MessageType type{};
     };
 
-    static const UI::KitOpeningScreen::VisualData& KitOpeningData() { return Instance()->_kitOpeningData; }
+    static const UI::KitOpeningVisual& KitOpeningData() { return Instance()->_kitOpeningData; }
     // All gifts can be claimed at once.
     bool EnableUpdateInboxMessagesStateByTypeRequest() const { return _enableUpdateInboxMessagesStateByTypeRequest; }
     // Null, with a warning, when there is none.
@@ -88,7 +88,7 @@ public:
     std::vector<Gift> gifts;
 
 private:
-    UI::KitOpeningScreen::VisualData _kitOpeningData;
+    UI::KitOpeningVisual _kitOpeningData;
     bool _enableUpdateInboxMessagesStateByTypeRequest = false;
 };
 

@@ -23,12 +23,12 @@
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
-#include "platform/HapticsConfig.h"
-#include "platform/LocalSettings.h"
 #include "weapons/Explodable.h"
+#include "weapons/HapticsConfig.h"
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "content/battle/DamageType.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/FastBehaviour.h"
 #include "weapons/MuzzleFlash.h"
 #include "weapons/WeaponModificators.h"
 #include "weapons/WeaponTriggers.h"
-#include "weapons/damage/DamageType.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 
 #include <memory>

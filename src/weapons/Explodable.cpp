@@ -5,6 +5,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
@@ -13,9 +14,8 @@
 #include "core/effects/ParticlesEmitter.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/SceneObject.h"
-#include "platform/HapticsConfig.h"
-#include "ui/framework/UIManager.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/HapticsConfig.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <array>
@@ -276,8 +276,8 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
         for (ParticlesEmitter* emitter :
              grassEmitters->GetParticalEmmiters(*GameplayConfig::Instance()->explosionGrassDeformEmitterTemplate))
             emitter->Emit({.position = GetTransform().TransformPoint(_castCenter), .startSize = _radius});
-    if (UIManager::HasInstance())
-        UIManager::Instance()->ShakeCamera(position, _cameraShakePower, 1);
+    if (GameCamera* camera = GameCamera::Current())
+        camera->Shake(position, _cameraShakePower, 1);
     if (_audioPlayer)
         _audioPlayer->Play();
     HapticsConfig::Instance()->PlayExplosionHapticEffect(position);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "abilities/buffs/BuffApplicator.h"
+#include "content/battle/DamageType.h"
 #include "engine/object/Ref.h"
-#include "weapons/damage/DamageType.h"
 
 #include <vector>
 

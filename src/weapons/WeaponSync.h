@@ -1,6 +1,6 @@
 #pragma once
 
-#include "session/LogicSyncComponent.h"
+#include "battle_net/LogicSyncComponent.h"
 #include "weapons/AbstractWeapon.h"
 
 namespace Game {

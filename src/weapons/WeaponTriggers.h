@@ -1,8 +1,8 @@
 #pragma once
 
+#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/TriggerComponent.h"
 #include "engine/math/Quaternion.h"
-#include "session/GameMessageType.h"
 
 namespace Game {
 

@@ -2,10 +2,10 @@
 #include "account/AccountView.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
+#include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
-#include "platform/LaunchConfig.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <gmock/gmock.h>

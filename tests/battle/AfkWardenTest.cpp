@@ -2,8 +2,8 @@
 
 #include "battle/BattleUIHelper.h"
 #include "battle/OnlineSide.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
-#include "platform/LocalSettings.h"
 
 #include <gmock/gmock.h>
 

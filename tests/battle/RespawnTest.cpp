@@ -1,8 +1,8 @@
 #include "battle/BattleUIHelper.h"
-#include "battle/MissionType.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "characters/AbilityLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/MissionType.h"
 #include "weapons/ShootingRange.h"
 
 #include <set>

@@ -4,12 +4,12 @@
 #include "battle/BattlePlayer.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
+#include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
-#include "platform/LaunchConfig.h"
 #include "session/ClientManager.h"
 
 #include <string>

@@ -1,11 +1,11 @@
 #include "battle/TestMatch.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
-#include "characters/input/StandaloneInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "engine/device/Preferences.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
+#include "ui/battle/StandaloneInputManager.h"
 
 #include <gtest/gtest.h>
 

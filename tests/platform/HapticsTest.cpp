@@ -1,6 +1,6 @@
+#include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
-#include "platform/HapticsConfig.h"
-#include "platform/LocalSettings.h"
+#include "weapons/HapticsConfig.h"
 #include "weapons/ShootingRange.h"
 
 using namespace Game;

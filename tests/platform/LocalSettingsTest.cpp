@@ -1,10 +1,10 @@
-#include "platform/LocalSettings.h"
+#include "core/settings/LocalSettings.h"
+#include "core/audio/AudioConfig.h"
+#include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/TestWorld.h"
 #include "engine/json/Json.h"
-#include "platform/AudioConfig.h"
-#include "platform/LaunchConfig.h"
 
 #include <gmock/gmock.h>
 

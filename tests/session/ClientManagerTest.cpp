@@ -2,7 +2,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
-#include "platform/LocalSettings.h"
+#include "core/settings/LocalSettings.h"
 
 #include <gmock/gmock.h>
 

@@ -1,5 +1,5 @@
 #include "engine/TestWorld.h"
-#include "session/MatchDoneExtensions.h"
+#include "meta/MatchDoneExtensions.h"
 #include "session/MatchInfoExtensions.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/ParticleSystem.h"
-#include "platform/LocalSettings.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/ShootingRange.h"
 

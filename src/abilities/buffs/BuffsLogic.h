@@ -1,10 +1,10 @@
 #pragma once
 
+#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "characters/AbstractLogic.h"
 #include "content/abilities/AbilityData.h"
 #include "content/buffs/BuffData.h"
-#include "session/GameMessageType.h"
 
 #include <array>
 #include <optional>

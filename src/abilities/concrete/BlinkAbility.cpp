@@ -1,6 +1,7 @@
 #include "abilities/concrete/BlinkAbility.h"
 
 #include "abilities/concrete/AbilityUtils.h"
+#include "battle/ColliderTags.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -13,7 +14,6 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
-#include "ui/widgets/images/Markers.h"
 #include "weapons/WeaponTriggers.h"
 
 namespace Game {

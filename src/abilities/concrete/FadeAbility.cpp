@@ -1,7 +1,6 @@
 #include "abilities/concrete/FadeAbility.h"
 
 #include "abilities/concrete/AbilityUtils.h"
-#include "battle/MissionType.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
@@ -11,6 +10,7 @@
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/MissionType.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"

@@ -7,13 +7,13 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "core/settings/LocalSettings.h"
 #include "core/util/RandomUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
-#include "platform/LocalSettings.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/TeamId.h"
+#include "battle_net/LogicSyncComponent.h"
 #include "battle_net/WireRecord.h"
+#include "content/battle/TeamId.h"
 #include "core/frame/FastBehaviour.h"
-#include "session/LogicSyncComponent.h"
 
 namespace Game {
 

@@ -4,9 +4,9 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/Graphic.h"
-#include "platform/LocalSettings.h"
 
 namespace Game {
 

@@ -1,11 +1,11 @@
 #include "battle/rules/AbstractPvPGameLogic.h"
 
 #include "battle/BattleEntity.h"
+#include "battle_net/CheatCommand.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
-#include "session/CheatCommand.h"
 
 #include <algorithm>
 

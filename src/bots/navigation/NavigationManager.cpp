@@ -1,7 +1,6 @@
 #include "bots/navigation/NavigationManager.h"
 
 #include "battle/BattleEntity.h"
-#include "battle/MissionType.h"
 #include "battle/points/AbstractActivationPoint.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -14,6 +13,7 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/PickableItem.h"
+#include "content/battle/MissionType.h"
 #include "core/util/RandomUtils.h"
 
 #include <algorithm>

@@ -2,7 +2,6 @@
 
 #include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/BattleEntity.h"
-#include "battle/MissionType.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "bots/navigation/NavigationManager.h"
@@ -12,6 +11,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/AimLogic.h"
+#include "content/battle/MissionType.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Format.h"

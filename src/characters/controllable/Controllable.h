@@ -1,11 +1,11 @@
 #pragma once
 
+#include "battle_net/LogicSyncComponent.h"
 #include "characters/input/PlayerInput.h"
 #include "characters/visual/GameCamera.h"
 #include "config/ids/Ids.h"
 #include "config/model/AbstractEnum.h"
 #include "core/frame/FastBehaviour.h"
-#include "session/LogicSyncComponent.h"
 
 namespace Engine {
 class Sprite;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "abilities/modificators/AbstractModificator.h"
+#include "battle_net/LogicSyncComponent.h"
 #include "characters/AbstractLogic.h"
-#include "session/LogicSyncComponent.h"
 
 namespace Game {
 

@@ -5,9 +5,9 @@
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Random.h"
 #include "engine/world/Time.h"
-#include "platform/LocalSettings.h"
 
 #include <limits>
 

@@ -10,10 +10,10 @@
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/HatGeometry.h"
 #include "characters/visual/VisualLogic.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/CharacterJoint.h"
 #include "engine/physics/Physics.h"
-#include "platform/LocalSettings.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>

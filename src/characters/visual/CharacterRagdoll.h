@@ -1,11 +1,11 @@
 #pragma once
 
+#include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "core/frame/FastBehaviour.h"
 #include "engine/base/Event.h"
 #include "engine/object/Ref.h"
 #include "engine/physics/Rigidbody.h"
-#include "session/GameMessageType.h"
 
 #include <array>
 #include <unordered_map>

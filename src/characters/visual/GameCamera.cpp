@@ -1,5 +1,6 @@
 #include "characters/visual/GameCamera.h"
 
+#include "battle/ColliderTags.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
@@ -18,7 +19,6 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
-#include "ui/widgets/images/Markers.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/WeaponModificators.h"
 #include "weapons/settings/AbstractWeaponSettings.h"

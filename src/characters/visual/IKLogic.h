@@ -1,9 +1,9 @@
 #pragma once
 
+#include "battle_net/LogicSyncComponent.h"
 #include "characters/AbstractLogic.h"
 #include "engine/animation/Animator.h"
 #include "engine/math/AnimationCurve.h"
-#include "session/LogicSyncComponent.h"
 
 #include <array>
 #include <string>

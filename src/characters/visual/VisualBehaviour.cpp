@@ -7,10 +7,10 @@
 #include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "core/effects/ModelVisuals.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/TrailRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
-#include "platform/LocalSettings.h"
 
 #include <algorithm>
 

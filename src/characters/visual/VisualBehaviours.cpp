@@ -5,8 +5,8 @@
 #include "characters/visual/VisualBehaviour.h"
 #include "characters/visual/VisualLogic.h"
 #include "content/buffs/BuffData.h"
-#include "platform/LocalSettings.h"
-#include "ui/framework/UIConfig.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 
 #include <algorithm>
 

@@ -18,12 +18,12 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/ParticlesEmitter.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/world/Time.h"
-#include "platform/LocalSettings.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/text/Language.h"
 #include "engine/base/Event.h"
-#include "meta/Language.h"
 
 #include <cstdint>
 #include <optional>

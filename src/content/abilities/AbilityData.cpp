@@ -6,10 +6,10 @@
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/RatingProgressionConfig.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 #include <cmath>

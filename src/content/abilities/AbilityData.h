@@ -2,9 +2,9 @@
 
 #include "account/AccountView.h"
 #include "config/model/AbstractDataCollection.h"
+#include "content/Price.h"
+#include "content/look/IAlertableScrollItem.h"
 #include "meta/ItemRarity.h"
-#include "shop/Price.h"
-#include "ui/framework/IAlertableScrollItem.h"
 
 #include <memory>
 

@@ -1,7 +1,7 @@
 #include "content/abilities/ModificatorFormatter.h"
 
+#include "content/look/UIConfig.h"
 #include "engine/base/Format.h"
-#include "ui/framework/UIConfig.h"
 
 #include <cmath>
 #include <cstdio>

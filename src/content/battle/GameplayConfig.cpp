@@ -1,8 +1,8 @@
 #include "content/battle/GameplayConfig.h"
 
+#include "core/settings/LocalSettings.h"
 #include "engine/device/Device.h"
 #include "engine/scene/SceneObject.h"
-#include "platform/LocalSettings.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "config/model/AbstractEnum.h"
+#include "content/battle/DamageType.h"
 #include "core/frame/ConfigSingleton.h"
 #include "engine/math/AnimationCurve.h"
-#include "weapons/damage/DamageType.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/MissionType.h"
 #include "config/model/AbstractDataCollection.h"
+#include "content/battle/MissionType.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/math/Vector.h"
 #include "meta/ABTest.h"

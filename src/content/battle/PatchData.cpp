@@ -1,8 +1,8 @@
 #include "content/battle/PatchData.h"
 
 #include "config/model/ContentCheck.h"
+#include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/model/AbstractDataCollection.h"
-#include "core/startup/CensorshipManager.h"
+#include "content/look/CensorshipManager.h"
 #include "meta/Currency.h"
 
 namespace Engine {

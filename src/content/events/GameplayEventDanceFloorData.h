@@ -1,7 +1,7 @@
 #pragma once
 
 #include "content/events/GameplayEventData.h"
-#include "ui/rewards/KitOpeningScreen.h"
+#include "content/look/KitOpeningVisual.h"
 
 #include <utility>
 
@@ -44,7 +44,7 @@ public:
     int TimeToDanceRareMs() const { return _timeToDanceRareMs; }
     int TimeToDanceEpicMs() const { return _timeToDanceEpicMs; }
     const std::vector<DanceDay>& Days() const { return _days; }
-    const UI::KitOpeningScreen::VisualData& KitOpeningData() const { return _kitOpeningData; }
+    const UI::KitOpeningVisual& KitOpeningData() const { return _kitOpeningData; }
 
     // The first one with the id, or none.
     const DanceCombo* GetCombo(int comboId) const;
@@ -67,7 +67,7 @@ private:
     int _timeToDanceRareMs = 0;
     int _timeToDanceEpicMs = 0;
     std::vector<DanceDay> _days;
-    UI::KitOpeningScreen::VisualData _kitOpeningData;
+    UI::KitOpeningVisual _kitOpeningData;
 };
 
 } // namespace Game

@@ -3,12 +3,12 @@
 #include "abilities/modificators/AbstractAbilityModificator.h"
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/audio/AudioSource.h"
 #include "progression/ProgressionConfigs.h"
 #include "ui/framework/Alerts.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 #include <cctype>

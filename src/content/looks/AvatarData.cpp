@@ -2,12 +2,12 @@
 
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
+#include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "progression/ProgressionConfigs.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/images/AvatarFrameVisual.h"
 
 namespace Game {

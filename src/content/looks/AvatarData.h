@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/model/AbstractDataCollection.h"
-#include "core/startup/CensorshipManager.h"
+#include "content/look/CensorshipManager.h"
 #include "engine/json/Json.h"
 #include "meta/ItemRarity.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "content/Price.h"
+#include "content/look/IAlertableScrollItem.h"
+#include "content/look/UsageContext.h"
 #include "content/looks/HeroSkinData.h"
-#include "shop/Price.h"
-#include "ui/framework/IAlertableScrollItem.h"
-#include "ui/framework/UsageContext.h"
 
 namespace Game {
 

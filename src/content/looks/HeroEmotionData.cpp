@@ -3,11 +3,11 @@
 #include "characters/visual/ModelParts.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
+#include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

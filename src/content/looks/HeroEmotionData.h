@@ -1,11 +1,11 @@
 #pragma once
 
 #include "config/model/AbstractDataCollection.h"
+#include "content/Price.h"
+#include "content/look/UsageContext.h"
 #include "core/util/AnimatorUtils.h"
 #include "engine/math/Color.h"
 #include "meta/ItemRarity.h"
-#include "shop/Price.h"
-#include "ui/framework/UsageContext.h"
 
 namespace Engine {
 class Sprite;

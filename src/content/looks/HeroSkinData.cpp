@@ -5,12 +5,12 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/ProgressionConfigs.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

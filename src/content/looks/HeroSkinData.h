@@ -1,7 +1,7 @@
 #pragma once
 
-#include "characters/PickableItemType.h"
 #include "config/model/AbstractDataCollection.h"
+#include "content/battle/PickableItemType.h"
 #include "core/frame/ConfigSingleton.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/math/Color.h"

@@ -2,9 +2,9 @@
 
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/model/Export.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

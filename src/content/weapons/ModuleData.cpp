@@ -3,9 +3,9 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
-#include "ui/framework/UIConfig.h"
 #include "weapons/ModuleGeometry.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "content/look/UsageContext.h"
 #include "content/weapons/WeaponData.h"
 #include "core/frame/ConfigSingleton.h"
 #include "engine/math/Color.h"
 #include "meta/ItemRarity.h"
-#include "ui/framework/UsageContext.h"
 
 namespace Game {
 

@@ -7,14 +7,14 @@
 #include "config/model/Export.h"
 #include "content/buffs/BuffData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/ModuleData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
-#include "platform/LocalSettings.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/RatingProgressionConfig.h"
 #include "ui/framework/Alerts.h"
-#include "ui/framework/UIConfig.h"
 #include "weapons/ProjectileWeapon.h"
 
 #include <algorithm>

@@ -2,9 +2,9 @@
 
 #include "account/AccountView.h"
 #include "config/model/AbstractDataCollection.h"
+#include "content/Price.h"
+#include "content/look/IAlertableScrollItem.h"
 #include "engine/graphics/Sprite.h"
-#include "shop/Price.h"
-#include "ui/framework/IAlertableScrollItem.h"
 
 #include <optional>
 #include <string>

@@ -3,11 +3,11 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
+#include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "ui/framework/Alerts.h"
-#include "ui/framework/UIConfig.h"
 #include "weapons/ModuleGeometry.h"
 #include "weapons/WeaponGeometry.h"
 

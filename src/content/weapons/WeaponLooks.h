@@ -1,11 +1,11 @@
 #pragma once
 
 #include "config/model/AbstractDataCollection.h"
+#include "content/look/CensorshipManager.h"
+#include "content/look/UsageContext.h"
 #include "content/weapons/WeaponData.h"
 #include "core/assets/AddressableShaderFieldData.h"
-#include "core/startup/CensorshipManager.h"
 #include "meta/ItemRarity.h"
-#include "ui/framework/UsageContext.h"
 
 namespace Engine {
 class Material;

@@ -3,11 +3,11 @@
 #include "core/assets/AddressablesAnalyzer.h"
 #include "core/assets/AddressablesConfig.h"
 #include "core/assets/AssetReferenceHelper.h"
+#include "core/assets/RenderTextureManager.h"
 #include "core/assets/SpriteReference.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Texture.h"
 #include "engine/world/Time.h"
-#include "ui/preview/RenderTextureManager.h"
 
 #include <exception>
 

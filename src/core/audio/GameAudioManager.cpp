@@ -1,10 +1,10 @@
 #include "core/audio/GameAudioManager.h"
 
+#include "core/audio/AudioConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/math/Mathf.h"
 #include "engine/world/Time.h"
-#include "platform/AudioConfig.h"
-#include "platform/LocalSettings.h"
 
 namespace Game {
 

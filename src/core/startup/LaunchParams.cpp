@@ -1,9 +1,9 @@
 #include "core/startup/LaunchParams.h"
 
+#include "core/startup/LaunchConfig.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
-#include "platform/LaunchConfig.h"
 
 namespace Game {
 

@@ -1,7 +1,6 @@
 #include "core/startup/MaintenanceManager.h"
 
 #include "engine/device/RemoteSettings.h"
-#include "ui/framework/UIManager.h"
 
 namespace Game {
 
@@ -26,8 +25,7 @@ void MaintenanceManager::SetHasMaintenance(bool value) {
     if (value == _hasMaintenance)
         return;
     _hasMaintenance = value;
-    if (UIManager* manager = UIManager::Instance())
-        manager->UpdateServiceMessageState(false);
+    OnMaintenanceChanged.Raise();
 }
 
 void MaintenanceManager::UpdateMaintenance() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/frame/Singletons.h"
+#include "engine/base/Event.h"
 
 namespace Game {
 
@@ -11,8 +12,9 @@ class MaintenanceManager : public Utils::SingletonCrossSceneAutoCreate<Maintenan
 
 public:
     bool HasMaintenance() const { return _hasMaintenance; }
-    // A change refreshes the banner of the interface.
     void SetHasMaintenance(bool value);
+
+    Engine::Event<> OnMaintenanceChanged;
 
     void UpdateMaintenance();
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/Language.h"
+#include "core/text/Language.h"
 
 #include <array>
 #include <cstdint>

@@ -1,13 +1,13 @@
 #include "core/text/TextsManager.h"
 
 #include "config/patch/DataUpdateManager.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/StringDataParser.h"
 #include "core/text/TextsConfig.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
-#include "platform/LocalSettings.h"
 
 #include <algorithm>
 #include <array>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "core/text/Language.h"
 #include "engine/base/Event.h"
 #include "engine/base/Format.h"
-#include "meta/Language.h"
 
 #include <cstdint>
 #include <string>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
-#include "meta/Language.h"
+#include "core/text/Language.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanRecords.h"

@@ -36,7 +36,7 @@ public:
     // Below so many seconds, the time that is left turns red; for clan passes, too.
     int RemainingTimeToColorTimeToRed() const { return _remainingTimeToColorTimeToRed; }
 
-    UI::KitOpeningScreen::VisualData kitOpeningVisual; // of all rewards without their own
+    UI::KitOpeningVisual kitOpeningVisual; // of all rewards without their own
 
 private:
     SpriteSet _basicSpriteSet;

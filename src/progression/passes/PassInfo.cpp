@@ -1,13 +1,13 @@
 #include "progression/passes/PassInfo.h"
 
 #include "account/Passes.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TimeFormatter.h"
 #include "meta/ServerTime.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/Kits.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

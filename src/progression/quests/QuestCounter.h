@@ -2,9 +2,9 @@
 
 #include "characters/InputLogic.h"
 #include "config/model/AbstractEnum.h"
+#include "content/battle/DamageType.h"
 #include "meta/Currency.h"
 #include "progression/QuestId.h"
-#include "weapons/damage/DamageType.h"
 
 #include <string>
 #include <vector>

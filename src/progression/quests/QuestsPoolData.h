@@ -2,7 +2,7 @@
 
 #include "config/model/AbstractDataCollection.h"
 #include "config/model/Caches.h"
-#include "core/startup/CensorshipManager.h"
+#include "content/look/CensorshipManager.h"
 #include "engine/assets/AssetReference.h"
 #include "progression/quests/QuestCounter.h"
 #include "shop/RewardDoublerSettings.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/model/AbstractDataCollection.h"
-#include "core/startup/CensorshipManager.h"
+#include "content/look/CensorshipManager.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"

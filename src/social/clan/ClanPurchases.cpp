@@ -2,6 +2,7 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/look/UIConfig.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -10,7 +11,6 @@
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/ClanRequest.h"
 #include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {

@@ -1,11 +1,11 @@
 #include "social/clan/ClanSaleData.h"
 
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/PopupMessage.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

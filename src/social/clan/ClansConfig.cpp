@@ -1,9 +1,9 @@
 #include "social/clan/ClansConfig.h"
 
 #include "account/Account.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

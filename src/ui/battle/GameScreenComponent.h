@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/MissionType.h"
+#include "content/battle/MissionType.h"
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 

@@ -8,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/loadout/CharacterSpawnData.h"
+#include "content/look/UIConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
@@ -15,7 +16,6 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI::GameScreenComponents {

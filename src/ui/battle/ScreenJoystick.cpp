@@ -5,10 +5,10 @@
 #include "characters/InputLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "content/battle/GameplayConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
-#include "platform/LocalSettings.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
 #include <algorithm>

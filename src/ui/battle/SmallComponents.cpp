@@ -3,7 +3,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
 #include "characters/Character.h"
-#include "core/startup/CensorshipManager.h"
+#include "content/look/CensorshipManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"

@@ -1,6 +1,6 @@
 #include "ui/framework/DialogMessage.h"
 
-#include "characters/input/StandaloneInputManager.h"
+#include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
@@ -9,7 +9,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/UIConfig.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/input/CustomInputField.h"
 

@@ -1,9 +1,9 @@
 #include "ui/framework/NodeUIData.h"
 
 #include "account/Account.h"
+#include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
 #include "progression/RatingProgressionConfig.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game {
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "account/RatingReward.h"
+#include "content/look/ShopButtonLook.h"
 #include "engine/assets/ConfigAsset.h"
 #include "ui/framework/AmbientPlayer.h"
-#include "ui/framework/ShopButtonLook.h"
 #include "ui/widgets/images/Markers.h"
 
 #include <string>

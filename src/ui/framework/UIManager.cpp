@@ -3,7 +3,9 @@
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "characters/input/MappedInputManager.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/startup/MaintenanceManager.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
@@ -14,7 +16,6 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
-#include "platform/LocalSettings.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
@@ -98,8 +99,13 @@ void UIManager::Awake() {
         session.SetInputHandler(this);
     UI::UIEventObserver::Init();
     _serviceMessage.UpdateState(true);
+    MaintenanceManager::Instance()->OnMaintenanceChanged.Add(this, &UIManager::OnMaintenanceChanged);
     if (_timerManager)
         _timerManager->Init();
+}
+
+bool UIManager::IsInZombieMode() const {
+    return NavigationGraph::IsInZombieMode();
 }
 
 void UIManager::OnDestroy() {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/TeamId.h"
 #include "characters/input/IInputHandler.h"
 #include "config/ids/Ids.h"
+#include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
 #include "engine/math/Vector.h"
@@ -191,6 +191,7 @@ public:
     // the player may not open yet is refused with a message.
 
     void ActivateStartScreen() override;
+    bool IsInZombieMode() const override;
     // The one from which matches are entered.
     void ActivateMainScreen() override { ActivateStartScreen(); }
     // A match that this device alone decides has no document.
@@ -254,14 +255,9 @@ public:
     PlayerInput GetPlayerInput() override;
     PlayerActionInput GetPlayerActionInput() override;
     // Both curves or none.
-    void ShakeCamera(const Engine::Vector3& shakeSourcePosition, float power, float timeMul,
-                     const Engine::AnimationCurve* amplCurve = nullptr,
-                     const Engine::AnimationCurve* perCurve = nullptr);
     void PrepareForBattle();
     // The results of a rating match are shown over its battle.
     void ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) override;
-
-    Engine::Ref<Character> SpectatorTarget; // whom a spectator follows
 
     // The banner of a maintenance, small or large; without maintenance it goes.
     void UpdateServiceMessageState(bool maximize) { _serviceMessage.UpdateState(maximize); }
@@ -298,6 +294,7 @@ private:
     void OnBackButtonClick();
     void CheckHardwareBackKey();
     void OnSessionStateChanged();
+    void OnMaintenanceChanged() { UpdateServiceMessageState(false); }
     void OnNavigationGraphChange(Data::UINavigationNodeId node);
     UI::FXBackground::Type GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const;
 

@@ -1,12 +1,13 @@
+#include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
-#include "characters/input/StandaloneInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "content/battle/GameplayConfig.h"
-#include "platform/LocalSettings.h"
+#include "core/settings/LocalSettings.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/framework/UIManager.h"
 
@@ -40,7 +41,9 @@ PlayerInput UIManager::GetPlayerInput() {
         }
     }
     const LocalSettings& settings = LocalSettings::Instance();
-    if (Character* character = settings.IsSpectator ? SpectatorTarget.Get() : Input::TryGetCharacter()) {
+    const BattleManager* battle = BattleManager::Instance();
+    Character* spectated = battle ? battle->SpectatorTarget.Get() : nullptr;
+    if (Character* character = settings.IsSpectator ? spectated : Input::TryGetCharacter()) {
         const StickState cameraState = _gameScreen->CameraStick()->State(), movementState = stick.State();
         character->input->ModifyInput(input, &cameraState, &movementState,
                                       keys.GetAxis(Action::Direction) * settings.Sensititvity() *
@@ -51,12 +54,6 @@ PlayerInput UIManager::GetPlayerInput() {
 
 PlayerActionInput UIManager::GetPlayerActionInput() {
     return _gameScreen ? _gameScreen->ActionButtons()->PollActionInput() : PlayerActionInput();
-}
-
-void UIManager::ShakeCamera(const Engine::Vector3& shakeSourcePosition, float power, float timeMul,
-                            const Engine::AnimationCurve* amplCurve, const Engine::AnimationCurve* perCurve) {
-    if (_gameScreen)
-        _gameScreen->GameCamera()->Shake(shakeSourcePosition, power, timeMul, amplCurve, perCurve);
 }
 
 void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {

@@ -1,16 +1,16 @@
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
 #include "meta/ServerConnection.h"
-#include "platform/LocalSettings.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {

@@ -1,10 +1,10 @@
 #include "weapons/damage/DamageSettings.h"
 
 #include "characters/Health.h"
+#include "content/battle/DamageType.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Log.h"
-#include "weapons/damage/DamageType.h"
 
 #include <algorithm>
 #include <span>

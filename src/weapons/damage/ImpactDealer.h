@@ -1,7 +1,7 @@
 #pragma once
 
+#include "content/battle/DamageType.h"
 #include "engine/object/Ref.h"
-#include "weapons/damage/DamageType.h"
 
 namespace Game {
 

@@ -5,12 +5,11 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/Character.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/TrailRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
-#include "platform/LocalSettings.h"
-#include "ui/framework/UIManager.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 namespace Game {
@@ -25,10 +24,10 @@ namespace {
 
 // Whose eyes these are: the player's own, or those of the one he follows.
 const Character* Viewer() {
-    if (LocalSettings::Instance().IsSpectator)
-        return UIManager::HasInstance() ? UIManager::Instance()->SpectatorTarget.Get() : nullptr;
     const BattleManager* battle = BattleManager::Instance();
-    return battle ? battle->LocalCharacter() : nullptr;
+    if (!battle)
+        return nullptr;
+    return LocalSettings::Instance().IsSpectator ? battle->SpectatorTarget.Get() : battle->LocalCharacter();
 }
 
 } // namespace

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "battle_net/LogicSyncComponent.h"
 #include "characters/CharacterRelations.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/physics/Rigidbody.h"
-#include "session/LogicSyncComponent.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/special/GravityGrip.h"
 

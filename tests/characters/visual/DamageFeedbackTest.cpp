@@ -1,5 +1,5 @@
-#include "characters/visual/DamageDirectionMarker.h"
-#include "characters/visual/DamageNumbers.h"
+#include "ui/battle/DamageDirectionMarker.h"
+#include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
 #include "weapons/ShootingRange.h"
 

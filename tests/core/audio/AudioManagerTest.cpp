@@ -1,14 +1,14 @@
 #include "core/audio/AudioManager.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/audio/AudioConfig.h"
 #include "core/audio/AudioTriggers.h"
 #include "core/audio/GameAudioManager.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/reflect/Reflect.h"
-#include "platform/AudioConfig.h"
-#include "platform/LocalSettings.h"
 
 #include <gmock/gmock.h>
 

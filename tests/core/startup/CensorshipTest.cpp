@@ -1,10 +1,10 @@
+#include "content/look/CensorshipConfig.h"
+#include "content/look/ParticleSystemCensorship.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/ExceptionCatcher.h"
-#include "core/startup/ParticleSystemCensorship.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/SceneObject.h"
-#include "platform/LocalSettings.h"
-#include "ui/framework/CensorshipConfig.h"
 
 #include <gmock/gmock.h>
 

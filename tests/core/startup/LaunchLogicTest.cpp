@@ -1,9 +1,9 @@
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
-#include "platform/LocalSettings.h"
 #include "ui/framework/DialogMessage.h"
 #include "ui/framework/UIManager.h"
 

@@ -1,6 +1,6 @@
 #include "core/startup/CommandLineArgProcessor.h"
+#include "core/startup/LaunchConfig.h"
 #include "engine/TestWorld.h"
-#include "platform/LaunchConfig.h"
 
 #include <gmock/gmock.h>
 

@@ -1,12 +1,12 @@
 #include "analytics/AnalyticsManager.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/startup/MaintenanceManager.h"
-#include "core/startup/MemoryWarden.h"
 #include "engine/TestWorld.h"
 #include "engine/device/Device.h"
 #include "engine/device/RemoteSettings.h"
 #include "engine/json/FieldsJson.h"
-#include "platform/MemoryWardenConfig.h"
+#include "launch/MemoryWarden.h"
+#include "launch/MemoryWardenConfig.h"
 #include "ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>

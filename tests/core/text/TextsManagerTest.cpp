@@ -1,5 +1,6 @@
 #include "core/text/TextsManager.h"
 #include "config/patch/DataUpdateManager.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/StringDataParser.h"
 #include "engine/TestWorld.h"
@@ -7,7 +8,6 @@
 #include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
 #include "engine/device/Preferences.h"
-#include "platform/LocalSettings.h"
 
 #include <gmock/gmock.h>
 

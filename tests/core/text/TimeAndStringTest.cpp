@@ -1,8 +1,8 @@
+#include "core/text/Language.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TimeFormatter.h"
 #include "core/text/UnixTime.h"
 #include "engine/TestWorld.h"
-#include "meta/Language.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
+#include "content/look/UIConfig.h"
 #include "engine/TestWorld.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
@@ -7,7 +8,6 @@
 #include "meta/messages/MatchResults.h"
 #include "ui/battle/results/RewardScrollViews.h"
 #include "ui/framework/AbstractScreen.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>

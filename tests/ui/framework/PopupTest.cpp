@@ -1,10 +1,10 @@
 #include "ui/framework/Interface.h"
 
 #include "account/Account.h"
+#include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/input/Input.h"
 #include "meta/TestMetaConnection.h"
-#include "platform/LaunchConfig.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
+#include "content/Price.h"
 #include "content/ReadRecord.h"
+#include "content/look/UIConfigSets.h"
 #include "engine/TestWorld.h"
-#include "shop/Price.h"
-#include "ui/framework/UIConfigSets.h"
 
 #include <gtest/gtest.h>
 

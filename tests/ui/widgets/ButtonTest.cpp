@@ -1,6 +1,6 @@
+#include "content/look/LookAssets.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/UIImage.h"
-#include "ui/framework/LookAssets.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"

@@ -1,9 +1,9 @@
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/UIText.h"
-#include "platform/LocalSettings.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/input/CustomInputField.h"
 

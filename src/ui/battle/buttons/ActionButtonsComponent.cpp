@@ -5,8 +5,8 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/ui/RectTransform.h"
-#include "platform/LocalSettings.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
 

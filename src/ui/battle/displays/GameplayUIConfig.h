@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/MissionType.h"
+#include "content/battle/MissionType.h"
 #include "core/frame/ConfigSingleton.h"
 
 #include <vector>

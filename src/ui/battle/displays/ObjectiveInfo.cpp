@@ -6,10 +6,10 @@
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "characters/Character.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
-#include "platform/LocalSettings.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game::UI::GameScreenComponents {
 

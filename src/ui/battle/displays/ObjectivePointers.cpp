@@ -6,11 +6,11 @@
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/PickableItem.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Format.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "platform/LocalSettings.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI::GameScreenComponents {

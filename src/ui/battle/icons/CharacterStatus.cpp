@@ -5,11 +5,11 @@
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
 

@@ -1,6 +1,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/ColliderTags.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -8,7 +9,9 @@
 #include "characters/controllable/Controllable.h"
 #include "characters/weapon/AimLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "content/looks/HeroEmotionData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/physics/Collider.h"
@@ -16,11 +19,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
-#include "platform/LocalSettings.h"
 #include "ui/battle/icons/CharacterStatus.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
-#include "ui/widgets/images/Markers.h"
 
 #include <algorithm>
 #include <array>

@@ -1,11 +1,11 @@
 #include "ui/battle/intel/IntelScreen.h"
 
 #include "content/battle/LevelData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
-#include "platform/LocalSettings.h"
 #include "ui/battle/intel/MapPreview.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/MissionType.h"
-#include "battle/TeamId.h"
+#include "content/battle/MissionType.h"
+#include "content/battle/TeamId.h"
 #include "engine/math/Vector.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"

@@ -1,11 +1,11 @@
 #include "ui/battle/intel/MapPreview.h"
 
 #include "content/battle/LevelData.h"
-#include "core/startup/CensorshipManager.h"
+#include "content/look/CensorshipManager.h"
+#include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {

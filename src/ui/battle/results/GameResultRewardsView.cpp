@@ -2,6 +2,8 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
+#include "content/look/DisplayOrderConfig.h"
+#include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -10,8 +12,6 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/results/RewardScrollViews.h"
-#include "ui/framework/DisplayOrderConfig.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 

@@ -2,6 +2,7 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -10,7 +11,6 @@
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "ui/battle/results/GameResultTableElement.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #include "ui/battle/results/GameResultTableElement.h"
 
+#include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AvatarView.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/MissionType.h"
 #include "config/ids/Ids.h"
+#include "content/battle/MissionType.h"
 #include "engine/math/Color.h"
 #include "meta/messages/MatchMessages.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"

@@ -1,11 +1,11 @@
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/results/MatchScore.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "ui/battle/results/MatchScore.h"
 
 #include "battle/BattleManager.h"
-#include "battle/MissionType.h"
+#include "content/battle/MissionType.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"

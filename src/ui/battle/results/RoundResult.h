@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/TeamId.h"
+#include "content/battle/TeamId.h"
 #include "ui/battle/GameScreenComponent.h"
 
 #include <optional>

@@ -1,11 +1,11 @@
 #include "ui/widgets/controls/CustomToggle.h"
 
+#include "content/look/LookAssets.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "progression/schedule/AbstractTimer.h"
-#include "ui/framework/LookAssets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 

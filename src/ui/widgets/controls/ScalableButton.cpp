@@ -1,9 +1,9 @@
 #include "ui/widgets/controls/ScalableButton.h"
 
+#include "content/look/LookAssets.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
-#include "ui/framework/LookAssets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {

@@ -1,10 +1,10 @@
 #include "ui/widgets/controls/SmallAnimators.h"
 
+#include "content/look/LookAssets.h"
 #include "core/util/RandomUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
-#include "ui/framework/LookAssets.h"
 
 namespace Game::UI {
 

@@ -1,12 +1,12 @@
 #include "ui/widgets/images/AvatarFrameVisual.h"
 
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/UIConfig.h"
 
 #include <algorithm>
 

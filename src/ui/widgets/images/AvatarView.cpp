@@ -1,6 +1,7 @@
 #include "ui/widgets/images/AvatarView.h"
 
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
@@ -8,7 +9,6 @@
 #include "engine/ui/UIImage.h"
 #include "progression/ProgressionConfigs.h"
 #include "session/MatchInfo.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/images/AvatarFrameVisual.h"
 
 namespace Game::UI {

@@ -8,9 +8,6 @@
 
 namespace Game {
 
-REFLECT(IgnoreRaycastTag, Engine::Component)
-REFLECT(Border, Engine::Component)
-
 namespace UI {
 
 REFLECT(SceneObjectAlertBehaviour, Engine::Component, FIELD(_sceneObject))

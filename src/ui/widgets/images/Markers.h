@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/text/Language.h"
 #include "engine/scene/Component.h"
-#include "meta/Language.h"
 #include "ui/framework/INavigationAlertBehaviour.h"
 
 #include <vector>
@@ -63,15 +63,5 @@ private:
 };
 
 } // namespace UI
-
-// Marks colliders, with all below their object, that don't hide a target from the battle camera.
-class IgnoreRaycastTag : public Engine::Component {
-    REFLECTED(IgnoreRaycastTag)
-};
-
-// Marks colliders on which nobody may land who blinks.
-class Border : public Engine::Component {
-    REFLECTED(Border)
-};
 
 } // namespace Game

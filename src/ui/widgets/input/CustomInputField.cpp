@@ -1,13 +1,13 @@
 #include "ui/widgets/input/CustomInputField.h"
 
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
-#include "platform/LocalSettings.h"
-#include "ui/framework/UIConfig.h"
 
 namespace Game::UI {
 

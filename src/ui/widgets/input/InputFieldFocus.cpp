@@ -1,5 +1,6 @@
 // The time in which an input field is edited.
 
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Bytes.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
@@ -7,7 +8,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
-#include "platform/LocalSettings.h"
 #include "ui/widgets/input/CustomInputField.h"
 
 #include <cmath>

@@ -1,11 +1,11 @@
 // What is seen of an input field: its label, and the caret or the selection below the letters.
 
+#include "core/settings/LocalSettings.h"
 #include "core/text/ArabicStringsFixer.h"
 #include "engine/base/Bytes.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
-#include "platform/LocalSettings.h"
 #include "ui/widgets/input/CustomInputField.h"
 
 namespace Game::UI {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "content/look/IAlertableScrollItem.h"
 #include "engine/reflect/Reflected.h"
-#include "ui/framework/IAlertableScrollItem.h"
 
 #include <memory>
 #include <type_traits>

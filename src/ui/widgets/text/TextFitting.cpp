@@ -1,9 +1,9 @@
 #include "ui/widgets/text/TextFitting.h"
 
+#include "content/look/UIConfig.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/framework/UIConfig.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>

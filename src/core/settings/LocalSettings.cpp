@@ -1,0 +1,253 @@
+#include "core/settings/LocalSettings.h"
+
+#include "core/audio/AudioConfig.h"
+#include "core/audio/GameAudioManager.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/device/Device.h"
+#include "engine/math/Mathf.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Settings = LocalSettings;
+
+REFLECT(Settings::HapticSettings, Engine::NoBase, FIELD(WeaponHaptics), FIELD(UiHaptics), FIELD(ExplosionHaptics))
+REFLECT(Settings::BattlePrefs, Engine::NoBase, FIELD(_playerSessionId), FIELD(_mutedPlayerIds))
+REFLECT(Settings::NotificationPrefs, Engine::NoBase, FIELD(_notificationsStatus))
+REFLECT(LocalSettings, Engine::NoBase, FIELD(_sessionsCount), FIELD(_lastBattlePrefs), FIELD(_isVoiceChatEnabled),
+        FIELD(_isVoiceChatInputMuted), FIELD(_isSoundEnabled), FIELD(_isMusicEnabled), FIELD(_masterVolume),
+        FIELD(_musicVolume), FIELD(_soundVolume), FIELD(_testMode), FIELD(_isAfkWardenEnabled), FIELD(_showDebugInfo),
+        FIELD(_shortDebugInfo), FIELD(_showAllyHealth), FIELD(_showDebugSafeArea), FIELD(_showBlood),
+        FIELD(_canShowHumanBlood), FIELD(_canShowZombieBlood), FIELD(_canRecolorHumanBlood),
+        FIELD(_canRecolorZombieBlood), FIELD(_hasOverrideHumanDeathEffect), FIELD(_hasOverrideZombieDeathEffect),
+        FIELD(_showBullets), FIELD(_showMuzzleFlash), FIELD(_showInGameInterface), FIELD(_showInGameActionInterface),
+        FIELD(_enableDraggableButtons), FIELD(_hapticSettings), FIELD(_language), FIELD(_sensitivity),
+        FIELD(_uiLayoutData), FIELD(_uiLayoutDataV2), FIELD(_fixedJoystick), FIELD(_alternativeCarControls),
+        FIELD(_alternativeCarControlsPosition), FIELD(_graphicsQuality), FIELD(_autoDetectedGraphicsQuality),
+        FIELD(_vsyncMode), FIELD(_shouldApplyDataPatch), FIELD(_notification), FIELD(_buttonHintsOpacity))
+
+namespace {
+
+// Some choices are made for each kind of character where there is a larger screen for them.
+constexpr bool isDesktopVersion = LaunchParams::IsStandalone || LaunchParams::Editor;
+
+struct Store {
+    Store() {
+        const Engine::Json stored = Engine::Json::Parse(Utils::PrefsUtils::GetString(LocalSettings::PREF_KEY));
+        if (stored.IsObject())
+            Engine::FromJson(stored, settings);
+        else
+            settings.Save();
+    }
+
+    LocalSettings settings;
+    bool isHeard = false;
+};
+
+const Engine::WorldLocal<Store> store;
+const Engine::WorldLocal<Engine::Event<>> changed;
+
+} // namespace
+
+// Phones that can, answer touches of the interface until the player says otherwise.
+LocalSettings::LocalSettings() {
+    _hapticSettings.UiHaptics = Engine::Device::Info().platform == Engine::Platform::IPhone;
+}
+
+LocalSettings& LocalSettings::Instance() {
+    if (!std::exchange(store->isHeard, true) && !LaunchParams::Server())
+        if (AudioManager* audio = AudioManager::Instance())
+            audio->Init();
+    return store->settings;
+}
+
+Engine::Event<>& LocalSettings::OnChanged() {
+    return *changed;
+}
+
+LocalSettings::BattlePrefs& LocalSettings::LastBattlePrefs() {
+    return _lastBattlePrefs ? *_lastBattlePrefs : _lastBattlePrefs.emplace();
+}
+
+LocalSettings::NotificationPrefs& LocalSettings::Notification() {
+    return _notification ? *_notification : _notification.emplace();
+}
+
+LocalSettings::AuthenticationType LocalSettings::AuthType() const {
+    if (!_authType) {
+        _authType = static_cast<AuthenticationType>(Utils::PrefsUtils::GetInt(PREF_AUTH_TYPE));
+        if (_authType == AuthenticationType::Social)
+            _authType = AuthenticationType::None;
+    }
+    return *_authType;
+}
+
+void LocalSettings::SetAuthType(AuthenticationType value) {
+    if (_authType == value)
+        return;
+    _authType = value;
+    Utils::PrefsUtils::SetInt(PREF_AUTH_TYPE, static_cast<int>(value));
+    OnChanged().Raise();
+}
+
+bool LocalSettings::IsIDFAMessageShown() {
+    return Utils::PrefsUtils::HasKey(PREF_IDFA_INFO_MESSAGE_SHOWN);
+}
+
+void LocalSettings::SetIsIDFAMessageShown() {
+    Utils::PrefsUtils::SetInt(PREF_IDFA_INFO_MESSAGE_SHOWN, 1);
+}
+
+void LocalSettings::SetIsTutorialPassed(bool value) {
+    if (value)
+        Utils::PrefsUtils::SetInt(PREF_TUTORIAL_PASSED, 1);
+    else
+        Utils::PrefsUtils::DeleteKey(PREF_TUTORIAL_PASSED);
+}
+
+void LocalSettings::SetLanguage(Meta::Language value) {
+    _language = value;
+    TextsManager::SetLanguage(value);
+    Update();
+}
+
+namespace {
+
+// With the time that a change of the settings takes; none when the configuration is missing.
+template <class... Values>
+void UpdateAudio(Values... values) {
+    const AudioConfig* config = AudioConfig::Instance();
+    if (AudioManager* audio = AudioManager::Instance(); audio && config)
+        audio->UpdateAudio(values..., config->audioTransitionTime);
+}
+
+float LeastVolume() {
+    const AudioConfig* config = AudioConfig::Instance();
+    return config ? config->audioVolumeMin : 0;
+}
+
+} // namespace
+
+float LocalSettings::MaxVolume() const {
+    const AudioConfig* config = AudioConfig::Instance();
+    return Engine::Mathf::Lerp(LeastVolume(), config ? config->audioVolumeMax : 1,
+                               static_cast<float>(_masterVolume) / 100);
+}
+
+void LocalSettings::SetIsSoundEnabled(bool value) {
+    _isSoundEnabled = value;
+    if (value && _soundVolume <= LeastVolume())
+        _soundVolume = MaxVolume();
+    UpdateAudio(_isSoundEnabled, _isMusicEnabled);
+    Update();
+}
+
+void LocalSettings::SetIsMusicEnabled(bool value) {
+    _isMusicEnabled = value;
+    if (value && _musicVolume <= LeastVolume())
+        _musicVolume = MaxVolume();
+    UpdateAudio(_isSoundEnabled, _isMusicEnabled);
+    Update();
+}
+
+void LocalSettings::SetMasterVolume(int value) {
+    _masterVolume = std::clamp(value, 0, 100);
+    _musicVolume = _isMusicEnabled ? MaxVolume() : LeastVolume();
+    _soundVolume = _isSoundEnabled ? MaxVolume() : LeastVolume();
+    if (AudioManager* audio = AudioManager::Instance())
+        audio->UpdateAudio(_musicVolume, _soundVolume, 0);
+    Update();
+}
+
+void LocalSettings::SetMusicVolume(float value) {
+    _musicVolume = value;
+    UpdateAudio(_musicVolume, _soundVolume);
+    _isMusicEnabled = LeastVolume() < value;
+    Update();
+}
+
+void LocalSettings::SetSoundVolume(float value) {
+    _soundVolume = value;
+    UpdateAudio(_musicVolume, _soundVolume);
+    _isSoundEnabled = LeastVolume() < value;
+    Update();
+}
+
+void LocalSettings::SetSensititvity(float value) {
+    Change(_sensitivity, std::clamp(value, 0.1f, 4.0f));
+}
+
+bool LocalSettings::CanShowBlood(bool isZombie) const {
+    if (!isDesktopVersion)
+        return _showBlood;
+    return isZombie ? _canShowZombieBlood : _canShowHumanBlood;
+}
+
+bool LocalSettings::HasOverrideDeathEffect(bool isZombie) const {
+    return isDesktopVersion && (isZombie ? _hasOverrideZombieDeathEffect : _hasOverrideHumanDeathEffect);
+}
+
+GraphicsQualityManager::Preset LocalSettings::CurrentGraphicsQuality() const {
+    return _graphicsQuality == GraphicsQualityManager::Preset::None ? _autoDetectedGraphicsQuality : _graphicsQuality;
+}
+
+bool LocalSettings::TestMode() const {
+    return _testMode && LaunchParams::WithoutMeta();
+}
+
+void LocalSettings::Save() const {
+    Utils::PrefsUtils::SaveInstanceUsingJson(PREF_KEY, *this);
+}
+
+void LocalSettings::Update() const {
+    Save();
+    OnChanged().Raise();
+}
+
+void LocalSettings::BattlePrefs::SetPlayerSessionId(const std::string& id) {
+    if (id != _playerSessionId)
+        ResetToDefaults();
+    _playerSessionId = id;
+    Instance().Save();
+}
+
+void LocalSettings::BattlePrefs::AddMutedPlayer(const std::string& playerId) {
+    if (IsPlayerMuted(playerId))
+        return;
+    _mutedPlayerIds.push_back(playerId);
+    Instance().Save();
+}
+
+void LocalSettings::BattlePrefs::RemoveMutedPlayer(const std::string& playerId) {
+    if (std::erase(_mutedPlayerIds, playerId) > 0)
+        Instance().Save();
+}
+
+void LocalSettings::BattlePrefs::SavePlayerMuteState(const std::string& playerId, bool isMuted) {
+    if (isMuted)
+        AddMutedPlayer(playerId);
+    else
+        RemoveMutedPlayer(playerId);
+}
+
+bool LocalSettings::BattlePrefs::IsPlayerMuted(const std::string& playerId) const {
+    return std::ranges::find(_mutedPlayerIds, playerId) != _mutedPlayerIds.end();
+}
+
+bool LocalSettings::NotificationPrefs::IsEnable(NotificationType type) const {
+    const int asked = static_cast<int>(type);
+    return (static_cast<int>(_notificationsStatus) & asked) == asked;
+}
+
+bool LocalSettings::NotificationPrefs::ChangeAvailability(NotificationType type) {
+    _notificationsStatus =
+        static_cast<NotificationType>(static_cast<int>(_notificationsStatus) ^ static_cast<int>(type));
+    Instance().Update();
+    return IsEnable(type);
+}
+
+} // namespace Game

@@ -1,0 +1,44 @@
+#include "core/settings/UILayoutData.h"
+
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Game {
+
+using Element = UILayoutDataV2::UILayoutElement;
+
+REFLECT(UILayoutData, Engine::NoBase, FIELD(isCustom), FIELD(abilitiesButton), FIELD(contextButtonPosition),
+        FIELD(crounchButtonPosition), FIELD(dashButtonPosition), FIELD(switchWeaponButtonPosition),
+        FIELD(reloadButtonPosition), FIELD(joystickPosition), FIELD(controllableAbilityButtonPosition),
+        FIELD(uiLayoutRect))
+REFLECT(Element, Engine::NoBase, FIELD(position), FIELD(_scale))
+REFLECT(UILayoutDataV2, Engine::NoBase, FIELD(isCustom), FIELD(singleAbilityButton), FIELD(firstAbilityButton),
+        FIELD(secondeAbilityButton), FIELD(contextButton), FIELD(crounchButton), FIELD(dashButton),
+        FIELD(switchWeaponButton), FIELD(reloadButton), FIELD(fireButton), FIELD(joystickPosition),
+        FIELD(controllableAbilityButton), FIELD(uiLayoutRect))
+
+Element::UILayoutElement(const Engine::RectTransform& element)
+    : position(element.AnchoredPosition()), _scale(element.GetSceneObject().GetTransform().LocalScale().x) {}
+
+Engine::Vector2 UILayoutData::GetNormalizedTransformPosition(const Engine::RectTransform& element) const {
+    const bool isAtRightEdge = element.AnchorMin().x == 1;
+    return {element.AnchoredPosition().x / uiLayoutRect.width + (isAtRightEdge ? 1.0f : 0.0f),
+            element.AnchoredPosition().y / uiLayoutRect.height};
+}
+
+UILayoutData UILayoutData::CloneNormalized(const UILayoutButtons& buttons) const {
+    const auto place = [this](const UILayoutButtons::Button& button) {
+        return button ? GetNormalizedTransformPosition(*button) : Engine::Vector2();
+    };
+    return {.abilitiesButton = place(buttons.abilitiesButton),
+            .contextButtonPosition = place(buttons.contextButton),
+            .crounchButtonPosition = place(buttons.crounchButton),
+            .dashButtonPosition = place(buttons.dashButton),
+            .switchWeaponButtonPosition = place(buttons.switchWeaponButton),
+            .reloadButtonPosition = place(buttons.reloadButton),
+            .joystickPosition = place(buttons.joystick),
+            .controllableAbilityButtonPosition = place(buttons.controllableAbilityButton)};
+}
+
+} // namespace Game

@@ -1,0 +1,184 @@
+#include "launch/LaunchLogic.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "analytics/AnalyticsManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/input/MappedInputManager.h"
+#include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
+#include "content/battle/LevelData.h"
+#include "content/look/UIConfig.h"
+#include "core/assets/GameResources.h"
+#include "core/frame/FramerateCounter.h"
+#include "core/frame/RoutinesHelper.h"
+#include "core/settings/LocalSettings.h"
+#include "core/startup/CommandLineArgProcessor.h"
+#include "core/startup/LaunchConfig.h"
+#include "core/startup/MaintenanceManager.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/device/Preferences.h"
+#include "engine/device/SystemServices.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
+#include "engine/world/Application.h"
+#include "engine/world/Time.h"
+#include "launch/MemoryWarden.h"
+#include "meta/ServerConnection.h"
+#include "progression/competitions/Competitions.h"
+#include "progression/schedule/ScheduleManager.h"
+#include "session/ClientManager.h"
+#include "session/GameServerConfig.h"
+#include "social/Friends.h"
+#include "social/Group.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/DialogMessage.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(LaunchLogic, Engine::Component, FIELD(_launchConfig), FIELD(_launchDataSceneName), FIELD(_dialogMessage),
+        FIELD(_minimumWaitTime), FIELD(_tutorialLevelId))
+
+using Engine::NextFrame, Engine::Preferences, Engine::Scenes, Engine::Seconds, Engine::Until;
+
+namespace {
+
+constexpr std::string_view PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED = "PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED";
+
+// They take the longest; what is shown after them moves evenly.
+Engine::Routine FirstFrames() {
+    for (int i = 0; i < 5; ++i)
+        co_await NextFrame();
+}
+
+} // namespace
+
+void LaunchLogic::Awake() {
+    InitLaunchParams(*_launchConfig);
+    _awakeTime = Engine::Time::Now();
+    StartRoutine(StartRoutine());
+}
+
+void LaunchLogic::InitLaunchParams(const LaunchConfig& config) {
+    if (LaunchParams::IsInited())
+        return;
+    ProcessCommandLineArgs(config.LaunchParamsData()->Data());
+    LaunchParams::Init(*config.LaunchParamsData());
+}
+
+void LaunchLogic::ProcessCommandLineArgs(LaunchParams::Data& data) {
+    const std::vector<std::string>& arguments = Engine::Application::Arguments();
+    std::string& line = CommandLineArgProcessor::argsString();
+    for (const std::string& argument : arguments)
+        line += (line.empty() ? "" : " ") + argument;
+    CommandLineArgProcessor::PreprocessAll(data);
+    for (std::size_t i = 0; i < arguments.size(); ++i)
+        CommandLineArgProcessor::Process(arguments, static_cast<int>(i), data);
+}
+
+Engine::Routine LaunchLogic::StartRoutine() {
+    co_await FirstFrames();
+    if (!LaunchParams::Server() && !LaunchParams::IsTestLaunched() &&
+        !Preferences::HasKey(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED))
+        co_await ShowTermsOfUseAndPrivacyPolicyRoutine();
+    if (!_launchDataSceneName.empty()) {
+        const auto load = Scenes::LoadAdditive(_launchDataSceneName);
+        co_await Until([load] { return load->IsDone() || load->HasFailed(); });
+    }
+    co_await NextFrame();
+    Utils::FramerateCounter::Instance();
+    Utils::AnalyticsManager::Instance();
+    if (LaunchParams::Server())
+        StartServer();
+    else
+        StartClient();
+}
+
+Engine::Routine LaunchLogic::ShowTermsOfUseAndPrivacyPolicyRoutine() {
+    co_await FirstFrames();
+    UI::DialogMessage::Content content;
+    content.message = TextsManager::GetTextFormat("By clicking the OK button, I acknowledge that I have read and "
+                                                  "understand the <color={0}>Privacy Policy</color>.",
+                                                  UIConfig::Instance()->GoldColorHex());
+    content.ok = UI::DialogMessage::Button{.onClick = [this] {
+        Preferences::SetInt(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED, 1);
+        Preferences::Save();
+        _dialogMessage->Hide(false);
+    }};
+    content.onTextClick = [] {
+        Engine::SystemServices::Current().OpenLink(TextsManager::GetLegalTermsLink());
+    };
+    content.useOnShowAudio = false;
+    content.canBeHided = false;
+    _dialogMessage->SetContent(std::move(content));
+    _dialogMessage->Show(false);
+    co_await Until([] { return Preferences::HasKey(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED); });
+    co_await Seconds(0.2f);
+}
+
+void LaunchLogic::StartServer() {
+    Vexnet::NetworkEnviroment::SetType(Vexnet::NetworkType::Server);
+    LocalSettings& settings = LocalSettings::Instance();
+    using Quality = GraphicsQualityManager;
+    settings.SetVSyncMode(LaunchParams::Use30fps() ? Quality::VSyncMode::EverySecondVBlank
+                                                   : Quality::VSyncMode::EveryVBlank);
+    settings.SetUserDefinedGraphicsQuality(Quality::Preset::Server);
+}
+
+void LaunchLogic::CreateManagers() {
+    if (!LaunchParams::WithoutMeta())
+        DataUpdateManager::dataPatch().TryApplySave(); // the login names it to the server, so it must be in force
+    Account::Instance();                               // there before a login fills it
+    ClientManager::Instance();
+    MaintenanceManager::Instance();
+    GameResources::Instance();
+    Utils::RoutinesHelper::Instance();
+    MemoryWarden::Instance();
+    Managers::ScheduleManager::Instance();
+
+    LocalSettings& settings = LocalSettings::Instance();
+    settings.SetSessionsCount(settings.SessionsCount() + 1);
+    Utils::AnalyticsEvent::Create("inGame")
+        .AddParams({{"GamepadName", MappedInputManager::Instance()->GetFirstJoystickName()}})
+        .Send();
+
+    if (!LaunchParams::WithoutMeta())
+        ConnectToMetaServer();
+    else if (LaunchParams::Port() != 0)
+        GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = LaunchParams::Port();
+}
+
+void LaunchLogic::ConnectToMetaServer() {
+    Clan::Instance().RegisterMetaServerEventHandlers();
+    Group::Instance().RegisterMetaServerEventHandlers();
+    Friends::Instance().RegisterMetaServerEventHandlers();
+    Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();
+    // Who the player is and how far he has come decides what is on.
+    const auto update = [] {
+        ScheduleConfig::Instance()->ClearCaches();
+    };
+    Account::OnPlayerIdChanged().Add(update);
+    Account::OnVersionChanged().Add(update);
+    Meta::ServerConnection::Instance()->Connect(0, LaunchParams::MetaServerAddress());
+}
+
+void LaunchLogic::StartClient() {
+    CreateManagers();
+    const UIConfig& config = *UIConfig::Instance();
+    const LevelData* tutorial =
+        LocalSettings::Instance().IsTutorialPassed() ? nullptr : LevelIdExtensions::GetData(_tutorialLevelId);
+    StartRoutine(LoadScene(tutorial ? tutorial->sceneName : config.menuSceneName));
+}
+
+Engine::Routine LaunchLogic::LoadScene(std::string sceneName) {
+    Engine::Log::Info("LoadScene({0})", sceneName);
+    const auto load = Scenes::Load(sceneName);
+    load->allowActivation = false;
+    co_await Seconds(std::max(0.0f, _minimumWaitTime - static_cast<float>(Engine::Time::Now() - _awakeTime)));
+    load->allowActivation = true;
+}
+
+} // namespace Game

@@ -1,0 +1,95 @@
+#include "launch/MemoryWarden.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "config/patch/DataUpdateManager.h"
+#include "core/assets/GameResources.h"
+#include "engine/world/Time.h"
+#include "launch/MemoryWardenConfig.h"
+#include "launch/SystemUtils.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+REFLECT(MemoryWarden, Engine::Component)
+
+namespace {
+
+// Off when the configuration is missing.
+MemoryWardenConfig::PlatfomSettings Settings() {
+    const MemoryWardenConfig* config = MemoryWardenConfig::Instance();
+    return config ? config->CurrentPlatformSettings() : MemoryWardenConfig::PlatfomSettings();
+}
+
+} // namespace
+
+void MemoryWarden::Start() {
+    DataUpdateManager::OnPatchApplied().Add(this, &MemoryWarden::ProcessDataPatchApplied);
+    StartRoutine(WatchScreens(*this));
+}
+
+Engine::Routine MemoryWarden::WatchScreens(MemoryWarden& warden) {
+    while (!UIManager::HasInstance())
+        co_await Engine::NextFrame();
+    if (warden.IsEnabled())
+        warden.ListenToScreens();
+}
+
+void MemoryWarden::ListenToScreens() {
+    auto& screenChangeEnd = UIManager::Instance()->OnScreenChangeEnd;
+    screenChangeEnd.Remove(this, &MemoryWarden::ProcessScreenChangeEnd);
+    screenChangeEnd.Add(this, &MemoryWarden::ProcessScreenChangeEnd);
+}
+
+void MemoryWarden::Update() {
+    if (Engine::Time::Now() > _nextCheckTime)
+        Check();
+}
+
+void MemoryWarden::Check() {
+    const auto settings = Settings();
+    _nextCheckTime = Engine::Time::Now() + settings.CheckInterval();
+    if (settings.IsEnabled()) {
+        if (Utils::SystemUtils::ApplicationMemoryUsage() < settings.MemoryLimit())
+            return;
+        if (settings.LimitExceededBehaviour().SendAnalytics())
+            SendMemoryLimitExceededErrorAnalytics();
+        if (settings.LimitExceededBehaviour().LogError())
+            Engine::Log::Error(GenerateMemoryLimitExceededErrorMessage());
+        _isMemoryLimitExceeded = true;
+    }
+    Deactivate();
+}
+
+void MemoryWarden::Deactivate() {
+    if (UIManager::HasInstance())
+        UIManager::Instance()->OnScreenChangeEnd.Remove(this, &MemoryWarden::ProcessScreenChangeEnd);
+    _nextCheckTime = 0;
+    SetEnabled(false);
+}
+
+void MemoryWarden::ProcessDataPatchApplied() {
+    if (_isMemoryLimitExceeded || !Settings().IsEnabled())
+        return;
+    if (UIManager::HasInstance())
+        ListenToScreens();
+    SetEnabled(true);
+}
+
+void MemoryWarden::SendMemoryLimitExceededErrorAnalytics() const {
+    Utils::AnalyticsEvent::Create(AnalyticsEventName::MemoryAlert)
+        .AddParams({{"currentMemoryLimit", Settings().MemoryLimit()}})
+        .Send();
+}
+
+std::string MemoryWarden::GenerateMemoryLimitExceededErrorMessage() const {
+    const std::string limit = Engine::Format("Application memory limit exceeded! Allocated: {0}, current limit: {1}",
+                                             Utils::SystemUtils::ApplicationMemoryUsage(), Settings().MemoryLimit());
+    if (GameResources::HasInstance()) {
+        const GameResources& resources = *GameResources::Instance();
+        return limit + "\n" + resources.GenerateRenderTexturesUsageString() + "\n" +
+               resources.GenerateAssetReferencesUsageString() + "\n" + resources.GenerateDelayedUnloadsString();
+    }
+    return limit + "\nUnable to retrieve info from game resources: no instance found\n";
+}
+
+} // namespace Game

@@ -1,0 +1,126 @@
+#include "ui/battle/DamageNumbers.h"
+
+#include "characters/Character.h"
+#include "characters/visual/VisualLogic.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/base/Format.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "ui/battle/OnScreenIconsPositionHelper.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game {
+
+using UI::OnScreenIconsPositionHelper;
+namespace Mathf = Engine::Mathf;
+
+REFLECT(DamageNumber, Engine::Component, FIELD(_rectTransform), FIELD(_group), FIELD(_text), FIELD(_outline),
+        FIELD(_offset), FIELD(_lifeTime), FIELD(_fadeOutTime), FIELD(_lifeTimeOffset), FIELD(_lifeTimeOffsetCurve),
+        FIELD(_lifeTimeOffsetDelay), FIELD(_minDamageValue), FIELD(_maxDamageValue), FIELD(_minTextSize),
+        FIELD(_maxTextSize), FIELD(_colorGradient), FIELD(_colorGradientHeal), FIELD(_scaleCurve),
+        FIELD(_damageColorOutline), FIELD(_healColorOutline))
+REFLECT(DamageNumbersController, UI::GameScreenComponents::GameScreenComponent, FIELD(_damageNumberTemplate),
+        FIELD(_root), FIELD(_mergeTime))
+
+void DamageNumber::Init(Character& character, Engine::Transform& pivot, int value) {
+    _character = &character;
+    _pivot = &pivot;
+    _damageValue = value;
+    _timer = 0;
+    GetSceneObject().SetActive(true);
+    _group->alpha = 1;
+    const std::string text = Engine::Format("{0}", std::abs(value));
+    const float share = Mathf::Clamp01(static_cast<float>(std::max(0, std::abs(value) - _minDamageValue)) /
+                                       static_cast<float>(_maxDamageValue - _minDamageValue));
+    const bool isHealing = value < 1;
+    const int size = static_cast<int>(
+        std::ceil(Mathf::Lerp(static_cast<float>(_minTextSize), static_cast<float>(_maxTextSize), share)));
+    for (Engine::UIText* label : {_text, _outline})
+        if (label) {
+            label->SetText(text);
+            label->SetFontSize(size);
+        }
+    _text->SetColor((isHealing ? _colorGradientHeal : _colorGradient).Evaluate(share));
+    if (_outline)
+        _outline->SetColor(isHealing ? _healColorOutline : _damageColorOutline);
+}
+
+void DamageNumber::UpdateLogic(const Engine::Camera& camera, const Engine::Rect& canvas,
+                               const Engine::RectTransform& iconRoot) {
+    _timer += Engine::Time::DeltaTime();
+    if (_timer >= _lifeTime)
+        _group->alpha = std::max(0.0f, 1 - (_timer - _lifeTime) / _fadeOutTime);
+    if (_timer >= _lifeTime + _fadeOutTime || !_pivot) {
+        GetSceneObject().SetActive(false);
+        return;
+    }
+    const float way = _lifeTimeOffsetCurve.Evaluate(Mathf::Clamp01((_timer - _lifeTimeOffsetDelay) / _lifeTime));
+    const Engine::Vector2 offset = {_offset.x + _lifeTimeOffset.x * way, _offset.y + _lifeTimeOffset.y * way};
+    const auto place = OnScreenIconsPositionHelper::GetOnScreenPositionInfo(
+        _pivot->Position(), offset, OnScreenIconsPositionHelper::CameraData(camera), canvas, iconRoot);
+    _rectTransform->SetAnchoredPosition(OnScreenIconsPositionHelper::GetIconCanvasPosition(place, canvas));
+    const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
+    GetTransform().SetLocalScale({scale, scale, scale});
+}
+
+void DamageNumbersController::Init() {
+    constexpr int count = 20;
+    if (!_damageNumberTemplate)
+        return;
+    for (int i = 0; i < count; ++i)
+        _damageNumbers.push_back(&Utils::SceneObjectUtils::Instantiate(*_damageNumberTemplate, &GetTransform(), false));
+}
+
+void DamageNumbersController::OnScreenEnable(Character* target) {
+    OnScreenDisable();
+    _target = target;
+    for (Character* character : BattleManager::Instance()->Characters()) {
+        const Engine::Ref<Character> receiver = character;
+        const Engine::Ref<DamageNumbersController> self = this;
+        Listener& listener = _listeners.emplace_back();
+        listener.character = receiver;
+        listener.handler = [self, receiver](const Health::ChangeInfo& change) {
+            if (self)
+                self->OnHealthChanged(receiver.Get(), change);
+        };
+        character->Health()->onValueChanged.Add(listener.handler);
+    }
+}
+
+void DamageNumbersController::OnScreenDisable() {
+    for (DamageNumber* number : _damageNumbers)
+        number->GetSceneObject().SetActive(false);
+    for (const Listener& listener : _listeners)
+        if (listener.character)
+            listener.character->Health()->onValueChanged.Remove(listener.handler);
+    _listeners.clear();
+}
+
+void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
+    _target = target;
+    for (DamageNumber* number : _damageNumbers)
+        if (number->GetSceneObject().IsActiveSelf())
+            number->UpdateLogic(Camera(), CanvasRectTransform().GetRect(), *_root);
+}
+
+void DamageNumbersController::OnHealthChanged(Character* receiver, const Health::ChangeInfo& change) {
+    if (_damageNumbers.empty() || !receiver || !_target || change.impactDealer.character.Get() != _target.Get())
+        return;
+    DamageNumber* chosen = nullptr;
+    for (DamageNumber* number : _damageNumbers)
+        if (number->GetSceneObject().IsActiveSelf() && number->ItsCharacter() == receiver &&
+            number->Timer() < (chosen ? chosen->Timer() : _mergeTime))
+            chosen = number;
+    const int before = chosen ? chosen->DamageValue() : 0;
+    if (!chosen) {
+        chosen = _damageNumbers[_index];
+        _index = (_index + 1) % _damageNumbers.size();
+    }
+    Engine::Transform* head = receiver->visual ? receiver->visual->CurrentHead() : nullptr;
+    chosen->Init(*receiver, head ? *head : receiver->GetTransform(), change.delta + before);
+}
+
+} // namespace Game

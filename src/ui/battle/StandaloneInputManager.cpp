@@ -1,0 +1,175 @@
+#include "ui/battle/StandaloneInputManager.h"
+
+#include "battle/BattleUIHelper.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/input/MappedInputManager.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/reflect/Reflect.h"
+#include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
+
+#include <cmath>
+
+namespace Game {
+
+using Engine::ControllerType, Engine::Cursor;
+namespace Action = MappedConstants::Action;
+namespace Category = MappedConstants::Category;
+namespace MouseLayout = MappedConstants::Layout::Mouse;
+
+REFLECT(StandaloneInputManager, Engine::Component)
+
+StandaloneInputMessenger& StandaloneInputMessenger::Instance() {
+    static constinit const Engine::WorldLocal<StandaloneInputMessenger> instance;
+    return *instance;
+}
+
+void StandaloneInputManager::Start() {
+    ClientManager::Instance()->OnStateChanged.Add({this, &StandaloneInputManager::OnSessionStateChanged});
+    MappedInputManager& manager = *MappedInputManager::Instance();
+    manager.onControllerConnected.Add({this, &StandaloneInputManager::OnControllerConnected});
+    if (Engine::InputMapper* player = manager.Player()) {
+        if (!player->GetMap(ControllerType::Mouse, Category::Game, MouseLayout::Standalone)) {
+            player->ClearMaps(ControllerType::Mouse);
+            player->LoadMap(ControllerType::Mouse, Category::EmotionWheel, MouseLayout::Standalone, false);
+            player->LoadMap(ControllerType::Mouse, Category::Game, MouseLayout::Standalone, true);
+            manager.SavePlayerMaps();
+        }
+        player->GetMap(ControllerType::Mouse, Category::Game, MouseLayout::Standalone)->isEnabled = true;
+        for (const auto& controller : player->Controllers())
+            OnControllerConnected(controller.type, controller.id);
+    }
+    LocalSettings::Instance().SetAlternativeCarControls(false);
+    StandaloneInputMessenger& messenger = StandaloneInputMessenger::Instance();
+    messenger.onCursorStateChangeRequest.Add({this, &StandaloneInputManager::SaveAndUpdateCursorState});
+    messenger.onCursorStateRestoreRequest.Add({this, &StandaloneInputManager::RestoreCursorState});
+    OnSessionStateChanged();
+}
+
+void StandaloneInputManager::OnControllerConnected(ControllerType type, int) {
+    if (type == ControllerType::Gamepad)
+        MappedInputManager::Instance()->Player()->LoadMap(type, Category::UI, 0, true);
+}
+
+void StandaloneInputManager::OnSessionStateChanged() {
+    const bool isPlaying = ClientManager::Instance()->State() == ClientManager::ClientState::Playing;
+    SetCursorLockMode(isPlaying ? Engine::CursorLockMode::Confined : Engine::CursorLockMode::None);
+    SetIsMouseInputAvailable(!isPlaying);
+}
+
+void StandaloneInputManager::UpdateCursorStatus(bool visible, Engine::CursorLockMode state) {
+    Cursor::SetLockState(state);
+    Cursor::SetVisible(visible);
+}
+
+void StandaloneInputManager::SetIsMouseInputAvailable(bool value) {
+    if (value == _isMouseInputAvailable)
+        return;
+    _isMouseInputAvailable = value;
+    _savedCursorState.reset();
+    UpdateCursorStatus(value, value ? _cursorLockMode : Engine::CursorLockMode::Locked);
+}
+
+void StandaloneInputManager::SetCursorLockMode(Engine::CursorLockMode value) {
+    if (value == _cursorLockMode)
+        return;
+    _savedCursorState.reset();
+    _cursorLockMode = value;
+    UpdateCursorStatus(_isMouseInputAvailable, value);
+}
+
+void StandaloneInputManager::SaveCursorState() {
+    _savedCursorState = {Cursor::Visible(), Cursor::LockState()};
+}
+
+void StandaloneInputManager::SaveAndUpdateCursorState(bool isVisible, Engine::CursorLockMode state) {
+    if (_savedCursorState)
+        return;
+    SaveCursorState();
+    UpdateCursorStatus(isVisible, state);
+}
+
+void StandaloneInputManager::RestoreCursorState() {
+    if (!_savedCursorState)
+        return;
+    UpdateCursorStatus(_savedCursorState->isVisible, _savedCursorState->lockState);
+    _savedCursorState.reset();
+}
+
+bool StandaloneInputManager::HasSomethingToChoose() {
+    const BattleManager* battle = BattleManager::Instance();
+    _isRespawnWindowShown = battle && !battle->IsLocalPlayerAlive() && battle->BattleUIHelper().IsSelectingPreset();
+    return _isRespawnWindowShown || ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
+           MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
+}
+
+void StandaloneInputManager::Update() {
+    SetIsMouseInputAvailable(HasSomethingToChoose());
+    const MappedInputManager& manager = *MappedInputManager::Instance();
+    if (manager.GetButton(Action::FireWeapon) || !manager.IsMouseConnected())
+        return;
+    if (manager.GetButtonDown(Action::SendEmoji))
+        SetMouseEmotionWheelLayout(true);
+    else if (manager.GetButtonUp(Action::SendEmoji))
+        SetMouseEmotionWheelLayout(false);
+}
+
+void StandaloneInputManager::SetMouseEmotionWheelLayout(bool value) {
+    if (value == _mouseSelectLayout)
+        return;
+    _mouseSelectLayout = value;
+    for (Engine::ControllerMap& map : MappedInputManager::Instance()->Player()->Maps())
+        if (map.type == ControllerType::Mouse)
+            map.isEnabled = (map.category == Category::EmotionWheel) == value;
+}
+
+Character* StandaloneInputManager::TryGetCharacter() {
+    const BattleManager* battle = BattleManager::Instance();
+    return battle && battle->IsLocalPlayerAlive() ? battle->LocalCharacter() : nullptr;
+}
+
+float StandaloneInputManager::GetValue(const MappedInputManager& manager, int positiveButton, int negativeButton,
+                                       int axis) {
+    if (manager.ControllerType == ControllerType::Gamepad)
+        return manager.GetAxis(positiveButton) - manager.GetAxis(negativeButton);
+    const int forward = manager.GetButton(positiveButton), back = manager.GetButton(negativeButton);
+    return forward || back ? static_cast<float>(forward - back) : manager.GetAxis(axis);
+}
+
+PlayerInput StandaloneInputManager::GetPlayerInput() {
+    PlayerInput input;
+    Character* character = TryGetCharacter();
+    if (!character)
+        return input;
+    if (_isMouseInputAvailable) {
+        input.direction = character->input->Direction();
+        return input;
+    }
+    const MappedInputManager& manager = *MappedInputManager::Instance();
+    input.speed = GetValue(manager, Action::MoveForward, Action::MoveBackward, Action::Move);
+    input.strafe = GetValue(manager, Action::StrafeRight, Action::StrafeLeft, Action::Strafe);
+    const float length = std::hypot(input.speed, input.strafe);
+    if (length > 0.3f) {
+        input.speed /= length;
+        input.strafe /= length;
+    }
+    character->input->ModifyInput(input, nullptr, nullptr,
+                                  manager.GetAxis(Action::Direction) * LocalSettings::Instance().Sensititvity());
+    return input;
+}
+
+PlayerActionInput StandaloneInputManager::GetPlayerActionInput() {
+    const UI::GameScreen* screen = UI::GameScreen::Instance();
+    if (_isMouseInputAvailable || !screen)
+        return {};
+    PlayerActionInput input = screen->ActionButtons()->PollActionInput();
+    // These two have no visible buttons.
+    const MappedInputManager& manager = *MappedInputManager::Instance();
+    input.crouchButton |= manager.GetButtonDown(Action::Crouch);
+    input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
+    return input;
+}
+
+} // namespace Game

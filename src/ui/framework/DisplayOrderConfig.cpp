@@ -1,8 +1,0 @@
-#include "ui/framework/DisplayOrderConfig.h"
-
-namespace Game {
-
-REFLECT(DisplayOrderConfig, Engine::ConfigAsset, FIELD(kelmManProfiles, Engine::NoPatch), FIELD(heroes), FIELD(weapons),
-        FIELD(weaponClasses), FIELD(abilities), FIELD(patches), FIELD(rewardTypes))
-
-} // namespace Game

@@ -1,9 +1,0 @@
-#include "ui/rewards/AbstractVisualDataModifier.h"
-
-#include "engine/reflect/Reflect.h"
-
-namespace Game::UI {
-
-REFLECT(AbstractVisualDataModifier, Engine::ConfigAsset)
-
-} // namespace Game::UI
