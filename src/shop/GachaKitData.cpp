@@ -4,10 +4,10 @@
 #include "config/model/ContentCheck.h"
 #include "config/patch/PatchTables.h"
 #include "engine/base/Format.h"
-#include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
 
-#include <algorithm>
+#include <map>
+#include <utility>
 
 namespace Game {
 
@@ -30,26 +30,19 @@ bool GachaKitData::IsActive() const {
     return ScheduleConfig::Instance()->IsInstanceActive(this) && Account::Instance().GetGachaKit(GachaKitId());
 }
 
-int GachaKitData::TimeLeft() const {
-    const auto [isOn, end] = ScheduleConfig::Instance()->GetInstanceEndTimestamp(this);
-    return isOn ? std::max(0, end - Meta::ServerTime::UtcNowTimestamp()) : -1;
-}
-
 PurchaseData GachaKitData::GetPurchaseData() const {
     PurchaseData data = AbstractKit::GetPurchaseData();
-    if (forFree)
+    if (std::exchange(forFree, false))
         data.basePrice = data.salePrice = freePrice;
     return data;
 }
 
 bool GachaKitData::ValidateUniqueness(const std::vector<GachaReward>& rewards, std::string& message) {
-    bool isUnique = true;
-    for (auto reward = rewards.begin(); reward != rewards.end(); ++reward)
-        if (std::ranges::find(reward + 1, rewards.end(), reward->id, &GachaReward::id) != rewards.end()) {
-            message += Engine::Format("Duplicated id #{0}\n", reward->id);
-            isUnique = false;
-        }
-    return isUnique;
+    std::map<int, int> counts;
+    for (const GachaReward& reward : rewards)
+        if (++counts[reward.id] == 2)
+            message += Engine::Format("Duplicated id #{0}\n", reward.id);
+    return counts.size() == rewards.size();
 }
 
 } // namespace Game

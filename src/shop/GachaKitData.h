@@ -1,7 +1,7 @@
 #pragma once
 
 #include "account/Rewards.h"
-#include "progression/schedule/Schedule.h"
+#include "progression/schedule/ScheduledTimeLeft.h"
 #include "shop/Kits.h"
 
 namespace Game {
@@ -15,8 +15,9 @@ public:
     bool Enabled() const override { return AbstractKit::Enabled() && IsActive(); }
     // While it is on and the player has a record of it.
     bool IsActive() const;
-    // Seconds; -1 when it isn't on.
-    int TimeLeft() const;
+    // Seconds; 0 once it is over, -1 when it wasn't on.
+    int TimeLeft() const { return _timeLeft.Get(*this); }
+    // The purchase takes up what is free.
     PurchaseData GetPurchaseData() const override;
 
     // Authoring check: no id twice.
@@ -26,10 +27,11 @@ public:
     Price freePrice;
     int limitFreePurchases = 1; // for the server alone
     std::string screenTitleKey;
-    bool forFree = false; // the next purchase
+    mutable bool forFree = false; // the next purchase, and only that
 
 private:
     UI::TextParamsPreset* _defaultParamsPreset = nullptr; // for authors
+    ScheduledTimeLeft _timeLeft;
 };
 
 // A kit that brings a row of a reward pass.
