@@ -1,0 +1,5 @@
+#include "meta/server/AccountServer.h"
+
+#include "engine/TestWorld.h"
+
+namespace {}
