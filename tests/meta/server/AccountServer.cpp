@@ -4,9 +4,9 @@
 #include "engine/net/WebSocket.h"
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
+#include "meta/messages/SessionMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
-#include "meta/messages/SessionMessages.h"
 #include "meta/server/Handlers.h"
 
 #include <algorithm>
@@ -27,13 +27,16 @@ public:
 
     void Open(const std::shared_ptr<MemoryLine>& self) {
         _events.push_back({.kind = Event::Kind::Opened});
-        _connection = (**_server.lock())
-                          .Open({.send =
-                                     [self](std::vector<std::uint8_t> frame) {
-                                         self->_events.push_back(
-                                             {.kind = Event::Kind::Message, .message = std::move(frame)});
-                                     },
-                                 .close = [self](int code, const std::string& reason) { self->End(code, reason); }});
+        _connection =
+            (**_server.lock())
+                .Open({.send =
+                           [self](std::vector<std::uint8_t> frame) {
+                               self->_events.push_back({.kind = Event::Kind::Message, .message = std::move(frame)});
+                           },
+                       .close =
+                           [self](int code, const std::string& reason) {
+                               self->End(code, reason);
+                           }});
     }
     void Send(std::vector<std::uint8_t> message) override {
         if (const auto server = _server.lock(); server && !_hasEnded)
@@ -80,10 +83,10 @@ std::vector<std::uint8_t> Frame(int type, std::optional<std::uint32_t> id, const
 template <class Call>
 void ForEachCountdown(Account& account, Call call) {
     for (std::uint32_t* seconds :
-         {&account.secondsUntilPeriodicReward, &account.secondsUntilDailyReward,
-          &account.secondsUntilHeroShardsReward, &account.secondsUntilRandomAdsKitReward,
-          &account.zombieMode.secondsUntilFreePass, &account.zombieMode.secondsUntilRewardsUpdate,
-          &account.periodicQuestsTimeout, &account.periodicQuestChangeTimeout, &account.weeklyQuestsTimeout})
+         {&account.secondsUntilPeriodicReward, &account.secondsUntilDailyReward, &account.secondsUntilHeroShardsReward,
+          &account.secondsUntilRandomAdsKitReward, &account.zombieMode.secondsUntilFreePass,
+          &account.zombieMode.secondsUntilRewardsUpdate, &account.periodicQuestsTimeout,
+          &account.periodicQuestChangeTimeout, &account.weeklyQuestsTimeout})
         call(*seconds);
     for (Account::Offer& offer : account.offers)
         call(offer.timeout);

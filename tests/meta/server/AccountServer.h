@@ -8,8 +8,8 @@
 #include <deque>
 #include <functional>
 #include <map>
-#include <set>
 #include <memory>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -134,8 +134,8 @@ public:
     template <class Request>
     using Handler = std::function<void(ServedPlayer&, const Request&, typename Request::Response&)>;
 
-    // The call changes the player and fills what is special in the answer. The account, the clan and the squad in it are
-    // filled afterwards, as they then are.
+    // The call changes the player and fills what is special in the answer. The account, the clan and the squad in it
+    // are filled afterwards, as they then are.
     template <class Request>
     void On(Handler<Request> handler) {
         _handlers[Request().Type()] = {
@@ -214,7 +214,7 @@ private:
     double _ahead = 0, _agedUntil = 0;
     bool _isAnswering = false;
     std::vector<std::pair<int, std::vector<std::uint8_t>>> _told; // events that wait for the answer
-    std::deque<ServedPlayer> _players; // never moved
+    std::deque<ServedPlayer> _players;                            // never moved
     std::deque<std::unique_ptr<ServedClan>> _clans;
     std::map<std::string, Meta::GroupInfo> _groups;
 };

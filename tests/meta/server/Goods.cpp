@@ -55,8 +55,8 @@ void AddPreset(Meta::Account& account, const PresetsConfig::DefaultPreset& prese
     for (const Data::AbilityId id : {preset.firstAbility, preset.secondAbility})
         if (id.IsValidValue())
             Of(account.abilities, id).isUnlocked = true;
-    account.presets.push_back({preset.primaryWeapon, preset.secondaryWeapon, preset.firstAbility, preset.secondAbility,
-                               preset.hero});
+    account.presets.push_back(
+        {preset.primaryWeapon, preset.secondaryWeapon, preset.firstAbility, preset.secondAbility, preset.hero});
 }
 
 // One collected piece by piece is whole with the last one.
@@ -178,8 +178,8 @@ Meta::Account NewAccount() {
 
     // All that is free from the first level on.
     for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
-        if (const auto& levels = weapon->upgrades; !levels.empty() && levels[0].softPrice == 0 &&
-                                                   levels[0].hardPrice == 0 && levels[0].minPlayerLevel <= 1) {
+        if (const auto& levels = weapon->upgrades;
+            !levels.empty() && levels[0].softPrice == 0 && levels[0].hardPrice == 0 && levels[0].minPlayerLevel <= 1) {
             std::uint8_t& level = Weapon(account, weapon->WeaponId()).level;
             level = std::max<std::uint8_t>(level, 1);
         }
@@ -426,8 +426,8 @@ std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id)
             std::ranges::move(Draw(player, item.itemsList), std::back_inserter(rewards));
             continue;
         }
-        const auto amount = static_cast<std::uint32_t>(
-            std::max(1, item.minValue >= item.maxValue ? item.minValue : random.Range(item.minValue, item.maxValue + 1)));
+        const auto amount = static_cast<std::uint32_t>(std::max(
+            1, item.minValue >= item.maxValue ? item.minValue : random.Range(item.minValue, item.maxValue + 1)));
         rewards.push_back(MakeReward(player.account, item, amount));
     }
     return rewards;

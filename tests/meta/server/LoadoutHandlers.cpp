@@ -70,9 +70,9 @@ void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, Bu
         response.result = UnlockDependencyIsRequired;
     else {
         const WeaponData::UpgradeData& upgrade = data->upgrades[request.level - 1u];
-        response.result = BuyLevel(player.account, upgrade.softPrice, upgrade.hardPrice,
-                                   static_cast<int>(upgrade.minPlayerLevel), static_cast<int>(upgrade.minPlayerRating),
-                                   request.priceType, request.price);
+        response.result =
+            BuyLevel(player.account, upgrade.softPrice, upgrade.hardPrice, static_cast<int>(upgrade.minPlayerLevel),
+                     static_cast<int>(upgrade.minPlayerRating), request.priceType, request.price);
     }
     if (response.result == Success)
         Goods::Weapon(player.account, request.itemId).level = request.level;
@@ -184,12 +184,14 @@ void BuyTalentNode(ServedPlayer& player, const BuyTalentNodeForIntelRequest& req
 const IntelSet* FindSet(ItemRarity rarity, Currency currency, int quantity) {
     for (const Intel* intel : ProductPlacementCollection::Instance()->GetItems<Intel>())
         for (const IntelSet& set : intel->Sets())
-            if (set.rarity == rarity && set.ActualPrice().type == currency && (quantity == 0 || set.quantity == quantity))
+            if (set.rarity == rarity && set.ActualPrice().type == currency &&
+                (quantity == 0 || set.quantity == quantity))
                 return &set;
     return nullptr;
 }
 
-void ConvertIntels(ServedPlayer& player, const ConvertIntelsRequest& request, ConvertIntelsRequest::Response& response) {
+void ConvertIntels(ServedPlayer& player, const ConvertIntelsRequest& request,
+                   ConvertIntelsRequest::Response& response) {
     using enum ConvertIntelsRequest::ResponseType;
     Meta::Account before = player.account;
     const auto pays = [&](Currency currency, std::int64_t amount) {
@@ -249,9 +251,10 @@ void AddLoadoutHandlers(AccountServer& server) {
     });
     server.On<ChangeWeaponSkinRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account::Weapon* weapon = Goods::FindWeapon(player.account, request.weaponId);
-        const bool isOwned = std::ranges::any_of(player.account.weaponSkins, [&](const Meta::Account::WeaponSkin& skin) {
-            return skin.skinData.id == request.skinId.Value() && skin.skinData.isUnlocked;
-        });
+        const bool isOwned =
+            std::ranges::any_of(player.account.weaponSkins, [&](const Meta::Account::WeaponSkin& skin) {
+                return skin.skinData.id == request.skinId.Value() && skin.skinData.isUnlocked;
+            });
         if (weapon && (isOwned || !request.skinId.IsValidValue()))
             weapon->skinId = request.skinId;
     });
@@ -276,7 +279,8 @@ void AddLoadoutHandlers(AccountServer& server) {
             response.result = InvalidEmotionPosition;
         else {
             equipped.resize(std::max<std::size_t>(equipped.size(), request.emotionPosition + 1u));
-            response.result = std::exchange(equipped[request.emotionPosition], id) == id ? EmotionAlreadyChanged : Success;
+            response.result =
+                std::exchange(equipped[request.emotionPosition], id) == id ? EmotionAlreadyChanged : Success;
         }
     });
     server.On<ChangeCollectibleWeaponRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -305,17 +309,15 @@ void AddLoadoutHandlers(AccountServer& server) {
 
     server.On<BuyHatRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const HatData* data = HatIdExtensions::GetData(request.hatId);
-        response.result = Goods::Find(player.account.hats, request.hatId)
-                              ? BuyResult::PurchaseUnavailable
-                              : Goods::Buy(player, data, request);
+        response.result = Goods::Find(player.account.hats, request.hatId) ? BuyResult::PurchaseUnavailable
+                                                                          : Goods::Buy(player, data, request);
         if (response.result == BuyResult::Success)
             player.account.hats.push_back({.id = request.hatId});
     });
     server.On<BuyEmotionRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const HeroEmotionData* data = HeroEmotionIdExtensions::GetData(request.emotionId);
-        response.result = Goods::Find(player.account.emotions, request.emotionId)
-                              ? BuyResult::PurchaseUnavailable
-                              : Goods::Buy(player, data, request);
+        response.result = Goods::Find(player.account.emotions, request.emotionId) ? BuyResult::PurchaseUnavailable
+                                                                                  : Goods::Buy(player, data, request);
         if (response.result != BuyResult::Success)
             return;
         Meta::KitReward reward;

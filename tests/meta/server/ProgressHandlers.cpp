@@ -227,11 +227,10 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
     const ClanPass::Level* level = FindLevel(levels, request.levelId);
     auto& claimed = isExtra ? (isElite ? pass.claimedEliteExtraLevelIds : pass.claimedExtraLevelIds)
                             : (isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds);
-    ClaimLevel<Request::ResponseType>(player, claimed, request.levelId, PointsFor(levels, request.levelId, before),
-                                      pass.progress, !isElite || pass.isElite,
-                                      level ? ListOf(isElite ? level->eliteReward : level->basicReward)
-                                            : Data::KitItemsListId(),
-                                      response);
+    ClaimLevel<Request::ResponseType>(
+        player, claimed, request.levelId, PointsFor(levels, request.levelId, before), pass.progress,
+        !isElite || pass.isElite,
+        level ? ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
     // A whole cycle claimed begins the next.
     if (isExtra && pass.claimedExtraLevelIds.size() == data->extraLevelCycle.size() &&
         (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size())) {
@@ -257,11 +256,10 @@ void AddPasses(AccountServer& server) {
             level = FindLevel(data->extraLevelCycle, request.levelId);
             needed = PointsFor(data->extraLevelCycle, request.levelId, PointsForAll(data->levels));
         }
-        ClaimLevel<Request::ResponseType>(player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds,
-                                          request.levelId, needed, pass.progress, !isElite || pass.isElite,
-                                          level ? ListOf(isElite ? level->eliteReward : level->basicReward)
-                                                : Data::KitItemsListId(),
-                                          response);
+        ClaimLevel<Request::ResponseType>(
+            player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds, request.levelId, needed, pass.progress,
+            !isElite || pass.isElite,
+            level ? ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
     });
     server.On<BuyPremiumBattlePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::BattlePass& pass = player.account.battlePass;
@@ -310,7 +308,9 @@ void AddPasses(AccountServer& server) {
             owned = pass->rows.insert(owned, {.rowId = request.rowId});
         std::vector<std::uint16_t> none;
         const bool isMain = FindLevel(data->levels, request.levelId) != nullptr;
-        auto& claimed = owned == pass->rows.end() ? none : isMain ? owned->claimedLevelIds : owned->claimedExtraLevelIds;
+        auto& claimed = owned == pass->rows.end() ? none
+                        : isMain                  ? owned->claimedLevelIds
+                                                  : owned->claimedExtraLevelIds;
         ClaimLevel<ClaimRewardPassRewardRequest::ResponseType>(
             player, claimed, request.levelId, data->GetRequiredLevelProgress(request.levelId), pass->progress,
             owned != pass->rows.end(), ListOf(reward->Reward()), response);
@@ -437,11 +437,11 @@ void AddRewards(AccountServer& server) {
     });
     server.On<ClaimGameplayEventRewardsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ClaimGameplayEventRewardsRequest::ResponseType;
-        const auto* event =
-            dynamic_cast<const GameplayEventDanceFloorData*>(GameplayEventIdExtensions::GetData(request.gameplayEventId));
+        const auto* event = dynamic_cast<const GameplayEventDanceFloorData*>(
+            GameplayEventIdExtensions::GetData(request.gameplayEventId));
         const auto* combo = event ? event->GetCombo(request.comboId) : nullptr;
-        const auto progress =
-            std::ranges::find(player.account.gameplayEventData, request.comboId, &Meta::Account::GameplayEventData::comboId);
+        const auto progress = std::ranges::find(player.account.gameplayEventData, request.comboId,
+                                                &Meta::Account::GameplayEventData::comboId);
         if (!combo)
             response.result = EventNotAvailable;
         else if (progress == player.account.gameplayEventData.end() || progress->rewardIsClaimed ||
@@ -493,10 +493,9 @@ void Progress::Refresh(ServedPlayer& player) {
         const auto& kit = static_cast<const GachaKitData&>(*entry->schedulable);
         const auto id = static_cast<std::uint16_t>(kit.id);
         if (!Goods::Find(account.gachaKits, id))
-            account.gachaKits.push_back(
-                {.id = id, .freeKeys = static_cast<std::uint8_t>(kit.freePrice.type == Currency::None
-                                                                     ? 0
-                                                                     : kit.limitFreePurchases)});
+            account.gachaKits.push_back({.id = id,
+                                         .freeKeys = static_cast<std::uint8_t>(
+                                             kit.freePrice.type == Currency::None ? 0 : kit.limitFreePurchases)});
     }
     const MarathonData* marathon = Running<MarathonData>();
     if (!marathon)
@@ -508,9 +507,8 @@ void Progress::Refresh(ServedPlayer& player) {
 void Progress::Count(ServedPlayer& player, QuestCounter::Type type, int times) {
     for (Meta::Account::Quest& quest : player.account.quests) {
         const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(quest.id);
-        if (!data || quest.ready || !std::ranges::any_of(data->counters, [type](const QuestCounter& counter) {
-                return counter.type == type;
-            }))
+        if (!data || quest.ready ||
+            !std::ranges::any_of(data->counters, [type](const QuestCounter& counter) { return counter.type == type; }))
             continue;
         quest.progress += static_cast<std::uint32_t>(times);
         quest.ready = static_cast<int>(quest.progress) >= data->GoalCounter();

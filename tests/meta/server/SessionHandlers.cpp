@@ -176,9 +176,8 @@ void AddSessionHandlers(AccountServer& server) {
             TakeOver(player, *owner);
     });
 
-    server.On<GetVoiceChatLoginTokenRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        response.accessToken = player.server.NewId("voice");
-    });
+    server.On<GetVoiceChatLoginTokenRequest>(
+        [](ServedPlayer& player, const auto&, auto& response) { response.accessToken = player.server.NewId("voice"); });
     server.On<GetTeamVoiceChatInfoRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (player.groupId.empty())
             response.result = GetTeamVoiceChatInfoRequest::RespoonseType::NoActiveChat;
@@ -186,9 +185,8 @@ void AddSessionHandlers(AccountServer& server) {
         response.accessToken = player.server.NewId("voice");
     });
     server.On<AddPushDeviceTokenRequest>([](ServedPlayer&, const auto&, auto&) {});
-    server.On<AuthInQORVRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        response.supportCode = player.publicId; 
-    });
+    server.On<AuthInQORVRequest>(
+        [](ServedPlayer& player, const auto&, auto& response) { response.supportCode = player.publicId; });
     server.On<RateMeRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Account::RateMe& rateMe = player.account.rateMe;
         rateMe.isTimerInactive = request.rateMeEvent != RateMeRequest::EventType::Postpone;

@@ -51,7 +51,8 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
         response.result = BuyResult::PurchaseUnavailable;
         return;
     }
-    Price price = Price::GetActualPrice(Goods::Field<Price>(*kit, "_basePrice"), Goods::Field<Price>(*kit, "_salePrice"));
+    Price price =
+        Price::GetActualPrice(Goods::Field<Price>(*kit, "_basePrice"), Goods::Field<Price>(*kit, "_salePrice"));
     auto list = Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId");
     if (modifierId != 0) {
         const auto* modifier =
@@ -85,7 +86,8 @@ const Set* FindSet(const Sets& sets, int quantity) {
     return found == sets.end() ? nullptr : &*found;
 }
 
-void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request, BuyHeroShardsRequest::Response& response) {
+void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
+                   BuyHeroShardsRequest::Response& response) {
     const Data::PPID id = ProductPlacementCollection::Instance()->GetShardsId(request.heroId);
     const HeroShards* placement = Placement<HeroShards>(id);
     response.result = BuyResult::PossibleDataMismatch;
@@ -143,7 +145,7 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
         return;
     ++Bought(player, request.productPlacementId).purchasesCount;
     std::vector<Meta::KitReward> rewards = Goods::Draw(player, kit->AdditionalRewardsListId());
-    const auto add = [&](auto id, auto Meta::KitReward::*field, KitRewardType type) {
+    const auto add = [&](auto id, auto Meta::KitReward::* field, KitRewardType type) {
         if (!id.IsValidValue())
             return;
         Meta::KitReward reward;
@@ -174,8 +176,8 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
     }
     const bool isFree = state->freeKeys > 0 && request.price == static_cast<std::uint32_t>(kit->freePrice.Value()) &&
                         request.currency == kit->freePrice.type;
-    response.result = Goods::Buy(player, isFree ? kit->freePrice : Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()),
-                                 request);
+    response.result = Goods::Buy(
+        player, isFree ? kit->freePrice : Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()), request);
     if (response.result != BuyResult::Success)
         return;
     if (isFree)
@@ -199,7 +201,7 @@ void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyP
 
 // An advertisement's reward is there once until a match or the time brings the next.
 template <class Request>
-void OnAdvertisement(AccountServer& server, bool Meta::Account::*isAvailable, Data::KitItemsListId (*list)()) {
+void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, Data::KitItemsListId (*list)()) {
     server.On<Request>([=](ServedPlayer& player, const auto&, auto& response) {
         if (!std::exchange(player.account.*isAvailable, false)) {
             response.result = Request::ResponseType::NoReward;
@@ -298,8 +300,9 @@ void AddShopHandlers(AccountServer& server) {
     });
     server.On<BuyKitSetRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* kits = ProductPlacementCollection::Instance()->GetItem<KitSet>(request.productPlacementId);
-        const auto* set = kits ? FindSet<KitSet::Set>(Goods::Field<std::vector<KitSet::Set>>(*kits, "_sets"), request.amount)
-                               : nullptr;
+        const auto* set =
+            kits ? FindSet<KitSet::Set>(Goods::Field<std::vector<KitSet::Set>>(*kits, "_sets"), request.amount)
+                 : nullptr;
         response.result = set ? Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request)
                               : BuyResult::PossibleDataMismatch;
         if (response.result != BuyResult::Success)
