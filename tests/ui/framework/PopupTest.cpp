@@ -1,12 +1,8 @@
 #include "ui/framework/Interface.h"
 
-#include "account/Account.h"
-#include "core/startup/LaunchConfig.h"
-#include "core/startup/LaunchParams.h"
 #include "engine/input/Input.h"
-#include "meta/TestMetaConnection.h"
-
-#include <gmock/gmock.h>
+#include "meta/messages/SessionMessages.h"
+#include "ui/Menus.h"
 
 using namespace Game;
 using namespace Game::UI;
@@ -84,35 +80,33 @@ TEST_F(PopupTest, ATextCanBeAskedFor) {
     EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->GetSceneObject().IsActiveSelf());
 }
 
-TEST_F(PopupTest, APlayerIsToldWhatBecomesOfHisNewName) {
-    LaunchParams::Init(Engine::ConfigAsset::Create<LaunchParamsData>());
-    auto& meta = TestMetaConnection::Create();
+TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     using Result = Meta::ChangeNameRequest::ResponseType;
     const auto change = [&](const char* name) {
-        Meta::Account account;
-        account.playerId = "player";
         account.name = name;
-        Account::Instance().Init(account, false);
-        popups.ShowChangeNameDialogMessage();
-        world.Run(0.5);
-        Click("Body/Confirm");
-        world.Run(0.5);
+        SendAccount();
+        UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+        Settle();
+        Click("Confirm");
     };
     const auto answer = [&](Result result) {
-        const auto request = meta.Answer<Meta::ChangeNameRequest>([&](auto& response) { response.result = result; });
-        world.Run(0.5);
+        const auto request = server.Answer<Meta::ChangeNameRequest>([&](auto& response) {
+            response.result = result;
+            response.account = account;
+        });
+        Settle();
         return request ? request->newName : std::string();
     };
     change("Il");
-    EXPECT_EQ(Message(), "A name needs at least 3 characters.");
+    EXPECT_EQ(Dialog(), "A name needs at least 3 characters.");
     EXPECT_EQ(answer(Result::Success), "");
     change("Ilk");
-    EXPECT_EQ(Message("Waiting"), "Your name is being changed…");
+    EXPECT_EQ(Dialog(), "Your name is being changed…");
     EXPECT_EQ(answer(Result::BannedPlayerName), "Ilk");
-    EXPECT_EQ(Message(), "This name can't be used. Please choose another one.");
+    EXPECT_EQ(Dialog(), "This name can't be used. Please choose another one.");
     change("Ilka");
     EXPECT_EQ(answer(Result::Success), "Ilka");
-    EXPECT_FALSE(dialog->IsVisible());
+    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(PopupTest, TheWayBackIsToSayNo) {

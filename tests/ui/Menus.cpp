@@ -1,0 +1,188 @@
+#include "ui/Menus.h"
+
+#include "core/startup/LaunchConfig.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/PopupMessageManager.h"
+
+#include <set>
+
+using namespace Game;
+using Engine::SceneObject;
+using Engine::Transform;
+
+namespace {
+
+std::string PathOf(const Transform& place) {
+    return (place.GetParent() ? PathOf(*place.GetParent()) + "/" : "") + place.GetSceneObject().name;
+}
+
+// Whether the place ends the path: the last name is its own, the others are met above it in their order.
+bool IsNamed(const Transform& place, std::string_view path) {
+    const Transform* next = &place;
+    for (bool isOwnName = true; next; isOwnName = false, next = next->GetParent()) {
+        const std::size_t slash = path.rfind('/');
+        if (next->GetSceneObject().name == path.substr(slash == path.npos ? 0 : slash + 1)) {
+            if (slash == path.npos)
+                return true;
+            path = path.substr(0, slash);
+        } else if (isOwnName) {
+            return false;
+        }
+    }
+    return false;
+}
+
+std::vector<Transform*> Named(std::string_view path) {
+    std::vector<Transform*> found;
+    for (const auto* element : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
+        if (IsNamed(element->GetTransform(), path))
+            found.push_back(&element->GetTransform());
+    return found;
+}
+
+bool IsSeen(const Engine::Graphic& graphic) {
+    if (!graphic.IsActiveAndEnabled() || graphic.Renderer().cull ||
+        Engine::CanvasGroup::Above(graphic.GetTransform()).alpha <= 0)
+        return false;
+    for (const Transform* place = &graphic.GetTransform(); place; place = place->GetParent())
+        if (const auto* canvas = place->GetSceneObject().GetComponent<Engine::Canvas>(); canvas && !canvas->IsEnabled())
+            return false;
+    return true;
+}
+
+std::vector<Engine::UIText*> SeenTexts(const SceneObject& root) {
+    std::vector<Engine::UIText*> texts = root.GetComponentsInChildren<Engine::UIText>();
+    std::erase_if(texts, [](const Engine::UIText* text) { return !IsSeen(*text) || text->GetText().empty(); });
+    return texts;
+}
+
+Engine::Vector2 MiddleOf(const Transform& place) {
+    const Engine::Vector2 center = place.GetSceneObject().GetComponent<Engine::RectTransform>()->GetRect().Center();
+    const Engine::Vector3 point = place.TransformPoint({center.x, center.y, 0});
+    return {point.x, point.y};
+}
+
+// What a click on the middle of the place reaches; null when that is something else, or nothing hears it.
+SceneObject* Clicked(const Transform& place) {
+    const auto hits = Engine::EventSystem::RaycastAll(MiddleOf(place));
+    if (hits.empty())
+        return nullptr;
+    const Transform& hit = hits.front()->GetTransform();
+    return hit.IsChildOf(place) || place.IsChildOf(hit)
+               ? Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hit.GetSceneObject())
+               : nullptr;
+}
+
+std::string Describe(const std::vector<Transform*>& places) {
+    std::string text;
+    for (const Transform* place : places) {
+        const auto hits = Engine::EventSystem::RaycastAll(MiddleOf(*place));
+        text += "\n  " + PathOf(*place);
+        if (!Clicked(*place))
+            text += hits.empty() ? " (can't be touched)"
+                                 : " (a click there hits " + PathOf(hits.front()->GetTransform()) + ")";
+    }
+    return text;
+}
+
+} // namespace
+
+void ShippedMenu::Start() {
+    Engine::Scenes::Load("Menu");
+    Settle();
+}
+
+void ShippedMenu::Settle() {
+    for (int i = 0; i < 400 && (i < 3 || UIManager::Instance()->IsBusy()); ++i)
+        world.Step();
+    world.Run(0.3);
+}
+
+UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {
+    UIManager& manager = *UIManager::Instance();
+    for (UI::AbstractScreen* screen : manager.Screens())
+        if (&screen->GetType() == &type) {
+            manager.ActivateUINode(screen->NavigationNodeId());
+            Settle();
+            EXPECT_EQ(manager.CurrentScreen(), screen) << type.FullName() << " didn't open. " << Dialog();
+            return *screen;
+        }
+    throw std::runtime_error("The menu has no " + std::string(type.FullName()));
+}
+
+void ShippedMenu::Click(std::string_view name) {
+    std::vector<Transform*> places = Named(name);
+    if (places.empty())
+        for (const Engine::UIText* text : SeenTexts(UIManager::Instance()->GetSceneObject()))
+            if (text->GetText() == name)
+                places.push_back(&text->GetTransform());
+    std::set<SceneObject*> targets;
+    Engine::Vector2 point;
+    for (const Transform* place : places)
+        if (SceneObject* target = Clicked(*place); target && targets.insert(target).second)
+            point = MiddleOf(*place);
+    ASSERT_EQ(targets.size(), 1u) << "Things called \"" << name << "\":" << Describe(places);
+    Engine::Input::TellMouse(point);
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellMouseButton(0, isDown);
+        world.Step();
+    }
+    Settle();
+}
+
+void ShippedMenu::Press(Engine::Key key) {
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellKey(key, isDown);
+        world.Step();
+    }
+    Settle();
+}
+
+std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
+    const std::vector<Transform*> places =
+        name.empty() ? std::vector<Transform*>{&UIManager::Instance()->GetTransform()} : Named(name);
+    EXPECT_FALSE(places.empty()) << "Nothing is called " << name;
+    std::vector<std::string> texts;
+    for (const Transform* place : places)
+        for (const Engine::UIText* text : SeenTexts(place->GetSceneObject()))
+            texts.push_back(text->GetText());
+    return texts;
+}
+
+std::string ShippedMenu::Dialog() {
+    const PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    if (!popups.IsDialogMessageShown())
+        return "";
+    const auto& dialog = popups.VisiblePopup()->GetTransform();
+    for (const char* message : {"Body/Message", "Body/Entry/Message", "Waiting/Message"})
+        if (const auto texts = SeenTexts(dialog.Find(message)->GetSceneObject()); !texts.empty())
+            return texts.front()->GetText();
+    return "";
+}
+
+Menus::Menus()
+    : server([]() -> TestMetaConnection& {
+          LaunchParams::Init(Engine::ConfigAsset::Create<LaunchParamsData>());
+          return TestMetaConnection::Create();
+      }()) {
+    account.playerId = "player";
+    account.name = "Ilka";
+    account.softCurrency = 10'000;
+    account.hardCurrency = 1'000;
+    account.experience = 100'000;
+    Start();
+    SendAccount();
+}
+
+void Menus::SendAccount() {
+    ++account.version;
+    Meta::AccountChangedEvent event;
+    event.account = account;
+    server.Push(event);
+    Settle();
+}

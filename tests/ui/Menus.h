@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/TestWorld.h"
+#include "engine/input/Input.h"
+#include "meta/TestMetaConnection.h"
+#include "meta/messages/AccountSnapshot.h"
+#include "ui/framework/UIManager.h"
+
+#include <gmock/gmock.h>
+
+// The game's menu as it is shipped, used as a player does: he clicks on what he sees and reads what is there. Fixtures
+// derive from it; one with a meta server of its own connects to that and then calls Start.
+struct ShippedMenu : testing::Test {
+    void Start();
+
+    // The screen of this class, if the player may go there now.
+    template <class Screen>
+    Screen& Open() {
+        return static_cast<Screen&>(OpenScreen(Screen::StaticType));
+    }
+    // On the one thing of that name, or else of that text, which can be clicked. "Filters/Control" tells those apart
+    // that have the same name: "Control" somewhere below "Filters".
+    void Click(std::string_view name);
+    void Press(Engine::Key key);
+    // Until nothing moves any more.
+    void Settle();
+    template <class Condition>
+    bool RunUntil(Condition condition, double seconds = 6) {
+        for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime)
+            world.Step();
+        return condition();
+    }
+
+    static std::string Screen() { return Game::UIManager::Instance()->CurrentScreenName(); }
+    // All that can be read, or what stands below things of that name.
+    static std::vector<std::string> Texts(std::string_view name = {});
+    // What the dialog says; empty while there is none.
+    static std::string Dialog();
+
+    TestWorld world;
+
+private:
+    Game::UI::AbstractScreen& OpenScreen(const Engine::Type& type);
+};
+
+// On a device without a meta server.
+struct OfflineMenus : ShippedMenu {
+    OfflineMenus() { Start(); }
+};
+
+// With a meta server that answers as the test says.
+struct Menus : ShippedMenu {
+    Menus();
+    // The server tells the client of the account as it now is.
+    void SendAccount();
+
+    TestMetaConnection& server;
+    Meta::Account account; // as the server knows it; at first of a new player with some money
+};
