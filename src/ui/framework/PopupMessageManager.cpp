@@ -1,13 +1,13 @@
 #include "ui/framework/PopupMessageManager.h"
 
 #include "account/Account.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
-#include "meta/ServerConnection.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -104,33 +104,26 @@ void PopupMessageManager::ShowServerUpdatingMessage() {
 }
 
 void PopupMessageManager::ShowChangeNameDialogMessage() {
-    if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance()->IsUseless())
-        return ShowConnectToChangeAccountMessage();
-    ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_name"),
-                       .confirm = {{.label = TextsManager::GetText("dialog_message_change_name_confirm"),
-                                    .onEntered =
-                                        [this](const std::string& name) {
-                                            ChangeName(name);
-                                        }}},
-                       .cancel = {{}},
-                       .entry = {{.defaultText = Account::Instance().Name()}}});
+    const auto ask = [this] {
+        ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_name"),
+                           .confirm = {{.label = TextsManager::GetText("dialog_message_change_name_confirm"),
+                                        .onEntered =
+                                            [this](const std::string& name) {
+                                                ChangeName(name);
+                                            }}},
+                           .cancel = {{}},
+                           .entry = {{.defaultText = Account::Instance().Name()}}});
+    };
+    UIManager::ProcessAfterConnectionCheck(ask, {}, true);
 }
 
 void PopupMessageManager::ChangeName(const std::string& name) {
     constexpr std::size_t minLength = 3;
     if (Engine::ToUtf16(name).size() < minLength)
         return ShowText("dialog_message_changing_name_not_enough_char");
-    ShowDialogMessage({.message = TextsManager::GetText("dialog_message_changing_name"),
-                       .useOnShowAudio = false,
-                       .canBeHided = false});
-    Account::Instance().ChangeName(
-        name, [this] { HideDialogMessage(); },
-        [this](const auto& refusal) {
-            if (refusal)
-                ShowText("dialog_message_offensive_player_name");
-            else
-                ShowDisconnectMessage();
-        });
+    UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
+                                           .otherwise = UI::Say("dialog_message_offensive_player_name")}
+        .Run([name](auto done, auto refused) { Account::Instance().ChangeName(name, done, refused); });
 }
 
 } // namespace Game
