@@ -65,7 +65,8 @@ bool AccountRecords::GachaKit::IsPurchased(const GachaReward& reward) const {
 
 bool AccountRecords::GachaKit::AllPurchased() const {
     const GachaKitData* data = GachaKitIdExtensions::GetData(gachaKitId);
-    return data && std::ranges::all_of(data->rewards, [this](const GachaReward& reward) { return IsPurchased(reward); });
+    return data &&
+           std::ranges::all_of(data->rewards, [this](const GachaReward& reward) { return IsPurchased(reward); });
 }
 
 bool AccountRecords::RewardSquare::IsClaimed(int cellId) const {

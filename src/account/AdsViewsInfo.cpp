@@ -25,8 +25,8 @@ void AdsViewsInfo::InitActiveDay(int rating) {
             BecameAdsLoverToday |= type == AdsType::Any;
         }
     }
-    const int required = RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(
-        RatingReward::UnlockableScreen::Equipment);
+    const int required =
+        RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Equipment);
     ShowHeroShardsAlertFirstTime |= _rating < rating && rating >= required;
     _rating = rating;
 }

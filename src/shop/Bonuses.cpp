@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -9,8 +10,10 @@
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ItemsList.h"
-#include "ui/framework/PopupMessage.h"
+#include "shop/Kits.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/SOAction.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 #include <limits>
@@ -22,6 +25,7 @@ REFLECT(DisplayOnlyProductPlacement, ProductPlacement, FIELD(_rewardDescription)
         FIELD(_disableIfListIsUseless))
 REFLECT(FirstPurchaseBonus, ProductPlacement, FIELD(bonusValueCardDescriptionParams), FIELD(itemsListId))
 REFLECT(PeriodicReward, ProductPlacement, FIELD(_periodicRewardTimer, Engine::NoPatch))
+REFLECT(HeroAnnouncement, ProductPlacement, FIELD(_characterData))
 REFLECT(RewardPopupData, Data::AbstractData, FIELD(_rewards), FIELD(_kitToBuy), FIELD(_popupMessage))
 REFLECT(RewardPopupDataCollection, Data::AbstractDataCollection)
 
@@ -73,6 +77,20 @@ int PeriodicReward::Priority() const {
 
 bool PeriodicReward::HasAlert() const {
     return _periodicRewardTimer && _periodicRewardTimer->IsReady;
+}
+
+bool HeroAnnouncement::ShouldShow() const {
+    const HeroData* hero = HeroesDataCollection::Instance()->GetItem(_characterData.character.heroSkinId);
+    return hero && !Account::Instance().IsHeroUnlocked(hero->HeroId());
+}
+
+void RewardPopupData::ShowPopupMessage() const {
+    if (!_popupMessage)
+        return Engine::Log::Error("_popupMessage is NULL {0}", *this);
+    auto data = std::make_shared<UI::RewardPopupViewData>();
+    data->rewards = &_rewards;
+    data->kitToBuy = KitIdExtensions::GetData(_kitToBuy);
+    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_popupMessage, std::move(data));
 }
 
 } // namespace Game

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "account/Rewards.h"
+#include "content/look/RenderDisplayData.h"
 #include "progression/schedule/Schedule.h"
 #include "shop/ProductPlacement.h"
+#include "ui/framework/PopupMessage.h"
 
 #include <memory>
 
@@ -12,9 +14,19 @@ class AbstractTimer;
 class PeriodicRewardTimer;
 class SOAction;
 
+class Kit;
+
 namespace UI {
+
 class AbstractPopupMessage;
-}
+
+// For a popup that shows rewards.
+struct RewardPopupViewData : ParalaxPopupViewData {
+    const std::vector<std::unique_ptr<Reward>>* rewards = nullptr;
+    const Kit* kitToBuy = nullptr;
+};
+
+} // namespace UI
 
 // A card that sells nothing itself: it shows rewards and leads to the place that gives them.
 class DisplayOnlyProductPlacement : public ProductPlacement {
@@ -82,12 +94,26 @@ private:
     PeriodicRewardTimer* _periodicRewardTimer = nullptr;
 };
 
+// Says that there is a new hero, until the player has him.
+class HeroAnnouncement : public ProductPlacement {
+    REFLECTED(HeroAnnouncement)
+
+public:
+    bool Enabled() const override { return ProductPlacement::Enabled() && ShouldShow(); }
+    bool ShouldShow() const;
+    const UI::RenderCharacterDisplayData& CharacterData() const { return _characterData; }
+
+private:
+    UI::RenderCharacterDisplayData _characterData;
+};
+
 // A popup that shows rewards and sells the kit with them, to who doesn't have it.
 class RewardPopupData : public Data::AbstractData, public ISchedulable {
     REFLECTED(RewardPopupData)
 
 public:
     Data::AbstractData* Init() override { return this; }
+    void ShowPopupMessage() const;
     Data::KitId KitToBuy() const { return _kitToBuy; }
     const UI::AbstractPopupMessage* PopupMessage() const { return _popupMessage; }
     const std::vector<std::unique_ptr<Reward>>& Rewards() const { return _rewards; }

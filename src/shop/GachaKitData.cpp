@@ -2,9 +2,9 @@
 
 #include "account/Account.h"
 #include "config/model/ContentCheck.h"
-#include "config/patch/PatchTables.h"
 #include "engine/base/Format.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/teasers/FeatureTeaserData.h"
 
 #include <map>
 #include <utility>
@@ -12,13 +12,10 @@
 namespace Game {
 
 REFLECT(GachaKitData, AbstractKit, FIELD(rewards), FIELD(freePrice), FIELD(limitFreePurchases), FIELD(screenTitleKey),
-        FIELD(_defaultParamsPreset))
+        FIELD(teaserData), FIELD(_defaultParamsPreset))
 REFLECT(RewardPassKit, AbstractKit, FIELD(_rewardPassDataId))
 
 namespace {
-
-// Patches carry a teaser, too.
-const PatchTables::Unfinished gachaKits(GachaKitData::StaticType);
 
 const Data::ContentCheck uniqueness(+[](const GachaKitData& kit, std::string& message) {
     return GachaKitData::ValidateUniqueness(kit.rewards, message);

@@ -6,6 +6,8 @@
 
 namespace Game {
 
+class AbstractFeatureTeaserData;
+
 // Draws one of its rewards each time. For a while it may be free.
 class GachaKitData : public AbstractKit, public ISchedulable {
     REFLECTED(GachaKitData)
@@ -27,7 +29,8 @@ public:
     Price freePrice;
     int limitFreePurchases = 1; // for the server alone
     std::string screenTitleKey;
-    mutable bool forFree = false; // the next purchase, and only that
+    AbstractFeatureTeaserData* teaserData = nullptr; // what there is to see; may be none
+    mutable bool forFree = false;                    // the next purchase, and only that
 
 private:
     UI::TextParamsPreset* _defaultParamsPreset = nullptr; // for authors

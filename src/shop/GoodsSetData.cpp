@@ -12,7 +12,8 @@ REFLECT(GoodsSetData, ProductPlacement, FIELD(_goods), FIELD(_toSend), FIELD(_ev
         FIELD(_popupImage), FIELD(_maxPlayers))
 
 const Item* GoodsSetData::Goods::GetItem() const {
-    const ItemsList* list = rewards.empty() ? nullptr : KitItemsListIdExtensions::GetData(rewards.front()->RewardListId());
+    const ItemsList* list =
+        rewards.empty() ? nullptr : KitItemsListIdExtensions::GetData(rewards.front()->RewardListId());
     return list && !list->items.empty() ? &list->items.front() : nullptr;
 }
 

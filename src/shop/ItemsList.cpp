@@ -101,8 +101,8 @@ Data::KitItemsListId ItemsList::GetNextRandomHatList(int& index) const {
     int next = index;
     while (const Item* item = Next(next, {Meta::KitRewardType::ItemsList})) {
         const ItemsList* list = KitItemsListIdExtensions::GetData(item->itemsList);
-        if (list && std::ranges::all_of(list->items,
-                                        [](const Item& one) { return one.type == Meta::KitRewardType::Hat; })) {
+        if (list &&
+            std::ranges::all_of(list->items, [](const Item& one) { return one.type == Meta::KitRewardType::Hat; })) {
             index = next;
             return item->itemsList;
         }

@@ -51,10 +51,9 @@ std::vector<const OfferContextCooldown*> GetCooldowns(const std::vector<OfferCon
 // One of them by chance, as their weights say; the end without any.
 template <class List, class Weight>
 auto PickByWeight(const List& list, Weight weightOf) {
-    float left = Engine::Random::Looks().Value() * std::accumulate(list.begin(), list.end(), 0.0f,
-                                                                   [&](float sum, const auto& one) {
-                                                                       return sum + weightOf(one);
-                                                                   });
+    float left = Engine::Random::Looks().Value() *
+                 std::accumulate(list.begin(), list.end(), 0.0f,
+                                 [&](float sum, const auto& one) { return sum + weightOf(one); });
     for (auto one = list.begin(); one != list.end(); ++one)
         if ((left -= weightOf(*one)) <= 0)
             return one;

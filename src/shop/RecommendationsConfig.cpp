@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "shop/ProductPlacement.h"
 #include "social/clan/Clan.h"
+#include "ui/banners/BannerRotationConfig.h"
 
 #include <algorithm>
 
@@ -15,7 +16,8 @@ REFLECT(RecommendationsConfig::RecommendationRestrictions, Engine::NoBase, FIELD
 REFLECT(RecommendationsConfig::ModuleRecommendationWeight, Engine::NoBase, FIELD(rarity), FIELD(weight))
 REFLECT(RecommendationsConfig::ProductPlacementWeight, Engine::NoBase, FIELD(weight), FIELD(ppid))
 REFLECT(RecommendationsConfig, Engine::ConfigAsset, FIELD(recommendationsSelectionSize),
-        FIELD(recommendationShowTimeout), FIELD(salePurchaseRecommendationMultiplier), FIELD(softCurrencyRecomnendationWeight), FIELD(softCurrencyRecommendationWeights),
+        FIELD(recommendationShowTimeout), FIELD(salePurchaseRecommendationMultiplier), FIELD(banners),
+        FIELD(softCurrencyRecomnendationWeight), FIELD(softCurrencyRecommendationWeights),
         FIELD(_softRecommendationRestrictions), FIELD(hardCurrencyRecommendationWeight),
         FIELD(hardCurrencyRecommendationWeights), FIELD(_hardRecommendationRestrictions),
         FIELD(eventCurrencyRecommendationWeight), FIELD(eventCurrencyRecommendationWeights),

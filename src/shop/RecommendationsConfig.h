@@ -11,6 +11,10 @@ namespace Game {
 
 class ProductPlacement;
 
+namespace BannerRotationSystem {
+class BannerRotationConfig;
+}
+
 // What the shop's banner and the equipment screens recommend, and how often.
 class RecommendationsConfig : public Utils::ConfigSingleton<RecommendationsConfig> {
     REFLECTED(RecommendationsConfig)
@@ -77,6 +81,7 @@ public:
     int recommendationsSelectionSize = 5; // for each group of equipment
     int recommendationShowTimeout = 10;   // seconds; -1: the first one stays
     float salePurchaseRecommendationMultiplier = 5;
+    BannerRotationSystem::BannerRotationConfig* banners = nullptr;
     float softCurrencyRecomnendationWeight = 1;
     RecommendationWeights softCurrencyRecommendationWeights;
     float hardCurrencyRecommendationWeight = 1;

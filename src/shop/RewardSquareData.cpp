@@ -47,10 +47,10 @@ bool RewardSquareData::RewardSquareCell::ValidateRewards(std::string& message) c
     std::set<int> ids, lists;
     for (const RewardSquareReward& reward : _rewards) {
         const Data::KitItemsListId list = reward.TmpExportBaseRewardListId();
-        message = !list.IsValidValue()                   ? "Rewards must contain valid ItemsListId."
-                  : !ids.insert(reward.Id()).second      ? "Reward ids must be unique."
-                  : !lists.insert(list.Value()).second   ? "Rewards must not contain items list duplicates."
-                                                         : "";
+        message = !list.IsValidValue()                 ? "Rewards must contain valid ItemsListId."
+                  : !ids.insert(reward.Id()).second    ? "Reward ids must be unique."
+                  : !lists.insert(list.Value()).second ? "Rewards must not contain items list duplicates."
+                                                       : "";
         if (!message.empty())
             return false;
     }

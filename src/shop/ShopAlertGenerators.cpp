@@ -43,13 +43,13 @@ void GachaAlertGenerator::GenerateAlerts() {
 }
 
 bool GoldSaleAlertGenerator::HasGoldSale() {
-    return std::ranges::any_of(
-        ProductPlacementCollection::Instance()->GetProductsForTab(UI::ShopTab::HardCurrency),
-        [](const ProductPlacement* placement) {
-            const auto* kit = dynamic_cast<const Kit*>(placement);
-            return kit && kit->enableSaleIndicator && kit->SalePrice().IsValid() && kit->BasePrice().IsValid() &&
-                   kit->SalePrice().Value() < kit->BasePrice().Value();
-        });
+    return std::ranges::any_of(ProductPlacementCollection::Instance()->GetProductsForTab(UI::ShopTab::HardCurrency),
+                               [](const ProductPlacement* placement) {
+                                   const auto* kit = dynamic_cast<const Kit*>(placement);
+                                   return kit && kit->enableSaleIndicator && kit->SalePrice().IsValid() &&
+                                          kit->BasePrice().IsValid() &&
+                                          kit->SalePrice().Value() < kit->BasePrice().Value();
+                               });
 }
 
 void GoldSaleAlertGenerator::GenerateAlerts() {

@@ -110,9 +110,8 @@ VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
 }
 
 const VipShopTreeNode* VipShopTree::GetNode(int key) const {
-    const auto found = std::ranges::find(_nodes, key, [this](const VipShopTreeNode& node) {
-        return IsKitBased() ? node.kitId.Value() : node.id;
-    });
+    const auto found = std::ranges::find(
+        _nodes, key, [this](const VipShopTreeNode& node) { return IsKitBased() ? node.kitId.Value() : node.id; });
     return found == _nodes.end() ? nullptr : &*found;
 }
 

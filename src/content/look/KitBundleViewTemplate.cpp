@@ -20,9 +20,10 @@ REFLECT(KitBundleViewTemplate::Element, Engine::NoBase, FIELD(type), FIELD(useRa
         FIELD(_customSpriteReference), FIELD(customSprite), FIELD(customSpriteColor), FIELD(sceneObjectTemplate),
         FIELD(valueRewardType), FIELD(valueFontSize), FIELD(useValueOutline), FIELD(valueOutlineColor),
         FIELD(valueOutlineSize))
-REFLECT(KitBundleViewTemplate, Data::AbstractData, FIELD(_useCustomOfferBackground), FIELD(_customOfferBackgroundSprite),
-        FIELD(_enableCustomDescription), FIELD(_kitDescriptionTemplate), FIELD(_offerDescriptionTemplate),
-        FIELD(_bannerDescriptionTemplate), FIELD(_kitContentClickBehaviour), FIELD(_viewMode), FIELD(elements))
+REFLECT(KitBundleViewTemplate, Data::AbstractData, FIELD(_useCustomOfferBackground),
+        FIELD(_customOfferBackgroundSprite), FIELD(_enableCustomDescription), FIELD(_kitDescriptionTemplate),
+        FIELD(_offerDescriptionTemplate), FIELD(_bannerDescriptionTemplate), FIELD(_kitContentClickBehaviour),
+        FIELD(_viewMode), FIELD(elements))
 
 const VisualElementSettings& KitBundleViewTemplate::Element::GetSettings(VisualDataType place) const {
     switch (place) {
