@@ -1,6 +1,7 @@
 #include "meta/server/AccountServer.h"
 
 #include "config/patch/DataUpdateManager.h"
+#include "engine/base/Gzip.h"
 #include "engine/net/WebSocket.h"
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
@@ -77,6 +78,15 @@ std::vector<std::uint8_t> Frame(int type, std::optional<std::uint32_t> id, const
     if (!Wire::Write(writer, body))
         throw std::logic_error(body.GetType().FullName() + " can't be written");
     return writer.Bytes();
+}
+
+Engine::Json Decompress(Engine::ByteReader& reader) {
+    std::vector<std::uint8_t> bytes(reader.Left());
+    reader.Read(bytes.data(), bytes.size());
+    const auto text = Engine::Decompress(bytes.data(), bytes.size(), 64 << 20);
+    if (!text)
+        throw std::logic_error("The client sent a damaged document");
+    return Engine::Json::Parse({reinterpret_cast<const char*>(text->data()), text->size()});
 }
 
 // All that counts down in a snapshot.
@@ -268,6 +278,7 @@ void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
 
 void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame) {
     Age();
+    FindMatches();
     Engine::ByteReader reader(frame.data(), frame.size());
     const auto type = static_cast<RequestType>(reader.Read<std::uint16_t>());
     const auto id = reader.Read<std::uint32_t>();
@@ -276,7 +287,10 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     if (entry == _handlers.end())
         throw std::logic_error("The server knows no request " + std::to_string(static_cast<int>(type)));
     const std::unique_ptr<AbstractRequest> request = entry->second.create();
-    Wire::Read(reader, *request);
+    if (type == RequestType::OfflineMatchResults) // which only goes to the server
+        static_cast<OfflineMatchResultsRequest&>(*request).matchResults._obj = Decompress(reader);
+    else
+        Wire::Read(reader, *request);
     if (reader.HasFailed() || reader.Left() != 0)
         throw std::logic_error("The client sent a damaged " + request->GetType().FullName());
 

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "engine/json/Json.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/SocialMessages.h"
 
@@ -31,6 +33,11 @@ struct ServedGroup {
     std::uint32_t version = 0;
     std::vector<Member> members; // the leader first
     std::vector<std::string> invitees;
+};
+
+struct ServedMatch {
+    Meta::MatchInfo info;
+    Meta::MatchSession session;
 };
 
 // What the server knows of a player. A test may change the account and call Tell.
@@ -62,11 +69,18 @@ struct ServedPlayer {
 
     std::string groupId; // empty for a player without a squad
 
+    struct Search {
+        double since = 0; // Unix seconds
+        Meta::MatchType type{};
+        std::string secret;
+    };
+    std::optional<Search> search; // for a match
+
     struct Competition {
         std::uint32_t points = 0;
         std::vector<std::uint8_t> claimedMilestones;
     };
-    std::map<int, Competition> competitions; // by its id
+    std::map<int, Competition> competitions;                     // by its id
     std::vector<Meta::CompetitionFinished> finishedCompetitions; // whose reward he hasn't claimed
     std::optional<Meta::GetZombieModeLeaderboardRequest::ZombieModeResult> bestZombieResult;
 
@@ -154,6 +168,12 @@ public:
     // What each code gives; nothing for one that is over.
     std::map<std::string, std::vector<Meta::KitReward>> promocodes;
 
+    // Matches. Without a battle server the client decides them by itself, against bots.
+    std::function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
+    double searchSeconds = 2;
+    Data::LevelId nextLevel;                                        // none: each in its turn
+    std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
+
     // What each newcomer starts with is changed here.
     std::function<void(Meta::Account&)> onNewAccount;
 
@@ -197,6 +217,11 @@ public:
     std::map<std::string, ServedGroup>& Groups() { return _groups; }
     std::optional<Meta::GroupInfo> GroupOf(const ServedPlayer& player);
     void LeaveGroup(ServedPlayer& player);
+    ServedMatch* MatchOf(const ServedPlayer& player);
+    std::deque<ServedMatch>& Matches() { return _matches; }
+    void FindMatches();
+    // By the document of its result. False for an unknown match.
+    bool FinishMatch(const Engine::Json& document);
     void AddCompetitionPoints(ServedPlayer& player, Meta::CompetitionType type, std::uint32_t points);
 
 private:
@@ -253,4 +278,6 @@ private:
     std::deque<ServedPlayer> _players;                            // never moved
     std::deque<std::unique_ptr<ServedClan>> _clans;
     std::map<std::string, ServedGroup> _groups;
+    std::deque<ServedMatch> _matches;
+    std::size_t _matchesFound = 0;
 };

@@ -346,7 +346,8 @@ void UpdateMissions(ServedClan& clan) {
         clan.work.clear();
     }
     const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
-    for (std::size_t slot = clan.clan.missions.size(); slot < clan.clan.missionSlotsCount && slot < pools.size(); ++slot) {
+    for (std::size_t slot = clan.clan.missions.size(); slot < clan.clan.missionSlotsCount && slot < pools.size();
+         ++slot) {
         const auto& choice = pools[slot]->ClanMissions();
         if (choice.empty())
             continue;
@@ -365,7 +366,7 @@ void UpdateMissions(ServedClan& clan) {
         const double left = mission.requiredProgress - mission.progress;
         mission.completionTimeout =
             work.pointsPerDay > 0 ? static_cast<std::uint64_t>(left / work.pointsPerDay * day) : 0;
-        mission.state = left == 0                ? ClanMission::State::Ready
+        mission.state = left == 0               ? ClanMission::State::Ready
                         : work.pointsPerDay > 0 ? ClanMission::State::HasHeroes
                                                 : ClanMission::State::HasNoHeroes;
     }
@@ -384,8 +385,7 @@ void TellMissions(ServedPlayer& player) {
 }
 
 void CountWork(ServedClan& clan, int missionId) {
-    const Game::ClanMissionData* data =
-        Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(missionId);
+    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(missionId);
     ServedClan::Work& work = clan.work[missionId];
     work.pointsPerDay = 0;
     for (const auto& [_, heroes] : work.heroes)
@@ -523,7 +523,8 @@ void OnShopItem(AccountServer& server) {
         [](ServedPlayer& player, const Request& request) {
             const auto& owned = player.clan->clan.itemIds;
             const auto* item = Game::ClanShopItemDataIdExtensions::GetData(request.itemId);
-            const bool isOwned = std::ranges::find(owned, static_cast<std::uint32_t>(request.itemId.Value())) != owned.end();
+            const bool isOwned =
+                std::ranges::find(owned, static_cast<std::uint32_t>(request.itemId.Value())) != owned.end();
             return !item || isOwned ? -1 : item->basePrice;
         },
         [](Clan& clan, const Request& request) {
@@ -565,7 +566,8 @@ void AddTrade(AccountServer& server) {
             return;
         }
         Clan& clan = player.clan->clan;
-        if (request.donationCapacityLevel != clan.donationCapacityLevel || clan.donationCapacityLevel >= levels.size()) {
+        if (request.donationCapacityLevel != clan.donationCapacityLevel ||
+            clan.donationCapacityLevel >= levels.size()) {
             response.result = AlreadyIncreased;
             return;
         }
@@ -605,8 +607,8 @@ bool IsSaleOn(const ServedPlayer& player) {
 }
 
 void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyClanSaleKitRequest::Response& response) {
-    const auto* kit = Game::ProductPlacementCollection::Instance()->GetItem<Game::ClanSaleKit>(
-        request.productPlacementId.Value());
+    const auto* kit =
+        Game::ProductPlacementCollection::Instance()->GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
     const bool canBuy = IsSaleOn(player) && kit && !player.clan->sale->participants.contains(player.account.playerId);
     response.result = canBuy ? Goods::Buy(player, Goods::Field<Game::Price>(*kit, "_basePrice"), request)
                              : BuyResult::PurchaseUnavailable;

@@ -31,7 +31,7 @@ struct ServedClan {
     Meta::ClanMember* Member(std::string_view playerId);
 
     AccountServer& server;
-    Meta::Clan clan; // the players' own data in it are filled when somebody looks
+    Meta::Clan clan;          // the players' own data in it are filled when somebody looks
     std::map<int, Work> work; // by mission
     double missionsUntil = 0; // Unix seconds
     std::optional<Sale> sale;

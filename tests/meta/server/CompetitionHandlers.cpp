@@ -80,8 +80,8 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
     state.position = isOfClans
                          ? PlaceOf<ServedClan>(player.clan, RankedClans(player.server, data))
                          : PlaceOf<ServedPlayer>(&player, RankedPlayers(player.server, [&](const ServedPlayer& other) {
-                                                     return PointsOf(other, data);
-                                                 }));
+                               return PointsOf(other, data);
+                           }));
     for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones) {
         const auto id = static_cast<std::uint8_t>(milestone.id);
         if (Contains(own.claimedMilestones, id))
@@ -100,8 +100,7 @@ void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest
                     GetCompetitionLeaderboardRequest::Response& response) {
     using enum GetCompetitionLeaderboardRequest::ResponseType;
     const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId);
-    const bool isHallOfFame =
-        request.leaderboardType == GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame;
+    const bool isHallOfFame = request.leaderboardType == GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame;
     if (!data || (!isHallOfFame && !IsRunning(data))) {
         response.result = CompetitionNotAvailable;
         return;
@@ -136,7 +135,8 @@ void AddCompetitions(AccountServer& server) {
             return;
         }
         const auto& milestones = data->rewards.milestones;
-        const auto milestone = std::ranges::find(milestones, request.milestoneId, &AbstractCompetitionData::Milestone::id);
+        const auto milestone =
+            std::ranges::find(milestones, request.milestoneId, &AbstractCompetitionData::Milestone::id);
         if (milestone == milestones.end() ||
             !Contains(StateOf(player, *data).completedMilestoneIds, request.milestoneId)) {
             response.result = MilestoneRewardCannotBeClaimed;
