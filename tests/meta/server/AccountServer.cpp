@@ -81,8 +81,7 @@ std::vector<std::uint8_t> Frame(int type, std::optional<std::uint32_t> id, const
 }
 
 Engine::Json Decompress(Engine::ByteReader& reader) {
-    std::vector<std::uint8_t> bytes(reader.Left());
-    reader.Read(bytes.data(), bytes.size());
+    const std::string_view bytes = reader.Take(reader.Left());
     const auto text = Engine::Decompress(bytes.data(), bytes.size(), 64 << 20);
     if (!text)
         throw std::logic_error("The client sent a damaged document");
@@ -306,9 +305,13 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
         player = &LogIn(connection, static_cast<AuthRequest&>(*request).deviceId);
     if (!player)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
-    // What the request makes the server tell comes after its answer.
+    // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
+    const std::vector<std::uint8_t> before = Essence(player->account);
     _isAnswering = true;
+    _isAccountTold = false;
     entry->second.answer(*player, *request, interference ? &*interference : nullptr);
+    if (!_isAccountTold && Essence(player->account) != before)
+        Tell(*player);
     _isAnswering = false;
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
     if (interference && interference->isStalled)
@@ -324,6 +327,14 @@ DataPatch AccountServer::NewestPatch() {
     patch.data = Game::DataUpdateManager::dataPatch().Create();
     patch.sha1 = "served-" + std::to_string(patch.data.size());
     return patch;
+}
+
+std::vector<std::uint8_t> AccountServer::Essence(Account account) {
+    ForEachCountdown(account, [](std::uint32_t& seconds) { seconds = 0; });
+    account.version = 0;
+    Engine::ByteWriter writer;
+    Wire::Write(writer, account);
+    return writer.Take();
 }
 
 std::string AccountServer::NewId(std::string_view kind) {

@@ -177,6 +177,9 @@ public:
     // What each newcomer starts with is changed here.
     std::function<void(Meta::Account&)> onNewAccount;
 
+    // A snapshot without what changes by itself.
+    static std::vector<std::uint8_t> Essence(Meta::Account account);
+
     // --- For whoever carries the bytes
 
     int Open(Way way);
@@ -243,6 +246,7 @@ private:
         if constexpr (requires { response.account.playerId; }) {
             ++player.account.version;
             response.account = player.account;
+            _isAccountTold = true;
         }
         if (IsOutdated(response))
             SetPatch(response);
@@ -273,7 +277,7 @@ private:
     std::map<int, Connection> _connections;
     int _lastConnection = 0, _lastId = 0;
     double _ahead = 0, _agedUntil = 0;
-    bool _isAnswering = false;
+    bool _isAnswering = false, _isAccountTold = false;
     std::vector<std::pair<int, std::vector<std::uint8_t>>> _told; // events that wait for the answer
     std::deque<ServedPlayer> _players;                            // never moved
     std::deque<std::unique_ptr<ServedClan>> _clans;
