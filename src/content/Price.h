@@ -9,6 +9,16 @@
 
 namespace Game {
 
+struct SaleInfo {
+    bool isFree = false;
+    std::string actualPrice;
+    bool showOldPrice = false; // crossed out
+    std::string oldPrice;
+    bool showProfit = false;
+    int profit = 0; // percent
+    Meta::Currency type{};
+};
+
 // What something costs, in one currency.
 class Price {
 public:
@@ -29,6 +39,8 @@ public:
     static const Price& GetActualPrice(const Price& basePrice, const Price& salePrice) {
         return salePrice.IsValid() ? salePrice : basePrice;
     }
+    // The player holds enough for it. Real money isn't asked for.
+    bool IsAffordable() const;
     friend bool operator==(const Price& a, const Price& b) { return a.type == b.type && a._value == b._value; }
 
     // Intel of each rarity is a currency of its own.
@@ -36,8 +48,14 @@ public:
         return type >= Meta::Currency::CommonIntel && type <= Meta::Currency::LegendaryIntel;
     }
     static Meta::ItemRarity ConvertIntelTypeToItemRarity(Meta::Currency type);
+    static Meta::Currency ConvertItemRarityToIntelType(Meta::ItemRarity rarity);
     // For analytics.
     std::string GetCurrencyName() const;
+
+    // By how much the sale price is lower, in whole percent. Of prices that can't be compared the alternative.
+    static int GetSalePercent(const Price& basePrice, const Price& salePrice, int alternative = 0, int step = 1);
+    // As a card or a button shows it.
+    static SaleInfo GetSaleInfo(const Price& basePrice, const Price& salePrice);
 
     // As the server's copy of the configuration has it.
     Engine::Json ExportData() const;
