@@ -1,8 +1,12 @@
 #pragma once
 
+#include "content/look/UIConfigSets.h"
+#include "meta/Currency.h"
 #include "ui/framework/DialogMessage.h"
 
 namespace Game {
+
+class Price;
 
 // Opens everything that lies above the screens: the shared dialog with its usual messages, and popups, each made from
 // its template when it is first needed and kept.
@@ -54,7 +58,22 @@ public:
     // Asks for the player's new name, and has it changed.
     void ShowChangeNameDialogMessage();
 
+    // --- Prices that the player can't pay, in PopupMessageManagerPrices.cpp. Names of things are keys. He is led to
+    // where the currency is sold.
+
+    void NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
+                                UIConfig::NotEnoughCurrencyAction::ActionType action);
+    // The message's format gets the name, the currency's sign and the colours of both.
+    void NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price, std::string_view messageKey,
+                                const Engine::Action<>& onConfirm);
+    void NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor);
+    static std::string GetNotEnoughShardsMessageString(std::string_view itemName, Meta::ItemRarity rarity,
+                                                       bool isUpgrade);
+    void OnCurrencyButtonClicked(Meta::Currency currency);
+
 private:
+    void AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
+                          const Engine::Action<>& onConfirm);
     void ShowText(std::string_view key);
     void ChangeName(const std::string& name);
     UI::AbstractPopupMessage& Register(const UI::AbstractPopupMessage& popupMessageTemplate);

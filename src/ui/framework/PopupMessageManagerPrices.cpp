@@ -1,0 +1,76 @@
+#include "content/Price.h"
+#include "content/ShopTab.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Utils::StringUtils;
+
+void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
+                                                 UIConfig::NotEnoughCurrencyAction::ActionType action) {
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string color = Price::GetCurrencyNumbersColorHex(priceType);
+    const auto found =
+        std::ranges::find(look.notEnoughCurrencyActions, action, &UIConfig::NotEnoughCurrencyAction::actionType);
+    AskToGetCurrency(found == look.notEnoughCurrencyActions.end()
+                         ? std::string()
+                         : TextsManager::GetTextFormat(found->localizationKey, TextsManager::GetText(itemName),
+                                                       Price::GetCurrencySign(priceType), look.GoldColorHex(), color),
+                     priceType, color, {});
+}
+
+void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
+                                                 std::string_view messageKey, const Engine::Action<>& onConfirm) {
+    const std::string color = Price::GetCurrencySignColorHex(price.type);
+    AskToGetCurrency(TextsManager::GetTextFormat(messageKey, TextsManager::GetText(itemName),
+                                                 Price::GetCurrencySign(price.type),
+                                                 UIConfig::Instance()->GoldColorHex(), color),
+                     price.type, color, onConfirm);
+}
+
+void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
+                                           const Engine::Action<>& onConfirm) {
+    const auto get = [=, this] {
+        HideDialogMessage();
+        OnCurrencyButtonClicked(currency);
+        if (onConfirm)
+            onConfirm();
+    };
+    ShowDialogMessage({.message = StringUtils::ToUpper(message),
+                       .confirm = {{.label = TextsManager::GetTextFormat("dialog_message_buy_currency",
+                                                                         Price::GetCurrencySign(currency), colorHex),
+                                    .onClick = get}},
+                       .cancel = {{.label = TextsManager::GetText("game_ok")}}});
+}
+
+void PopupMessageManager::NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor) {
+    const UIConfig& look = *UIConfig::Instance();
+    ShowDialogMessage(StringUtils::ToUpper(TextsManager::GetTextFormat(
+        "dialog_message_not_enough_currency_to_buy", TextsManager::GetText(itemName), look.clanCurrencySign,
+        UIConfig::GetHexColor(itemColor), look.ClanCurrencyColorHex())));
+}
+
+std::string PopupMessageManager::GetNotEnoughShardsMessageString(std::string_view itemName, Meta::ItemRarity rarity,
+                                                                 bool isUpgrade) {
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string color = UIConfig::GetHexColor(look.GetRarityColorSet(rarity).color);
+    return StringUtils::ToUpper(TextsManager::GetTextFormat(
+        isUpgrade ? "dialog_message_not_enough_shards_to_upgrade" : "dialog_message_not_enough_shards_to_buy",
+        "<color=" + color + ">" + look.gearCurrencySign + "</color>", itemName, color));
+}
+
+void PopupMessageManager::OnCurrencyButtonClicked(Meta::Currency currency) {
+    UIManager& manager = *UIManager::Instance();
+    UI::AbstractScreen* shop = manager.GetScreenAndTab(manager.ShopScreenNodeId()).first;
+    if (shop && (currency == Meta::Currency::Soft || currency == Meta::Currency::Hard))
+        manager.ChangeScreen(
+            UIManager::State(shop, static_cast<int>(currency == Meta::Currency::Soft ? UI::ShopTab::SoftCurrency
+                                                                                     : UI::ShopTab::HardCurrency)));
+}
+
+} // namespace Game
