@@ -1,0 +1,7 @@
+#include "meta/server/Handlers.h"
+
+using namespace Meta;
+
+void AccountServer::AddCompetitionPoints(ServedPlayer&, CompetitionType, std::uint32_t) {}
+
+void AddCompetitionHandlers(AccountServer&) {}

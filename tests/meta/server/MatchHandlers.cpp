@@ -1,0 +1,3 @@
+#include "meta/server/Handlers.h"
+
+void AddMatchHandlers(AccountServer&) {}
