@@ -65,12 +65,10 @@ std::string PopupMessageManager::GetNotEnoughShardsMessageString(std::string_vie
 }
 
 void PopupMessageManager::OnCurrencyButtonClicked(Meta::Currency currency) {
-    UIManager& manager = *UIManager::Instance();
-    UI::AbstractScreen* shop = manager.GetScreenAndTab(manager.ShopScreenNodeId()).first;
-    if (shop && (currency == Meta::Currency::Soft || currency == Meta::Currency::Hard))
-        manager.ChangeScreen(
-            UIManager::State(shop, static_cast<int>(currency == Meta::Currency::Soft ? UI::ShopTab::SoftCurrency
-                                                                                     : UI::ShopTab::HardCurrency)));
+    if (currency == Meta::Currency::Soft)
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::SoftCurrency);
+    else if (currency == Meta::Currency::Hard)
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::HardCurrency);
 }
 
 } // namespace Game
