@@ -1,7 +1,10 @@
 #include "content/Price.h"
 #include "content/ShopTab.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "meta/ServerConnection.h"
+#include "shop/MetaOffersConfig.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -12,7 +15,9 @@ namespace Game {
 using Utils::StringUtils;
 
 void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
-                                                 UIConfig::NotEnoughCurrencyAction::ActionType action) {
+                                                 UIConfig::NotEnoughCurrencyAction::ActionType action,
+                                                 Data::WeaponId weaponId, Data::AbilityId abilityId,
+                                                 Data::HeroId heroId) {
     const UIConfig& look = *UIConfig::Instance();
     const std::string color = Price::GetCurrencyNumbersColorHex(priceType);
     const auto found =
@@ -21,7 +26,23 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta
                          ? std::string()
                          : TextsManager::GetTextFormat(found->localizationKey, TextsManager::GetText(itemName),
                                                        Price::GetCurrencySign(priceType), look.GoldColorHex(), color),
-                     priceType, color, {});
+                     priceType, color, {}, [=] {
+                         TryToShowOffer(action == UIConfig::NotEnoughCurrencyAction::ActionType::Upgrade, weaponId,
+                                        abilityId, heroId);
+                     });
+}
+
+void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId,
+                                         Data::HeroId heroId) {
+    using enum AbstractOffer::ContextType;
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    if (LaunchParams::WithoutMeta() || (connection && connection->IsAuthed()))
+        MetaOffersConfig::Instance()->TryShowOffer(
+            {.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
+             .weaponId = weaponId,
+             .abilityId = abilityId,
+             .heroId = heroId});
 }
 
 void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
@@ -30,22 +51,27 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
     AskToGetCurrency(TextsManager::GetTextFormat(messageKey, TextsManager::GetText(itemName),
                                                  Price::GetCurrencySign(price.type),
                                                  UIConfig::Instance()->GoldColorHex(), color),
-                     price.type, color, onConfirm);
+                     price.type, color, onConfirm, {});
 }
 
 void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
-                                           const Engine::Action<>& onConfirm) {
+                                           const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel) {
     const auto get = [=, this] {
         HideDialogMessage();
         OnCurrencyButtonClicked(currency);
         if (onConfirm)
             onConfirm();
     };
+    const auto leave = [=, this] {
+        HideDialogMessage();
+        if (onCancel)
+            onCancel();
+    };
     ShowDialogMessage({.message = StringUtils::ToUpper(message),
                        .confirm = {{.label = TextsManager::GetTextFormat("dialog_message_buy_currency",
                                                                          Price::GetCurrencySign(currency), colorHex),
                                     .onClick = get}},
-                       .cancel = {{.label = TextsManager::GetText("game_ok")}}});
+                       .cancel = {{.label = TextsManager::GetText("game_ok"), .onClick = leave}}});
 }
 
 void PopupMessageManager::NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor) {
