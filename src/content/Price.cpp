@@ -10,8 +10,6 @@
 #include "engine/reflect/Reflect.h"
 #include "social/clan/Clan.h"
 
-#include <algorithm>
-
 namespace Game {
 
 REFLECT(Price, Engine::NoBase, FIELD(type), FIELD(_productId), FIELD(_value))
@@ -65,19 +63,27 @@ Meta::Currency Price::ConvertItemRarityToIntelType(Meta::ItemRarity rarity) {
                                                    : None;
 }
 
-int Price::GetSalePercent(const Price& basePrice, const Price& salePrice, int alternative, int step) {
-    if (!basePrice.IsValid() || basePrice.type != salePrice.type || IsPriceIntelType(basePrice.type) ||
-        basePrice.type == Meta::Currency::Clan)
-        return alternative;
-    const std::int64_t base = basePrice.Value(), sale = salePrice.Value();
-    if (sale <= 0 || sale >= base)
+int Price::GetSalePercent(const Price& basePrice, const Price& salePrice, int profitMult, int roundParam) {
+    using enum Meta::Currency;
+    if (roundParam == 0) {
+        Engine::Log::Error("GetSalePercent error: round param has invalid value ({0}), correcting to {1}", 0, 1);
+        roundParam = 1;
+    }
+    const Meta::Currency type = basePrice.type;
+    if (!basePrice.IsValid() || salePrice.type != type || IsPriceIntelType(type) || type == Clan)
+        return profitMult;
+    const int base = basePrice.Value(), sale = salePrice.Value();
+    if (sale <= 0 || base == 0 || sale >= base)
         return 0;
-    return static_cast<int>((base - sale) * 100 / base) / std::max(step, 1) * std::max(step, 1);
+    // In single steps of single precision, as the server's pages count.
+    const float share = static_cast<float>(sale) / static_cast<float>(base);
+    const float rest = share * 100.0f;
+    return static_cast<int>(100.0f - rest) / roundParam * roundParam;
 }
 
-SaleInfo Price::GetSaleInfo(const Price& basePrice, const Price& salePrice) {
+SaleInfo Price::GetSaleInfo(const Price& basePrice, const Price& salePrice, int profitMult, int roundParam) {
     const Price& actual = GetActualPrice(basePrice, salePrice);
-    const int profit = GetSalePercent(basePrice, salePrice);
+    const int profit = GetSalePercent(basePrice, salePrice, profitMult, roundParam);
     return {.isFree = actual.Value() == 0,
             .actualPrice = UIConfig::GetPriceString(actual),
             .showOldPrice = salePrice.IsValid() && basePrice.type != Meta::Currency::None,

@@ -9,14 +9,15 @@
 
 namespace Game {
 
+// What a shop writes on something that may be cheaper for a time.
 struct SaleInfo {
     bool isFree = false;
     std::string actualPrice;
-    bool showOldPrice = false; // crossed out
+    bool showOldPrice = false;
     std::string oldPrice;
     bool showProfit = false;
-    int profit = 0; // percent
-    Meta::Currency type{};
+    std::int32_t profit = 0; // percent
+    Meta::Currency type = Meta::Currency::None;
 };
 
 // What something costs, in one currency.
@@ -41,6 +42,9 @@ public:
     }
     // The player holds enough for it. Real money isn't asked for.
     bool IsAffordable() const;
+    // In percent, a multiple of roundParam; profitMult where two prices can't be compared.
+    static int GetSalePercent(const Price& basePrice, const Price& salePrice, int profitMult = 0, int roundParam = 1);
+    static SaleInfo GetSaleInfo(const Price& basePrice, const Price& salePrice, int profitMult = 0, int roundParam = 1);
     friend bool operator==(const Price& a, const Price& b) { return a.type == b.type && a._value == b._value; }
 
     // Intel of each rarity is a currency of its own.
@@ -51,11 +55,6 @@ public:
     static Meta::Currency ConvertItemRarityToIntelType(Meta::ItemRarity rarity);
     // For analytics.
     std::string GetCurrencyName() const;
-
-    // By how much the sale price is lower, in whole percent. Of prices that can't be compared the alternative.
-    static int GetSalePercent(const Price& basePrice, const Price& salePrice, int alternative = 0, int step = 1);
-    // As a card or a button shows it.
-    static SaleInfo GetSaleInfo(const Price& basePrice, const Price& salePrice);
 
     // As the server's copy of the configuration has it.
     Engine::Json ExportData() const;
