@@ -3,6 +3,8 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "shop/EventShopData.h"
+#include "shop/VipShopData.h"
 #include "meta/ServerConnection.h"
 #include "shop/MetaOffersConfig.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -56,6 +58,11 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
 
 void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
                                            const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel) {
+    // These two can't always be bought. Their shops say how else to come by them.
+    if (currency == Meta::Currency::Vip)
+        return VipShopData::ShowNotEnoughCurrencyDialog();
+    if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid())
+        return ShowDialogMessage(EventShopData::CurrentInstance().NotEnoughCurrencyMessage(std::move(message)));
     const auto get = [=, this] {
         HideDialogMessage();
         OnCurrencyButtonClicked(currency);
