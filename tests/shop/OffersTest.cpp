@@ -12,7 +12,7 @@ using Trigger = BackupOffersConfig::BackupOffer::Trigger;
 
 namespace {
 
-// What a player has who is asked for: hero 3 on level 2 with 4 shards, 500 gold earned, one purchase.
+// What a player has who is asked for: hero 2 on level 2 with 4 shards and not hero 5, 500 gold earned, one purchase.
 struct OfferRulesTest : testing::Test {
     OfferRulesTest() {
         Meta::Account snapshot;
@@ -20,7 +20,7 @@ struct OfferRulesTest : testing::Test {
         snapshot.version = 1;
         snapshot.totalHardCurrency = 500;
         snapshot.realPurchasesCount = 1;
-        snapshot.heroes.push_back({.id = Data::HeroId(3), .shards = 4, .level = 2});
+        snapshot.heroes = {{.id = Data::HeroId(2), .shards = 4, .level = 2}, {.id = Data::HeroId(5), .level = 0}};
         Account::Instance().Init(snapshot, true);
         won.ratingMatchResults.team = won.ratingMatchResults.winners = Meta::TeamId{1};
     }
@@ -43,13 +43,13 @@ TEST_F(OfferRulesTest, EachRuleLooksAtItsOwn) {
         {R"({"type": "HardCurrencyEarned", "comparisonType": "Between", "minComparisonValue": 500, "maxComparisonValue": 600})",
          none, true},
         {R"({"type": "HardCurrencyEarned", "comparisonType": "Less", "comparisonValue": 500})", none, false},
-        {R"({"type": "HasHero", "heroId": 3})", none, true},
+        {R"({"type": "HasHero", "heroId": 2})", none, true},
         {R"({"type": "HasHero", "heroId": 5})", none, false},
         {R"({"type": "HasHero", "heroId": 5, "invert": true})", none, true},
-        {R"({"type": "HeroLevel", "heroId": 3, "comparisonValue": 1})", none, true},
+        {R"({"type": "HeroLevel", "heroId": 2, "comparisonValue": 1})", none, true},
         {R"({"type": "HeroLevel", "comparisonType": "Less", "comparisonValue": 9})", none, false},
         // 10 for the second level, and those that he holds.
-        {R"({"type": "HeroShards", "heroId": 3, "comparisonType": "Between", "minComparisonValue": 14, "maxComparisonValue": 14})",
+        {R"({"type": "HeroShards", "heroId": 2, "comparisonType": "Between", "minComparisonValue": 14, "maxComparisonValue": 14})",
          none, true},
         {R"({"type": "LastMatchResult", "victory": true})", match, true},
         {R"({"type": "LastMatchResult"})", match, false},
@@ -79,9 +79,9 @@ TEST_F(OfferRulesTest, ATriggerNeedsItsContextAndAllOrAnyOfItsRules) {
         {R"({"type": "ShopScreen"})", Context::Type::ShopScreen, true},
         {R"({"type": "ShopScreen"})", Context::Type::WeaponScreen, false},
         {R"({"type": "ShopScreen", "rulesOperator": "Any"})", Context::Type::ShopScreen, false},
-        {R"({"type": "ShopScreen", "rules": [{"type": "HasHero", "heroId": 3}, {"type": "HasKit"}]})",
+        {R"({"type": "ShopScreen", "rules": [{"type": "HasHero", "heroId": 2}, {"type": "HasKit"}]})",
          Context::Type::ShopScreen, false},
-        {R"({"type": "ShopScreen", "rulesOperator": "Any", "rules": [{"type": "HasHero", "heroId": 3}, {"type": "HasKit"}]})",
+        {R"({"type": "ShopScreen", "rulesOperator": "Any", "rules": [{"type": "HasHero", "heroId": 2}, {"type": "HasKit"}]})",
          Context::Type::ShopScreen, true},
     };
     for (const auto& [text, type, isTriggered] : cases) {

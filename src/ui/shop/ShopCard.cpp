@@ -15,7 +15,7 @@
 #include "shop/GoodsSetData.h"
 #include "shop/HeroShards.h"
 #include "shop/Intel.h"
-#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/KitSet.h"
 #include "shop/PassProducts.h"
 #include "shop/PurchaseHelper.h"
@@ -23,6 +23,7 @@
 #include "shop/StarterKit.h"
 #include "ui/framework/SOAction.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/RewardLook.h"
 
 namespace Game::UI {
 
@@ -37,6 +38,14 @@ Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {
                 if (picture.RuntimeKeyIsValid())
                     return picture;
     return {};
+}
+
+// Of the first thing that the list gives.
+Engine::AssetReference PictureOf(Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return list && !list->items.empty()
+               ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
+               : Engine::AssetReference();
 }
 
 template <IPurchasable T>
@@ -139,7 +148,7 @@ void Describe(ShopCard& card, const GoodsSetData& set) {
         choice.title = Engine::Format("{0}\n{1}", TextsManager::GetText(goods->nameKey), goods->RewardDescription());
         choice.sale = Price::GetSaleInfo(goods->price, {});
         if (goods->availableForFree && Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id))
-            choice.sale.actualPrice = TextsManager::GetText("shop_card_free");
+            choice.sale = {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_free")};
         choice.buy = [&set, id = goods->id] {
             set.TryToBuy(id);
         };
@@ -157,6 +166,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
+    card.picture = PictureOf(bank.KitItemsListId());
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
         card.remark = Engine::Format("{0} / {1}", saved->progress, bank.Capacity());
@@ -165,6 +175,8 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
 }
 
 void Describe(ShopCard& card, const PeriodicReward& reward) {
+    if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
+        card.picture = *cash;
     if (!reward.HasAlert())
         return;
     card.action = TextsManager::GetText("shop_card_claim");
@@ -199,6 +211,7 @@ void Describe(ShopCard& card, const ClubPass& pass) {
 }
 
 void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {
+    card.picture = PictureOf(product.RewardDescription().templateId);
     if (AbstractTimer* timer = product.Timer())
         card.timeLeft = [timer] {
             return timer->TimeLeft;
@@ -216,7 +229,8 @@ void Describe(ShopCard& card, const HeroAnnouncement&) {
     LeadTo(card, [] { UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, -1, true); });
 }
 
-void Describe(ShopCard& card, const FirstPurchaseBonus&) {
+void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
+    card.picture = PictureOf(bonus.itemsListId);
     card.action = TextsManager::GetText("shop_card_get_gold");
     card.press = [] {
         UIManager::Instance()->ActivateShopScreen(ShopTab::HardCurrency, -1, true);

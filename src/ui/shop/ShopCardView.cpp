@@ -1,25 +1,51 @@
 #include "ui/shop/ShopCardView.h"
 
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "shop/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(SaleIndicator, Engine::Component, FIELD(_saleIndicatorLabelText))
-REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel))
+REFLECT(PriceLabel::Sign, Engine::NoBase, FIELD(currency), FIELD(sprite))
+REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs))
 REFLECT(ShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_infoButton), FIELD(_nameLabel),
         FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_signBoard),
         FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator), FIELD(_timerGroup),
         FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
 REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_titleLabel), FIELD(_price),
         FIELD(_border))
+
+namespace {
+
+Engine::Color CurrencyColor(Meta::Currency currency) {
+    const UIConfig& config = *UIConfig::Instance();
+    switch (currency) {
+    case Meta::Currency::Soft:
+        return config.softCurrencyColor;
+    case Meta::Currency::Hard:
+        return config.hardCurrencyColor;
+    case Meta::Currency::Event:
+        return config.EventCurrencyColor();
+    case Meta::Currency::Vip:
+        return config.vipCurrencyColor;
+    default:
+        return Engine::Color::White();
+    }
+}
+
+} // namespace
 
 void SaleIndicator::SetData(const SaleInfo& sale) {
     GetSceneObject().SetActive(sale.showProfit);
@@ -28,9 +54,24 @@ void SaleIndicator::SetData(const SaleInfo& sale) {
 
 void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
     GetSceneObject().SetActive(!text.empty());
-    _label->SetText(text);
+    const auto sign = std::ranges::find(_signs, sale.type, &Sign::currency);
+    const bool hasSign = sign != _signs.end() && !sale.isFree;
+    const auto withoutLetter = [&](std::string price) {
+        if (!hasSign)
+            return price;
+        for (const std::string& letter : {" " + Price::GetCurrencySign(sale.type), Price::GetCurrencySign(sale.type)})
+            if (const std::size_t at = letter.empty() ? price.npos : price.find(letter); at != price.npos)
+                price.erase(at, letter.size());
+        return price;
+    };
+    _label->SetText(withoutLetter(text));
     _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
-    _oldPriceLabel->SetText(sale.oldPrice);
+    _oldPriceLabel->SetText(withoutLetter(sale.oldPrice));
+    _sign->GetSceneObject().SetActive(hasSign);
+    if (hasSign) {
+        _sign->SetSprite(sign->sprite);
+        _sign->SetColor(CurrencyColor(sale.type));
+    }
 }
 
 void ShopScrollItemView::OnInit() {
@@ -117,6 +158,7 @@ void ShopScrollActiveItemView::OnInit() {
 }
 
 void ShopScrollActiveItemView::OnDataSet(const ShopChoice* choice) {
+    GetSceneObject().name = choice->title;
     _titleLabel->SetText(choice->title);
     _price->SetData(choice->sale.actualPrice, choice->sale);
     _border->SetColor(choice->color);

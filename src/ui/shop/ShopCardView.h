@@ -5,6 +5,7 @@
 
 namespace Engine {
 class Button;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -29,11 +30,20 @@ class PriceLabel : public Engine::Component {
     REFLECTED(PriceLabel)
 
 public:
+    struct Sign {
+        REFLECTED_RECORD(Sign)
+
+        Meta::Currency currency{};
+        Engine::Sprite* sprite = nullptr;
+    };
+
     void SetData(const std::string& text, const SaleInfo& sale);
 
 private:
     Engine::UIText* _label = nullptr;
     Engine::UIText* _oldPriceLabel = nullptr;
+    Engine::UIImage* _sign = nullptr; // of the currency, in place of its letter
+    std::vector<Sign> _signs;
 };
 
 // A card of the shop.

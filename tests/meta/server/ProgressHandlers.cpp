@@ -501,14 +501,17 @@ void Progress::Refresh(ServedPlayer& player) {
                                          .freeKeys = static_cast<std::uint8_t>(
                                              kit.freePrice.type == Currency::None ? 0 : kit.limitFreePurchases)});
     }
-    if (const RewardSquareData* square = Running<RewardSquareData>())
-        Goods::Of(account.rewardSquares, static_cast<std::uint16_t>(square->id));
+    const RewardSquareData* square = Running<RewardSquareData>();
+    if (!square)
+        account.rewardSquare.reset();
+    else if (!account.rewardSquare || account.rewardSquare->id != square->id)
+        account.rewardSquare = Meta::Account::RewardSquare{.id = static_cast<std::uint16_t>(square->id)};
     if (const VipShopData* shop = Running<VipShopData>())
         Goods::Of(account.vipShops, shop->VipShopId());
     for (const auto* goodsSet : ProductPlacementCollection::Instance()->GetItems<GoodsSetData>())
         for (const GoodsSetData::Goods& goods : goodsSet->GetGoods())
             if (auto& own = Goods::Of(account.goodsSets, goodsSet->ProductPlacementId()).freeGoods;
-                goods.availableForFree && std::ranges::none_of(own, [&](const auto& one) { return one.id == goods.id; }))
+                goods.availableForFree && std::ranges::none_of(own, [&](const auto& one) { return static_cast<int>(one.id) == goods.id; }))
                 own.push_back({.id = static_cast<std::uint8_t>(goods.id),
                                .amount = 1,
                                .nextUpdateTimestamp = static_cast<std::uint32_t>(player.server.Now()) + day});

@@ -320,9 +320,9 @@ void BuyVipNode(ServedPlayer& player, const Request& request, Response& response
 template <class Request, class Response>
 void BuySquareCell(ServedPlayer& player, const Request& request, Response& response) {
     const auto* square = RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(request.rewardSquareId));
-    Meta::Account::RewardSquare* owned = Goods::Find(player.account.rewardSquares, request.rewardSquareId);
+    std::optional<Meta::Account::RewardSquare>& owned = player.account.rewardSquare;
     const RewardSquareData::RewardSquareCell* cell = nullptr;
-    if (square && owned)
+    if (square && owned && owned->id == request.rewardSquareId)
         for (const auto& one : square->RewardCells())
             if (one.Id() == request.nodeId)
                 cell = &one;

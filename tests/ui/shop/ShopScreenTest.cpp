@@ -1,5 +1,7 @@
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "shop/ProductPlacement.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/ServedMenus.h"
 
 #include "meta/messages/EconomyMessages.h"
@@ -50,18 +52,87 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     OpenShop(UI::ShopTab::Sales, captainsCrate);
     Click("CaptainsCrate/Buy");
     EXPECT_THAT(Texts("Choices"), Contains("5 CRATES"));
-    Click("5 CRATES");
-    EXPECT_EQ(Dialog(), "");
+    Click("5 CRATES/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("5"));
+    Click("Body/Confirm");
+    TakeRewards();
+    EXPECT_EQ(server.Count<Meta::BuyKitSetRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
+    for (const int hero : {2, 4, 5})
+        Served().heroes.push_back({.id = Data::HeroId(hero), .level = 0});
+    Tell();
+    OpenShop(UI::ShopTab::Sales, 13);
+    Click("HarborStart/Buy");
+    const std::vector<std::string> first = Texts("Hero/Card");
+    Click("Hero/Next");
+    EXPECT_NE(Texts("Hero/Card"), first);
+    Click("StarterKitPopup/Buy");
+    if (!Dialog().empty())
+        Click("Body/Confirm");
+    EXPECT_EQ(server.Count<Meta::BuyCustomKitRequest>(), 1);
+    TakeRewards();
+}
+
+TEST_F(ShopScreenTest, WhoeverCannotPayIsLedToWhereTheCurrencyIsSold) {
+    Served().hardCurrency = 5;
+    Tell();
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    EXPECT_THAT(Texts("Pages"), Contains("Handful of gold"));
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+}
+
+TEST_F(ShopScreenTest, APriceThatChangedMeanwhileIsToldAndNothingIsBought) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    server.Refuse<Meta::BuyKitRequest>(Meta::BuyResult::PossibleDataMismatch);
+    const std::int64_t gold = account.HardCurrency();
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), Not(IsEmpty()));
+    EXPECT_EQ(account.HardCurrency(), gold);
+}
+
+TEST_F(ShopScreenTest, AnAnswerThatComesLateReachesTheAccount) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    server.Stall<Meta::BuyKitRequest>();
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    server.Release();
+    Settle();
+    EXPECT_EQ(account.GetPurchasesCount(Data::PPID(dockersCrate)), 1);
+}
+
+TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
+    const auto offer = [] {
+        return PPIDExtensions::GetData(Data::PPID(dockersCrate))
+            ->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen);
+    };
+    ASSERT_TRUE(offer());
+    Settle();
+    EXPECT_THAT(Texts("OfferPopup"), Contains("Dockers’ Crate"));
+    Click("OfferPopup/No");
+    EXPECT_FALSE(UIManager::Instance()->PopupMessages().IsAnyPopupVisible());
+    ASSERT_TRUE(offer());
+    Settle();
+    Click("OfferPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(account.GetPurchasesCount(Data::PPID(dockersCrate)), 1);
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
 }
 
 TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
     OpenShop(UI::ShopTab::Sales);
     Click("Tabs/Gold");
-    EXPECT_THAT(Texts("Pages"), Contains("120 gold"));
+    EXPECT_THAT(Texts("Pages"), Contains("Handful of gold"));
     Click("Tabs/Event");
-    EXPECT_THAT(Texts("Pages"), Contains("Lantern crate"));
+    EXPECT_THAT(Texts("Pages"), Contains("Lantern Crate"));
     Click("Tabs/HeroShards");
-    Click("Back");
+    Click("Navigation/Home");
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
