@@ -13,6 +13,7 @@ REFLECT(AccountTimer, AbstractTimer)
 REFLECT(RandomAdsTimer, AccountTimer)
 REFLECT(HeroShardsAdsTimer, AccountTimer)
 REFLECT(PeriodicRewardTimer, AccountTimer)
+REFLECT(ZombieModeFreePassTimer, AccountTimer)
 REFLECT(ActiveEventCompetitionTimer, AbstractTimer, FIELD(_participantType), FIELD(_timerDelay))
 REFLECT(CurrentRewardPassTimer, AbstractTimer)
 
@@ -49,6 +50,10 @@ double HeroShardsAdsTimer::NextTime() const {
 
 double PeriodicRewardTimer::NextTime() const {
     return Account::Instance().NextPeriodicRewardTime();
+}
+
+double ZombieModeFreePassTimer::NextTime() const {
+    return Account::Instance().NextZombieModeFreePassTime();
 }
 
 std::int32_t ActiveEventCompetitionTimer::GetCurrentTime() const {

@@ -32,6 +32,12 @@ class PeriodicRewardTimer : public AccountTimer {
     double NextTime() const override;
 };
 
+class ZombieModeFreePassTimer : public AccountTimer {
+    REFLECTED(ZombieModeFreePassTimer)
+
+    double NextTime() const override;
+};
+
 // To the end of the running competition of players or of clans, and a little longer.
 class ActiveEventCompetitionTimer : public AbstractTimer {
     REFLECTED(ActiveEventCompetitionTimer)

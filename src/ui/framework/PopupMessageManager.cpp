@@ -6,6 +6,7 @@
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "progression/teasers/FeatureTeaserData.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
 
@@ -75,6 +76,21 @@ void PopupMessageManager::CloseAll(bool immediately) {
 void PopupMessageManager::ShowDialogMessage(UI::DialogMessage::Content content) {
     _dialogMessage->SetContent(std::move(content));
     _dialogMessage->Show(false);
+}
+
+void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {
+    teaser.MarkFeaturePopupMessageAsShown();
+    const UI::FeaturePopupData data = teaser.PopupMessageData();
+    UI::DialogMessage::Content content{.message = TextsManager::GetText(data.title) + "\n\n" +
+                                                  TextsManager::GetText(data.description),
+                                       .cancel = {{}}};
+    if (data.showButton)
+        content.confirm = {
+            {.label = TextsManager::GetText(data.buttonText), .onClick = [this, go = data.onButtonClick] {
+                 HideDialogMessage();
+                 go();
+             }}};
+    ShowDialogMessage(std::move(content));
 }
 
 void PopupMessageManager::ShowText(std::string_view key) {

@@ -4,6 +4,8 @@
 
 namespace Game {
 
+class AbstractFeatureTeaserData;
+
 // Opens everything that lies above the screens: the shared dialog with its usual messages, and popups, each made from
 // its template when it is first needed and kept.
 class PopupMessageManager : public Engine::Component {
@@ -37,6 +39,9 @@ public:
     // With a button that closes it.
     void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
     void HideDialogMessage(bool immediately = false) { _dialogMessage->Hide(immediately); }
+
+    // Announces something new, with a button that leads there.
+    void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser);
 
     // Until it is hidden, or another message comes.
     void ShowPerformingOperationMessage(bool useOnShownAudio = true);
