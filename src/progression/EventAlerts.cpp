@@ -5,10 +5,12 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "core/util/PrefsUtils.h"
+#include "engine/base/Format.h"
 #include "progression/EventData.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/AbstractTimer.h"
+#include "shop/RewardSquareData.h"
 
 #include <algorithm>
 
@@ -19,6 +21,8 @@ using UI::AlertManager;
 REFLECT(UI::EventScreenQuestsAlert, UI::AbstractAlert)
 REFLECT(UI::EasterRewardAlert, UI::EventBannerAlert)
 REFLECT(UI::RewardPassAlert, UI::AbstractAlert)
+REFLECT(UI::RewardSquareAlert, UI::AbstractAlert)
+REFLECT(UI::RewardSquareSpecialAlert, UI::AbstractAlert)
 REFLECT(UI::PeriodicRewardAlert, UI::AbstractAlert)
 REFLECT(UI::ZombieModePassesAlert, UI::AbstractAlert)
 REFLECT(UI::SupportAlert, UI::AbstractAlert)
@@ -26,6 +30,8 @@ REFLECT(EventScreenQuestsAlertGenerator, AbstractEventAlertGenerator, FIELD(_que
 REFLECT(EasterEventAlertGenerator, AbstractEventAlertGenerator)
 REFLECT(DanceBattleAlertGenerator, AbstractEventAlertGenerator)
 REFLECT(RewardPassAlertGenerator, AbstractEventAlertGenerator, FIELD(_rewardPassId))
+REFLECT(RewardSquareAlertGenerator, AbstractAlertGenerator)
+REFLECT(RewardSquareSpecialAlertGenerator, AbstractAlertGenerator)
 REFLECT(PeriodicRewardAlertGenerator, AbstractAlertGenerator, FIELD(_periodicRewardTimer, Engine::NoPatch))
 REFLECT(ZombieModePassesAlertGenerator, AbstractAlertGenerator, FIELD(_zombieModeFreePassTimer, Engine::NoPatch))
 REFLECT(SupportAlertGenerator, AbstractAlertGenerator)
@@ -95,6 +101,37 @@ void RewardPassAlertGenerator::GenerateEventAlerts() {
     const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(_rewardPassId);
     if (pass && pass->HasReadyToClaimRewards())
         AlertManager::Generators().AddAlert<UI::RewardPassAlert>();
+}
+
+bool RewardSquareAlertGenerator::HasAlert() {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    const auto* progress =
+        square.IsValid() ? Account::Instance().GetRewardSquare(square.RewardSquareDataId()) : nullptr;
+    return progress && std::ranges::any_of(square.RewardCells(), [&](const RewardSquareData::RewardSquareCell& cell) {
+               return !progress->IsClaimed(cell.Id()) && cell.ActualPrice().IsFree() &&
+                      std::ranges::all_of(cell.dependencyIds, [&](int id) { return progress->IsClaimed(id); });
+           });
+}
+
+void RewardSquareAlertGenerator::GenerateAlerts() {
+    if (HasAlert())
+        AlertManager::Generators().AddAlert<UI::RewardSquareAlert>();
+}
+
+void RewardSquareSpecialAlertGenerator::GenerateAlerts() {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    if (!square.IsValid() || !square.IsPassed())
+        return;
+    const Data::RewardPassDataId passId = square.RewardPassDataId();
+    const std::string key = Engine::Format("PREFS_REWARD_SQUARE_SPECIAL_{0}_FIRST_ALERT_SHOWN", passId.Value());
+    const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(passId);
+    if (!Engine::Preferences::HasKey(key) || (pass && pass->HasReadyToClaimRewards()))
+        AlertManager::Generators().AddAlert<UI::RewardSquareSpecialAlert>(key);
+}
+
+void UI::RewardSquareSpecialAlert::Deactivate() const {
+    if (!Engine::Preferences::HasKey(prefsKey))
+        Utils::PrefsUtils::SetInt(prefsKey, 0);
 }
 
 void PeriodicRewardAlertGenerator::OnInit() {

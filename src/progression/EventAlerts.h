@@ -29,6 +29,22 @@ class RewardPassAlert : public AbstractAlert {
     REFLECTED(RewardPassAlert)
 };
 
+// A free cell of the square.
+class RewardSquareAlert : public AbstractAlert {
+    REFLECTED(RewardSquareAlert)
+};
+
+// The square is complete and opens its pass.
+class RewardSquareSpecialAlert : public AbstractAlert {
+    REFLECTED(RewardSquareSpecialAlert)
+
+public:
+    explicit RewardSquareSpecialAlert(std::string prefsKey) : prefsKey(std::move(prefsKey)) {}
+    void Deactivate() const override;
+
+    const std::string prefsKey; // set once it was seen
+};
+
 class PeriodicRewardAlert : public AbstractAlert {
     REFLECTED(PeriodicRewardAlert)
 };
@@ -89,6 +105,21 @@ protected:
 
 private:
     Data::RewardPassDataId _rewardPassId;
+};
+
+class RewardSquareAlertGenerator : public AbstractAlertGenerator {
+    REFLECTED(RewardSquareAlertGenerator)
+
+public:
+    static bool HasAlert();
+    void GenerateAlerts() override;
+};
+
+class RewardSquareSpecialAlertGenerator : public AbstractAlertGenerator {
+    REFLECTED(RewardSquareSpecialAlertGenerator)
+
+public:
+    void GenerateAlerts() override;
 };
 
 // The reward that comes again and again.

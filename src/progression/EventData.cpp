@@ -9,6 +9,7 @@
 #include "progression/EventWelcomeViewData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
+#include "shop/EventShopData.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -94,6 +95,8 @@ bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const
 }
 
 void EventData::OnCurrencyButtonClick() const {
+    if (ScheduleConfig::Instance()->IsActive<EventCurrencySaleData>())
+        return UIManager::Instance()->ActivateShopScreen(UI::ShopTab::EventCurrency);
     if (const AbstractFeatureTeaserData* teaser = FeatureTeaserData())
         UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
 }

@@ -1,9 +1,11 @@
 #include "ui/framework/SOAction.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "meta/ServerConnection.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
+#include "shop/ProductPlacement.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -18,6 +20,7 @@ REFLECT(ActivateEventLeaderboardTabAction, SOAction)
 REFLECT(ShowPopupAction, SOAction, FIELD(_popupMessagePrefab))
 REFLECT(ShowSoonCompletionRewardPassPopupAction, ShowPopupAction, FIELD(_rewardPassDataId))
 REFLECT(PlayButtonClickAction, SOAction, FIELD(_matchType))
+REFLECT(ActivateShopScreenAndShowProductPlacement, SOAction, FIELD(_productPlacementId))
 
 void ActivateUINodeAction::Execute() {
     UIManager::Instance()->ActivateUINode(_navigationNode, false, _childNodeId);
@@ -55,6 +58,13 @@ void ShowPopupAction::Execute() {
 bool ShowSoonCompletionRewardPassPopupAction::CanExecute() const {
     const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(_rewardPassDataId);
     return pass && pass->availableRowIds.size() < pass->passData->rows.size();
+}
+
+void ActivateShopScreenAndShowProductPlacement::Execute() {
+    if (const ProductPlacement* placement = PPIDExtensions::GetData(_productPlacementId))
+        UIManager::Instance()->ActivateShopScreen(placement->TabId(), placement->id);
+    else
+        Engine::Log::Error("ProductPlacement id ({0}) is invalid. {1}", _productPlacementId.Value(), *this);
 }
 
 void PlayButtonClickAction::Execute() {

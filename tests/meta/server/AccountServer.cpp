@@ -1,6 +1,7 @@
 #include "meta/server/AccountServer.h"
 
 #include "config/patch/DataUpdateManager.h"
+#include "engine/base/Gzip.h"
 #include "engine/net/WebSocket.h"
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
@@ -77,6 +78,14 @@ std::vector<std::uint8_t> Frame(int type, std::optional<std::uint32_t> id, const
     if (!Wire::Write(writer, body))
         throw std::logic_error(body.GetType().FullName() + " can't be written");
     return writer.Bytes();
+}
+
+Engine::Json Decompress(Engine::ByteReader& reader) {
+    const std::string_view bytes = reader.Take(reader.Left());
+    const auto text = Engine::Decompress(bytes.data(), bytes.size(), 64 << 20);
+    if (!text)
+        throw std::logic_error("The client sent a damaged document");
+    return Engine::Json::Parse({reinterpret_cast<const char*>(text->data()), text->size()});
 }
 
 // All that counts down in a snapshot.
@@ -268,6 +277,7 @@ void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
 
 void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame) {
     Age();
+    FindMatches();
     Engine::ByteReader reader(frame.data(), frame.size());
     const auto type = static_cast<RequestType>(reader.Read<std::uint16_t>());
     const auto id = reader.Read<std::uint32_t>();
@@ -276,7 +286,10 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     if (entry == _handlers.end())
         throw std::logic_error("The server knows no request " + std::to_string(static_cast<int>(type)));
     const std::unique_ptr<AbstractRequest> request = entry->second.create();
-    Wire::Read(reader, *request);
+    if (type == RequestType::OfflineMatchResults) // which only goes to the server
+        static_cast<OfflineMatchResultsRequest&>(*request).matchResults._obj = Decompress(reader);
+    else
+        Wire::Read(reader, *request);
     if (reader.HasFailed() || reader.Left() != 0)
         throw std::logic_error("The client sent a damaged " + request->GetType().FullName());
 
@@ -292,9 +305,13 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
         player = &LogIn(connection, static_cast<AuthRequest&>(*request).deviceId);
     if (!player)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
-    // What the request makes the server tell comes after its answer.
+    // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
+    const std::vector<std::uint8_t> before = Essence(player->account);
     _isAnswering = true;
+    _isAccountTold = false;
     entry->second.answer(*player, *request, interference ? &*interference : nullptr);
+    if (!_isAccountTold && Essence(player->account) != before)
+        Tell(*player);
     _isAnswering = false;
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
     if (interference && interference->isStalled)
@@ -310,6 +327,14 @@ DataPatch AccountServer::NewestPatch() {
     patch.data = Game::DataUpdateManager::dataPatch().Create();
     patch.sha1 = "served-" + std::to_string(patch.data.size());
     return patch;
+}
+
+std::vector<std::uint8_t> AccountServer::Essence(Account account) {
+    ForEachCountdown(account, [](std::uint32_t& seconds) { seconds = 0; });
+    account.version = 0;
+    Engine::ByteWriter writer;
+    Wire::Write(writer, account);
+    return writer.Take();
 }
 
 std::string AccountServer::NewId(std::string_view kind) {

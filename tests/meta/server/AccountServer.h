@@ -1,7 +1,10 @@
 #pragma once
 
+#include "engine/json/Json.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/SocialMessages.h"
 
@@ -17,6 +20,25 @@
 
 class AccountServer;
 struct ServedClan;
+
+// A squad.
+struct ServedGroup {
+    struct Member {
+        std::string id;
+        bool isReady = false;
+    };
+
+    std::string id;
+    Meta::GroupType type{};
+    std::uint32_t version = 0;
+    std::vector<Member> members; // the leader first
+    std::vector<std::string> invitees;
+};
+
+struct ServedMatch {
+    Meta::MatchInfo info;
+    Meta::MatchSession session;
+};
 
 // What the server knows of a player. A test may change the account and call Tell.
 struct ServedPlayer {
@@ -42,9 +64,28 @@ struct ServedPlayer {
     ServedClan* clan = nullptr;
     std::uint32_t membershipVersion = 0;
     std::vector<Meta::ClanInvite> clanInvites;
+    double leftClanAt = 0; // Unix seconds
+    std::uint8_t saleParticipations = 0;
 
     std::string groupId; // empty for a player without a squad
-    bool isReady = false;
+
+    struct Search {
+        double since = 0; // Unix seconds
+        Meta::MatchType type{};
+        std::string secret;
+    };
+    std::optional<Search> search; // for a match
+
+    struct Competition {
+        std::uint32_t points = 0;
+        std::vector<std::uint8_t> claimedMilestones;
+    };
+    std::map<int, Competition> competitions;                     // by its id
+    std::vector<Meta::CompetitionFinished> finishedCompetitions; // whose reward he hasn't claimed
+    std::optional<Meta::GetZombieModeLeaderboardRequest::ZombieModeResult> bestZombieResult;
+
+    // One of the server's own people: he accepts every invitation, and answers a friend.
+    bool isInhabitant = false;
 };
 
 // A meta server that keeps accounts. It answers every request of the protocol by the shipped configuration, checks what
@@ -77,12 +118,19 @@ public:
     // Somebody who is away. Clients find him among friends, clans and leaderboards.
     ServedPlayer& AddPlayer(std::string_view name);
 
+    ServedClan& AddClan(ServedPlayer& leader, std::string_view name, std::string_view tag);
+
     // Sends the account as it is now.
     void Tell(ServedPlayer& player);
     // As if it came from a kit. He is told.
     void Give(ServedPlayer& player, const std::vector<Meta::KitReward>& rewards);
     void Push(ServedPlayer& player, const Meta::AbstractEvent& event);
     void PushToAll(const Meta::AbstractEvent& event);
+
+    void SendMail(ServedPlayer& player, Meta::InboxType inbox, Meta::InboxMessage message);
+
+    // Everybody hears of his place and may claim its reward.
+    void FinishCompetition(Data::CompetitionDataId id);
 
     // The server's clock goes on at once, and everybody is told his account.
     void Advance(double seconds);
@@ -120,8 +168,17 @@ public:
     // What each code gives; nothing for one that is over.
     std::map<std::string, std::vector<Meta::KitReward>> promocodes;
 
+    // Matches. Without a battle server the client decides them by itself, against bots.
+    std::function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
+    double searchSeconds = 2;
+    Data::LevelId nextLevel;                                        // none: each in its turn
+    std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
+
     // What each newcomer starts with is changed here.
     std::function<void(Meta::Account&)> onNewAccount;
+
+    // A snapshot without what changes by itself.
+    static std::vector<std::uint8_t> Essence(Meta::Account account);
 
     // --- For whoever carries the bytes
 
@@ -158,9 +215,16 @@ public:
     std::deque<std::unique_ptr<ServedClan>>& Clans() { return _clans; }
     std::string NewId(std::string_view kind);
     std::optional<Meta::Clan> ClanOf(const ServedPlayer& player) const;
-    std::map<std::string, Meta::GroupInfo>& Groups() { return _groups; }
-    std::optional<Meta::GroupInfo> GroupOf(const ServedPlayer& player) const;
+    // Null for a player without a squad.
+    ServedGroup* FindGroup(const std::string& id);
+    std::map<std::string, ServedGroup>& Groups() { return _groups; }
+    std::optional<Meta::GroupInfo> GroupOf(const ServedPlayer& player);
     void LeaveGroup(ServedPlayer& player);
+    ServedMatch* MatchOf(const ServedPlayer& player);
+    std::deque<ServedMatch>& Matches() { return _matches; }
+    void FindMatches();
+    // By the document of its result. False for an unknown match.
+    bool FinishMatch(const Engine::Json& document);
     void AddCompetitionPoints(ServedPlayer& player, Meta::CompetitionType type, std::uint32_t points);
 
 private:
@@ -182,6 +246,7 @@ private:
         if constexpr (requires { response.account.playerId; }) {
             ++player.account.version;
             response.account = player.account;
+            _isAccountTold = true;
         }
         if (IsOutdated(response))
             SetPatch(response);
@@ -212,9 +277,11 @@ private:
     std::map<int, Connection> _connections;
     int _lastConnection = 0, _lastId = 0;
     double _ahead = 0, _agedUntil = 0;
-    bool _isAnswering = false;
+    bool _isAnswering = false, _isAccountTold = false;
     std::vector<std::pair<int, std::vector<std::uint8_t>>> _told; // events that wait for the answer
     std::deque<ServedPlayer> _players;                            // never moved
     std::deque<std::unique_ptr<ServedClan>> _clans;
-    std::map<std::string, Meta::GroupInfo> _groups;
+    std::map<std::string, ServedGroup> _groups;
+    std::deque<ServedMatch> _matches;
+    std::size_t _matchesFound = 0;
 };

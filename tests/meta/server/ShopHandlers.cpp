@@ -289,6 +289,20 @@ void AddAdvertisements(AccountServer& server) {
     });
 }
 
+// No such record is shipped yet, so that nothing of the kind is ever on sale.
+void AddUnsold(AccountServer& server) {
+    const auto refuse = [](ServedPlayer&, const auto&, auto& response) {
+        response.result = BuyResult::PurchaseUnavailable;
+    };
+    server.On<BuyVipTreeNodeRequest>(refuse);
+    server.On<BuyRewardSquareNodeRequest>(refuse);
+    server.On<BuyGoodsRequest>(refuse);
+    server.On<GiftGoodsRequest>(refuse);
+    server.On<ClaimVipCurrencyRewardRequest>([](ServedPlayer&, const auto&, auto& response) {
+        response.result = ClaimVipCurrencyRewardRequest::ResponseType::VipShopIsNotActive;
+    });
+}
+
 } // namespace
 
 void AddShopHandlers(AccountServer& server) {
@@ -369,4 +383,5 @@ void AddShopHandlers(AccountServer& server) {
             Goods::Grant(player, reward);
     });
     AddAdvertisements(server);
+    AddUnsold(server);
 }
