@@ -60,14 +60,14 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
 }
 
 TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
-    for (const int hero : {2, 4, 5})
-        Served().heroes.push_back({.id = Data::HeroId(hero), .level = 0});
+    Served().heroes.push_back({.id = Data::HeroId(5), .level = 0});
     Tell();
     OpenShop(UI::ShopTab::Sales, 13);
     Click("HarborStart/Buy");
-    const std::vector<std::string> first = Texts("Hero/Card");
-    Click("Hero/Next");
-    EXPECT_NE(Texts("Hero/Card"), first);
+    EXPECT_THAT(Texts("Hero/Card"), Contains("Grimm"));
+    const std::vector<std::string> first = Texts("Finish/Card");
+    Click("Finish/Next");
+    EXPECT_NE(Texts("Finish/Card"), first);
     Click("StarterKitPopup/Buy");
     if (!Dialog().empty())
         Click("Body/Confirm");
