@@ -71,6 +71,7 @@ TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
     EXPECT_EQ(pass.GetPurchasableLevel(1), nullptr);
     EXPECT_EQ(pass.GetPurchasableLevel(2), &pass.levels[1]);
     pass.levels.resize(1);
+    pass.levels.front() = {};
     EXPECT_EQ(pass.BuyableLevels(), 0);
     pass.extraLevelCycle.clear();
     EXPECT_EQ(pass.ExportData().ToText(),
