@@ -162,7 +162,21 @@ void ClientManager::FixedUpdate() {
         NetworkEnviroment::World().FixedUpdate();
 }
 
+// The connection may stand while nobody plays at its other end.
+bool ClientManager::IsServerSilent() const {
+    constexpr double patience = 5; // seconds; states come many times in one
+    return _state == ClientState::Playing && NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient() &&
+           NetworkEnviroment::Client().SilenceTime() > patience;
+}
+
 void ClientManager::UpdatePlaying() {
+    if (IsServerSilent()) {
+        Engine::Log::Warning("The battle server has fallen silent");
+        HandleGameServerDisconnect("Silence", {});
+        if (LaunchParams::WithoutMeta())
+            _screens->ShowDisconnectMessage();
+        return;
+    }
     NetworkEnviroment::World().Update();
     PlayerInput input;
     PlayerActionInput actionInput;

@@ -132,6 +132,7 @@ private:
     void UpdateNetwork();
     void UpdateState();
     void UpdatePlaying();
+    bool IsServerSilent() const;
     void SendInput(const PlayerInput& input, const PlayerActionInput& actionInput);
 
     // The ways into a match, in ClientManagerPreparation.cpp.

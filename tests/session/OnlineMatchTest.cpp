@@ -14,6 +14,7 @@
 #include "session/BattleServer.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
+#include "session/OnlineMatch.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"
 #include "ui/framework/UIManager.h"
@@ -359,6 +360,22 @@ TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
     done.matchType = Meta::MatchType::Custom;
     meta->Push(done);
     EXPECT_TRUE(RunUntil(State::Idle, 1));
+}
+
+TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
+    OnlineMatch match(Data::LevelId(1));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    match.isServerSilent = true;
+    const auto state = [&] {
+        Engine::World::Scope scope(client.test.world);
+        return ClientManager::Instance()->State();
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return state() != State::Playing; }, 6));
+    EXPECT_THAT(client.told, ElementsAre("Reconnecting to the game server..."));
+    EXPECT_TRUE(match.RunUntil([&] { return state() == State::Idle; }, 40));
+    EXPECT_EQ(client.told.back(), "disconnected");
 }
 
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {

@@ -29,6 +29,8 @@ public:
                          std::string_view ip, int port);
     void SendMessage(MessageRef<> msg, UDPSendType sendType);
     void SendLoadingFinishedMessage();
+    // Seconds since the server was last heard.
+    double SilenceTime() const;
 
     // The state or the trigger of a component, from behind the message's id. True when it means nothing here.
     bool HandleSyncMessage(BinaryStream& stream, int msgType, int time);
@@ -64,6 +66,7 @@ private:
     std::optional<PartialBinaryArrayReceiver> _partialReceiver;
     std::vector<int> _packetTimings; // of packets ahead of the local clock
     float _timeRewindDelay = 0;
+    double _lastHeardTime = 0;
 };
 
 } // namespace Vexnet
