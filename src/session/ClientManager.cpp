@@ -24,6 +24,26 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(ClientManager, Engine::Component)
 
+namespace {
+
+struct LastWord {
+    int traffic = 0; // bytes that had come by then
+    double time = 0;
+};
+const Engine::WorldLocal<LastWord> lastWord;
+
+// The connection may stand while nobody plays at its other end.
+bool IsServerSilent() {
+    constexpr double patience = 5; // seconds; states come many times in one
+    const int traffic = NetworkEnviroment::Info().InTraffic().TotalAmount;
+    const double now = Engine::Time::UnscaledTime();
+    if (traffic != lastWord->traffic)
+        *lastWord = {traffic, now};
+    return now - lastWord->time > patience;
+}
+
+} // namespace
+
 ClientManager::ClientManager() = default;
 ClientManager::~ClientManager() = default;
 
@@ -162,15 +182,8 @@ void ClientManager::FixedUpdate() {
         NetworkEnviroment::World().FixedUpdate();
 }
 
-// The connection may stand while nobody plays at its other end.
-bool ClientManager::IsServerSilent() const {
-    constexpr double patience = 5; // seconds; states come many times in one
-    return _state == ClientState::Playing && NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient() &&
-           NetworkEnviroment::Client().SilenceTime() > patience;
-}
-
 void ClientManager::UpdatePlaying() {
-    if (IsServerSilent()) {
+    if (_state == ClientState::Playing && NetworkEnviroment::IsClient() && IsServerSilent()) {
         Engine::Log::Warning("The battle server has fallen silent");
         HandleGameServerDisconnect("Silence", {});
         if (LaunchParams::WithoutMeta())

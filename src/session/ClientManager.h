@@ -132,7 +132,6 @@ private:
     void UpdateNetwork();
     void UpdateState();
     void UpdatePlaying();
-    bool IsServerSilent() const;
     void SendInput(const PlayerInput& input, const PlayerActionInput& actionInput);
 
     // The ways into a match, in ClientManagerPreparation.cpp.

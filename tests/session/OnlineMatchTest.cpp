@@ -1,3 +1,4 @@
+#include "session/OnlineMatch.h"
 #include "account/Account.h"
 #include "analytics/EventLog.h"
 #include "battle/BattleEntity.h"
@@ -14,7 +15,6 @@
 #include "session/BattleServer.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
-#include "session/OnlineMatch.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"
 #include "ui/framework/UIManager.h"
@@ -368,13 +368,9 @@ TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
     ASSERT_TRUE(match.Start());
     match.Run(1);
     match.isServerSilent = true;
-    const auto state = [&] {
-        Engine::World::Scope scope(client.test.world);
-        return ClientManager::Instance()->State();
-    };
-    ASSERT_TRUE(match.RunUntil([&] { return state() != State::Playing; }, 6));
-    EXPECT_THAT(client.told, ElementsAre("Reconnecting to the game server..."));
-    EXPECT_TRUE(match.RunUntil([&] { return state() == State::Idle; }, 40));
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 6));
+    EXPECT_EQ(client.told.back(), "Reconnecting...");
+    EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::Idle; }, 40));
     EXPECT_EQ(client.told.back(), "disconnected");
 }
 

@@ -118,16 +118,11 @@ void ClientEntity::OnNetworkError(int connectionId, Engine::NetworkError error, 
     onNetworkError.Raise({connectionId, error, operation});
 }
 
-double ClientEntity::SilenceTime() const {
-    return Engine::Time::UnscaledTime() - _lastHeardTime;
-}
-
 void ClientEntity::OnDataReceived(int connectionId, std::span<const std::uint8_t> data) {
     if (!_serverConnection.IsActive() || _serverConnection.Id != connectionId) {
         Engine::Log::Warning("Received data from unknown connectionId = {0}", connectionId);
         return;
     }
-    _lastHeardTime = Engine::Time::UnscaledTime();
     _receiveStream.Init(data.data(), data.size());
     _receiveStream.SetLimits(NetworkEnviroment::Limits());
     const int packetId = static_cast<int>(_receiveStream.ReadBits(7));

@@ -29,8 +29,6 @@ public:
                          std::string_view ip, int port);
     void SendMessage(MessageRef<> msg, UDPSendType sendType);
     void SendLoadingFinishedMessage();
-    // Seconds since the server was last heard.
-    double SilenceTime() const;
 
     // The state or the trigger of a component, from behind the message's id. True when it means nothing here.
     bool HandleSyncMessage(BinaryStream& stream, int msgType, int time);
@@ -66,7 +64,6 @@ private:
     std::optional<PartialBinaryArrayReceiver> _partialReceiver;
     std::vector<int> _packetTimings; // of packets ahead of the local clock
     float _timeRewindDelay = 0;
-    double _lastHeardTime = 0;
 };
 
 } // namespace Vexnet
