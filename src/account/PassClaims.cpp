@@ -23,4 +23,11 @@ void ClaimRewardPassReward(Data::RewardPassDataId pass, int rowId, int levelId, 
     AccountOperation::Ask(Account::Instance(), request, success, failure);
 }
 
+void ClaimMarathonReward(Data::MarathonId marathon, Account::Rewarded success,
+                         Account::Refused<Meta::ClaimMarathonRewardsRequest> failure) {
+    Meta::ClaimMarathonRewardsRequest request;
+    request.marathonId = marathon;
+    AccountOperation::Ask(Account::Instance(), request, success, failure);
+}
+
 } // namespace Game

@@ -12,4 +12,8 @@ void ClaimBattlePassReward(Data::BattlePassId pass, int levelId, bool isElite, A
 void ClaimRewardPassReward(Data::RewardPassDataId pass, int rowId, int levelId, Account::Rewarded success,
                            Account::Refused<Meta::ClaimRewardPassRewardRequest> failure);
 
+// The next day's.
+void ClaimMarathonReward(Data::MarathonId marathon, Account::Rewarded success,
+                         Account::Refused<Meta::ClaimMarathonRewardsRequest> failure);
+
 } // namespace Game

@@ -59,16 +59,6 @@ std::string NameOf(const std::string& key, Data::KitItemsListId id) {
     return list && !list->items.empty() ? ItemsListExtensions::GetDescription(list->items.front()) : std::string();
 }
 
-RewardCellData CellOf(int key, const RewardWithDescription& reward) {
-    RewardCellData cell;
-    cell.key = key;
-    cell.list = reward.RewardListId();
-    cell.look = reward.TemplateId();
-    cell.name = NameOf(reward.NameLocalizationKey(), cell.list);
-    cell.description = &reward.CardDescriptionParams();
-    return cell;
-}
-
 template <IPurchasable T>
 void Sell(RewardCellData& cell, const T& thing) {
     const auto purchase = thing.GetPurchaseData();
@@ -80,6 +70,16 @@ void Sell(RewardCellData& cell, const T& thing) {
 }
 
 } // namespace
+
+RewardCellData RewardCellData::Of(int key, const RewardWithDescription& reward) {
+    RewardCellData cell;
+    cell.key = key;
+    cell.list = reward.RewardListId();
+    cell.look = reward.TemplateId();
+    cell.name = NameOf(reward.NameLocalizationKey(), cell.list);
+    cell.description = &reward.CardDescriptionParams();
+    return cell;
+}
 
 void RewardCellView::Awake() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
@@ -207,7 +207,7 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
         for (const GachaReward& reward : _data->rewards) {
             if (kit->IsPurchased(reward) != isOwned)
                 continue;
-            RewardCellData& cell = cells.emplace_back(CellOf(reward.id, reward));
+            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(reward.id, reward));
             cell.isOwned = isOwned;
             cell.label = isOwned ? "" : Engine::Format("{0:0.00}%", reward.weight * 100 / total);
             const int index = static_cast<int>(cells.size()) - 1;
@@ -282,7 +282,7 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
         if (!reward)
             continue;
         const int index = static_cast<int>(cells.size());
-        RewardCellData& shown = cells.emplace_back(CellOf(cell.Id(), *reward));
+        RewardCellData& shown = cells.emplace_back(RewardCellData::Of(cell.Id(), *reward));
         shown.place = {static_cast<float>(index % width), static_cast<float>(index / width)};
         shown.isOwned = owned->IsClaimed(cell.Id());
         shown.isLocked = !std::ranges::all_of(cell.dependencyIds, [&](int id) { return owned->IsClaimed(id); });
@@ -312,7 +312,7 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
             const RewardPassData::LevelReward* reward = row.GetReward(level.id);
             if (!reward)
                 continue;
-            RewardCellData& cell = cells.emplace_back(CellOf(row.id * 1000 + level.id, reward->Reward()));
+            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(row.id * 1000 + level.id, reward->Reward()));
             cell.place = {static_cast<float>(level.id - 1), static_cast<float>(row.id - 1)};
             cell.isOwned = info->IsClaimedReward(row.id, level.id);
             cell.isLocked = !info->IsReadyToClaimReward(row.id, level.id);

@@ -28,6 +28,8 @@ struct TextParams;
 
 // One of the rewards among which a screen lets the player look around.
 struct RewardCellData {
+    static RewardCellData Of(int key, const RewardWithDescription& reward);
+
     int key = 0; // by which a screen finds it again
     Data::KitItemsListId list;
     Data::KitBundleViewTemplateId look;

@@ -57,6 +57,18 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 90);
 }
 
+TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 30, true);
+    Settle();
+    Click("SevenDays/Buy");
+    const std::int64_t cash = account.SoftCurrency();
+    Click("MarathonPopup/Claim");
+    TakeRewards("ShopScreen");
+    EXPECT_EQ(account.SoftCurrency(), cash + 400);
+    EXPECT_EQ(account.ActiveMarathon()->claimedRewardsCount, 1);
+    EXPECT_GT(account.ActiveMarathon()->RewardRemainingTime(), 0);
+}
+
 TEST_F(RewardGridScreenTest, ACellOfTheSquareIsBought) {
     Served().softCurrency = Served().hardCurrency = 10'000;
     Tell();
