@@ -39,7 +39,8 @@ Engine::AssetReference FirstPictureOf(Data::KitItemsListId id) {
 template <IPurchasable T>
 void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& salePrice) {
     card.sale = Price::GetSaleInfo(basePrice, salePrice);
-    card.action = card.sale.actualPrice;
+    // A price in real money is written by the store, which not every device has.
+    card.action = card.sale.actualPrice.empty() ? TextsManager::GetText("shop_card_buy") : card.sale.actualPrice;
     card.buy = [&thing](const Engine::Action<>& done) {
         PurchaseHelper::TryToBuy(thing, {.success = done});
     };
@@ -67,6 +68,8 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
 
 void Describe(ShopCard& card, const AbstractKit& kit) {
     card.picture = PictureOf(kit.KitBundleViewTemplateId());
+    if (!card.picture.RuntimeKeyIsValid())
+        card.picture = FirstPictureOf(kit.KitItemsListId());
     card.signBoard = &kit.KitSignBoard();
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
 }
@@ -106,7 +109,8 @@ void Describe(ShopCard& card, KitSet& kits) {
 
 void Describe(ShopCard& card, HeroShards& shards) {
     const HeroData* hero = HeroIdExtensions::GetData(shards.heroId);
-    card.portrait = hero ? hero->portraitSprite : nullptr;
+    if (hero)
+        card.picture = hero->imageSpriteReference;
     card.color = ColorOf(shards.ShardsRarity());
     for (const HeroShards::Set& set : shards.Sets())
         card.choices.push_back(ChoiceOf(UIConfig::FormatShards(set.quantity, shards.ShardsRarity()), set, card.color));
@@ -150,7 +154,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
     if (const std::vector<HeroData*> heroes = kit.GetHeroes(); !heroes.empty())
-        card.portrait = heroes.front()->portraitSprite;
+        card.picture = heroes.front()->imageSpriteReference;
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
