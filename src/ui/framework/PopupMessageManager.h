@@ -7,6 +7,8 @@
 
 namespace Game {
 
+
+class AbstractFeatureTeaserData;
 class Price;
 class ProductPlacement;
 
@@ -69,6 +71,9 @@ public:
     // With a button that closes it.
     void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
     void HideDialogMessage(bool immediately = false) { _dialogMessage->Hide(immediately); }
+
+    // Announces something new, with a button that leads there.
+    void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser);
 
     // Until it is hidden, or another message comes.
     void ShowPerformingOperationMessage(bool useOnShownAudio = true);
