@@ -751,6 +751,10 @@ ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, 
     return Found(leader, std::move(info));
 }
 
+void AccountServer::JoinClan(ServedPlayer& player, ServedClan& clan) {
+    Enter(clan, player, ClanMemberRole::Rookie);
+}
+
 void AddClanHandlers(AccountServer& server) {
     AddMembership(server);
     AddLists(server);
