@@ -6,6 +6,8 @@
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "meta/ServerTime.h"
+#include "shop/ProductPlacement.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
 
@@ -13,7 +15,8 @@
 
 namespace Game {
 
-REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot))
+REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
+REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot), FIELD(_offerMessages))
 
 std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
     std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};
@@ -57,6 +60,37 @@ void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popup
     for (const auto& [name, popup] : _registeredPopupMessages)
         if (name == popupMessageTemplate.GetSceneObject().name)
             popup->Hide(immediately);
+}
+
+bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
+                                           AbstractOffer::ContextType offerContext) {
+    const auto message = std::ranges::find_if(_offerMessages, [&](const UI::OfferMessage& offer) {
+        const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
+        return kind && productPlacement.GetType().IsA(*kind);
+    });
+    if (message == _offerMessages.end() || !Register(*message->popupMessage).CanShow())
+        return false;
+    auto data = std::make_shared<UI::OfferViewData>();
+    data->productPlacement = &productPlacement;
+    data->purchaseContext = purchaseContext;
+    data->offerContext = offerContext;
+    if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())
+        data->timestamp = Meta::ServerTime::UtcNowTimestamp() + *timeout;
+    ShowPopupMessage(*message->popupMessage, std::move(data));
+    return true;
+}
+
+void PopupMessageManager::HideOfferMessage(bool immediately) {
+    for (const UI::OfferMessage& offer : _offerMessages)
+        HidePopupMessage(*offer.popupMessage, immediately);
+}
+
+bool PopupMessageManager::IsOfferShown() const {
+    return std::ranges::any_of(_offerMessages, [this](const UI::OfferMessage& offer) {
+        const auto found = std::ranges::find(_registeredPopupMessages, offer.popupMessage->GetSceneObject().name,
+                                             [](const auto& entry) { return entry.first; });
+        return found != _registeredPopupMessages.end() && found->second->IsVisible();
+    });
 }
 
 bool PopupMessageManager::OnBackButtonClick() {
