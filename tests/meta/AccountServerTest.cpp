@@ -63,6 +63,24 @@ TEST_F(AccountServerTest, RefusalDelayAndSilence) {
     EXPECT_EQ(account.SoftCurrency(), 8'500);
 }
 
+// It comes with the refusal of an outdated price.
+TEST_F(AccountServerTest, APatchLeavesTheLoadoutsAsTheyAre) {
+    const auto levels = [&] {
+        std::vector<int> levels;
+        for (const auto& preset : account.Presets())
+            for (const int level : {account.GetHeroLevel(preset.heroId), account.GetWeaponLevel(preset.primaryWeaponId),
+                                    account.GetWeaponLevel(preset.secondaryWeaponId)})
+                levels.push_back(level);
+        return levels;
+    };
+    const std::vector<int> before = levels();
+    EXPECT_THAT(before, testing::Each(testing::Gt(0)));
+    account.BuyHat(Data::HatId(2), Meta::Currency::Soft, 1, false, false);
+    Settle();
+    Tell();
+    EXPECT_EQ(levels(), before);
+}
+
 TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
     Clan::Instance().CreateClan({.country = "DE", .name = "Owls", .tag = "OWL", .iconId = Data::ClanIconId(1)});
     Settle();
@@ -90,6 +108,13 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
     });
     Settle();
     EXPECT_TRUE(Group::Instance().IsGroupActive());
+    Group::Instance().KickGroupMember(guest.player->account.playerId);
+    Settle();
+    guest.On([&] {
+        guest.Settle();
+        EXPECT_FALSE(Group::Instance().IsGroupActive());
+        EXPECT_EQ(Dialog(), "You were removed from the squad.");
+    });
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
@@ -117,7 +142,7 @@ struct ServedMatchTest : AccountServerTest {
 TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     Click("PlayButton");
     ASSERT_TRUE(RunUntil(State::Playing, 30)) << Dialog() << testing::PrintToString(world.Errors());
-    EXPECT_EQ(battles.Count(), 1u);
+    EXPECT_EQ(battles.Running(), 1u);
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(RunUntil(State::WatchingGameResult, 30));
     RunUntil([] { return false; }, 2);

@@ -126,6 +126,7 @@ AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
     AddSessionHandlers(*this);
     AddLoadoutHandlers(*this);
     AddShopHandlers(*this);
+    AddEventShopHandlers(*this);
     AddProgressHandlers(*this);
     AddSocialHandlers(*this);
     AddClanHandlers(*this);

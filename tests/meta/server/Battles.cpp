@@ -3,6 +3,8 @@
 #include "battle/MatchResultHelper.h"
 #include "session/MatchInfoExtensions.h"
 
+#include <algorithm>
+
 namespace {
 
 // Of the battle, once it is decided.
@@ -37,6 +39,11 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
     session.host = "127.0.0.1";
     session.port = static_cast<std::uint16_t>(_battles.back().server->Port());
     return session;
+}
+
+std::size_t Battles::Running() const {
+    return static_cast<std::size_t>(
+        std::ranges::count_if(_battles, [](const Battle& battle) { return battle.endsIn < 0; }));
 }
 
 void Battles::Step() {

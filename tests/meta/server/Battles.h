@@ -15,7 +15,8 @@ public:
 
     // One fixed step of each.
     void Step();
-    std::size_t Count() const { return _battles.size(); }
+    // That nobody has won yet.
+    std::size_t Running() const;
     // The one that began last.
     BattleServer& Newest() { return *_battles.back().server; }
 

@@ -676,9 +676,7 @@ void AddSales(AccountServer& server) {
         else if (!player.clan->sale->gifted.insert(player.account.playerId).second)
             response.result = RewardHadBeenClaimed;
         else
-            Goods::Reward(player,
-                          Goods::Field<Game::Reward::RewardDescription>(data->GiftReward(), "_baseReward").rewardListId,
-                          response);
+            Goods::Reward(player, Goods::ListOf(data->GiftReward()), response);
         response.state = stateOf(player);
     });
 }

@@ -132,6 +132,7 @@ void PrintLine(Engine::LogLevel level, std::string_view text) {
 } // namespace
 
 int main() {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
     std::signal(SIGINT, [](int) { stopRequested = 1; });
     std::signal(SIGTERM, [](int) { stopRequested = 1; });
     Engine::Log::AddListener(PrintLine);
@@ -150,13 +151,15 @@ int main() {
     Post post(server);
     std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --meta %s\n\n%s",
                 post.Address().c_str(), help);
-    std::fflush(stdout);
 
     auto next = std::chrono::steady_clock::now();
+    std::size_t matches = 0;
     while (!stopRequested) {
         world.Step();
         post.Carry();
         battles.Step();
+        if (const std::size_t now = battles.Running(); now != std::exchange(matches, now))
+            std::printf("Matches that are being played: %zu\n", now);
         if (const auto line = TypedLine(); line && !Obey(server, *line))
             std::fputs(help, stdout);
         next += std::chrono::milliseconds(15);
