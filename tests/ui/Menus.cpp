@@ -176,6 +176,7 @@ Menus::Menus()
     account.experience = 100'000;
     Start();
     SendAccount();
+    server.ForgetAsked(); // what the menu wants to know by itself
 }
 
 void Menus::SendAccount() {

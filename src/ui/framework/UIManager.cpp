@@ -17,7 +17,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
-#include "progression/schedule/AbstractTimer.h"
+#include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/clan/Clan.h"
@@ -58,6 +58,11 @@ UIManager::DialogMessageOnStartType& UIManager::dialogMessageOnStart() {
     return *type;
 }
 
+bool& UIManager::activateZombieModeScreenOnAwake() {
+    static constinit const Engine::WorldLocal<bool> flag;
+    return *flag;
+}
+
 void UIManager::Awake() {
     Singleton::Awake();
     Engine::Scenes::KeepAcrossLoads(GetSceneObject());
@@ -79,13 +84,17 @@ void UIManager::Awake() {
         _uiNavigationControls->onBackButtonClick.Add(this, &UIManager::OnBackButtonClick);
     }
     // The game comes up behind the cover.
-    if (_startScreen.node.IsValidValue())
+    if (activateZombieModeScreenOnAwake())
+        ActivateZombieModeScreen(false);
+    else if (_startScreen.node.IsValidValue())
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
     Clan::Instance().onChanged.Add(this, &UIManager::OnDataChanged);
+    Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
+    UI::AlertManager::Generators(); // they tell by themselves from now on
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
     ClientManager& session = *ClientManager::Instance();
     session.OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);
@@ -96,8 +105,17 @@ void UIManager::Awake() {
     UI::UIEventObserver::Init();
     _serviceMessage.UpdateState(true);
     MaintenanceManager::Instance()->OnMaintenanceChanged.Add(this, &UIManager::OnMaintenanceChanged);
-    if (_timerManager)
+    if (_timerManager) {
         _timerManager->Init();
+        // Something can be had now that couldn't before.
+        for (AbstractTimer* timer : std::initializer_list<AbstractTimer*>{
+                 _timerManager->GetTimer<RandomAdsTimer>(), _timerManager->GetTimer<HeroShardsAdsTimer>()})
+            if (timer)
+                timer->OnTimerChanged.Add([this](bool isReady) {
+                    if (isReady)
+                        OnDataChanged();
+                });
+    }
 }
 
 void UIManager::OnDestroy() {
@@ -373,6 +391,8 @@ void UIManager::Update() {
     if (CurrentScreen())
         CurrentScreen()->UpdateScreen();
     CheckHardwareBackKey();
+    if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
+        Clan::Instance().GetMyClanMissions(false);
     if (_timerManager && !IsAt(_gameScreen))
         _timerManager->Update();
 }
