@@ -17,9 +17,9 @@ namespace Game::CharacterLogic {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(CollisionLogic, AbstractLogic, FIELD(_partDividedCapsule), FIELD(_massDamageCurve), FIELD(_velocityMultCurve),
-        FIELD(_impulseMultCurve), FIELD(_fallDurationCurve), FIELD(_damageToFall), FIELD(_damageWindowDuration),
-        FIELD(_minCollisionDamage), FIELD(_printDebugLog))
+REFLECT(CollisionLogic, AbstractLogic, FIELD(_partDividedCapsule, Engine::MayBeMissing), FIELD(_massDamageCurve),
+        FIELD(_velocityMultCurve), FIELD(_impulseMultCurve), FIELD(_fallDurationCurve), FIELD(_damageToFall),
+        FIELD(_damageWindowDuration), FIELD(_minCollisionDamage), FIELD(_printDebugLog))
 
 void CollisionLogic::OnStart(int&) {
     if (NetworkEnviroment::IsHost())

@@ -12,7 +12,7 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(Health, Vexnet::AbstractSyncComponent, FIELD(_type), FIELD(_value), FIELD(_lowHealthThreshold),
-        FIELD(_buffsLogic), FIELD(Resurrectable))
+        FIELD(_buffsLogic, Engine::MayBeMissing), FIELD(Resurrectable))
 
 void Health::SecondBreathInfo::Enable(float share, float tickInterval, float reduction) {
     additionalHealthShareBase = share;

@@ -12,7 +12,7 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BlindingFlashAbility, AbstractAbility, FIELD(_useIcon), FIELD(_blindingFlashProcessor), FIELD(_visualEffect),
-        FIELD(_timeActive), FIELD(_activationAudioPlayer))
+        FIELD(_timeActive), FIELD(_activationAudioPlayer, Engine::MayBeMissing))
 REFLECT(BlindingFlashAbilityOverrideController, AbstractAbilityOverrideController, FIELD(_blindingFlashTransformOffset))
 REFLECT(ShieldBlindingFlashTargetsSelector, CharacterTargetSelectorCone)
 

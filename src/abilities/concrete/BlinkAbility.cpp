@@ -22,7 +22,7 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BlinkAbility, ChanceAbility, FIELD(_staticMask), FIELD(_usageTime), FIELD(_distance), FIELD(_emitter),
-        FIELD(_trigger), FIELD(_audioClipPlayer))
+        FIELD(_trigger), FIELD(_audioClipPlayer, Engine::MayBeMissing))
 
 void BlinkAbility::SetOwner(Character& owner) {
     _owner = &owner;

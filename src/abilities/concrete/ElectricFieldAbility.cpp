@@ -30,8 +30,8 @@ REFLECT(ElectricFieldAbility, AbstractAbility, FIELD(_range), FIELD(_targetLayer
         FIELD(_bulletShieldSettings), FIELD(_bulletReflectAngle), FIELD(_bulletShieldReflectAngle),
         FIELD(_bulletReflectRangeMult), FIELD(_useIcon), FIELD(_reflectedBulletTrailColor),
         FIELD(_effectSpineBoneIndex), FIELD(_bodyEffectTemplate), FIELD(_targetBodyEffectTemplate),
-        FIELD(_explosionBodyEffectTemplate), FIELD(_explosionEffectTemplate), FIELD(_bulletReflectEffect),
-        FIELD(_shotAudioPlayer))
+        FIELD(_explosionBodyEffectTemplate, Engine::MayBeMissing), FIELD(_explosionEffectTemplate),
+        FIELD(_bulletReflectEffect), FIELD(_shotAudioPlayer, Engine::MayBeMissing))
 
 void ElectricFieldAbility::InitializeBaseModifiableData() {
     AbstractAbility::InitializeBaseModifiableData();

@@ -37,7 +37,7 @@ REFLECT(HeavyLifterAbility, AbstractAbility, FIELD(_grabIcon), FIELD(_throwIcon)
         FIELD(_grabTargetsSelector), FIELD(_charactersTargetSelector), FIELD(_aiCheckCooldown),
         FIELD(_usePropabilityWithoutObject), FIELD(_usePropabilityWithObject), FIELD(_activationAngle),
         FIELD(_minUseRadius), FIELD(_maxUseDistance), FIELD(_fxTemplate), FIELD(_fxTargetingTemplate),
-        FIELD(_handOffset), FIELD(_loopActiveSound))
+        FIELD(_handOffset), FIELD(_loopActiveSound, Engine::MayBeMissing))
 REFLECT(SyncHeavyLifterAbilityComponent, Vexnet::AbstractSyncComponent)
 
 namespace {

@@ -24,9 +24,9 @@ REFLECT(RocketBuffAbility, AbstractAbility, FIELD(_useIcon), FIELD(_buffs))
 REFLECT(LimitedTimeWeaponSwitchAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activeIcon), FIELD(_duration),
         FIELD(_buffToApply))
 REFLECT(MedPackAbility, AbstractAbility, FIELD(_useIcon), FIELD(_cancelIcon), FIELD(_healPrepareTime),
-        FIELD(_healPercent), FIELD(_healTime), FIELD(_healingProggressVisualsTemplate), FIELD(_controllableType),
-        FIELD(_delayAfterUse), FIELD(_aiUseDistance), FIELD(_cancelActivationHealthPercentThreshold),
-        FIELD(_noCancelHealingPercent), FIELD(_tryToHealHealthPercent))
+        FIELD(_healPercent), FIELD(_healTime), FIELD(_healingProggressVisualsTemplate, Engine::MayBeMissing),
+        FIELD(_controllableType), FIELD(_delayAfterUse), FIELD(_aiUseDistance),
+        FIELD(_cancelActivationHealthPercentThreshold), FIELD(_noCancelHealingPercent), FIELD(_tryToHealHealthPercent))
 
 void RocketBuffAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
     AbstractAbility::Use(owner, cooldownMult, input);

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-REFLECT(HatGeometry, Utils::FastBehaviour, FIELD(_mainTexture), FIELD(_hairTemplate))
+REFLECT(HatGeometry, Utils::FastBehaviour, FIELD(_mainTexture), FIELD(_hairTemplate, Engine::MayBeMissing))
 
 void HatGeometry::Awake() {
     _renderers = GetSceneObject().GetComponentsInChildren<Engine::Renderer>();

@@ -36,11 +36,14 @@ using Family = BuffData::Family;
 REFLECT(VisualLogic::BuffEffect, Engine::NoBase, FIELD(_buffFamily), FIELD(_effectTemplate), FIELD(_effectRoot))
 REFLECT(VisualLogic, AbstractLogic, FIELD(_ragdollTemplate), FIELD(_overridedDeathRagdollTemplate), FIELD(_hips),
         FIELD(_head), FIELD(_leftHand), FIELD(_blob), FIELD(_onHealthChangedEffectTemplate),
-        FIELD(_onHealthChangedByLocalCharacterEffectTemplate), FIELD(_onHealthIncreasedEffectTemplate),
-        FIELD(_onHealthIncreasedLocalCharacterEffectTemplate), FIELD(_healthChangedEffectCooldown),
-        FIELD(_onDeathEffectTemplate), FIELD(_onOverridedDeathEffectTemplate), FIELD(_onHealthChangedEffectRoot),
-        FIELD(_zombieNoBloodRagdollModificator), FIELD(_buffEffects), FIELD(_fxGrassDeformEmitterTemplate),
-        FIELD(_fxGrassDeformTemplate), FIELD(_deformTimer), FIELD(_smokeVisibilityLayerMask), FIELD(_ultimatePlayer))
+        FIELD(_onHealthChangedByLocalCharacterEffectTemplate, Engine::MayBeMissing),
+        FIELD(_onHealthIncreasedEffectTemplate),
+        FIELD(_onHealthIncreasedLocalCharacterEffectTemplate, Engine::MayBeMissing),
+        FIELD(_healthChangedEffectCooldown), FIELD(_onDeathEffectTemplate),
+        FIELD(_onOverridedDeathEffectTemplate, Engine::MayBeMissing), FIELD(_onHealthChangedEffectRoot),
+        FIELD(_zombieNoBloodRagdollModificator, Engine::MayBeMissing), FIELD(_buffEffects),
+        FIELD(_fxGrassDeformEmitterTemplate, Engine::MayBeMissing), FIELD(_fxGrassDeformTemplate, Engine::MayBeMissing),
+        FIELD(_deformTimer), FIELD(_smokeVisibilityLayerMask), FIELD(_ultimatePlayer, Engine::MayBeMissing))
 
 namespace {
 

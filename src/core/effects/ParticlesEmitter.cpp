@@ -6,7 +6,8 @@
 
 namespace Game {
 
-REFLECT(ParticlesEmitter, Engine::Component, FIELD(_count), FIELD(_minEmitInterval), FIELD(_audioClip))
+REFLECT(ParticlesEmitter, Engine::Component, FIELD(_count), FIELD(_minEmitInterval),
+        FIELD(_audioClip, Engine::MayBeMissing))
 
 void ParticlesEmitter::Awake() {
     _system = GetSceneObject().GetComponent<Engine::ParticleSystem>();

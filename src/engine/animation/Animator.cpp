@@ -29,7 +29,7 @@ REFLECT(AnimatorLayer, NoBase, FIELD(name), FIELD(defaultWeight), FIELD(hasIKPas
         FIELD(anyStateTransitions))
 REFLECT(AnimatorController, ConfigAsset, FIELD(parameters), FIELD(layers))
 REFLECT(Animator, Component, FIELD(controller), FIELD(updateMode), FIELD(applyRootMotion), FIELD(speed), FIELD(limbs),
-        FIELD(head))
+        FIELD(head, MayBeMissing))
 
 namespace {
 

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-REFLECT(Graphic, UIBehaviour, FIELD(color), FIELD(material), FIELD(raycastTarget))
+REFLECT(Graphic, UIBehaviour, FIELD(color), FIELD(material, MayBeMissing), FIELD(raycastTarget))
 
 CanvasRenderer& Graphic::Renderer() const {
     if (!_renderer)

@@ -9,9 +9,9 @@
 
 namespace Engine {
 
-REFLECT(ScrollRect, UIBehaviour, FIELD(content), FIELD(viewport), FIELD(horizontal), FIELD(vertical),
+REFLECT(ScrollRect, UIBehaviour, FIELD(content), FIELD(viewport, MayBeMissing), FIELD(horizontal), FIELD(vertical),
         FIELD(movementType), FIELD(elasticity), FIELD(inertia), FIELD(decelerationRate), FIELD(scrollSensitivity),
-        FIELD(horizontalScrollbar), FIELD(verticalScrollbar))
+        FIELD(horizontalScrollbar, MayBeMissing), FIELD(verticalScrollbar, MayBeMissing))
 
 namespace {
 

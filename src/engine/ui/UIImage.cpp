@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-REFLECT(UIImage, Graphic, FIELD(sprite), FIELD(type), FIELD(preserveAspect), FIELD(fillCenter), FIELD(fillMethod),
-        FIELD(fillAmount), FIELD(fillOrigin), FIELD(fillClockwise))
+REFLECT(UIImage, Graphic, FIELD(sprite, MayBeMissing), FIELD(type), FIELD(preserveAspect), FIELD(fillCenter),
+        FIELD(fillMethod), FIELD(fillAmount), FIELD(fillOrigin), FIELD(fillClockwise))
 REFLECT(RawImage, Graphic, FIELD(texture), FIELD(uvRect))
 
 namespace {

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-REFLECT(UIText, Graphic, FIELD(text), FIELD(font), FIELD(fontSize), FIELD(fontStyle), FIELD(lineSpacing),
+REFLECT(UIText, Graphic, FIELD(text), FIELD(font, MayBeMissing), FIELD(fontSize), FIELD(fontStyle), FIELD(lineSpacing),
         FIELD(alignment), FIELD(richText), FIELD(horizontalOverflow), FIELD(verticalOverflow),
         FIELD(resizeTextForBestFit), FIELD(resizeTextMinSize), FIELD(resizeTextMaxSize))
 

@@ -21,8 +21,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_killerNameLabel), FIELD(_killerStatsLabel),
-        FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel), FIELD(_killerAvatarView),
-        FIELD(_talentsLabel))
+        FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel),
+        FIELD(_killerAvatarView, Engine::MayBeMissing), FIELD(_talentsLabel, Engine::MayBeMissing))
 
 void KillerView::SetData(const KillerData& data) {
     const Character* own = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;

@@ -13,8 +13,8 @@
 
 namespace Game::UI {
 
-REFLECT(AbstractScreen, RootUIElement, FIELD(_navigationNodeId, Engine::NoContent), FIELD(_canvas), FIELD(_tabs),
-        FIELD(_asynchronousImages))
+REFLECT(AbstractScreen, RootUIElement, FIELD(_navigationNodeId, Engine::NoContent),
+        FIELD(_canvas, Engine::MayBeMissing), FIELD(_tabs), FIELD(_asynchronousImages))
 
 int AbstractScreen::FindTab(const Engine::Type& type) const {
     const auto found =

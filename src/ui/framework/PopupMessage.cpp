@@ -21,8 +21,9 @@
 namespace Game::UI {
 
 REFLECT(AbstractPopupMessage, RootUIElement, FIELD(_scalableRoot), FIELD(_enableDuration), FIELD(_disableDuration),
-        FIELD(_enableScaleCurve), FIELD(_disableScaleCurve), FIELD(_animateScaleOnShow), FIELD(_showAudioPlayer),
-        FIELD(_hideAudioPlayer), FIELD(_sendPopupClosedAnalytics), FIELD(_popupContext))
+        FIELD(_enableScaleCurve), FIELD(_disableScaleCurve), FIELD(_animateScaleOnShow),
+        FIELD(_showAudioPlayer, Engine::MayBeMissing), FIELD(_hideAudioPlayer, Engine::MayBeMissing),
+        FIELD(_sendPopupClosedAnalytics), FIELD(_popupContext))
 REFLECT(PopupMessage, AbstractPopupMessage)
 REFLECT(AsynchronousPopupMessage, AbstractPopupMessage, FIELD(_asyncImages))
 REFLECT(SimplePopupMessage, AsynchronousPopupMessage, FIELD(_callOnFullyShown), FIELD(_closeButtons))

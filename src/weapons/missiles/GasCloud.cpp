@@ -25,7 +25,7 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(GasCloud, Utils::FastBehaviour, FIELD(_syncTransformComponent), FIELD(_duration),
-        FIELD(_effectDisappearDuration), FIELD(_effectTemplate), FIELD(_friendlyEffectTemplate),
+        FIELD(_effectDisappearDuration), FIELD(_effectTemplate), FIELD(_friendlyEffectTemplate, Engine::MayBeMissing),
         FIELD(_effectForceDisapperSpeedMult), FIELD(_radiusCollider), FIELD(_forceDisableTrigger), FIELD(_poison),
         FIELD(_syncIntVar), FIELD(_syncBoolVar))
 REFLECT(ForceCloud, GasCloud, FIELD(_velocity), FIELD(_curve), FIELD(_maxAcceleration), FIELD(_affectedLayers))

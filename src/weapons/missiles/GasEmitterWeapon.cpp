@@ -19,7 +19,7 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(GasEmitterWeapon, MissileWeapon, FIELD(_delay), FIELD(_duration), FIELD(_interval), FIELD(_gasEffectTemplate),
-        FIELD(_friendlyGasEffectTemplate), FIELD(_state))
+        FIELD(_friendlyGasEffectTemplate, Engine::MayBeMissing), FIELD(_state))
 
 namespace {
 

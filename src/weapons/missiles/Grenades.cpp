@@ -16,8 +16,8 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(Grenade, AbstractMissile, FIELD(_activationTime), FIELD(_useRandomActivationTime), FIELD(_minActivationTime),
-        FIELD(_maxActivationTime), FIELD(_isExplodeByCollision), FIELD(_grenadeTrail), FIELD(_friendlyGrenadeTrail),
-        FIELD(_visualPS))
+        FIELD(_maxActivationTime), FIELD(_isExplodeByCollision), FIELD(_grenadeTrail, Engine::MayBeMissing),
+        FIELD(_friendlyGrenadeTrail, Engine::MayBeMissing), FIELD(_visualPS, Engine::MayBeMissing))
 REFLECT(ClusterGrenade, AbstractMissile, FIELD(_activationTime), FIELD(_isExplodeByCollision),
         FIELD(_childMissileTemplate), FIELD(_childForce), FIELD(_childForceDirection), FIELD(_childOffset))
 

@@ -26,7 +26,7 @@ using Vexnet::NetworkEnviroment;
 REFLECT(GravitronTargetsSelector, Engine::Component, FIELD(_box), FIELD(_targetsSelectorLayerMask),
         FIELD(_maxAffectedEntitiesAmount))
 REFLECT(GravitronEffect, Utils::FastBehaviour)
-REFLECT(GravitronWeapon, AbstractWeapon, FIELD(_visualEffectTemplate), FIELD(_targetsSelector),
+REFLECT(GravitronWeapon, AbstractWeapon, FIELD(_visualEffectTemplate, Engine::MayBeMissing), FIELD(_targetsSelector),
         FIELD(_visualActivationDelay), FIELD(_forceActivationDelay), FIELD(_force), FIELD(_forceDirectionModifier),
         FIELD(_forceDistanceCurve), FIELD(_applyRandomTorque), FIELD(_randomTorque), FIELD(_affectGas))
 

@@ -16,8 +16,8 @@ namespace Mathf = Engine::Mathf;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(LaserWeapon, ProjectileWeapon, FIELD(_damagePerSecond), FIELD(_colorGradient), FIELD(_defaultScale),
-        FIELD(_maxDamageScale), FIELD(_laserLoop), FIELD(_defaultVolume), FIELD(_maxVolume), FIELD(_defaultPitch),
-        FIELD(_maxPitch))
+        FIELD(_maxDamageScale), FIELD(_laserLoop, Engine::MayBeMissing), FIELD(_defaultVolume), FIELD(_maxVolume),
+        FIELD(_defaultPitch), FIELD(_maxPitch))
 
 float LaserWeapon::FiringPower() const {
     return _attackOwner->aim->sync.fireSettingsPower;

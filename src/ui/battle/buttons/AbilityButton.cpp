@@ -16,9 +16,10 @@
 
 namespace Game::UI {
 
-REFLECT(AbilityButton, ActionButton, FIELD(_stackCount), FIELD(_cooldownImage), FIELD(_abilityCounterLabel),
-        FIELD(_abilityCounterRoot), FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_ultimateProgress),
-        FIELD(_readyUltimateColor), FIELD(_unreadyUltimateColor), FIELD(_cooldownText))
+REFLECT(AbilityButton, ActionButton, FIELD(_stackCount), FIELD(_cooldownImage),
+        FIELD(_abilityCounterLabel, Engine::MayBeMissing), FIELD(_abilityCounterRoot, Engine::MayBeMissing),
+        FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_ultimateProgress), FIELD(_readyUltimateColor),
+        FIELD(_unreadyUltimateColor), FIELD(_cooldownText))
 
 AbilityButton::InputType AbilityButton::ActionInputMode() const {
     return Ability && Ability->HasDraggableActivation() ? InputType::OnPointerDrag : InputType::OnButtonPress;

@@ -27,7 +27,7 @@ REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite)
 REFLECT(DashButton, ActionButton)
 REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_isAlternativeControllableExit))
 REFLECT(ControllableAbilityButton, ActionButton, FIELD(_iconRoot), FIELD(_machinegunIconWidthAndHeight),
-        FIELD(_capacityCounterRoot))
+        FIELD(_capacityCounterRoot, Engine::MayBeMissing))
 REFLECT(ControllableSteerButton, ActionButton)
 
 namespace {

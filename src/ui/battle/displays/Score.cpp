@@ -22,7 +22,8 @@ namespace Game::UI::GameScreenComponents {
 namespace Mathf = Engine::Mathf;
 
 REFLECT(AbstractScoresDisplay, Engine::Component)
-REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect), FIELD(_blinkTime))
+REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect, Engine::MayBeMissing),
+        FIELD(_blinkTime))
 REFLECT(DefaultScoresDisplay::ScoreElement, Engine::NoBase, FIELD(score), FIELD(scoreRectTransform), FIELD(changeTime),
         FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve), FIELD(scoreBlinker))
 REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement), FIELD(_bag))

@@ -22,7 +22,8 @@ namespace Game::UI {
 
 REFLECT(GameResultRewardsView, Engine::Component, FIELD(_canvas), FIELD(_skipAnimationButton),
         FIELD(_totalCurrencyLabel), FIELD(_totalEventCurrencyLabel), FIELD(_patchesScrollContent),
-        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup), FIELD(_currencyAudioPlayer))
+        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup),
+        FIELD(_currencyAudioPlayer, Engine::MayBeMissing))
 
 namespace {
 

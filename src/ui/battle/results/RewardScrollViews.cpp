@@ -16,8 +16,8 @@ REFLECT(GameResultRewardScrollView, InfiniteScrollMultipleItemView)
 REFLECT(GameResultRewardScrollSubview, InfiniteScrollItemSubview)
 REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_icon), FIELD(_iconBack),
         FIELD(_rewardLabel))
-REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_fx), FIELD(_rewardValueLabel),
-        FIELD(_rewardNameLabel), FIELD(_image))
+REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_fx, Engine::MayBeMissing),
+        FIELD(_rewardValueLabel), FIELD(_rewardNameLabel), FIELD(_image))
 
 namespace {
 

@@ -13,7 +13,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(RoundResult, GameScreenComponent, FIELD(_root), FIELD(_matchScoreTemplate), FIELD(_gameResultDelay),
-        FIELD(_victoryAudioPlayer), FIELD(_defeatAudioPlayer), FIELD(_tutorialAudioPlayer))
+        FIELD(_victoryAudioPlayer, Engine::MayBeMissing), FIELD(_defeatAudioPlayer, Engine::MayBeMissing),
+        FIELD(_tutorialAudioPlayer, Engine::MayBeMissing))
 
 namespace {
 

@@ -17,7 +17,8 @@ namespace Game::UI {
 
 using Engine::UIImage;
 
-REFLECT(FillBar, Engine::Component, FIELD(_fillImage), FIELD(_filledText), FIELD(_labelFormattingString))
+REFLECT(FillBar, Engine::Component, FIELD(_fillImage), FIELD(_filledText, Engine::MayBeMissing),
+        FIELD(_labelFormattingString))
 REFLECT(MultiFillBar, Engine::Component, FIELD(_images))
 REFLECT(SegmentationFillBar, Engine::UIBehaviour, FIELD(_segmentationTemplate), FIELD(_oneSegmentationValue),
         FIELD(_spacing))

@@ -10,8 +10,9 @@
 
 namespace Game::UI {
 
-REFLECT(AbstractInfiniteScrollItemView, Engine::UIBehaviour, FIELD(_flipableElements), FIELD(_body),
-        FIELD(_canvasGroup), FIELD(_canvas), FIELD(_graphicsWithIgnoreSaturate))
+REFLECT(AbstractInfiniteScrollItemView, Engine::UIBehaviour, FIELD(_flipableElements),
+        FIELD(_body, Engine::MayBeMissing), FIELD(_canvasGroup, Engine::MayBeMissing), FIELD(_canvas),
+        FIELD(_graphicsWithIgnoreSaturate))
 
 void AbstractInfiniteScrollItemView::Init() {
     if (_initialized)

@@ -7,8 +7,10 @@
 
 namespace Game::UI {
 
-REFLECT(InfiniteScrollItemSubview, Engine::Component, FIELD(_parentView), FIELD(_asynchronousImages))
-REFLECT(InfiniteScrollMultipleItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_alert), FIELD(_subviews))
+REFLECT(InfiniteScrollItemSubview, Engine::Component, FIELD(_parentView, Engine::MayBeMissing),
+        FIELD(_asynchronousImages))
+REFLECT(InfiniteScrollMultipleItemView, AbstractInfiniteScrollItemView, FIELD(_button),
+        FIELD(_alert, Engine::MayBeMissing), FIELD(_subviews))
 
 void InfiniteScrollItemSubview::Init(InfiniteScrollMultipleItemView& parentView) {
     if (_parentView) {
