@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
 #include "weapons/damage/RigidbodyMaterial.h"

@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/NetworkedCharacter.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/scene/MayBeMissing.h"
 
 #include <algorithm>
 

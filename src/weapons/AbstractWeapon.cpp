@@ -25,6 +25,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/Explodable.h"

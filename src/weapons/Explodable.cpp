@@ -13,6 +13,7 @@
 #include "core/effects/LifetimeTimers.h"
 #include "core/effects/ParticlesEmitter.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/HapticsConfig.h"

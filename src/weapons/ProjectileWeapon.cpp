@@ -17,6 +17,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/ProjectileBulletExplodable.h"

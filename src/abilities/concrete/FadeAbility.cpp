@@ -14,6 +14,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {

@@ -11,6 +11,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"

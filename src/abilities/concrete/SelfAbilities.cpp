@@ -13,6 +13,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 

@@ -14,6 +14,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/CharacterJoint.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>

@@ -17,6 +17,7 @@
 #include "engine/math/Mathf.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {

@@ -23,6 +23,7 @@
 #include "core/effects/ParticlesEmitter.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
@@ -33,7 +34,8 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 using Family = BuffData::Family;
 
-REFLECT(VisualLogic::BuffEffect, Engine::NoBase, FIELD(_buffFamily), FIELD(_effectTemplate), FIELD(_effectRoot))
+REFLECT(VisualLogic::BuffEffect, Engine::NoBase, FIELD(_buffFamily), FIELD(_effectTemplate),
+        FIELD(_effectRoot, Engine::MayBeMissing))
 REFLECT(VisualLogic, AbstractLogic, FIELD(_ragdollTemplate), FIELD(_overridedDeathRagdollTemplate), FIELD(_hips),
         FIELD(_head), FIELD(_leftHand), FIELD(_blob), FIELD(_onHealthChangedEffectTemplate),
         FIELD(_onHealthChangedByLocalCharacterEffectTemplate, Engine::MayBeMissing),

@@ -1,6 +1,7 @@
 #include "core/effects/ParticlesEmitter.h"
 
 #include "core/audio/AudioClipPlayer.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 
 #include <algorithm>
 

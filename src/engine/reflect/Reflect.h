@@ -54,8 +54,6 @@ inline constexpr Marks NoPatch{1u << 0};   // left out of data patches
 inline constexpr Marks NoContent{1u << 1}; // run-time state, never written in content files
 // For a list of classes or references, not of values such as vectors: patches say of each element whether it is there.
 inline constexpr Marks AsList{1u << 2};
-// For a component's reference: templates may leave it unset. Without this mark such a template can't be used.
-inline constexpr Marks MayBeMissing{1u << 3};
 // Bits 8 to 31 belong to the formats that use the lists (the meta protocol's forms and others).
 
 struct Field {

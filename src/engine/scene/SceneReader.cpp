@@ -4,6 +4,7 @@
 #include "engine/assets/ContentReader.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneBuilder.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 

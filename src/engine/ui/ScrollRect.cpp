@@ -1,6 +1,7 @@
 #include "engine/ui/ScrollRect.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"

@@ -6,6 +6,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"

@@ -1,6 +1,7 @@
 #include "ui/framework/AbstractScreen.h"
 
 #include "engine/base/Log.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/framework/AbstractScreenTab.h"

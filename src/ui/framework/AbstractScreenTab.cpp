@@ -1,6 +1,7 @@
 #include "ui/framework/AbstractScreenTab.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/widgets/controls/CustomToggle.h"

@@ -5,6 +5,7 @@
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -20,11 +21,12 @@ namespace Game::UI {
 REFLECT(DialogToggleElement, Engine::Component, FIELD(_customToggle), FIELD(_defaultSprite), FIELD(_defaultEnableColor),
         FIELD(_defaultDisableColor), FIELD(_enableIcon), FIELD(_disableIcon), FIELD(_textLabel))
 REFLECT(DialogMessage::ButtonView, Engine::NoBase, FIELD(button), FIELD(label))
-REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton), FIELD(_leftButton), FIELD(_middleButton),
-        FIELD(_rightButton), FIELD(_textButton), FIELD(_waitingGroup), FIELD(_waitingGroupText), FIELD(_messageLabel),
-        FIELD(_entryGroup), FIELD(_enterMessageLabel), FIELD(_inputField), FIELD(_enterMessageTipLabel),
-        FIELD(_scrollRect), FIELD(_scrollTextLabel), FIELD(_background), FIELD(_activePostEffectFade),
-        FIELD(_leftButtonAudioPlayer), FIELD(_toggleGroup), FIELD(_toggleElementPrefab), FIELD(_togglesRoot))
+REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton, Engine::MayBeMissing), FIELD(_leftButton),
+        FIELD(_middleButton), FIELD(_rightButton), FIELD(_textButton), FIELD(_waitingGroup), FIELD(_waitingGroupText),
+        FIELD(_messageLabel), FIELD(_entryGroup), FIELD(_enterMessageLabel), FIELD(_inputField),
+        FIELD(_enterMessageTipLabel), FIELD(_scrollRect), FIELD(_scrollTextLabel), FIELD(_background),
+        FIELD(_activePostEffectFade), FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_toggleGroup),
+        FIELD(_toggleElementPrefab), FIELD(_togglesRoot))
 
 void DialogToggleElement::SetData(const ElementData& data) {
     _textLabel->SetText(data.text);

@@ -10,6 +10,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"

@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/WeaponTriggers.h"

@@ -12,6 +12,7 @@
 #include "engine/base/Format.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
 #include "weapons/missiles/MissileVisuals.h"

@@ -8,6 +8,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/missiles/AbstractMissile.h"

@@ -6,6 +6,7 @@
 #include "engine/base/Random.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/missiles/MissileVisuals.h"
 

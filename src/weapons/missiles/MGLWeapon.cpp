@@ -9,6 +9,7 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/missiles/AbstractMissile.h"

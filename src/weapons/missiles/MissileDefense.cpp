@@ -9,6 +9,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/WeaponTriggers.h"

@@ -16,6 +16,7 @@
 #include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/Explodable.h"

@@ -6,6 +6,7 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/WeaponTriggers.h"

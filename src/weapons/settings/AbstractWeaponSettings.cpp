@@ -1,5 +1,7 @@
 #include "weapons/settings/AbstractWeaponSettings.h"
 
+#include "engine/scene/MayBeMissing.h"
+
 #include <cmath>
 
 namespace Game {

@@ -1,5 +1,7 @@
 #include "weapons/settings/AimWeaponSettings.h"
 
+#include "engine/scene/MayBeMissing.h"
+
 namespace Game {
 
 namespace Mathf = Engine::Mathf;

@@ -3,6 +3,7 @@
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 

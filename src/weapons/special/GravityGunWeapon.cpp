@@ -10,6 +10,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"

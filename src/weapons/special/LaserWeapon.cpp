@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 

@@ -4,6 +4,7 @@
 #include "characters/Character.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
 

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 

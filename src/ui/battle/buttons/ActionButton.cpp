@@ -5,6 +5,7 @@
 #include "characters/input/MappedInputManager.h"
 #include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"

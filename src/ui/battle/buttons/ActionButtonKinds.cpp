@@ -11,6 +11,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/math/Mathf.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Format.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"

@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"

@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"

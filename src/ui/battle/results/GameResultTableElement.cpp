@@ -3,6 +3,7 @@
 #include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"

@@ -3,6 +3,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/results/MatchScore.h"

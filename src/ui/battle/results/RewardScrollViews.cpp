@@ -4,6 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"

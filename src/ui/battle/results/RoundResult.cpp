@@ -5,6 +5,7 @@
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/GameMessages.h"

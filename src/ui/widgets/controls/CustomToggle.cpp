@@ -4,6 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"

@@ -3,6 +3,7 @@
 #include "content/look/LookAssets.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 

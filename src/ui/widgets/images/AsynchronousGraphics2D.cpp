@@ -5,6 +5,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/SmallAnimators.h"

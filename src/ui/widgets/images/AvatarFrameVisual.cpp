@@ -6,6 +6,7 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 
 #include <algorithm>
@@ -18,7 +19,7 @@ using Utils::SceneObjectUtils;
 REFLECT(AvatarFrameVisual::GradeGroup, Engine::NoBase, FIELD(_useColor), FIELD(_rarity), FIELD(_list))
 REFLECT(AvatarFrameVisual, Engine::Component, FIELD(_gradeGroups), FIELD(_allGroups), FIELD(_tierLength),
         FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial), FIELD(_useIconFX), FIELD(_minLevelIconFX),
-        FIELD(_iconFXMaterial), FIELD(_gradeLabel))
+        FIELD(_iconFXMaterial), FIELD(_gradeLabel, Engine::MayBeMissing))
 REFLECT(AvatarFrameView, Engine::Component)
 
 Engine::Color AvatarFrameVisual::GradeGroup::GetColor() const {

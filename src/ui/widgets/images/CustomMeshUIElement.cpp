@@ -4,6 +4,7 @@
 #include "engine/graphics/MeshAsset.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game::UI {

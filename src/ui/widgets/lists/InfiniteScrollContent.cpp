@@ -5,6 +5,7 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/world/Time.h"

@@ -3,6 +3,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/widgets/controls/ScalableButton.h"
 

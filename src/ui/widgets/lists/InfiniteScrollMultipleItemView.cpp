@@ -1,6 +1,7 @@
 #include "ui/widgets/lists/InfiniteScrollMultipleItemView.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
