@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/Color.h"
+#include "engine/math/Vector.h"
 #include "ui/framework/PopupMessage.h"
 
 #include <optional>

@@ -34,13 +34,6 @@ class CharacterAbilitiesView : public Engine::Component {
 
 public:
     enum class TabType : std::uint8_t { MainWeapon, FirstAbility, SecondAbility, Ultimate };
-
-    void SetData(Data::HeroId hero);
-
-private:
-    struct TabData {
-        std::string title, subtitle, description;
-    };
     struct Content {
         REFLECTED_RECORD(Content)
 
@@ -49,6 +42,12 @@ private:
         Engine::UIText* descriptionLabel = nullptr;
     };
 
+    void SetData(Data::HeroId hero);
+
+private:
+    struct TabData {
+        std::string title, subtitle, description;
+    };
     void SetCurrentContent();
     void ChangeTab(TabType tab);
     Engine::Routine SlideIn(bool fromTheRight);
