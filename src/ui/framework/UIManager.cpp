@@ -85,7 +85,12 @@ void UIManager::Awake() {
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
-    Clan::Instance().onChanged.Add(this, &UIManager::OnDataChanged);
+    Clan::Instance().onChanged.Add(this, [this] {
+        for (const UI::ScreenPlace* place : _places)
+            if (place->screen)
+                place->screen->OnClanChanged();
+        OnDataChanged();
+    });
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
