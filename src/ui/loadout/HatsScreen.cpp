@@ -1,6 +1,7 @@
 #include "ui/loadout/HatsScreen.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/HatData.h"
@@ -41,8 +42,11 @@ bool IsUnlocked(const HatData& hat) {
     return IsStock(hat) || Account::Instance().IsHatUnlocked(hat.HatId());
 }
 
+// The hat that a hero comes with is none of the player's.
 bool IsWorn(const HatData& hat) {
-    return Account::Instance().GetSelectedHeroHat(hat.heroId) == hat.HatId();
+    const Data::HatId worn = Account::Instance().GetSelectedHeroHat(hat.heroId);
+    const HatData* data = HatIdExtensions::GetData(worn);
+    return worn == hat.HatId() || (IsStock(hat) && data && data->isDefaultHat);
 }
 
 } // namespace
@@ -113,15 +117,17 @@ void HatScrollView::UpdateEventHatTimer(const HatData& hat) {
 std::vector<const HatData*> HatsScreen::Records() {
     if (!_operatorData)
         return {};
+    const auto order = [this](const HatData* hat) {
+        return std::pair(!IsOwned(*hat), hat->rarity);
+    };
     std::vector<const HatData*> hats;
     for (HatData* hat : HatsDataCollection::Instance()->GetItems(false)) {
         hat->heroId = _operatorData->HeroId();
         const bool isListed = !hat->hideIfLocked || IsOwned(*hat);
         const bool isOver = hat->IsTemporary() && hat->ExpirationTime() <= 0;
         if (isListed && !isOver && std::ranges::count(hat->excludedHeroes, hat->heroId) == 0)
-            hats.push_back(hat);
+            hats.insert(std::ranges::upper_bound(hats, order(hat), {}, order), hat);
     }
-    std::ranges::stable_sort(hats, {}, [this](const HatData* hat) { return std::pair(!IsOwned(*hat), hat->rarity); });
     if (hats.empty())
         return {};
     if (!_stockHat) {

@@ -5,11 +5,11 @@
 #include "core/audio/GameAudioManager.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/TestWorld.h"
-#include "engine/ui/Selectable.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
 
 #include <gmock/gmock.h>
 

@@ -2,7 +2,7 @@
 
 #include "config/ids/Ids.h"
 #include "engine/math/Color.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
 #include "meta/messages/PlayerRecords.h"
 
 namespace Engine {

@@ -62,7 +62,7 @@ void CurrencyInfoLabel::Show(std::int64_t value) {
     _currencyLabel->SetText(UIConfig::FormatCurrency(value, _currencyType));
 }
 
-void CurrencyInfoLabel::OpenShop() const {
+void CurrencyInfoLabel::OpenShop() {
     UIManager::Instance()->ActivateShopScreen(_currencyType == Meta::Currency::Soft    ? ShopTab::SoftCurrency
                                               : _currencyType == Meta::Currency::Hard  ? ShopTab::HardCurrency
                                               : _currencyType == Meta::Currency::Event ? ShopTab::EventKits

@@ -28,7 +28,7 @@ protected:
 
 private:
     void OnAccountChanged() { SetCurrency(false); }
-    void OpenShop() const;
+    void OpenShop();
     void Show(std::int64_t value);
     Engine::Routine Count(std::int64_t from, std::int64_t to);
 
