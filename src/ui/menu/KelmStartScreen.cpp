@@ -5,6 +5,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/looks/AvatarData.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
 #include "engine/ui/Selectable.h"
@@ -99,7 +100,7 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id) {
     if (!hero)
         return;
     _characterView->Load(hero->imageSpriteReference);
-    _heroNameLabel->SetText(TextsManager::GetText(hero->name));
+    _heroNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(hero->name)));
     _heroDescriptionLabel->SetText(TextsManager::GetText(hero->description));
     _abilitiesView->SetData(id);
 }
