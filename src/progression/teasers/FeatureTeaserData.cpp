@@ -6,6 +6,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ProductPlacement.h"
+#include "shop/SaleBanner.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {
@@ -15,6 +16,7 @@ REFLECT(AbstractFeatureTeaserData, Data::AbstractData, FIELD(hasPopupMessage), F
 REFLECT(HeroFeatureTeaserData, AbstractFeatureTeaserData,
         FIELD(_productPlacement, Engine::NoPatch | Engine::MayBeMissing))
 REFLECT(WeaponFeatureTeaserData, AbstractFeatureTeaserData, FIELD(weaponId))
+REFLECT(SaleTeaserData, AbstractFeatureTeaserData, FIELD(_saleBanner))
 REFLECT(FeatureTeaserDataCollection, Data::AbstractDataCollection)
 
 UI::FeaturePopupData AbstractFeatureTeaserData::PopupMessageData() const {
@@ -56,6 +58,11 @@ bool WeaponFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
 
 void WeaponFeatureTeaserData::OnClick() const {
     UIManager::Instance()->ActivateWeaponsScreen(Account::Instance().ActivePreset());
+}
+
+void SaleTeaserData::OnPopupButtonClick() const {
+    if (_saleBanner)
+        _saleBanner->OnClick();
 }
 
 } // namespace Game

@@ -18,9 +18,11 @@ using Engine::Graphic;
 using Utils::SceneObjectUtils;
 
 REFLECT(AvatarFrameVisual::GradeGroup, Engine::NoBase, FIELD(_useColor), FIELD(_rarity), FIELD(_list))
+REFLECT(AvatarFrameVisualDataModifier, AbstractVisualDataModifier, FIELD(_modifyLevel), FIELD(_frameLevel),
+        FIELD(_modifyGrade), FIELD(_frameGrade))
 REFLECT(AvatarFrameVisual, Engine::Component, FIELD(_gradeGroups), FIELD(_allGroups), FIELD(_tierLength),
-        FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial), FIELD(_useIconFX), FIELD(_minLevelIconFX),
-        FIELD(_iconFXMaterial), FIELD(_gradeLabel, Engine::MayBeMissing))
+        FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial, Engine::MayBeMissing), FIELD(_useIconFX),
+        FIELD(_minLevelIconFX), FIELD(_iconFXMaterial, Engine::MayBeMissing), FIELD(_gradeLabel, Engine::MayBeMissing))
 REFLECT(AvatarFrameView, Engine::Component)
 
 Engine::Color AvatarFrameVisual::GradeGroup::GetColor() const {
@@ -95,6 +97,13 @@ Engine::Material* AvatarFrameView::SetData(Data::AvatarFrameDataId frame, int le
     const Account& account = Account::Instance();
     return _frameVisual->SetData(level == -1 ? account.GetAvatarFrameLevel(frame) : level,
                                  grade == -1 ? account.GetAvatarFrameGrade(frame) : grade);
+}
+
+void AvatarFrameVisualDataModifier::Modify(int& level, int& grade) const {
+    if (_modifyLevel)
+        level = _frameLevel;
+    if (_modifyGrade)
+        grade = _frameGrade;
 }
 
 } // namespace Game::UI

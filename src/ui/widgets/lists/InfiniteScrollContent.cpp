@@ -23,10 +23,10 @@ namespace Game::UI {
 using Engine::Vector2;
 
 REFLECT(InfiniteScrollContent, Engine::UIBehaviour, FIELD(_scrollRect), FIELD(_findParentCanvasOnAwake),
-        FIELD(_parentCanvas), FIELD(_itemViewTemplate), FIELD(_stretchItemsByWidth), FIELD(_stretchItemsByHeight),
-        FIELD(_addMarginToScrollBar), FIELD(_margin), FIELD(_padding), FIELD(_additionalContentSizeIncrement),
-        FIELD(_placeViewsFromStart), FIELD(_centerSnap, Engine::MayBeMissing), FIELD(_stretchContentToViewport),
-        FIELD(_loopedContent), FIELD(_appearingObject, Engine::MayBeMissing),
+        FIELD(_parentCanvas, Engine::MayBeMissing), FIELD(_itemViewTemplate), FIELD(_stretchItemsByWidth),
+        FIELD(_stretchItemsByHeight), FIELD(_addMarginToScrollBar), FIELD(_margin), FIELD(_padding),
+        FIELD(_additionalContentSizeIncrement), FIELD(_placeViewsFromStart), FIELD(_centerSnap, Engine::MayBeMissing),
+        FIELD(_stretchContentToViewport), FIELD(_loopedContent), FIELD(_appearingObject, Engine::MayBeMissing),
         FIELD(_itemAppearingAudioPlayer, Engine::MayBeMissing), FIELD(_showMovementTimeCurve),
         FIELD(_showMovementCurve), FIELD(_hideMovementTimeCurve), FIELD(_hideMovementCurve), FIELD(_manualScrollTime),
         FIELD(_manualScrollMovementCurve), FIELD(_scaleAndSaturate), FIELD(_scaleCurve), FIELD(_alphaCurve),
