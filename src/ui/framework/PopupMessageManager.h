@@ -7,11 +7,8 @@
 
 namespace Game {
 
-<<<<<<< HEAD
-class Price;
-=======
 class AbstractFeatureTeaserData;
->>>>>>> main
+class Price;
 class ProductPlacement;
 
 enum class PurchaseContext : std::int32_t;
