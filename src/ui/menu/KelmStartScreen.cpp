@@ -10,7 +10,9 @@
 #include "engine/device/SystemServices.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
@@ -76,6 +78,12 @@ void KelmStartScreen::UpdateScreen() {
     const bool playsOnline = ShowPlayButton();
     _offlinePlayButton->GetSceneObject().SetActive(!playsOnline);
     _trainingButton->GetSceneObject().SetActive(playsOnline);
+    const double now = Engine::Time::Now();
+    if (now < _lastPopupCheckTime + 1)
+        return;
+    _lastPopupCheckTime = now;
+    if (!UIManager::Instance()->IsBusy())
+        SchedulableAction::ExecuteNext();
 }
 
 void KelmStartScreen::OnDataChanged() {

@@ -57,6 +57,7 @@ private:
     LoadoutPresetsGroup* _presetsGroup = nullptr;
 
     int _savedPreset = -1; // as the server knows it
+    double _lastPopupCheckTime = 0;
 };
 
 } // namespace Game::UI
