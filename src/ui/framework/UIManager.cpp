@@ -12,6 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
@@ -43,10 +44,11 @@ using UI::NavigationGraph;
 REFLECT(UI::ScreenPlace, Engine::NoBase, FIELD(node), FIELD(layout), FIELD(screen, Engine::NoContent))
 #define SCREEN_FIELD(screen) FIELD(screen),
 REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_screensRoot), FIELD(_uiRoot),
-        FIELD(_canvasScaler), FIELD(_safeZoneCanvas), FIELD(_uiNavigationControls), FIELD(_fxBackground),
-        FIELD(_ambientPlayer), FIELD(_uiScreenFXRoot), FIELD(_timerManager), FIELD(popupMessageManager),
-        FIELD(_changeScreenFader), FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster),
-        FIELD(_changeScreenFaderAsyncs))
+        FIELD(_canvasScaler), FIELD(_safeZoneCanvas, Engine::MayBeMissing),
+        FIELD(_uiNavigationControls, Engine::MayBeMissing), FIELD(_fxBackground, Engine::MayBeMissing),
+        FIELD(_ambientPlayer, Engine::MayBeMissing), FIELD(_uiScreenFXRoot, Engine::MayBeMissing),
+        FIELD(_timerManager, Engine::MayBeMissing), FIELD(popupMessageManager), FIELD(_changeScreenFader),
+        FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
 #undef SCREEN_FIELD
 
 UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
@@ -90,7 +92,12 @@ void UIManager::Awake() {
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
-    Clan::Instance().onChanged.Add(this, &UIManager::OnDataChanged);
+    Clan::Instance().onChanged.Add(this, [this] {
+        for (const UI::ScreenPlace* place : _places)
+            if (place->screen)
+                place->screen->OnClanChanged();
+        OnDataChanged();
+    });
     Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);

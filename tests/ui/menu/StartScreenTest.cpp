@@ -1,0 +1,46 @@
+#include "account/Account.h"
+#include "core/settings/LocalSettings.h"
+#include "ui/Menus.h"
+
+using namespace Game;
+using testing::Contains;
+
+namespace {
+
+using StartScreenTest = OfflineMenus;
+
+TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
+    const std::string first = Texts("Chosen/Name").at(0);
+    Click("Bolt");
+    EXPECT_EQ(Texts("Chosen/Name").at(0), "BOLT");
+    EXPECT_NE(first, "BOLT");
+    const std::vector<std::string> weapon = Texts("Abilities/Content");
+    EXPECT_THAT(weapon, Contains("Main weapon"));
+    Click("Tabs/Ultimate");
+    EXPECT_THAT(Texts("Abilities/Content"), Contains("Ultimate"));
+
+    Click("Credits");
+    Click("Home");
+    EXPECT_EQ(Texts("Chosen/Name").at(0), "BOLT");
+    EXPECT_THAT(Texts("Abilities/Content"), Contains("Main weapon"));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(StartScreenTest, SettingsTakeEffectWhereTheyAreChanged) {
+    LocalSettings& settings = LocalSettings::Instance();
+    const bool music = settings.IsMusicEnabled();
+    Click("Settings");
+    Click("Music/Switch");
+    EXPECT_NE(settings.IsMusicEnabled(), music);
+    Click("Quality/Ultra");
+    EXPECT_EQ(settings.CurrentGraphicsQuality(), GraphicsQualityManager::Preset::Ultra);
+    Click("Volume/Slider/Track");
+    EXPECT_NEAR(settings.MasterVolume(), 50, 2);
+    Click("Body/Close");
+    EXPECT_EQ(Screen(), "StartScreen");
+    Click("StartScreen/Play");
+    EXPECT_EQ(Screen(), "IntelScreen") << "nothing lies above the screen any more";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace
