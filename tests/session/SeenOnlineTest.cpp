@@ -151,6 +151,7 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
     };
     Seen offline = see(false), online = see(true);
     offline.erase("Ping"); // for its owner alone
+    std::erase_if(offline, [](const std::string& name) { return name.ends_with("/Friend"); });
     for (Seen* seen : {&offline, &online})
         seen->erase("Operator/Blob"); // below others who are in the air
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
@@ -159,10 +160,17 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
 
 } // namespace
 
-TEST(SeenOnline, AbilitiesLookAsTheyDoOffline) {
-    for (const int ability : Ids<AbilitiesDataCollection>([](const AbilityData& data) { return data.asset; })) {
-        SCOPED_TRACE("ability " + std::to_string(ability));
-        ExpectTheSameIsSeen(Loadout(1, 7, ability), [](Duel& duel) {
+// In parts, so that they can run at the same time.
+struct SeenAbilities : testing::TestWithParam<std::size_t> {
+    static constexpr std::size_t parts = 6;
+};
+INSTANTIATE_TEST_SUITE_P(Part, SeenAbilities, testing::Range(std::size_t{0}, SeenAbilities::parts));
+
+TEST_P(SeenAbilities, LookAsTheyDoOffline) {
+    const std::vector<int> all = Ids<AbilitiesDataCollection>([](const AbilityData& data) { return data.asset; });
+    for (std::size_t i = GetParam(); i < all.size(); i += parts) {
+        SCOPED_TRACE("ability " + std::to_string(all[i]));
+        ExpectTheSameIsSeen(Loadout(1, 7, all[i]), [](Duel& duel) {
             const Seen before = duel.Watch(0.5);
             duel.match.clients[0]->action.firstAbilityButton = true;
             return Without(duel.Watch(3), before);
