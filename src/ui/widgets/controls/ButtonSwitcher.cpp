@@ -42,9 +42,13 @@ void ButtonSwitcher::OnClick() {
 }
 
 void ButtonSwitcher::UpdateAnimatorState(bool isActive, bool force) {
-    if (_animator)
-        _animator->SetTrigger(force ? (isActive ? "ForceActive" : "ForceInactive")
-                                    : (isActive ? "Activate" : "Deactivate"));
+    if (!_animator)
+        return;
+    // One that led nowhere must not act later.
+    for (const char* trigger : {"ForceActive", "ForceInactive", "Activate", "Deactivate"})
+        _animator->ResetTrigger(trigger);
+    _animator->SetTrigger(force ? (isActive ? "ForceActive" : "ForceInactive")
+                                : (isActive ? "Activate" : "Deactivate"));
 }
 
 void ButtonSwitcherMod4::Init(int defaultState, const std::vector<Engine::Action<>>& callbacks) {
