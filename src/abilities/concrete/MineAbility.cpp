@@ -22,8 +22,8 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(MineAbility, AbstractAbility, FIELD(_shouldPlant), FIELD(_downWeaponId), FIELD(_frontWeaponId), FIELD(_useIcon),
-        FIELD(_plantPropability), FIELD(_plantDistance))
+REFLECT(MineAbility, AbstractAbility, FIELD(_shouldPlant), FIELD(_downWeaponId), FIELD(_frontWeaponId),
+        FIELD(_useIcon, Engine::MayBeMissing), FIELD(_plantPropability), FIELD(_plantDistance))
 REFLECT(ExplosivePacketAbility, MineAbility, FIELD(_detonatorWeaponId), FIELD(_missileIcon, Engine::MayBeMissing),
         FIELD(_detonatorIcon, Engine::MayBeMissing), FIELD(_explodeOnDeath), FIELD(_delayAfterDeath))
 

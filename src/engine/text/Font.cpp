@@ -25,7 +25,7 @@ constexpr int atlasSize = 2048;
 constexpr const char* plainFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
 // Asked in this order for what a font lacks: our signs, then what the system has for the world's scripts.
 constexpr const char* standIns[] = {
-    "content/fonts/Signs.ttf", plainFont, "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf",
+    "content/fonts/Signs.ttf", plainFont, "/usr/share/fonts-droid-fallback/truetype/DroidSansFallback.ttf",
     "/usr/share/fonts/truetype/lohit-devanagari/Lohit-Devanagari.ttf", "/usr/share/fonts/truetype/tlwg/Loma.ttf"};
 
 struct Fonts {

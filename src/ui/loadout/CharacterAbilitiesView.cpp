@@ -24,6 +24,7 @@ REFLECT(CharacterAbilitiesView, Engine::Component, FIELD(_tabsSwitcher), FIELD(_
 
 void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
     _activeIcon->SetSprite(sprite);
+    _activeIcon->GetSceneObject().SetActive(sprite);
     if (_inactiveIcon)
         _inactiveIcon->SetSprite(sprite);
 }
@@ -48,7 +49,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero) {
             add(nullptr, {});
     };
     if (const WeaponData* weapon = WeaponIdExtensions::GetData(profile->PrimaryWeaponId()))
-        add(weapon->iconSprite, {TextsManager::GetText(weapon->name), TextsManager::GetText("hero_main_weapon"),
+        add(weapon->iconSprite, {weapon->GetFormattedFirstName(false), TextsManager::GetText("hero_main_weapon"),
                                  TextsManager::GetText(weapon->description)});
     else
         add(nullptr, {});

@@ -25,8 +25,7 @@ namespace Game::UI {
 
 REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameLabel), FIELD(_heroDescriptionLabel),
         FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
-        FIELD(_settingsButton), FIELD(_trainingButton), FIELD(_offlinePlayButton), FIELD(_creditsButton),
-        FIELD(_presetsGroup))
+        FIELD(_settingsButton), FIELD(_trainingButton), FIELD(_offlinePlayButton), FIELD(_presetsGroup))
 
 namespace {
 
@@ -44,7 +43,6 @@ void KelmStartScreen::Init() {
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
     _trainingButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
     _offlinePlayButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
-    _creditsButton->onClick.Add(this, &KelmStartScreen::OnCreditsButtonClick);
     _playerIdButton->onClick.Add(this, &KelmStartScreen::OnPlayerIdClick);
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
 }
@@ -142,11 +140,6 @@ void KelmStartScreen::OnTrainingButtonClick() {
 
 void KelmStartScreen::OnSettingsButtonClick() {
     UIManager::Instance()->PopupMessages().ShowSettingsPopup();
-}
-
-void KelmStartScreen::OnCreditsButtonClick() {
-    if (!UIManager::Instance()->IsBusy())
-        UIManager::Instance()->ActivateCreditsScreen();
 }
 
 } // namespace Game::UI

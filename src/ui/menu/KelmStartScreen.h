@@ -40,7 +40,6 @@ private:
     void OnPlayerIdClick();
     void OnTrainingButtonClick();
     void OnSettingsButtonClick();
-    void OnCreditsButtonClick();
 
     AsynchronousImage* _characterView = nullptr;
     Engine::UIText* _heroNameLabel = nullptr;
@@ -53,7 +52,6 @@ private:
     Engine::Button* _settingsButton = nullptr;
     Engine::Button* _trainingButton = nullptr;
     Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
-    Engine::Button* _creditsButton = nullptr;
     LoadoutPresetsGroup* _presetsGroup = nullptr;
 
     int _savedPreset = -1; // as the server knows it

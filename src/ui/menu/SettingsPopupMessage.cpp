@@ -34,6 +34,11 @@ void SettingsPopupMessage::Awake() {
     AsynchronousPopupMessage::Awake();
     for (Engine::Button* button : _closeButtons)
         button->onClick.Add(this, &SettingsPopupMessage::OnCloseButtonClick);
+    _publicIdButton->onClick.Add(&SettingsPopupMessage::OnPublicIdClick);
+}
+
+// Its switches sleep until all of the popup is awake.
+void SettingsPopupMessage::InitSwitchers() {
     LocalSettings& settings = LocalSettings::Instance();
     _soundsSwitcher->Init(
         settings.IsSoundEnabled(), [] { LocalSettings::Instance().SetIsSoundEnabled(true); },
@@ -48,11 +53,12 @@ void SettingsPopupMessage::Awake() {
     for (const Preset preset : {Preset::Low, Preset::Medium, Preset::High, Preset::Ultra})
         qualities.push_back([preset] { TryToChangeGraphicsQuality(preset); });
     _videoQualitySwitcher->Init(PlaceOf(settings.CurrentGraphicsQuality()), qualities);
-    _publicIdButton->onClick.Add(&SettingsPopupMessage::OnPublicIdClick);
 }
 
 void SettingsPopupMessage::Show(bool immediately) {
     AsynchronousPopupMessage::Show(immediately);
+    if (!std::exchange(_hasSwitchers, true))
+        InitSwitchers();
     const LocalSettings& settings = LocalSettings::Instance();
     _soundsSwitcher->ForceUpdateVisualState(settings.IsSoundEnabled());
     _musicSwitcher->ForceUpdateVisualState(settings.IsMusicEnabled());

@@ -23,6 +23,7 @@ public:
     void Update() override;
 
 private:
+    void InitSwitchers();
     void OnCloseButtonClick() { Hide(false); }
     static void ChangeVSync(GraphicsQualityManager::VSyncMode mode);
     static void TryToChangeGraphicsQuality(GraphicsQualityManager::Preset preset);
@@ -39,6 +40,8 @@ private:
     Engine::UIText* _masterVolumeSliderValueLabel = nullptr;
     Engine::UIText* _publicIdLabel = nullptr;
     Engine::Button* _publicIdButton = nullptr; // copies it
+
+    bool _hasSwitchers = false;
 };
 
 } // namespace Game::UI

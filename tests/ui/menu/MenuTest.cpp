@@ -23,8 +23,11 @@ struct MenuTest : OfflineMenus {
 
 TEST_F(MenuTest, CreditsAndBack) {
     EXPECT_EQ(Screen(), "StartScreen");
+    Click("Options");
     Click("Credits");
     EXPECT_EQ(Screen(), "CreditsScreen");
+    Click("Home");
+    EXPECT_EQ(Screen(), "OptionsScreen");
     Click("Home");
     EXPECT_EQ(Screen(), "StartScreen");
     Press(Engine::Key::Escape);

@@ -19,7 +19,7 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
     Click("Tabs/Ultimate");
     EXPECT_THAT(Texts("Abilities/Content"), Contains("Ultimate"));
 
-    Click("Credits");
+    Click("Options");
     Click("Home");
     EXPECT_EQ(Texts("Chosen/Name").at(0), "BOLT");
     EXPECT_THAT(Texts("Abilities/Content"), Contains("Main weapon"));
@@ -40,6 +40,19 @@ TEST_F(StartScreenTest, SettingsTakeEffectWhereTheyAreChanged) {
     EXPECT_EQ(Screen(), "StartScreen");
     Click("StartScreen/Play");
     EXPECT_EQ(Screen(), "IntelScreen") << "nothing lies above the screen any more";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(StartScreenTest, ALanguageChangesEveryTextAtOnce) {
+    Click("Options");
+    EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("OPTIONS"));
+    Click("DEUTSCH");
+    EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("OPTIONEN"));
+    EXPECT_THAT(Texts("Categories"), Contains("DEUTSCH"));
+    Click("TON");
+    const bool sounds = LocalSettings::Instance().IsSoundEnabled();
+    Click("GERÄUSCHE");
+    EXPECT_NE(LocalSettings::Instance().IsSoundEnabled(), sounds);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
