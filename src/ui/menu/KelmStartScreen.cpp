@@ -4,7 +4,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/looks/AvatarData.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
@@ -30,8 +29,7 @@ REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameL
 namespace {
 
 bool IsAuthed() {
-    return !LaunchParams::WithoutMeta() && Meta::ServerConnection::HasInstance() &&
-           Meta::ServerConnection::Instance()->IsAuthed();
+    return Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
 }
 
 } // namespace

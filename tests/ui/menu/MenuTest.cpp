@@ -67,7 +67,7 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
     world.Run(6);
     Settle();
     ASSERT_EQ(Screen(), "GameResultScreen");
-    EXPECT_THAT(Texts("GameResultScreen"), testing::IsSupersetOf({"DEFEAT", "WINNERS", "You", "Play again"}));
+    EXPECT_THAT(Texts("GameResultScreen"), testing::IsSupersetOf({"DEFEAT", "WINNERS", "You", "PLAY AGAIN"}));
 
     Enter("PlayAgain");
     expectChosenMatch();

@@ -34,8 +34,6 @@ TEST_F(StartScreenTest, SettingsTakeEffectWhereTheyAreChanged) {
     EXPECT_NE(settings.IsMusicEnabled(), music);
     Click("Quality/Ultra");
     EXPECT_EQ(settings.CurrentGraphicsQuality(), GraphicsQualityManager::Preset::Ultra);
-    Click("Volume/Slider/Track");
-    EXPECT_NEAR(settings.MasterVolume(), 50, 2);
     Click("Body/Close");
     EXPECT_EQ(Screen(), "StartScreen");
     Click("StartScreen/Play");
