@@ -79,9 +79,8 @@ SceneObject* Clicked(const Transform& place) {
     if (hits.empty())
         return nullptr;
     const Transform& hit = hits.front()->GetTransform();
-    return hit.IsChildOf(place) || place.IsChildOf(hit)
-               ? Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hit.GetSceneObject())
-               : nullptr;
+    SceneObject* target = Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hit.GetSceneObject());
+    return target && (hit.IsChildOf(place) || place.IsChildOf(target->GetTransform())) ? target : nullptr;
 }
 
 std::string Describe(const std::vector<Transform*>& places) {
