@@ -80,6 +80,8 @@ SceneObject* Clicked(const Transform& place) {
         return nullptr;
     const Transform& hit = hits.front()->GetTransform();
     SceneObject* target = Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hit.GetSceneObject());
+    if (!target)
+        target = Engine::EventSystem::FindHandler<Engine::IPointerDownHandler>(&hit.GetSceneObject());
     return target && (hit.IsChildOf(place) || place.IsChildOf(target->GetTransform())) ? target : nullptr;
 }
 
@@ -203,6 +205,7 @@ Menus::Menus()
     account.experience = 100'000;
     Start();
     SendAccount();
+    server.ForgetAsked(); // what the menu wants to know by itself
 }
 
 void Menus::SendAccount() {

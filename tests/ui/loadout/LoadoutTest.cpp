@@ -13,8 +13,7 @@ namespace {
 
 struct LoadoutTest : ServedMenus {
     LoadoutTest() {
-        UIManager::Instance()->ActivateEquipmentScreen(nullptr);
-        Settle();
+        Click("Loadout");
         EXPECT_EQ(Screen(), "EquipmentScreen");
     }
     const AccountPreset& Preset() const { return Account::Instance().GetPreset(Account::Instance().ActivePreset()); }
