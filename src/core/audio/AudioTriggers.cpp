@@ -2,10 +2,12 @@
 
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Selectable.h"
 
 namespace Utils {
 
-REFLECT(AudioButton, Engine::Component, FIELD(_player))
+REFLECT(AudioButton, Engine::Component, FIELD(_player, Engine::MayBeMissing))
 REFLECT(AudioToggle, Engine::Component)
 REFLECT(AudioPlayOnStart, Engine::Component, FIELD(_delay))
 REFLECT(AudioStopOnDestroy, Engine::Component, FIELD(_delay))
@@ -15,11 +17,11 @@ REFLECT(PlayOnEnable, FastBehaviour, FIELD(_particleSystem))
 void AudioButton::Init() {
     if (std::exchange(_isInitialized, true))
         return;
-    _button = GetSceneObject().GetComponent<IClickSource>();
+    _button = GetSceneObject().GetComponent<Engine::Button>();
     if (!_player)
         _player = GetSceneObject().GetComponent<AudioClipPlayer>();
     if (_button)
-        _button->OnClick().Add(this, &AudioButton::PlayClick);
+        _button->onClick.Add(this, &AudioButton::PlayClick);
 }
 
 void AudioButton::PlayClick() {
@@ -29,8 +31,8 @@ void AudioButton::PlayClick() {
 
 void AudioButton::SetActive(bool enabled) {
     Init();
-    if (auto* button = dynamic_cast<Engine::Component*>(_button.Get()))
-        button->SetEnabled(enabled);
+    if (_button)
+        _button->SetEnabled(enabled);
     if (_player)
         _player->SetEnabled(enabled);
 }
@@ -39,8 +41,8 @@ void AudioButton::RemoveListeners() {
     Init();
     if (!_button)
         return;
-    _button->OnClick().Clear();
-    _button->OnClick().Add(this, &AudioButton::PlayClick);
+    _button->onClick.Clear();
+    _button->onClick.Add(this, &AudioButton::PlayClick);
 }
 
 void AudioButton::OverrideOnClickListener(Engine::Action<> action) {
@@ -51,22 +53,24 @@ void AudioButton::OverrideOnClickListener(Engine::Action<> action) {
 void AudioButton::AddListener(Engine::Action<> action) {
     Init();
     if (_button)
-        _button->OnClick().Add(std::move(action));
+        _button->onClick.Add(std::move(action));
 }
 
 void AudioToggle::Awake() {
-    _toggle = GetSceneObject().GetComponent<IToggleSource>();
-    if (!_toggle)
-        return;
-    _wasOn = _toggle->IsOn();
-    _toggle->OnValueChanged().Add(this, &AudioToggle::OnValueChanged);
+    if (auto* toggle = GetSceneObject().GetComponent<Engine::Toggle>()) {
+        _wasOn = toggle->IsOn();
+        toggle->onValueChanged.Add(this, &AudioToggle::OnValueChanged);
+    } else if (auto* own = GetSceneObject().GetComponent<IToggleSource>()) {
+        _wasOn = own->IsOn();
+        own->OnValueChanged().Add(this, &AudioToggle::OnValueChanged);
+    }
 }
 
 void AudioToggle::OnValueChanged(bool isOn) {
-    if (isOn && _toggle->IsOn() != _wasOn)
+    if (isOn && !_wasOn)
         if (auto* player = GetSceneObject().GetComponent<AudioClipPlayer>())
             player->Play();
-    _wasOn = _toggle->IsOn();
+    _wasOn = isOn;
 }
 
 void AudioPlayOnStart::Start() {

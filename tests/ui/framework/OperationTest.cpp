@@ -10,10 +10,11 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
     Meta::Clan clan;
     clan.clanInfo.clanId = "a";
     clan.clanCurrency = 400;
+    clan.missionsTimeout = 3600; // until then the menu has nothing to ask
     Clan::Instance().Init(clan, 1, true);
     Clan::Instance().TryToBuyClanShopItem(2, 401, false);
     Settle();
-    EXPECT_THAT(Dialog(), testing::HasSubstr("Not enough"));
+    EXPECT_THAT(Dialog(), testing::HasSubstr("NOT ENOUGH"));
     Click("OK");
     EXPECT_EQ(Dialog(), "");
 

@@ -1,11 +1,13 @@
 #include "ui/widgets/images/AvatarFrameVisual.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 
 #include <algorithm>
@@ -19,8 +21,8 @@ REFLECT(AvatarFrameVisual::GradeGroup, Engine::NoBase, FIELD(_useColor), FIELD(_
 REFLECT(AvatarFrameVisualDataModifier, AbstractVisualDataModifier, FIELD(_modifyLevel), FIELD(_frameLevel),
         FIELD(_modifyGrade), FIELD(_frameGrade))
 REFLECT(AvatarFrameVisual, Engine::Component, FIELD(_gradeGroups), FIELD(_allGroups), FIELD(_tierLength),
-        FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial), FIELD(_useIconFX), FIELD(_minLevelIconFX),
-        FIELD(_iconFXMaterial), FIELD(_gradeLabel))
+        FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial, Engine::MayBeMissing), FIELD(_useIconFX),
+        FIELD(_minLevelIconFX), FIELD(_iconFXMaterial, Engine::MayBeMissing), FIELD(_gradeLabel, Engine::MayBeMissing))
 REFLECT(AvatarFrameView, Engine::Component)
 
 Engine::Color AvatarFrameVisual::GradeGroup::GetColor() const {
@@ -90,7 +92,11 @@ Engine::Material* AvatarFrameView::SetData(Data::AvatarFrameDataId frame, int le
     const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(frame);
     _frameVisual =
         data && data->visualTemplate ? &Engine::Instantiate(*data->visualTemplate, &GetTransform()) : nullptr;
-    return _frameVisual ? _frameVisual->SetData(level, grade) : nullptr;
+    if (!_frameVisual)
+        return nullptr;
+    const Account& account = Account::Instance();
+    return _frameVisual->SetData(level == -1 ? account.GetAvatarFrameLevel(frame) : level,
+                                 grade == -1 ? account.GetAvatarFrameGrade(frame) : grade);
 }
 
 void AvatarFrameVisualDataModifier::Modify(int& level, int& grade) const {
