@@ -6,6 +6,9 @@
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "meta/ServerTime.h"
+#include "progression/teasers/FeatureTeaserData.h"
+#include "shop/ProductPlacement.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
 
@@ -13,7 +16,8 @@
 
 namespace Game {
 
-REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot))
+REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
+REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot), FIELD(_offerMessages))
 
 std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
     std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};
@@ -59,6 +63,37 @@ void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popup
             popup->Hide(immediately);
 }
 
+bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
+                                           AbstractOffer::ContextType offerContext) {
+    const auto message = std::ranges::find_if(_offerMessages, [&](const UI::OfferMessage& offer) {
+        const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
+        return kind && productPlacement.GetType().IsA(*kind);
+    });
+    if (message == _offerMessages.end() || !Register(*message->popupMessage).CanShow())
+        return false;
+    auto data = std::make_shared<UI::OfferViewData>();
+    data->productPlacement = &productPlacement;
+    data->purchaseContext = purchaseContext;
+    data->offerContext = offerContext;
+    if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())
+        data->timestamp = Meta::ServerTime::UtcNowTimestamp() + *timeout;
+    ShowPopupMessage(*message->popupMessage, std::move(data));
+    return true;
+}
+
+void PopupMessageManager::HideOfferMessage(bool immediately) {
+    for (const UI::OfferMessage& offer : _offerMessages)
+        HidePopupMessage(*offer.popupMessage, immediately);
+}
+
+bool PopupMessageManager::IsOfferShown() const {
+    return std::ranges::any_of(_offerMessages, [this](const UI::OfferMessage& offer) {
+        const auto found = std::ranges::find(_registeredPopupMessages, offer.popupMessage->GetSceneObject().name,
+                                             [](const auto& entry) { return entry.first; });
+        return found != _registeredPopupMessages.end() && found->second->IsVisible();
+    });
+}
+
 bool PopupMessageManager::OnBackButtonClick() {
     UI::AbstractPopupMessage* popup = VisiblePopup();
     if (popup)
@@ -75,6 +110,21 @@ void PopupMessageManager::CloseAll(bool immediately) {
 void PopupMessageManager::ShowDialogMessage(UI::DialogMessage::Content content) {
     _dialogMessage->SetContent(std::move(content));
     _dialogMessage->Show(false);
+}
+
+void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {
+    teaser.MarkFeaturePopupMessageAsShown();
+    const UI::FeaturePopupData data = teaser.PopupMessageData();
+    UI::DialogMessage::Content content{.message = TextsManager::GetText(data.title) + "\n\n" +
+                                                  TextsManager::GetText(data.description),
+                                       .cancel = {{}}};
+    if (data.showButton)
+        content.confirm = {
+            {.label = TextsManager::GetText(data.buttonText), .onClick = [this, go = data.onButtonClick] {
+                 HideDialogMessage();
+                 go();
+             }}};
+    ShowDialogMessage(std::move(content));
 }
 
 void PopupMessageManager::ShowText(std::string_view key) {

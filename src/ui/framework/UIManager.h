@@ -223,6 +223,9 @@ public:
     void ActivateZombieModeQuestsScreen() { ActivateIfAvailable(_zombieModeQuestsScreen); }
     void ActivateZombieModeRatingsScreen() { Activate(_zombieModeRatingsScreen); }
     void ActivateInboxMessagesScreen() { Activate(_inboxMessagesScreen); }
+    void ActivateCompetitionScreen(Data::CompetitionDataId id) { Activate(_competitionScreen, 0, id.Value()); }
+    // Its second page is the event's.
+    void ActivateRatingTablesScreen(int tabIndex) { ActivateIfAvailable(_ratingTableScreen, tabIndex); }
     void ActivateEventScreen() { ActivateIfAvailable(_eventScreen); }
     void ActivateRewardSquareScreen() { ActivateIfAvailable(_rewardSquareScreen); }
     void ActivateRewardSquareSpecialScreen() { ActivateIfAvailable(_rewardSquareSpecialScreen); }
