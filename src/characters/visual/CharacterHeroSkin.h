@@ -49,6 +49,8 @@ public:
                                       Engine::Transform* head, bool useEffects);
     static void DestroyAndCleanup(CharacterHeroSkin* skin);
 
+    // In matches everybody wears one, by which teams are told apart.
+    void WearVest();
     bool LoadingInProgress() const { return _loadingCharacterTexturesAmount >= 1 || _isHatTexturesLoading; }
     void SwitchVisualState(bool isEnabled);
     // What the character carries takes the place of what it wears there.
@@ -74,6 +76,7 @@ public:
 private:
     using Bones = std::unordered_map<std::string, Engine::Transform*>;
 
+    Bones BonesBelow() const;
     void PutOn(const CharacterHeroSkinData& asset, Data::HeroSkinId skinId, Data::HatId hatId, Engine::Transform* head,
                bool useEffects);
     Engine::Renderer* InstallSkinned(const Engine::Renderer* original, Engine::Material* material,

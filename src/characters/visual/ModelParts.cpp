@@ -47,8 +47,8 @@ bool SpecialAnimationProps::IsTexturesLoadingInProgress() const {
 }
 
 bool SpecialAnimationProps::BelongsTo(std::string_view animation) const {
-    return _specificAnimationNames.empty() || std::ranges::find(_specificAnimationNames, animation) !=
-                                                  _specificAnimationNames.end();
+    return _specificAnimationNames.empty() ||
+           std::ranges::find(_specificAnimationNames, animation) != _specificAnimationNames.end();
 }
 
 void SpecialAnimationProps::Play(bool useStart) {

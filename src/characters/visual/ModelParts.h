@@ -10,7 +10,7 @@
 namespace Engine {
 class Animator;
 class ParticleSystem;
-}
+} // namespace Engine
 
 namespace Game {
 

@@ -7,6 +7,9 @@
 
 #include <algorithm>
 
+template <>
+inline constexpr int Engine::EnumReach<Game::UI::UsageContext> = 1016;
+
 namespace Game {
 
 using Engine::NoBase, Engine::NoPatch;

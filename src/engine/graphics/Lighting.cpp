@@ -10,7 +10,8 @@
 namespace Engine {
 
 REFLECT(Light, Component, FIELD(cullingMask))
-REFLECT(Sky, Light, FIELD(sun), FIELD(above), FIELD(below), FIELD(haze), FIELD(hazeStart), FIELD(hazeEnd), FIELD(rim), FIELD(back))
+REFLECT(Sky, Light, FIELD(sun), FIELD(above), FIELD(below), FIELD(haze), FIELD(hazeStart), FIELD(hazeEnd), FIELD(rim),
+        FIELD(back))
 REFLECT(Lamp, Light, FIELD(color), FIELD(range), FIELD(glow))
 
 namespace {

@@ -31,8 +31,8 @@ public:
     Color haze = Color::White();
     float hazeStart = 60; // metres along the ground
     float hazeEnd = 300;
-    Color rim = {};                  // along the edges of bodies, from behind them
-    Vector3 back = Vector3::Up();    // where the rim's light comes from
+    Color rim = {};               // along the edges of bodies, from behind them
+    Vector3 back = Vector3::Up(); // where the rim's light comes from
 };
 
 // Lights what is near it.

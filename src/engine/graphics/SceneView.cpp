@@ -124,8 +124,7 @@ void Projector::Draw(Picture& picture) const {
 template <class T>
 std::vector<T*> Camera::Find() const {
     std::vector<T*> found = FindBelow<T>();
-    std::erase_if(found,
-                  [&](const T* one) { return (cullingMask >> one->GetSceneObject().GetLayer() & 1) == 0; });
+    std::erase_if(found, [&](const T* one) { return (cullingMask >> one->GetSceneObject().GetLayer() & 1) == 0; });
     return found;
 }
 

@@ -164,7 +164,8 @@ struct Window::Surface {
     Target main;
     Target rough; // larger than the textures that are made of it, so that edges become smooth
     GLuint fine = 0;
-    int fineness = 1; // pixels for each that is shown, in a row
+    int fineness = 1;    // pixels for each that is shown, in a row
+    bool isRough = true; // what is small may be drawn with fewer corners
     GLuint shadowTarget = 0, shadows = 0, shine = 0;
 
     bool Create(const char* title, int wantedWidth, int wantedHeight, bool hidden);
@@ -471,7 +472,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
     const ViewBorder border(view);
     for (const Picture::Solid& solid : solids)
         if (border.MaySee(solid.place) && !(manner.isShadow && IsThin(solid.place)))
-            Add(manner.isShadow || border.IsSmall(solid.place) ? AsBox(solid) : solid);
+            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid);
     for (const bool isClear : {false, true}) {
         if (isClear ? manner.isShadow : manner.onlyClear)
             continue;
@@ -609,7 +610,9 @@ void Window::Surface::DrawTexture(const Texture& texture) {
     if (rough.width < width * fineness || rough.height < height * fineness)
         Size(rough, std::max(rough.width, width * fineness), std::max(rough.height, height * fineness));
     glBindFramebuffer(GL_FRAMEBUFFER, rough.name);
+    isRough = false;
     DrawPicture(picture, width, height, picture.background.a);
+    isRough = true;
     const int wide = width * fineness, high = height * fineness;
     fineness = 1;
     if (!fine)

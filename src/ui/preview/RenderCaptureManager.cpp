@@ -103,12 +103,10 @@ void RenderCaptureManager::RequestStaticRender(ERenderSceneType sceneType,
 }
 
 template <class TDisplayData>
-RenderCaptureManager::DynamicScene
-RenderCaptureManager::PrepareDynamicScene(ERenderSceneType sceneType,
-                                          const RenderSceneLighting* lightingOverrideTemplate,
-                                          const std::vector<TDisplayData>& displayData, TextureSize textureSize,
-                                          std::function<void(int)> onSceneLoadedCompletely, UsageContext usageContext,
-                                          const RenderSceneParams& sceneParams) {
+RenderCaptureManager::DynamicScene RenderCaptureManager::PrepareDynamicScene(
+    ERenderSceneType sceneType, const RenderSceneLighting* lightingOverrideTemplate,
+    const std::vector<TDisplayData>& displayData, TextureSize textureSize,
+    std::function<void(int)> onSceneLoadedCompletely, UsageContext usageContext, const RenderSceneParams& sceneParams) {
     auto* scene = LoadScene<SceneFor<TDisplayData>>(sceneType, "Dynamic render setup");
     if (!scene)
         return {};

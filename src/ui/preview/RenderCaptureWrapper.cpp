@@ -80,8 +80,8 @@ void StaticRenderCaptureWrapper::RequestStaticRender(ERenderSceneType sceneType,
     _lastRenderRequest = std::make_shared<int>();
     manager->RequestStaticRender(
         sceneType, lightingOverrideTemplate, displayData, {textureWidth, textureHeight},
-        [this, request = std::weak_ptr(_lastRenderRequest), callback = std::move(callback)](
-            float elapsedSeconds, Engine::RenderTexture* texture) {
+        [this, request = std::weak_ptr(_lastRenderRequest),
+         callback = std::move(callback)](float elapsedSeconds, Engine::RenderTexture* texture) {
             if (request.expired()) {
                 RenderCaptureManager::ReleaseRenderTexture(texture);
                 return;
@@ -186,8 +186,8 @@ void DynamicWeaponsRenderCaptureWrapper::PrepareDynamicScene(ERenderSceneType sc
 }
 
 #define STATIC(TDisplayData)                                                                                           \
-    template void StaticRenderCaptureWrapper::RequestStaticRender(                                                     \
-        ERenderSceneType, const std::vector<TDisplayData>&, int, int, const RenderSceneLighting*, Callback);
+    template void StaticRenderCaptureWrapper::RequestStaticRender(ERenderSceneType, const std::vector<TDisplayData>&,  \
+                                                                  int, int, const RenderSceneLighting*, Callback);
 STATIC(RenderCharacterDisplayData)
 STATIC(RenderWeaponDisplayData)
 STATIC(RenderHatDisplayData)

@@ -38,7 +38,8 @@ RenderCharacter::RenderCharacter(Transform& root, const UILeader& model, const D
     InstallSkin();
     InitializeWeapons();
     _animationPoseName = PoseName();
-    const auto& [first, second] = std::pair{displayData.character.firstAbilityId, displayData.character.secondAbilityId};
+    const auto& [first, second] =
+        std::pair{displayData.character.firstAbilityId, displayData.character.secondAbilityId};
     _firstAbility = MakeAbility(first);
     _secondAbility = MakeAbility(second);
     ApplyMountOffset(_renderWeapon.get(), {first, second});
@@ -123,8 +124,8 @@ void RenderCharacter::InitializeWeapons() {
         if (WeaponIdExtensions::IsValidValue(wanted.weaponId)) {
             character.weaponId = wanted.weaponId;
             const WeaponData* weapon = WeaponIdExtensions::GetData(wanted.weaponId);
-            character.weaponGeometryId = wanted.weaponGeometryId.IsValidValue() || !weapon ? wanted.weaponGeometryId
-                                                                                           : weapon->geometryId;
+            character.weaponGeometryId =
+                wanted.weaponGeometryId.IsValidValue() || !weapon ? wanted.weaponGeometryId : weapon->geometryId;
         } else if (fallback != None) {
             character.weaponId = fallback == Primary ? skin->primaryWeaponId : skin->secondaryWeaponId;
         }
@@ -138,11 +139,11 @@ void RenderCharacter::InitializeWeapons() {
             Engine::Log::Error("Weapon initialization failed: no weapon root found for {0} character skin",
                                character.heroSkinId.Value());
         else
-            _renderWeapon = std::make_unique<RenderWeapon>(
-                *hand, RenderWeaponDisplayData{.id = character.weaponId.Value(),
-                                               .geometryId = character.weaponGeometryId,
-                                               .skinId = character.weaponSkinId,
-                                               .modules = character.weaponModules});
+            _renderWeapon =
+                std::make_unique<RenderWeapon>(*hand, RenderWeaponDisplayData{.id = character.weaponId.Value(),
+                                                                              .geometryId = character.weaponGeometryId,
+                                                                              .skinId = character.weaponSkinId,
+                                                                              .modules = character.weaponModules});
     }
     ShowWeapon(true);
     _renderSpinedWeapon = MakeSpinedWeapon();
@@ -182,9 +183,8 @@ std::unique_ptr<RenderWeapon> RenderCharacter::MakeAbility(Data::AbilityId id) c
     if (!weapon || !ability->geometryId.IsValidValue() ||
         static_cast<std::size_t>(weapon->SpineBoneIndex()) >= bones.size())
         return nullptr;
-    auto carried =
-        std::make_unique<RenderWeapon>(*bones[static_cast<std::size_t>(weapon->SpineBoneIndex())],
-                                       RenderWeaponDisplayData{.id = id.Value(), .isAbility = true});
+    auto carried = std::make_unique<RenderWeapon>(*bones[static_cast<std::size_t>(weapon->SpineBoneIndex())],
+                                                  RenderWeaponDisplayData{.id = id.Value(), .isAbility = true});
     carried->SetActive(true);
     return carried;
 }
@@ -253,8 +253,7 @@ void RenderCharacter::ChangeAnimation(const Options::AnimationDisplayInfo& anima
     _displayData.options.animation = animationInfo;
     _animationPoseName = PoseName();
     if (!_animationPoseName.empty())
-        _uiHeroInstance->Animator().CrossFade(_animationPoseName,
-                                              animationInfo.isDynamic && !instant ? transition : 0);
+        _uiHeroInstance->Animator().CrossFade(_animationPoseName, animationInfo.isDynamic && !instant ? transition : 0);
     InitializeProps();
     PlayProps();
 }
@@ -274,7 +273,8 @@ void RenderCharacter::InitializeProps() {
         _props.emplace_back(&prop);
         if (original->TryToPlaceOutside())
             _externalProps.emplace_back(&prop.GetSceneObject());
-        SceneObjectUtils::SetLayerRecursively(prop.GetSceneObject(), VisualRootTransform()->GetSceneObject().GetLayer());
+        SceneObjectUtils::SetLayerRecursively(prop.GetSceneObject(),
+                                              VisualRootTransform()->GetSceneObject().GetLayer());
     }
 }
 
@@ -311,8 +311,7 @@ void RenderCharacter::ApplyOutline(const RenderEntityOutlinePreset& preset) cons
     };
     const auto outlineAll = [&](OutlineType part, const Transform* model) {
         if (model && preset.Covers(part))
-            for (Engine::Renderer* renderer :
-                 model->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true))
+            for (Engine::Renderer* renderer : model->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true))
                 outline(*renderer);
     };
     if (const CharacterHeroSkin* skin = _installedCharacterSkin.Get(); skin && preset.Covers(OutlineType::Character)) {

@@ -158,8 +158,8 @@ void RenderSceneBase::Hide() {
 // Backdrop and lights.
 void RenderSceneBase::SetEnvironment(int renderSectionIndex, bool isShown) {
     std::string errors;
-    RenderSceneHelper::SetLayer(
-        _staticGeometry, isShown ? RenderSceneHelper::ActiveLayer : RenderSceneHelper::InactiveLayer, errors);
+    RenderSceneHelper::SetLayer(_staticGeometry,
+                                isShown ? RenderSceneHelper::ActiveLayer : RenderSceneHelper::InactiveLayer, errors);
     const Section& section = _sections[static_cast<std::size_t>(renderSectionIndex)];
     const std::vector<Engine::Light*>& lights = section.lighting ? section.lighting->Lights() : _lights;
     RenderSceneHelper::UpdateLightsLayerAffection(lights, isShown ? RenderSceneHelper::ActiveLayerMask : 0);

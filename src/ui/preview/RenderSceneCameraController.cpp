@@ -55,8 +55,9 @@ const RenderSceneCameraSettings& RenderSceneCameraController::CameraSettings() {
         Focus(0, {});
     const float near = _focusedCameraSettings._nearClipPlane, far = _focusedCameraSettings._farClipPlane;
     if (near <= 0 || near >= far)
-        Engine::Log::Error("{0} render scene has invalid clip plane settings: nearClipPlane is {1}, farClipPlane is {2}",
-                           GetSceneObject().name, near, far);
+        Engine::Log::Error(
+            "{0} render scene has invalid clip plane settings: nearClipPlane is {1}, farClipPlane is {2}",
+            GetSceneObject().name, near, far);
     return _focusedCameraSettings;
 }
 

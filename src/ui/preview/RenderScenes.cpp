@@ -16,8 +16,8 @@ void CharactersRenderSceneDisplayController::Initialize(const Characters& charac
     _defaults.clear();
     for (const auto& character : characters) {
         const RenderCharacterDisplayOptions& options = character->DisplayData().options;
-        _defaults.push_back({options.animation, options.weaponDisplayFallback !=
-                                                    RenderCharacterDisplayOptions::EWeaponDisplayType::None});
+        _defaults.push_back({options.animation,
+                             options.weaponDisplayFallback != RenderCharacterDisplayOptions::EWeaponDisplayType::None});
     }
 }
 

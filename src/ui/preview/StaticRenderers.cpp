@@ -38,10 +38,9 @@ void StaticWeaponRenderer::SetData(const WeaponData* weaponData, const WeaponSki
     if (!weaponData)
         return;
     const WeaponData::AccountData& owned = weaponData->ActualAccountData();
-    Show(ERenderSceneType::Static_SingleWeaponDefault,
-         {.id = weaponData->id,
-          .geometryId = owned.geometryId,
-          .skinId = skinData ? skinData->WeaponSkinId() : owned.skinId});
+    Show(ERenderSceneType::Static_SingleWeaponDefault, {.id = weaponData->id,
+                                                        .geometryId = owned.geometryId,
+                                                        .skinId = skinData ? skinData->WeaponSkinId() : owned.skinId});
 }
 
 void StaticHatRenderer::SetData(const HatData* hatData) {

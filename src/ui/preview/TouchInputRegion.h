@@ -25,11 +25,12 @@ public:
     Engine::Function<void(const Engine::Vector2&)> onClick; // a tap, with its place in the region
     Engine::Event<> onPointerDown;
     Engine::Event<> onPointerUp;
-    Engine::Event<const Engine::Vector2&> onDrag; // in every frame while it is held: how far since the last one, in pixels
+    Engine::Event<const Engine::Vector2&>
+        onDrag; // in every frame while it is held: how far since the last one, in pixels
 
 private:
     Axis _axis = Axis::Both;
-    float _onClickThreshold = 10; // pixels; what moved farther was a drag
+    float _onClickThreshold = 10;                         // pixels; what moved farther was a drag
     const Engine::PointerEventData* _eventData = nullptr; // while it is held
 };
 
