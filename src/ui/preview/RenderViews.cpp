@@ -22,12 +22,18 @@ void RenderViewBase::SetUsageContext(UI::UsageContext value) {
                            Engine::EnumName(wrapper->UsageContext()), Engine::EnumName(value));
 }
 
+AsynchronousRawImage* RenderViewBase::View() const {
+    if (!_view)
+        _view = GetSceneObject().GetComponent<AsynchronousRawImage>();
+    return _view;
+}
+
 int RenderViewBase::Width() const {
-    return static_cast<int>(_view->GetRectTransform().Size().x);
+    return static_cast<int>(View()->GetRectTransform().Size().x);
 }
 
 int RenderViewBase::Height() const {
-    return static_cast<int>(_view->GetRectTransform().Size().y);
+    return static_cast<int>(View()->GetRectTransform().Size().y);
 }
 
 void RenderViewBase::RefuseToPrepare(std::string_view displayData) const {

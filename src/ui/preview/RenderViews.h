@@ -18,7 +18,7 @@ public:
     UI::UsageContext UsageContext() const { return _usageContext; }
     // Before the first picture: later it can't change.
     void SetUsageContext(UI::UsageContext value);
-    AsynchronousRawImage* View() const { return _view; }
+    AsynchronousRawImage* View() const;
 
     template <class TDisplayData>
     void Prepare(ERenderSceneType sceneType, const TDisplayData& displayData,
@@ -47,7 +47,7 @@ private:
     void RefuseToPrepare(std::string_view displayData) const;
 
     UI::UsageContext _usageContext = UI::UsageContext::Default;
-    AsynchronousRawImage* _view = nullptr;
+    mutable AsynchronousRawImage* _view = nullptr; // the one of its own object when not set
 };
 
 // A still picture of anything.

@@ -12,12 +12,19 @@ REFLECT(StaticWeaponRenderer, Engine::Component, FIELD(_view))
 REFLECT(StaticHatRenderer, Engine::Component, FIELD(_view))
 
 template <class TDisplayData>
+AsynchronousRawImage& StaticRenderer<TDisplayData>::View() {
+    if (!_view)
+        _view = GetSceneObject().GetComponent<AsynchronousRawImage>();
+    return *_view;
+}
+
+template <class TDisplayData>
 void StaticRenderer<TDisplayData>::Show(ERenderSceneType sceneType, const TDisplayData& displayData) {
     if (_prevDisplayData == displayData)
         return;
     _prevDisplayData = displayData;
     if (!_renderCaptureWrapper)
-        _renderCaptureWrapper = std::make_unique<StaticRenderCaptureWrapper>(_view);
+        _renderCaptureWrapper = std::make_unique<StaticRenderCaptureWrapper>(&View());
     const Engine::Vector2 size = ViewRectTransform().Size();
     _renderCaptureWrapper->RequestStaticRender(sceneType, std::vector{displayData}, static_cast<int>(size.x),
                                                static_cast<int>(size.y));
@@ -47,5 +54,9 @@ void StaticHatRenderer::SetData(const HatData* hatData) {
     if (hatData)
         Show(ERenderSceneType::Static_SingleHatDefault, {hatData->HatId()});
 }
+
+template class StaticRenderer<RenderCharacterDisplayData>;
+template class StaticRenderer<RenderWeaponDisplayData>;
+template class StaticRenderer<RenderHatDisplayData>;
 
 } // namespace Game::UI

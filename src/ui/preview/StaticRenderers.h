@@ -26,16 +26,18 @@ public:
         if (_renderCaptureWrapper)
             _renderCaptureWrapper->Release();
     }
-    Engine::RectTransform& ViewRectTransform() const { return _view->GetRectTransform(); }
+    Engine::RectTransform& ViewRectTransform() { return View().GetRectTransform(); }
 
     void OnDestroy() override { _renderCaptureWrapper.reset(); }
 
 protected:
     void Show(ERenderSceneType sceneType, const TDisplayData& displayData);
 
-    AsynchronousRawImage* _view = nullptr;
+    AsynchronousRawImage* _view = nullptr; // the one of its own object when not set
 
 private:
+    AsynchronousRawImage& View();
+
     std::optional<TDisplayData> _prevDisplayData;
     std::unique_ptr<StaticRenderCaptureWrapper> _renderCaptureWrapper;
 };
