@@ -50,12 +50,14 @@ void CharacterHeroSkin::WearVest() {
     const CharacterHeroSkinData::SkinnedAccessory& vest = CharacterVisualsConfig::Instance()->vest;
     if (vest.mesh)
         skinnedAccessories.push_back(
-            {vest.type, InstallSkinned(vest.mesh, vest.material, vest.textureAssetReference, true, BonesBelow())});
+            {vest.type, InstallSkinned(vest.mesh, vest.material, vest.textureAssetReference, true, _bones)});
 }
 
 void CharacterHeroSkin::PutOn(const CharacterHeroSkinData& asset, Data::HeroSkinId skinId, Data::HatId hatId,
                               Transform* head, bool useEffects) {
-    const Bones bones = BonesBelow();
+    for (Transform* bone : GetSceneObject().GetComponentsInChildren<Transform>(true))
+        _bones[bone->GetSceneObject().name] = bone;
+    const Bones& bones = _bones;
     mesh = InstallSkinned(asset.mesh, asset.material, asset.textureAssetReference, true, bones);
     if (head)
         InitializeHat(asset, skinId, hatId, *head);
@@ -80,13 +82,6 @@ void CharacterHeroSkin::PutOn(const CharacterHeroSkinData& asset, Data::HeroSkin
         InitializeEffects(asset, bones);
     if (!LoadingInProgress())
         OnTexturesLoaded.Raise();
-}
-
-CharacterHeroSkin::Bones CharacterHeroSkin::BonesBelow() const {
-    Bones bones;
-    for (Transform* bone : GetSceneObject().GetComponentsInChildren<Transform>(true))
-        bones[bone->GetSceneObject().name] = bone;
-    return bones;
 }
 
 Renderer* CharacterHeroSkin::InstallSkinned(const Renderer* original, Engine::Material* material,

@@ -76,7 +76,6 @@ public:
 private:
     using Bones = std::unordered_map<std::string, Engine::Transform*>;
 
-    Bones BonesBelow() const;
     void PutOn(const CharacterHeroSkinData& asset, Data::HeroSkinId skinId, Data::HatId hatId, Engine::Transform* head,
                bool useEffects);
     Engine::Renderer* InstallSkinned(const Engine::Renderer* original, Engine::Material* material,
@@ -97,6 +96,7 @@ private:
     bool _isHatTexturesLoading = false;
     bool _pickableVisualStateInitialized = false;
     bool _pickableVisualState = false;
+    Bones _bones; // of the bare model
 };
 
 } // namespace Game

@@ -14,7 +14,7 @@ REFLECT(StaticHatRenderer, Engine::Component, FIELD(_view))
 template <class TDisplayData>
 AsynchronousRawImage& StaticRenderer<TDisplayData>::View() {
     if (!_view)
-        _view = GetSceneObject().GetComponent<AsynchronousRawImage>();
+        _view = this->GetSceneObject().template GetComponent<AsynchronousRawImage>();
     return *_view;
 }
 
