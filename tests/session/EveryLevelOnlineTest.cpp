@@ -29,7 +29,7 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
     OnlineMatch match(Data::LevelId(GetParam()), {"Kim", "Eve"});
     match.Join("Kim").hasScreen = true;
     match.Join("Eve");
-    match.Join("Ada", true).hasScreen = true;
+    match.Join("Ada", OnlineMatch::Client::Role::Spectator).hasScreen = true;
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     for (int second = 0; second < 40; ++second) {
         Play(*match.clients[0], second);

@@ -18,8 +18,10 @@ using namespace Game;
 
 namespace {
 
-MatchInfo MakeDocument(Data::LevelId level, const std::vector<std::string>& players) {
+MatchInfo MakeDocument(Data::LevelId level, const std::vector<std::string>& players,
+                       const std::function<void()>& configure) {
     TestWorld world;
+    configure();
     Engine::Random::Rules().Seed(7);
     BattleManager::Players places;
     for (std::size_t i = 0; i < players.size(); ++i)
@@ -38,7 +40,8 @@ MatchInfo MakeDocument(Data::LevelId level, const std::vector<std::string>& play
 
 } // namespace
 
-OnlineMatch::Client::Client(OnlineMatch& match, std::string playerId, bool isSpectator) : name(std::move(playerId)) {
+OnlineMatch::Client::Client(OnlineMatch& match, std::string playerId, Role role) : name(std::move(playerId)) {
+    match.configure();
     match.network.Use();
     LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     params.Data().withoutMeta = false;
@@ -52,18 +55,20 @@ OnlineMatch::Client::Client(OnlineMatch& match, std::string playerId, bool isSpe
     ClientManager& session = *ClientManager::Instance();
     session.SetInputHandler(this);
     session.SetScreens(this);
-    const Meta::MatchSession place{"ticket", "127.0.0.1", static_cast<std::uint16_t>(match.server->Port()), "", 0};
-    if (isSpectator) {
+    Meta::MatchSession place{"ticket", "127.0.0.1", static_cast<std::uint16_t>(match.server->Port()), "", 0};
+    if (role == Role::Spectator) {
         LocalSettings::Instance().IsSpectator = true;
         session.EnterOnlineMatchAsSpectator(match.document, place);
         return;
     }
     session.HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
-    meta.Answer<Meta::StartMatchmakingRequest>([](auto&) {});
-    Meta::MatchReadyEvent ready;
-    ready.matchInfo = MatchInfoExtensions::Convert(match.document);
-    ready.matchSession = place;
-    meta.Push(ready);
+    if (role == Role::Alone)
+        place.host = "localhost";
+    meta.Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
+        response.body.state = Meta::MatchmakingInfo::ResponseType::Match;
+        response.body.matchInfo = MatchInfoExtensions::Convert(match.document);
+        response.body.matchSession = place;
+    });
 }
 
 void OnlineMatch::Client::ActivateGameScreen(const MatchInfo&, bool) {
@@ -83,8 +88,8 @@ void OnlineMatch::Client::Draw() {
     Engine::Canvas::DrawAll(picture);
 }
 
-OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players)
-    : document(MakeDocument(level, players)),
+OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, std::function<void()> configure)
+    : configure(std::move(configure)), document(MakeDocument(level, players, this->configure)),
       _listener(Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {
           if (level == Engine::LogLevel::Info)
               return;
@@ -105,8 +110,8 @@ OnlineMatch::~OnlineMatch() {
     Engine::Log::RemoveListener(_listener);
 }
 
-OnlineMatch::Client& OnlineMatch::Join(const std::string& playerId, bool isSpectator) {
-    return *clients.emplace_back(std::make_unique<Client>(*this, playerId, isSpectator));
+OnlineMatch::Client& OnlineMatch::Join(const std::string& playerId, Client::Role role) {
+    return *clients.emplace_back(std::make_unique<Client>(*this, playerId, role));
 }
 
 void OnlineMatch::Step() {

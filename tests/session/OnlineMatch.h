@@ -6,12 +6,16 @@
 #include "session/ClientManager.h"
 #include "session/ISessionScreens.h"
 
+#include <functional>
+
 // A match that a battle server decides, with clients in worlds of their own. Whoever isn't there is a bot.
 class OnlineMatch {
 public:
     // A device in the match. What it does comes from the test.
     struct Client : Game::IInputHandler, Game::ISessionScreens {
-        Client(OnlineMatch& match, std::string playerId, bool isSpectator);
+        enum class Role { Player, Spectator, Alone };
+
+        Client(OnlineMatch& match, std::string playerId, Role role);
 
         Game::PlayerInput GetPlayerInput() override { return input; }
         Game::PlayerActionInput GetPlayerActionInput() override { return std::exchange(action, {}); }
@@ -37,11 +41,14 @@ public:
         Engine::Picture picture;
     };
 
-    // Of the document's places the first ones are for the players.
-    explicit OnlineMatch(Data::LevelId level, std::vector<std::string> players = {"Kim"});
+    // Of the document's places the first ones are for the players. What changes the configuration does so in each
+    // world.
+    explicit OnlineMatch(
+        Data::LevelId level, std::vector<std::string> players = {"Kim"}, std::function<void()> configure = [] {});
     ~OnlineMatch();
 
-    Client& Join(const std::string& playerId, bool isSpectator = false);
+    // Who is alone plays the same match against bots on his device, and needs no server.
+    Client& Join(const std::string& playerId, Client::Role role = Client::Role::Player);
 
     void Step();
     template <class Condition>
@@ -57,6 +64,7 @@ public:
     bool Start();
 
     MemoryNetwork network{5};
+    std::function<void()> configure;
     Game::MatchInfo document;
     std::optional<BattleServer> server;
     std::vector<std::unique_ptr<Client>> clients;
