@@ -75,7 +75,8 @@ void UIManager::Awake() {
         .Send();
     UINavigationConfig::Instance()->BuildNavigationGraph();
     InitSafeArea();
-    UI::RenderTextureManager::referenceResolution() = _canvasScaler->referenceResolution;
+    if (_canvasScaler)
+        UI::RenderTextureManager::referenceResolution() = _canvasScaler->referenceResolution;
     if (_uiNavigationControls) {
         _uiNavigationControls->Init();
         _uiNavigationControls->onHomeButtonClick.Add(this, &UIManager::OnHomeButtonClick);
