@@ -47,7 +47,7 @@ void ActivateEasterEventScreenAction::Execute() {
 }
 
 void ActivateEventLeaderboardTabAction::Execute() {
-    UIManager::Instance()->ActivateRatingTablesScreen(1, 0);
+    UIManager::Instance()->ActivateRatingTablesScreen(1, -1);
 }
 
 void ShowPopupAction::Execute() {
