@@ -7,9 +7,6 @@
 
 #include <algorithm>
 
-template <>
-inline constexpr int Engine::EnumReach<Game::UI::UsageContext> = 1016;
-
 namespace Game {
 
 using Engine::NoBase, Engine::NoPatch;
