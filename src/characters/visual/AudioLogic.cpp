@@ -49,6 +49,8 @@ void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
 }
 
 void AudioLogic::ClientUpdate() {
+    if (!NetworkEnviroment::IsServer() && !_c->Health()->IsDead)
+        _noises.Update(*_c, Engine::Time::DeltaTime());
     if (!_soundsEnabled)
         return;
     const auto mode = static_cast<Mode>(_c->Animator()->GetInteger(_c->animatorLogic->audioLogicMode.Id()));
