@@ -9,6 +9,7 @@
 #include "engine/graphics/TrailRenderer.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 
@@ -25,7 +26,7 @@ REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
 REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
 REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
 REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
-        FIELD(farPlane), FIELD(background), FIELD(cullingMask), FIELD(below))
+        FIELD(farPlane), FIELD(background), FIELD(cullingMask), FIELD(below, Engine::MayBeMissing))
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/World.h"
 #include "ui/preview/RenderSceneCameraController.h"
 #include "ui/preview/RenderSceneHelper.h"
@@ -19,9 +20,10 @@ using Utils::SceneObjectUtils;
 
 REFLECT(RenderSceneLighting, Engine::Component, FIELD(_lights))
 REFLECT(RendererSceneSetup, Engine::Component)
-REFLECT(RenderSceneBase, Engine::Component, FIELD(_propsRoot), FIELD(_renderObjectsPlacer), FIELD(_lightsRoot),
-        FIELD(_lights), FIELD(_staticGeometryRoot), FIELD(_renderSectionsOffset), FIELD(_renderObjectRootsParent),
-        FIELD(_cameraController), FIELD(_sceneSetupWorker), FIELD(_sceneInteractions))
+REFLECT(RenderSceneBase, Engine::Component, FIELD(_propsRoot), FIELD(_renderObjectsPlacer, Engine::MayBeMissing),
+        FIELD(_lightsRoot), FIELD(_lights), FIELD(_staticGeometryRoot, Engine::MayBeMissing),
+        FIELD(_renderSectionsOffset), FIELD(_renderObjectRootsParent), FIELD(_cameraController),
+        FIELD(_sceneSetupWorker, Engine::MayBeMissing), FIELD(_sceneInteractions, Engine::MayBeMissing))
 
 namespace {
 

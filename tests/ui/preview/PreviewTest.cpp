@@ -149,7 +149,7 @@ TEST_F(Previews, LeavingAScreenClearsThem) {
     EXPECT_FLOAT_EQ(turn->CircleAngle(), 350);
     EXPECT_TRUE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
     view.Release();
-    Click("Credits");
+    Click("Options");
     Settle();
     EXPECT_FALSE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
 }
