@@ -10,6 +10,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/visual/BattleSounds.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -17,6 +18,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/ProjectileBulletExplodable.h"
@@ -33,9 +35,9 @@ REFLECT(ProjectileWeapon::TrailTemplateSettings, Engine::NoBase,
         Engine::Field{"template", Engine::TypeOf<BulletTrailsSystem*>::value, offsetof(Self, trailTemplate)},
         FIELD(propability))
 REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCone), FIELD(_bulletStart),
-        FIELD(_bulletExplodable), FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount),
+        FIELD(_bulletExplodable, Engine::MayBeMissing), FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount),
         FIELD(_evenDistribution), FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_bulletTrails),
-        FIELD(_localCharacterBulletTrails), FIELD(_laserBeamTemplate), FIELD(_laserBeamScale),
+        FIELD(_localCharacterBulletTrails), FIELD(_laserBeamTemplate, Engine::MayBeMissing), FIELD(_laserBeamScale),
         FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly), FIELD(_laserBeamLayerMask),
         FIELD(_maxBulletHitsCount))
 
@@ -200,8 +202,10 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
                 normal = hit->normal;
             }
         }
-        if (pass == Pass::Show && AreBulletsShown())
+        if (pass == Pass::Show && AreBulletsShown()) {
             ShowBulletTrail(owner);
+            BattleSounds::PlayWhizz(owner, _bulletStart->Position(), _bulletFinalPosition);
+        }
         if (pass == Pass::Logic && _bulletExplodable)
             _bulletExplodable->Explode(_bulletFinalPosition, normal);
     }

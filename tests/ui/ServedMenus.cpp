@@ -1,5 +1,6 @@
 #include "ui/ServedMenus.h"
 
+#include "account/Account.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
@@ -8,6 +9,16 @@
 #include "meta/ServerTime.h"
 
 using Meta::ServerConnection;
+
+namespace {
+
+std::unique_ptr<AccountServer> MakeServer(const std::function<void(AccountServer&)>& prepare) {
+    auto server = std::make_unique<AccountServer>();
+    prepare(*server);
+    return server;
+}
+
+} // namespace
 
 ServedMenus::ServedMenus()
     : ServedMenus([](AccountServer& server) {
@@ -18,8 +29,16 @@ ServedMenus::ServedMenus()
           };
       }) {}
 
-ServedMenus::ServedMenus(std::function<void(AccountServer&)> prepare) {
-    prepare(server);
+ServedMenus::ServedMenus(const std::function<void(AccountServer&)>& prepare)
+    : _ownServer(MakeServer(prepare)), server(*_ownServer) {
+    LogIn();
+}
+
+ServedMenus::ServedMenus(AccountServer& server) : server(server) {
+    LogIn();
+}
+
+void ServedMenus::LogIn() {
     server.Use();
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
     Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
@@ -30,10 +49,11 @@ ServedMenus::ServedMenus(std::function<void(AccountServer&)> prepare) {
     };
     EXPECT_TRUE(RunUntil(isReady, 20)) << "The game didn't start";
     Settle();
+    player = &server.Player(Game::Account::Instance().PlayerId());
 }
 
 void ServedMenus::Tell() {
-    server.Tell(server.Player());
+    server.Tell(*player);
     Settle();
 }
 

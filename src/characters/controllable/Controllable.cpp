@@ -14,6 +14,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -21,16 +22,18 @@
 namespace Game {
 
 REFLECT(Controllable::AbilityOverride, Engine::NoBase, FIELD(_enabled), FIELD(_overrideAbilityId))
-REFLECT(Controllable, Utils::FastBehaviour, FIELD(_type), FIELD(_root), FIELD(_isStationary),
+REFLECT(Controllable, Utils::FastBehaviour, FIELD(_type), FIELD(_root, Engine::MayBeMissing), FIELD(_isStationary),
         FIELD(_exitCollisionImmunity), FIELD(_connectedControllables), FIELD(_additionalConnectedControllables),
         FIELD(ikTargets), FIELD(_cameraDirectionMaxSpeed), FIELD(_cameraZoomParams), FIELD(_actionButtonIcons),
-        FIELD(_contextButtonIcon), FIELD(_allowedActions), FIELD(_health), FIELD(_canUseWeapon), FIELD(_pointOfView),
-        FIELD(_aimOrigin), FIELD(_weaponAimDirection), FIELD(_weaponAimRangeStart), FIELD(_weaponAimRangeFinish),
+        FIELD(_contextButtonIcon, Engine::MayBeMissing), FIELD(_allowedActions), FIELD(_health, Engine::MayBeMissing),
+        FIELD(_canUseWeapon), FIELD(_pointOfView, Engine::MayBeMissing), FIELD(_aimOrigin, Engine::MayBeMissing),
+        FIELD(_weaponAimDirection), FIELD(_weaponAimRangeStart), FIELD(_weaponAimRangeFinish),
         FIELD(_firstAbilityOverride), FIELD(_secondAbilityOverride))
 REFLECT(SyncControllableComponent, Vexnet::AbstractSyncComponent)
 REFLECT(ControllableEntrance, Engine::Component, FIELD(_controllable), FIELD(_type), FIELD(isTransformConstrained),
         FIELD(_constraintToParentRotation), FIELD(_startPositionOffset), FIELD(_finalPositionOffset),
-        FIELD(animationStartTransform), FIELD(animationFinalTransform), FIELD(blendTime))
+        FIELD(animationStartTransform, Engine::MayBeMissing), FIELD(animationFinalTransform, Engine::MayBeMissing),
+        FIELD(blendTime))
 
 Vexnet::NetworkIdentity* Controllable::NetworkIdentity() const {
     if (!_networkIdentity)

@@ -5,6 +5,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
@@ -29,7 +30,8 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
 REFLECT(AbstractKitScreen::Kit, Engine::NoBase, FIELD(asset), FIELD(body))
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kits))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_kitOpenTime), FIELD(_kitShake),
-        FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve), FIELD(_kitOpenAudioPlayer), FIELD(_rewardsAudioPlayer))
+        FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
+        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {

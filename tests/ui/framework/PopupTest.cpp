@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "meta/messages/SessionMessages.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "ui/Menus.h"
 
 using namespace Game;
@@ -35,25 +36,25 @@ TEST_F(PopupTest, TheDialogGrowsAndGoesAway) {
     const auto* group = dialog->GetSceneObject().GetComponent<Engine::CanvasGroup>();
     popups.ShowDialogMessage("Hello");
     EXPECT_TRUE(dialog->IsVisible() && dialog->IsBusy());
-    Click("Body/Ok");
+    Click("Body/Buttons/Ok");
     world.Run(0.1);
     EXPECT_GT(group->alpha, 0.2f);
     EXPECT_LT(group->alpha, 0.8f);
     world.Run(0.15);
     EXPECT_FALSE(dialog->IsBusy()) << "a press on the way counts for nothing";
     EXPECT_EQ(group->alpha, 1);
-    Click("Body/Ok");
+    Click("Body/Buttons/Ok");
     world.Run(0.25);
     EXPECT_FALSE(dialog->IsVisible());
 }
 
 TEST_F(PopupTest, AButtonWithWorkToDoLeavesTheDialogAndActsOnce) {
     ShowNow({.message = "Sure?", .confirm = Noting("confirm "), .cancel = {{}}});
-    for (const char* button : {"Body/Confirm", "Body/Confirm", "Body/Cancel"})
+    for (const char* button : {"Body/Buttons/Confirm", "Body/Buttons/Confirm", "Body/Buttons/Cancel"})
         Click(button);
     EXPECT_EQ(noted, "confirm ");
     EXPECT_TRUE(dialog->IsVisible());
-    EXPECT_FALSE(dialog->GetTransform().Find("Body/Ok")->GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(dialog->GetTransform().Find("Body/Buttons/Ok")->GetSceneObject().IsActiveSelf());
 
     popups.ShowPerformingOperationMessage();
     EXPECT_FALSE(dialog->GetTransform().Find("Body")->GetSceneObject().IsActiveInHierarchy());
@@ -74,10 +75,41 @@ TEST_F(PopupTest, ATextCanBeAskedFor) {
         Engine::Input::TellText(letter);
         world.Step();
     }
-    Click("Body/Confirm");
+    Click("Body/Buttons/Confirm");
     EXPECT_EQ(noted, "Ilka");
     ShowNow({.message = "Thanks", .ok = {{}}});
     EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->GetSceneObject().IsActiveSelf());
+}
+
+TEST_F(PopupTest, ADivisionCanBeChosen) {
+    const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets;
+    const auto isShown = [&](std::string_view path) {
+        return dialog->GetTransform().Find(path)->GetSceneObject().IsActiveInHierarchy();
+    };
+    int rating = -1;
+    ShowNow({.message = "From which rating on?",
+             .confirm = {{}},
+             .cancel = {{}},
+             .ratingLevel = 99,
+             .onRating = [&](int value) {
+                 rating = value;
+             }});
+    EXPECT_FALSE(isShown("Body/Rating/Next")) << "there is none above the last";
+    Click("Body/Rating/Previous");
+    EXPECT_TRUE(isShown("Body/Rating/Next"));
+    Click("Body/Buttons/Confirm");
+    EXPECT_EQ(rating, divisions[divisions.size() - 2].lowerRatingLevel);
+    ShowNow({.message = "Thanks", .ok = {{}}});
+    EXPECT_FALSE(isShown("Body/Rating"));
+}
+
+TEST_F(PopupTest, WhoMustAgreeCanOnlyThenGoOn) {
+    ShowNow({.message = "Sure?", .confirm = Noting("confirm "), .checkbox = {{.label = "I know what I do"}}});
+    auto* confirm =
+        dialog->GetTransform().Find("Body/Buttons/Confirm")->GetSceneObject().GetComponent<Engine::Button>();
+    EXPECT_FALSE(confirm->Interactable());
+    Click("Body/Checkbox");
+    EXPECT_TRUE(confirm->Interactable());
 }
 
 TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
