@@ -202,6 +202,8 @@ TEST_F(ShopTest, ASquareIsFilledAndPaysForFullRows) {
 TEST_F(ShopTest, AGiftIsPaidForEachFriendUnlessItIsFree) {
     const auto& gifts = Sold<GoodsSetData>(73);
     ASSERT_TRUE(gifts.Enabled());
+    for (const char* name : {"one", "two", "three"})
+        server.AddPlayer(name);
     gifts.TryToBuy(1, {"one", "two"}); // the free one
     Settle();
     EXPECT_EQ(server.Count<Meta::GiftGoodsRequest>(), 1);
