@@ -130,15 +130,23 @@ void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequ
     Goods::Reward(player, RewardsOf(player, *goods), response);
 }
 
-// Each addressee finds it in his inbox.
+// Each addressee finds it in his inbox. The price is that of one.
 void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsRequest::Response& response) {
     const GoodsSetData::Goods* goods = FindGoods(request.goodsSetId, request.goodsId);
-    const int price = goods ? goods->price.Value() * static_cast<int>(request.recipientPlayerIds.size()) : 0;
-    response.result = !goods || request.recipientPlayerIds.empty()
-                          ? BuyResult::PurchaseUnavailable
-                          : Goods::Buy(player, {goods->price.type, price}, request);
+    Account::GoodsSet* set = Goods::Find(player.account.goodsSets, request.goodsSetId);
+    Account::FreeGoods* free = set ? Goods::Find(set->freeGoods, std::uint32_t{request.goodsId}) : nullptr;
+    const bool isFree = goods && goods->availableForFree && free && free->amount > 0 && request.price == 0;
+    const auto count = static_cast<int>(request.recipientPlayerIds.size());
+    if (!goods || count == 0)
+        response.result = BuyResult::PurchaseUnavailable;
+    else if (!isFree && static_cast<int>(request.price) != goods->price.Value())
+        response.result = BuyResult::PossibleDataMismatch;
+    else if (!isFree && !Goods::Pay(player.account, goods->price.type, goods->price.Value() * count))
+        response.result = BuyResult::PurchaseUnavailable;
     if (response.result != BuyResult::Success)
         return;
+    if (isFree)
+        --free->amount;
     for (const std::string& id : request.recipientPlayerIds) {
         ServedPlayer& friendly = player.server.Player(id);
         InboxMessage gift;
