@@ -18,6 +18,8 @@ using Ids = std::vector<int>;
 namespace {
 
 struct PassesTest : testing::Test {
+    PassesTest() { ScheduleConfig::Instance()->schedule.clear(); }
+
     // Lets a record run from now on, without end.
     template <class T>
     T& Run(const char* fields) {

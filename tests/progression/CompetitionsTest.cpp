@@ -23,6 +23,7 @@ struct CompetitionsTest : testing::Test {
         Meta::ServerTime::Init(Utils::UnixTime::UnixTimeNow());
         collection.elements = {&data};
         collection.ResetCache();
+        config.schedule.clear();
         Schedule::Entry& entry = config.schedule.emplace_back();
         entry.schedulable = &data;
         Plan(3600);
