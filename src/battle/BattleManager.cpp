@@ -15,6 +15,7 @@
 #include "battle/MatchResultHelper.h"
 #include "battle/SpawnHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/peers/ServerEntity.h"
@@ -58,7 +59,7 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleManager, Engine::Component, FIELD(_testMode), FIELD(_sceneLevelId), FIELD(_sceneGameplayEventId),
         FIELD(_gameLogic), FIELD(_spawners), FIELD(_offlineSpawner), FIELD(_playersUpdatePeriod),
-        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_lowestHeight),
+        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_tutorialLogic), FIELD(_lowestHeight),
         FIELD(_enableSnow), FIELD(_enableRain), FIELD(_enableSkyBox))
 
 namespace {
@@ -92,7 +93,7 @@ Engine::Routine TrackBattleAttributes(const BattleManager& battle) {
 void ReportStart(BattleManager& battle) {
     const bool isOnline = NetworkEnviroment::IsClient();
     const int squadmates = isOnline ? GroupInfoExtensions::GroupSize(Group::Instance().Info()) - 1 : 0;
-    if (!isOnline || !ClientManager::Instance()->IsReturnedToBattle)
+    if (!battle.Tutorial() && (!isOnline || !ClientManager::Instance()->IsReturnedToBattle))
         BattleAnalytics::MatchStarted(battle.Level(), isOnline, squadmates, battle.ActiveModules());
     if (!LaunchParams::WithoutMeta())
         battle.StartRoutine(TrackBattleAttributes(battle));
@@ -260,6 +261,8 @@ void BattleManager::StartBattle() {
     if (_gameLogic->HasProperty(AbstractGameLogic::Property::NeedAFKWarden))
         if (BattleAfkWarden* warden = BattleAfkWarden::Spawn(&GetTransform()))
             warden->InitilizeListeners();
+    if (_tutorialLogic)
+        _tutorialLogic->Init();
     IsGameStarted = true;
     OnGameStart.Raise();
 }
@@ -280,7 +283,7 @@ void BattleManager::FinishBattle(TeamId winnerTeam) {
     OnGameEnd.Raise();
     if (HeatMapAnalytics::HasInstance())
         Engine::Destroy(&HeatMapAnalytics::Instance()->GetSceneObject());
-    if (NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
+    if (!_tutorialLogic && NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
         Meta::MatchDoneEvent training;
         training.matchType = Meta::MatchType::Training;
         BattleAnalytics::MatchFinished(training, false, false, 0, _activeModules);
@@ -299,6 +302,8 @@ void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerAc
     if (!IsUpdateEnabled)
         return;
     UpdateRules();
+    if (_tutorialLogic)
+        _tutorialLogic->UpdateTutorial(input);
     if (IsLocalPlayerAlive() && !LocalCharacter()->Player->aiControlled) {
         CharacterLogic::InputLogic& logic = *LocalCharacter()->input;
         logic.ApplyInput(input);

@@ -203,7 +203,7 @@ void ContactSolver::Forget(Memory& memory) {
     memory = nullptr;
 }
 
-void ContactSolver::Hold(BodyJoint& joint) {
+void ContactSolver::Hold(BodyJoint& joint, float seconds) {
     btRigidBody &other = Load(*joint.other), &body = Load(*joint.body);
     // The solver counts from the centre of mass, along the principal axes.
     const auto centred = [](const Body& from, const Pose& frame) {
@@ -213,12 +213,18 @@ void ContactSolver::Hold(BodyJoint& joint) {
     const btTransform otherFrame = centred(*joint.other, joint.otherFrame), frame = centred(*joint.body, joint.frame);
     if (!joint._constraint) {
         joint._constraint = std::make_unique<btGeneric6DofConstraint>(other, body, otherFrame, frame, true);
-        // Bullet counts the turns the other way round.
-        joint._constraint->setAngularLowerLimit(ToBullet(joint.maxAngles * -Mathf::DegToRad));
-        joint._constraint->setAngularUpperLimit(ToBullet(joint.minAngles * -Mathf::DegToRad));
+        joint._constraint->setUserConstraintPtr(&joint);
     } else if (!(joint._constraint->getFrameOffsetA() == otherFrame && joint._constraint->getFrameOffsetB() == frame)) {
         joint._constraint->setFrames(otherFrame, frame);
     }
+    // Bullet counts the turns the other way round.
+    joint._constraint->setAngularLowerLimit(ToBullet(joint.maxAngles * -Mathf::DegToRad));
+    joint._constraint->setAngularUpperLimit(ToBullet(joint.minAngles * -Mathf::DegToRad));
+    btRotationalLimitMotor& motor = *joint._constraint->getRotationalLimitMotor(0);
+    motor.m_enableMotor = joint.motorTorque > 0;
+    motor.m_targetVelocity = -joint.motorSpeed;
+    motor.m_maxMotorForce = joint.motorTorque * seconds;
+    joint._constraint->setBreakingImpulseThreshold(joint.breakForce * seconds);
     _bullet->joints.push_back(joint._constraint.get());
 }
 
@@ -243,6 +249,9 @@ void ContactSolver::Solve(float seconds) {
                                  held > 0 ? &bullet.joints[0] : nullptr, held, bullet.info, nullptr,
                                  &bullet.dispatcher);
     }
+    for (int i = 0; i < held; ++i)
+        if (!bullet.joints[i]->isEnabled())
+            static_cast<BodyJoint*>(bullet.joints[i]->getUserConstraintPtr())->isBroken = true;
     for (int i = 0; i < bullet.loaded.size(); ++i) {
         auto& [body, solved, start] = bullet.loaded[i];
         solved->setUserIndex(-1);

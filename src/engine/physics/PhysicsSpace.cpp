@@ -64,19 +64,22 @@ void PhysicsSpace::Remove(BodyJoint& joint) {
 
 bool PhysicsSpace::AreJoined(const Body& a, const Body& b) const {
     return std::ranges::any_of(_joints, [&](const BodyJoint* joint) {
-        return (joint->body == &a && joint->other == &b) || (joint->body == &b && joint->other == &a);
+        return !joint->isBroken &&
+               ((joint->body == &a && joint->other == &b) || (joint->body == &b && joint->other == &a));
     });
 }
 
-void PhysicsSpace::HoldJoints() {
+void PhysicsSpace::HoldJoints(float seconds) {
     for (BodyJoint* joint : _joints) {
+        if (joint->isBroken)
+            continue;
         Body &a = *joint->body, &b = *joint->other;
         if (a._isSleeping && b._restTime == 0)
             a.Wake();
         else if (b._isSleeping && a._restTime == 0)
             b.Wake();
         if (!a.IsHeld() || !b.IsHeld())
-            _solver.Hold(*joint);
+            _solver.Hold(*joint, seconds);
     }
 }
 
@@ -214,7 +217,7 @@ void PhysicsSpace::Step(float seconds) {
     for (Pair& pair : _pairs)
         if (!pair.isGone && !pair.isTrigger && !IsStill(pair))
             Collide(pair);
-    HoldJoints();
+    HoldJoints(seconds);
     _solver.Solve(seconds);
 
     _meetings.clear();
