@@ -1,6 +1,7 @@
 #include "abilities/AbstractAbility.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/HeroTriggers.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -347,8 +348,12 @@ void AbstractAbility::UpdateLastUseTime() {
 void AbstractAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier&) {
     UpdateLastUseTime();
     UpdateSyncData(owner, cooldownMult);
-    if (_hasUltimateProgress && NetworkEnviroment::IsOffline())
+    if (!_hasUltimateProgress)
+        return;
+    if (NetworkEnviroment::IsOffline())
         PlayUltimateVoiceLine(owner);
+    else if (auto* trigger = owner.GetSceneObject().GetComponent<TriggerHeroEmotionComponent>())
+        trigger->Trigger();
 }
 
 // Friends hear another one than enemies.
@@ -357,7 +362,9 @@ void AbstractAbility::PlayUltimateVoiceLine(const Character& owner) {
     Utils::AudioClipPlayer* player = owner.visual ? owner.visual->UltimatePlayer() : nullptr;
     if (!hero || !player || !_hasUltimateProgress)
         return;
-    const Character* listener = BattleManager::Instance()->LocalCharacter();
+    const BattleManager& battle = *BattleManager::Instance();
+    const Character* listener =
+        LocalSettings::Instance().IsSpectator ? battle.SpectatorTarget.Get() : battle.LocalCharacter();
     const bool isFriend = listener && listener->BattleEntity()->teamId == owner.BattleEntity()->teamId;
     player->SetupClips(isFriend ? hero->teamUltimateLines : hero->enemyUltimateLines);
     player->Play();

@@ -76,6 +76,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     if (isSamePlayer && _version > version)
         return;
 
+    _adsViewsInfo.InitActiveDay(static_cast<int>(account.rating));
     TakeRating(account);
     TakeValues(account);
     TakeWeapons(account, isSamePlayer);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "account/AccountRecords.h"
+#include "account/AdsViewsInfo.h"
 #include "meta/Currency.h"
 #include "meta/messages/AccountSnapshot.h"
 
@@ -415,7 +416,13 @@ public:
     void MarkAvailableToPurchaseVipShopNodeAsSeen(Data::VipShopId id, int nodeId) {
         GetVipShop(id).MarkAvailableNodeAsSeen(nodeId);
     }
+    // By what the shop's tree knows the node by.
+    bool IsVipShopTreeNodePurchased(Data::VipShopId id, int nodeKey) const;
+    // Of the VIP shop that is on.
+    std::int64_t VipCurrency() const;
+    Game::AdsViewsInfo& AdsViewsInfo() { return _adsViewsInfo; }
     const std::optional<PiggyBank>& ActivePiggyBank() const { return _activePiggyBank; }
+    const ItemList<Offer, &Offer::productPlacementId>& Offers() const { return _offers; }
     const std::vector<GachaKit>& GachaKits() const { return _gachaKits; }
     // Null for what the player hasn't begun.
     const GachaKit* GetGachaKit(Data::GachaKitId id) const;
@@ -486,6 +493,7 @@ protected:
     std::vector<GachaKit> _gachaKits;
     std::vector<RewardSquare> _rewardSquares;
     std::vector<GoodsSet> _goodsSets;
+    Game::AdsViewsInfo _adsViewsInfo;
 
     std::string _maxPrimaryWeaponName;
     int _maxPrimaryWeaponLevel = 0;

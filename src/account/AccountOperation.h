@@ -2,15 +2,17 @@
 
 #include "account/Account.h"
 #include "config/patch/DataUpdateManager.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerConnection.h"
 #include "social/InboxMessage.h"
+#include "social/clan/Clan.h"
 
 #include <type_traits>
 
-// What the operations of the account are made of. For their .cpp files alone.
+// What the operations of the account and of the clan are made of. For their .cpp files alone.
 namespace Game::AccountOperation {
 
 // Callbacks may be left out.
@@ -37,13 +39,15 @@ void Tell(const Callback& callback, const Response& response) {
         Call(callback, response.result);
 }
 
-// Without an answer the failure callback gets nothing.
+// Without an answer, or a connection, the failure callback gets nothing.
 template <class Request, class... Args, class Handler>
 void Send(const Request& request, const Engine::Function<void(Args...)>& failure, Handler handler) {
     const auto fail = [failure] {
         Call(failure, Args{}...);
     };
-    if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
+    if (LaunchParams::WithoutMeta() && !Meta::ServerConnection::HasInstance())
+        fail();
+    else if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
         connection->Send(request, handler, fail);
     else
         fail();
@@ -69,6 +73,19 @@ inline bool TakePatch(const Meta::AbstractResponse&) {
     return false;
 }
 
+// Refusals, too, tell how the clan and the account stand now.
+template <class Message>
+void TakeClan(const Message& message) {
+    if constexpr (requires { message.clan, message.membershipVersion; })
+        Clan::Instance().Init(message.clan, message.membershipVersion, true);
+}
+template <class Message>
+void TakeIn(const Message& message) {
+    TakeClan(message);
+    if constexpr (requires { message.account; })
+        Account::Instance().Init(message.account, true);
+}
+
 // What becomes of the account that comes with an answer.
 enum class Snapshot {
     Raising,   // taken in, and everybody is told at once
@@ -83,8 +100,8 @@ struct Course {
     Engine::Action<const Account::Rewards&> beforeSnapshot{}; // with the rewards, unless it is refused
 };
 
-// Nearly every operation: the account that comes with the answer is taken in, a refusal ends it, and otherwise marks
-// are set before the caller hears of it.
+// Nearly every operation: the clan and the account that come with the answer are taken in, a refusal ends it, and
+// otherwise marks are set before the caller hears of it.
 template <class Request, class Success, class Failure, class Marks>
 void Ask(Account& account, const Request& request, const Success& success, const Failure& failure, const Course& course,
          Marks marks) {
@@ -93,6 +110,7 @@ void Ask(Account& account, const Request& request, const Success& success, const
         if constexpr (requires { response.rewards; })
             if (!isRefused)
                 Call(course.beforeSnapshot, response.rewards);
+        TakeClan(response);
         if constexpr (requires { response.account; })
             if (course.snapshot < (isRefused ? Snapshot::OnSuccess : Snapshot::None))
                 account.Init(response.account, course.snapshot != Snapshot::Quiet);
@@ -118,6 +136,16 @@ template <class Request, class Success, class Failure>
 void Ask(Account& account, const Request& request, const Success& success, const Failure& failure,
          const Course& course = {}) {
     Ask(account, request, success, failure, course, [](const auto&) {});
+}
+
+// The same for the clan. What the report tells comes before the caller hears of the success.
+template <class Request, class Success, class Failure, class Report>
+void Perform(const Request& request, const Success& success, const Failure& failure, Report report) {
+    Ask(Account::Instance(), request, success, failure, {}, [report](const auto&) { report(); });
+}
+template <class Request, class Success, class Failure>
+void Perform(const Request& request, const Success& success, const Failure& failure) {
+    Ask(Account::Instance(), request, success, failure);
 }
 
 } // namespace Game::AccountOperation

@@ -9,6 +9,7 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/Offers.h"
 #include "shop/ProductPlacement.h"
+#include "shop/VipShopData.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 
@@ -161,6 +162,19 @@ void AccountModel::UpdateHasEventKitInfo() {
                                         [](const Game::ProductPlacement* placement) {
                                             return placement->TabId() == UI::ShopTab::EventKits && placement->Enabled();
                                         });
+}
+
+bool AccountModel::IsVipShopTreeNodePurchased(Data::VipShopId id, int nodeKey) const {
+    const VipShopData* shop = VipShopIdExtensions::GetData(id);
+    if (!shop || !shop->VipShopTree().IsKitBased())
+        return GetVipShop(id).IsNodePurchased(nodeKey);
+    const VipShopTreeNode* node = shop->VipShopTree().GetNode(nodeKey);
+    return node && WasProductPlacementPurchased(Data::PPID(node->KitId().Value()));
+}
+
+std::int64_t AccountModel::VipCurrency() const {
+    const VipShopData& shop = VipShopData::CurrentInstance();
+    return shop.IsValid() ? GetVipShop(shop.VipShopId()).currency : 0;
 }
 
 std::optional<int> AccountModel::GetOfferTimeout(Data::PPID id) const {

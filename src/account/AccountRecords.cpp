@@ -7,6 +7,8 @@
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
+#include "shop/CurrencyPacks.h"
+#include "shop/GachaKitData.h"
 #include "shop/ItemsList.h"
 
 #include <algorithm>
@@ -52,8 +54,19 @@ int AccountRecords::PiggyBank::SecondsRemaining() const {
     return timestamp - Meta::ServerTime::UtcNowTimestamp();
 }
 
+bool AccountRecords::PiggyBank::IsReadyToBuy() const {
+    const PiggyBankData* data = PiggyBankIdExtensions::GetData(piggyBankId);
+    return data && progress >= data->Capacity();
+}
+
 bool AccountRecords::GachaKit::IsPurchased(const GachaReward& reward) const {
     return std::ranges::count(purchasedIds, reward.id) > 0 || ItemsList::IsUseless(reward.RewardListId());
+}
+
+bool AccountRecords::GachaKit::AllPurchased() const {
+    const GachaKitData* data = GachaKitIdExtensions::GetData(gachaKitId);
+    return data &&
+           std::ranges::all_of(data->rewards, [this](const GachaReward& reward) { return IsPurchased(reward); });
 }
 
 bool AccountRecords::RewardSquare::IsClaimed(int cellId) const {

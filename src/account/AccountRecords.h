@@ -232,6 +232,8 @@ struct AccountRecords {
     };
     struct PiggyBank {
         int SecondsRemaining() const;
+        // It is full.
+        bool IsReadyToBuy() const;
 
         Data::PiggyBankId piggyBankId;
         int timestamp = 0; // on the server's clock
@@ -240,6 +242,7 @@ struct AccountRecords {
     struct GachaKit {
         // Bought, or of no use to the player.
         bool IsPurchased(const GachaReward& reward) const;
+        bool AllPurchased() const;
 
         Data::GachaKitId gachaKitId;
         std::vector<int> purchasedIds;

@@ -159,6 +159,7 @@ void AirDropLogic::OnUpdateEvent() {
     if (isFired == _gotFire)
         return;
     _gotFire = isFired;
+    ShowBoxParts(!isFired);
     if (!isFired)
         return;
     Burst();

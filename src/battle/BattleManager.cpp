@@ -1,5 +1,6 @@
 #include "battle/BattleManager.h"
 
+#include "abilities/AbstractAbility.h"
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
@@ -12,6 +13,7 @@
 #include "battle/BattleTriggers.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/CharacterSpawner.h"
+#include "battle/HeroTriggers.h"
 #include "battle/MatchResultHelper.h"
 #include "battle/SpawnHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
@@ -23,6 +25,7 @@
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "bots/AIConfig.h"
 #include "bots/AbstractBehaviour.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
@@ -97,6 +100,16 @@ void ReportStart(BattleManager& battle) {
         BattleAnalytics::MatchStarted(battle.Level(), isOnline, squadmates, battle.ActiveModules());
     if (!LaunchParams::WithoutMeta())
         battle.StartRoutine(TrackBattleAttributes(battle));
+}
+
+// Whoever uses his ultimate ability says something.
+void ListenToUltimates(const std::vector<Character*>& characters) {
+    for (Character* character : characters)
+        if (auto* trigger = character->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>())
+            trigger->OnTrigger.Add([character](const auto&) {
+                if (character->secondAbility && character->secondAbility->Ability())
+                    character->secondAbility->Ability()->PlayUltimateVoiceLine(*character);
+            });
 }
 
 } // namespace
@@ -253,6 +266,8 @@ void BattleManager::StartBattle() {
     if (NetworkEnviroment::IsHost())
         for (const auto& player : _players)
             _gameLogic->RespawnPlayer(player.get(), false);
+    if (NetworkEnviroment::IsClient())
+        ListenToUltimates(_characters);
     std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
                  [](const Character* character) { return character->battleLogic->isLocal; });
     _gameLogic->StartBattle();

@@ -3,6 +3,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/MissionType.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
@@ -11,7 +12,7 @@
 namespace Game {
 
 bool BattleUIHelper::IsSelectingPreset() const {
-    return !BattleManager::Instance()->IsLocalPlayerAlive();
+    return !BattleManager::Instance()->IsLocalPlayerAlive() && !LocalSettings::Instance().IsSpectator;
 }
 
 void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType) {

@@ -5,6 +5,7 @@
 namespace Game {
 
 REFLECT(TriggerHeroAbilityComponent, Vexnet::AbstractTriggerComponent)
+REFLECT(TriggerHeroEmotionComponent, Vexnet::AbstractTriggerComponent)
 
 void TriggerHeroAbilityComponent::Fields(Vexnet::Wire& wire, HeroAbilityEvent& event) {
     wire.Int(event.abilityType, 0, static_cast<int>(AbilityType::Count));

@@ -2,6 +2,7 @@
 
 #include "battle_net/GameMessageType.h"
 #include "battle_net/sync/TriggerComponent.h"
+#include "config/ids/Ids.h"
 #include "engine/math/Vector.h"
 
 namespace Game {
@@ -26,6 +27,22 @@ public:
 
     void Fill(HeroAbilityEvent& event) { event = *this; }
     void Fields(Vexnet::Wire& wire, HeroAbilityEvent& event);
+};
+
+struct HeroEmotionEvent {
+    Data::HeroEmotionId heroEmotionId;
+};
+
+// A hero expresses something. Without an emotion he used his ultimate ability, and his line is heard.
+class TriggerHeroEmotionComponent : public Vexnet::TriggerComponent<TriggerHeroEmotionComponent, HeroEmotionEvent,
+                                                                    GameMessageType::TriggerHeroEmotion> {
+    REFLECTED(TriggerHeroEmotionComponent)
+
+public:
+    void Fill(HeroEmotionEvent& event) { event.heroEmotionId = heroEmotionIdId; }
+    void Fields(Vexnet::Wire& wire, HeroEmotionEvent& event) { wire.DataId(event.heroEmotionId); }
+
+    Data::HeroEmotionId heroEmotionIdId; // of the next event
 };
 
 } // namespace Game

@@ -10,6 +10,7 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/base/Format.h"
@@ -176,8 +177,21 @@ AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
     return {std::clamp(forward * scale, -1.0f, 1.0f), std::clamp(strafe * scale, -1.0f, 1.0f), turn};
 }
 
+// Only the injured go on by themselves, unless somebody heals them.
+bool AnimatorLogic::IsHeldInPlace() const {
+    const Controllable* seat = _c->InsideControllable();
+    const auto* injury = dynamic_cast<const InjuredCharacterControllable*>(seat);
+    return seat && (!injury || injury->IsHealing());
+}
+
 void AnimatorLogic::AnimatorMoveEvent(float dt) {
     Animator& animator = *_c->Animator();
+    if (IsHeldInPlace()) {
+        animator.SetFloat(movementSpeedParam.Id(), 1);
+        for (const auto* still : {&strafeParam, &speedParam, &absSpeedParam})
+            animator.SetFloat(still->Id(), 0);
+        return;
+    }
     const float speed = animator.GetFloat(speedParam.Id());
     const float strafe = animator.GetFloat(strafeParam.Id());
     const Locomotion target = FindTarget(speed);

@@ -100,6 +100,7 @@ private:
         float turn = 0;
     };
     Locomotion FindTarget(float speedNow);
+    bool IsHeldInPlace() const;
     void UpdateAnimator();
     void SetLayerWeight(int layer, float weight);
 

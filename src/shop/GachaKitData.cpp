@@ -2,23 +2,20 @@
 
 #include "account/Account.h"
 #include "config/model/ContentCheck.h"
-#include "config/patch/PatchTables.h"
 #include "engine/base/Format.h"
-#include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/teasers/FeatureTeaserData.h"
 
-#include <algorithm>
+#include <map>
+#include <utility>
 
 namespace Game {
 
 REFLECT(GachaKitData, AbstractKit, FIELD(rewards), FIELD(freePrice), FIELD(limitFreePurchases), FIELD(screenTitleKey),
-        FIELD(_defaultParamsPreset))
+        FIELD(teaserData), FIELD(_defaultParamsPreset))
 REFLECT(RewardPassKit, AbstractKit, FIELD(_rewardPassDataId))
 
 namespace {
-
-// Patches carry a teaser, too.
-const PatchTables::Unfinished gachaKits(GachaKitData::StaticType);
 
 const Data::ContentCheck uniqueness(+[](const GachaKitData& kit, std::string& message) {
     return GachaKitData::ValidateUniqueness(kit.rewards, message);
@@ -30,26 +27,19 @@ bool GachaKitData::IsActive() const {
     return ScheduleConfig::Instance()->IsInstanceActive(this) && Account::Instance().GetGachaKit(GachaKitId());
 }
 
-int GachaKitData::TimeLeft() const {
-    const auto [isOn, end] = ScheduleConfig::Instance()->GetInstanceEndTimestamp(this);
-    return isOn ? std::max(0, end - Meta::ServerTime::UtcNowTimestamp()) : -1;
-}
-
 PurchaseData GachaKitData::GetPurchaseData() const {
     PurchaseData data = AbstractKit::GetPurchaseData();
-    if (forFree)
+    if (std::exchange(forFree, false))
         data.basePrice = data.salePrice = freePrice;
     return data;
 }
 
 bool GachaKitData::ValidateUniqueness(const std::vector<GachaReward>& rewards, std::string& message) {
-    bool isUnique = true;
-    for (auto reward = rewards.begin(); reward != rewards.end(); ++reward)
-        if (std::ranges::find(reward + 1, rewards.end(), reward->id, &GachaReward::id) != rewards.end()) {
-            message += Engine::Format("Duplicated id #{0}\n", reward->id);
-            isUnique = false;
-        }
-    return isUnique;
+    std::map<int, int> counts;
+    for (const GachaReward& reward : rewards)
+        if (++counts[reward.id] == 2)
+            message += Engine::Format("Duplicated id #{0}\n", reward.id);
+    return counts.size() == rewards.size();
 }
 
 } // namespace Game

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "account/Rewards.h"
-#include "progression/schedule/Schedule.h"
+#include "progression/schedule/ScheduledTimeLeft.h"
 #include "shop/Kits.h"
 
 namespace Game {
+
+class AbstractFeatureTeaserData;
 
 // Draws one of its rewards each time. For a while it may be free.
 class GachaKitData : public AbstractKit, public ISchedulable {
@@ -15,8 +17,9 @@ public:
     bool Enabled() const override { return AbstractKit::Enabled() && IsActive(); }
     // While it is on and the player has a record of it.
     bool IsActive() const;
-    // Seconds; -1 when it isn't on.
-    int TimeLeft() const;
+    // Seconds; 0 once it is over, -1 when it wasn't on.
+    int TimeLeft() const { return _timeLeft.Get(*this); }
+    // The purchase takes up what is free.
     PurchaseData GetPurchaseData() const override;
 
     // Authoring check: no id twice.
@@ -26,10 +29,12 @@ public:
     Price freePrice;
     int limitFreePurchases = 1; // for the server alone
     std::string screenTitleKey;
-    bool forFree = false; // the next purchase
+    AbstractFeatureTeaserData* teaserData = nullptr; // what there is to see; may be none
+    mutable bool forFree = false;                    // the next purchase, and only that
 
 private:
     UI::TextParamsPreset* _defaultParamsPreset = nullptr; // for authors
+    ScheduledTimeLeft _timeLeft;
 };
 
 // A kit that brings a row of a reward pass.

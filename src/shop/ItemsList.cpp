@@ -62,6 +62,112 @@ bool ItemsList::IsUseless(Data::KitItemsListId id) {
     return list && list->IsUseless();
 }
 
+const Item* ItemsList::Next(int& index, std::initializer_list<Meta::KitRewardType> types) const {
+    for (std::size_t i = static_cast<std::size_t>(std::max(index, 0)); i < items.size(); ++i)
+        if (std::ranges::find(types, items[i].type) != types.end()) {
+            index = static_cast<int>(i) + 1;
+            return &items[i];
+        }
+    return nullptr;
+}
+
+#define NEXT(Value, Operation, field, ...)                                                                             \
+    Value ItemsList::Operation(int& index) const {                                                                     \
+        using enum Meta::KitRewardType;                                                                                \
+        const Item* item = Next(index, {__VA_ARGS__});                                                                 \
+        return item ? item->field : Value();                                                                           \
+    }
+NEXT(Data::HeroId, GetNextHeroId, heroId, Hero, HeroShards)
+NEXT(Data::HeroSkinId, GetNextHeroSkinId, heroSkinId, HeroSkinShards, HeroSkin, Emotion)
+NEXT(Data::WeaponId, GetNextWeaponId, weaponId, Weapon)
+NEXT(Data::CollectibleWeaponId, GetNextCollectibleWeaponId, collectibleWeaponId, CollectibleWeapon)
+NEXT(Data::WeaponSkinId, GetNextWeaponSkinId, weaponSkinId, WeaponSkin)
+NEXT(Data::AvatarId, GetNextAvatarId, avatarId, Avatar, AvatarShards)
+NEXT(Data::AvatarFrameDataId, GetNextAvatarFrameDataId, avatarFrameId, AvatarFrameLevelup)
+NEXT(Data::AbilityId, GetNextAbilityId, abilityId, Ability)
+NEXT(Data::HeroEmotionId, GetNextHeroEmotionId, emotionId, Emotion)
+NEXT(Data::HatId, GetNextHatId, hatId, Hat)
+NEXT(int, GetNextClanPointsValue, minValue, ClanPoints)
+NEXT(int, GetNextClanMissionProgress, minValue, ClanMissionsProgress)
+#undef NEXT
+
+std::optional<std::pair<Meta::KitRewardType, int>> ItemsList::GetNextCurrencyValue(int& index) const {
+    using enum Meta::KitRewardType;
+    const Item* item = Next(index, {SoftCurrency, HardCurrency, EventCurrency, ClanCurrency, VipCurrency});
+    return item ? std::optional(std::pair(item->type, item->minValue)) : std::nullopt;
+}
+
+Data::KitItemsListId ItemsList::GetNextRandomHatList(int& index) const {
+    int next = index;
+    while (const Item* item = Next(next, {Meta::KitRewardType::ItemsList})) {
+        const ItemsList* list = KitItemsListIdExtensions::GetData(item->itemsList);
+        if (list &&
+            std::ranges::all_of(list->items, [](const Item& one) { return one.type == Meta::KitRewardType::Hat; })) {
+            index = next;
+            return item->itemsList;
+        }
+    }
+    return {};
+}
+
+Data::WeaponId ItemsList::GetAnyWeaponId() const {
+    int index = 0;
+    return GetNextWeaponId(index);
+}
+
+const Item* ItemsList::GetFirstItemOfRewardType(Meta::KitRewardType type) const {
+    int index = 0;
+    return Next(index, {type});
+}
+
+std::vector<Meta::ItemRarity> ItemsList::GetIntelData() const {
+    std::vector<Meta::ItemRarity> rarities;
+    for (const Item& item : items)
+        if (item.type == Meta::KitRewardType::Intels && std::ranges::find(rarities, item.rarity) == rarities.end())
+            rarities.push_back(item.rarity);
+    return rarities;
+}
+
+std::vector<const Item*> ItemsList::GetItemsWithoutDuplicates() const {
+    using enum Meta::KitRewardType;
+    const Account& account = Account::Instance();
+    const auto isOwned = [&account](const Item& item) {
+        switch (item.type) {
+        case Weapon:
+            return account.IsWeaponUnlocked(item.weaponId);
+        case Ability:
+        case Hero:
+        case WeaponSkin:
+        case Avatar:
+        case HeroSkin:
+        case Emotion:
+        case Hat:
+        case CollectibleWeapon:
+            return item.IsUseless();
+        default:
+            return false;
+        }
+    };
+    std::vector<const Item*> kept;
+    for (const Item& item : items)
+        if (!isOwned(item))
+            kept.push_back(&item);
+    return kept;
+}
+
+std::vector<const Item*> ItemsList::GetAllNestedItems(const std::vector<Item>& items) {
+    std::vector<const Item*> all;
+    for (const Item& item : items) {
+        if (item.type != Meta::KitRewardType::ItemsList) {
+            all.push_back(&item);
+        } else if (const ItemsList* list = KitItemsListIdExtensions::GetData(item.itemsList)) {
+            const std::vector<const Item*> nested = GetAllNestedItems(list->items);
+            all.insert(all.end(), nested.begin(), nested.end());
+        }
+    }
+    return all;
+}
+
 namespace {
 
 const Data::ContentCheck nesting(+[](const ItemsList& list, std::string& message) {

@@ -3,6 +3,11 @@
 #include "config/model/AbstractDataCollection.h"
 #include "meta/messages/Rewards.h"
 
+#include <initializer_list>
+#include <optional>
+#include <utility>
+#include <vector>
+
 namespace Game {
 
 // One thing that a loot list can give.
@@ -50,8 +55,41 @@ public:
     // False for an unknown list.
     static bool IsUseless(Data::KitItemsListId id);
 
+    // What the list gives, one after the other: each looks from the index on and moves it behind what it found. Without
+    // anything left they give 0, or none, and leave the index. Lists inside the list don't count.
+    Data::HeroId GetNextHeroId(int& index) const;
+    Data::HeroSkinId GetNextHeroSkinId(int& index) const;
+    Data::WeaponId GetNextWeaponId(int& index) const;
+    Data::CollectibleWeaponId GetNextCollectibleWeaponId(int& index) const;
+    Data::WeaponSkinId GetNextWeaponSkinId(int& index) const;
+    Data::AvatarId GetNextAvatarId(int& index) const;
+    Data::AvatarFrameDataId GetNextAvatarFrameDataId(int& index) const;
+    Data::AbilityId GetNextAbilityId(int& index) const;
+    Data::HeroEmotionId GetNextHeroEmotionId(int& index) const;
+    Data::HatId GetNextHatId(int& index) const;
+    std::optional<std::pair<Meta::KitRewardType, int>> GetNextCurrencyValue(int& index) const;
+    int GetNextClanPointsValue(int& index) const;
+    int GetNextClanMissionProgress(int& index) const;
+    // A list inside the list that holds nothing but hats.
+    Data::KitItemsListId GetNextRandomHatList(int& index) const;
+
+    Data::WeaponId GetAnyWeaponId() const;
+    // From the index on.
+    Data::WeaponSkinId GetWeaponSkinId(int index) const { return GetNextWeaponSkinId(index); }
+    // Null when there is none.
+    const Item* GetFirstItemOfRewardType(Meta::KitRewardType type) const;
+    // The rarities of its intel, each once.
+    std::vector<Meta::ItemRarity> GetIntelData() const;
+    // Without what the player already owns.
+    std::vector<const Item*> GetItemsWithoutDuplicates() const;
+    // With what the lists inside the list hold in their place.
+    static std::vector<const Item*> GetAllNestedItems(const std::vector<Item>& items);
+
     int resultCount = 0; // of one draw
     std::vector<Item> items;
+
+private:
+    const Item* Next(int& index, std::initializer_list<Meta::KitRewardType> types) const;
 };
 
 class ItemsListCollection : public Data::DataCollection<ItemsListCollection> {

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/EventShopData.h"
 #include "shop/ItemsList.h"
 
 namespace Game {
@@ -59,7 +60,11 @@ bool Kit::IsPurchasesLimitExceeded() const {
 bool Kit::ShouldShow() const {
     const Account& account = Account::Instance();
     const ProductPlacement* override = PPIDExtensions::GetData(_overrideProduct);
-    return !IsPurchasesLimitExceeded() &&
+    const bool isOnSale =
+        TabId() == UI::ShopTab::EventKits       ? EventShopData::CurrentInstance().Sells(ProductPlacementId())
+        : TabId() == UI::ShopTab::EventCurrency ? EventCurrencySaleData::CurrentInstance().Sells(ProductPlacementId())
+                                                : true;
+    return isOnSale && !IsPurchasesLimitExceeded() &&
            PlayerProgressionConfig::Instance()->GetLevel(account.Experience()) >= _minPlayerLevel &&
            account.MaxPrimaryWeaponGrade() <= _maxPlayerPrimaryWeaponGrade &&
            (BasePrice().IsValid() || SalePrice().IsValid()) && !(override && override->Enabled()) &&

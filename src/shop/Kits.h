@@ -79,7 +79,7 @@ public:
     // Sold-out kits come last.
     int Priority() const override;
     bool IsPurchasesLimitExceeded() const;
-    // The player is of the right strength, and the kit has something for him.
+    // The player is of the right strength, the kit has something for him, and its event is on.
     bool ShouldShow() const;
 
     Data::SalePassId SalePassId;

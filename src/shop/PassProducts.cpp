@@ -1,8 +1,11 @@
 #include "shop/PassProducts.h"
 
 #include "account/Account.h"
+#include "core/startup/LaunchParams.h"
+#include "shop/EventShopData.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Game {
 
@@ -11,6 +14,8 @@ REFLECT(ExtraPriceProductPlacement, ProductPlacement, FIELD(price), FIELD(extraP
 REFLECT(EliteBattlePass, ExtraPriceProductPlacement)
 REFLECT(EliteClanPass, ExtraPriceProductPlacement, FIELD(extraItemList))
 REFLECT(BattlePassPoints, ProductPlacement, FIELD(price), FIELD(points))
+REFLECT(ClubPass, ProductPlacement, FIELD(activatedCardDescriptionParams), FIELD(price))
+REFLECT(ClubPassKit, Kit)
 REFLECT(SalePass, ProductPlacement, FIELD(_currencyThreshold))
 REFLECT(BonusProduct, ProductPlacement, FIELD(_itemsList), FIELD(_kitTemplate), FIELD(_relatedProducts),
         FIELD(_buyThreshold))
@@ -40,6 +45,43 @@ PurchaseData BattlePassPoints::GetPurchaseData() const {
     data.basePrice = price;
     data.productPlacement = this;
     return data;
+}
+
+bool ClubPass::Enabled() const {
+    return !LaunchParams::IsPCVersion && ProductPlacement::Enabled();
+}
+
+bool ClubPass::ShowInOffer() const {
+    return !Account::Instance().IsClubPassActive();
+}
+
+int ClubPass::Priority() const {
+    return Account::Instance().IsClubPassActive() ? std::numeric_limits<int>::max() : ProductPlacement::Priority();
+}
+
+PurchaseData ClubPass::GetPurchaseData() const {
+    PurchaseData data;
+    data.basePrice = price;
+    data.productPlacement = this;
+    return data;
+}
+
+bool ClubPassKit::Enabled() const {
+    return LaunchParams::IsPCVersion && Kit::Enabled();
+}
+
+bool SalePass::Enabled() const {
+    return ProductPlacement::Enabled() && EventShopData::CurrentInstance().IsValid() &&
+           !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
+}
+
+bool SalePass::CanClaim() const {
+    return Enabled() && Account::Instance().EventCurrency() >= _currencyThreshold;
+}
+
+int BonusProduct::Priority() const {
+    const SalePass* salePass = ProductPlacementCollection::Instance()->GetSalePass();
+    return salePass && salePass->Enabled() ? ProductPlacement::Priority() : 0;
 }
 
 bool BonusProduct::Enabled() const {

@@ -3,8 +3,7 @@
 #include "content/Price.h"
 #include "engine/assets/AssetReference.h"
 #include "meta/messages/ClanTradeMessages.h"
-#include "shop/ProductPlacement.h"
-#include "shop/PurchaseData.h"
+#include "shop/Kits.h"
 
 namespace Game {
 
@@ -65,11 +64,54 @@ public:
     int points = 0;
 };
 
+// What screens ask of the club pass, whichever way it is sold.
+class IClubPass {
+public:
+    virtual ~IClubPass() = default;
+    virtual const ProductPlacement& Placement() const = 0;
+    virtual const Game::Price& Price() const = 0;
+    // While the player has it.
+    virtual const UI::TextParams& ActivatedCardDescriptionParams() const = 0;
+};
+
+// The account's premium status, for real money.
+class ClubPass : public ProductPlacement, public IClubPass {
+    REFLECTED(ClubPass)
+
+public:
+    bool Enabled() const override;
+    bool ShowInOffer() const override;
+    // The last one while the player has it.
+    int Priority() const override;
+
+    const ProductPlacement& Placement() const override { return *this; }
+    const Game::Price& Price() const override { return price; }
+    const UI::TextParams& ActivatedCardDescriptionParams() const override { return activatedCardDescriptionParams; }
+    PurchaseData GetPurchaseData() const;
+
+    UI::TextParams activatedCardDescriptionParams;
+    Game::Price price;
+};
+
+// The same as a kit, on desktops.
+class ClubPassKit : public Kit, public IClubPass {
+    REFLECTED(ClubPassKit)
+
+public:
+    bool Enabled() const override;
+    const ProductPlacement& Placement() const override { return *this; }
+    const Game::Price& Price() const override { return Game::Price::GetActualPrice(BasePrice(), SalePrice()); }
+    const UI::TextParams& ActivatedCardDescriptionParams() const override { return cardDescriptionParams; }
+};
+
 // Free for who holds enough of an event's currency.
 class SalePass : public ProductPlacement {
     REFLECTED(SalePass)
 
 public:
+    // Once, while an event's shop is on.
+    bool Enabled() const override;
+    bool CanClaim() const;
     int CurrencyThreshold() const { return _currencyThreshold; }
 
 private:
@@ -83,6 +125,8 @@ class BonusProduct : public ProductPlacement {
 public:
     // Only once.
     bool Enabled() const override;
+    // The first one as long as there is no pass for the sale.
+    int Priority() const override;
     int ProductsBought() const;
     bool CanClaim() const { return ProductsBought() >= _buyThreshold; }
 

@@ -1,10 +1,18 @@
 #include "shop/ProductPlacement.h"
 
 #include "account/Account.h"
+#include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
+#include "core/startup/LaunchParams.h"
+#include "shop/Advertisements.h"
+#include "shop/EventShopData.h"
 #include "shop/HeroShards.h"
+#include "shop/PassProducts.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Game {
 
@@ -46,6 +54,13 @@ const SaleIndicatorSettings* ProductPlacement::SaleIndicatorSettings() const {
     return enableSaleIndicator ? &_saleIndicator : nullptr;
 }
 
+bool ProductPlacement::ShowAsOffer(PurchaseContext purchaseContext, AbstractOffer::ContextType offerContext) const {
+    if (!UIManager::Instance()->PopupMessages().ShowOfferMessage(*this, purchaseContext, offerContext))
+        return false;
+    Utils::Analitycs::RewardAnalytics::ProductShow(this, Engine::EnumName(purchaseContext), offerContext);
+    return true;
+}
+
 std::optional<int> ProductPlacement::GetOfferTimeout() const {
     return Account::Instance().GetOfferTimeout(ProductPlacementId());
 }
@@ -59,6 +74,58 @@ Engine::Color ProductPlacement::BorderColor() const {
 
 const ProductPlacementModifier* ProductPlacement::OfferModifier() const {
     return Account::Instance().GetOfferActiveModifier(ProductPlacementId());
+}
+
+std::vector<ProductPlacement*> ProductPlacementCollection::GetProductsForTab(UI::ShopTab tab) const {
+    std::vector<ProductPlacement*> products;
+    if (tab == UI::ShopTab::EventKits)
+        products = EventShopData::CurrentInstance().ProductPlacements();
+    else if (tab == UI::ShopTab::EventCurrency)
+        products = EventCurrencySaleData::CurrentInstance().ProductPlacements();
+    else
+        std::ranges::copy_if(GetItems(), std::back_inserter(products),
+                             [tab](const ProductPlacement* placement) { return placement->TabId() == tab; });
+    // Of equal ones the order stays.
+    std::multimap<int, ProductPlacement*> byPriority;
+    for (ProductPlacement* product : products)
+        if (product->Enabled())
+            byPriority.emplace(product->Priority(), product);
+    products.clear();
+    for (const auto& [priority, product] : byPriority)
+        products.push_back(product);
+    return products;
+}
+
+namespace {
+
+template <class T>
+T* First() {
+    const auto& all = ProductPlacementCollection::Instance()->GetItems<T>();
+    return all.empty() ? nullptr : all.front();
+}
+
+} // namespace
+
+Ads* ProductPlacementCollection::GetAds() const {
+    return First<Ads>();
+}
+
+RandomAdsKit* ProductPlacementCollection::GetRandomAdsKit() const {
+    return First<RandomAdsKit>();
+}
+
+BlackFriday* ProductPlacementCollection::GetBlackFriday() const {
+    return First<BlackFriday>();
+}
+
+SalePass* ProductPlacementCollection::GetSalePass() const {
+    return First<SalePass>();
+}
+
+IClubPass* ProductPlacementCollection::GetClubPass() const {
+    if (LaunchParams::IsPCVersion)
+        return First<ClubPassKit>();
+    return First<ClubPass>();
 }
 
 Data::PPID ProductPlacementCollection::GetShardsId(Data::HeroId heroId) const {

@@ -8,12 +8,19 @@
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
 #include "meta/ItemRarity.h"
+#include "shop/Offers.h"
 #include "ui/widgets/text/TextParams.h"
 
 #include <optional>
 #include <string>
 
 namespace Game {
+
+class Ads;
+class BlackFriday;
+class IClubPass;
+class RandomAdsKit;
+class SalePass;
 
 // Where a card shows by how much its price is lowered, and how big.
 class SaleIndicatorSettings {
@@ -54,6 +61,18 @@ private:
     UI::ShopTab _tabId = UI::ShopTab::Sales;
     bool _enableSaleIndicator = false;
     SaleIndicatorSettings _saleIndicator;
+};
+
+// Where the player was when he was shown something, or bought it.
+enum class PurchaseContext : std::int32_t {
+    Test = 0,
+    Offer = 1,
+    Recommendation = 2,
+    Shop = 3,
+    UserInteraction = 4,
+    CustomRecommendation = 5,
+    Event = 6,
+    DeepLinkOffer = 7
 };
 
 class ProductPlacementModifierCollection : public Data::DataCollection<ProductPlacementModifierCollection> {
@@ -108,6 +127,8 @@ public:
     virtual const ProductPlacementModifier* GetModifier() const { return nullptr; }
     bool HasAlert() const override { return false; }
 
+    // In a popup of its own. False for kinds that have none, and while none may open.
+    bool ShowAsOffer(PurchaseContext purchaseContext, AbstractOffer::ContextType offerContext) const;
     // Seconds; none when the player has no offer for it.
     std::optional<int> GetOfferTimeout() const;
     UI::ShopTab TabId() const;
@@ -159,8 +180,18 @@ public:
     using AbstractDataCollection::GetItems;
 
     const std::vector<ProductPlacement*>& GetItems() const { return GetItems<ProductPlacement>(); }
+    // What a tab shows now, in its order. The tabs of events show what the event's shop and sale name.
+    std::vector<ProductPlacement*> GetProductsForTab(UI::ShopTab tab) const;
     // The placement that sells the hero's shards; 0 when none does.
     Data::PPID GetShardsId(Data::HeroId heroId) const;
+
+    // Of these there is one, or none.
+    Ads* GetAds() const;
+    RandomAdsKit* GetRandomAdsKit() const;
+    BlackFriday* GetBlackFriday() const;
+    SalePass* GetSalePass() const;
+    // As this platform sells it.
+    IClubPass* GetClubPass() const;
 };
 
 } // namespace Game

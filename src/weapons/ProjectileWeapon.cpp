@@ -8,6 +8,7 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
+#include "characters/IncomingLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
@@ -72,6 +73,8 @@ void ProjectileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data)
             Modificators().values.BulletDamageAdd += modifier->addInt;
         else if (modifier->type == AbilityData::UpgradeModifier::Type::WeaponRangeMult)
             range *= modifier->mult;
+        else if (modifier->type == AbilityData::UpgradeModifier::Type::BuffUpgrade)
+            _buffUpgrades.Add(modifier->buffId, modifier->buffUpgrades);
     }
     _fireCone->MultHeight(range);
     for (AbstractWeaponSettings* settings : StanceSettings())
@@ -178,10 +181,16 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
         if (const auto hit = Raycast(owner, origin, direction, _fireCone->Height(), filter)) {
             ColliderMaterial* material = ColliderExtensions::GetMaterial(hit->collider);
             if (material && pass == Pass::Logic && owner && material->CanReceivesDamageFrom(owner, DamageType())) {
-                material->HandleBulletHitDamage(*hit, GetDamage(settings, *material->Health(), count),
-                                                {owner, DamageType()});
-                if (material->character)
-                    ApplyBuffs(*material->character, *owner);
+                const int damage = GetDamage(settings, *material->Health(), count);
+                const ImpactDealer dealer{owner, DamageType()};
+                if (material->HandleBulletReflection(*hit, damage, dealer) ||
+                    material->IsBulletReflected(owner, DamageType())) {
+                    ThrowBack(*material, *hit, direction);
+                } else {
+                    material->HandleBulletHitDamage(*hit, damage, dealer);
+                    if (material->character)
+                        ApplyBuffs(*material->character, *owner);
+                }
             }
             if (material && pass == Pass::Show)
                 material->HandleBulletHitForce(*hit, this, direction * _bulletHitForceImpact, owner,
@@ -196,6 +205,17 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
         if (pass == Pass::Logic && _bulletExplodable)
             _bulletExplodable->Explode(_bulletFinalPosition, normal);
     }
+}
+
+// It hurts nobody any more; who threw it back shows its way.
+void ProjectileWeapon::ThrowBack(const ColliderMaterial& material, const Engine::RaycastHit& hit,
+                                 const Vector3& direction) {
+    const Vector3 mirrored = direction - hit.normal * (2 * Vector3::Dot(direction, hit.normal));
+    const float spread = material.GetBulletReflectAngle();
+    Engine::Random& random = Engine::Random::Looks();
+    const auto turn = Engine::Quaternion::Euler(random.Range(-spread, spread), random.Range(-spread, spread), 0);
+    material.character->incomingLogic->HandleBulletReflection(
+        hit.point, hit.point + turn * mirrored * (_fireCone->Height() * material.GetBulletReflectRangeMult()), this);
 }
 
 // Those of the weapon, and those that its owner's bullets carry.

@@ -11,6 +11,7 @@
 namespace Game {
 
 class BulletTrailsSystem;
+class ColliderMaterial;
 class ProjectileBulletExplodable;
 
 // A gun whose bullets arrive at once. Each shot draws its bullets from a generator that starts anew from the shot's
@@ -63,6 +64,7 @@ private:
                                Engine::Random& random) const;
     bool IsLaserBeamShown() const;
     int GetDamage(const ProjectileWeaponSettings* settings, const Health& health, int bulletsCount) const;
+    void ThrowBack(const ColliderMaterial& material, const Engine::RaycastHit& hit, const Engine::Vector3& direction);
     void ShowBulletTrail(const Character* owner) const;
 
     DamageSettings _damageSettings;

@@ -12,6 +12,7 @@ REFLECT(TriggerWeaponShotComponent, Vexnet::AbstractTriggerComponent, FIELD(_syn
         FIELD(_bitsPerPositionFraction))
 REFLECT(TriggerExplodableComponent, Vexnet::AbstractTriggerComponent)
 REFLECT(TriggerDestroyComponent, Vexnet::AbstractTriggerComponent)
+REFLECT(TriggerExplosionAlertComponent, Vexnet::AbstractTriggerComponent)
 REFLECT(TriggerBulletReflectComponent, Vexnet::AbstractTriggerComponent, FIELD(_bitsPerPositionFraction))
 
 namespace {
@@ -39,6 +40,7 @@ void TriggerPoseComponent<Derived, Type>::Fields(Vexnet::Wire& wire, PoseEvent& 
 
 template class TriggerPoseComponent<TriggerExplodableComponent, GameMessageType::TriggerExplodable>;
 template class TriggerPoseComponent<TriggerDestroyComponent, GameMessageType::TriggerDestroy>;
+template class TriggerPoseComponent<TriggerExplosionAlertComponent, GameMessageType::TriggerExplosionAlertMessage>;
 
 void TriggerBulletReflectComponent::Fields(Vexnet::Wire& wire, BulletReflectEvent&) {
     bool hasWeapon = weapon != nullptr;

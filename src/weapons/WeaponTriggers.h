@@ -51,6 +51,12 @@ class TriggerDestroyComponent : public TriggerPoseComponent<TriggerDestroyCompon
     REFLECTED(TriggerDestroyComponent)
 };
 
+// Warns of an explosion.
+class TriggerExplosionAlertComponent
+    : public TriggerPoseComponent<TriggerExplosionAlertComponent, GameMessageType::TriggerExplosionAlertMessage> {
+    REFLECTED(TriggerExplosionAlertComponent)
+};
+
 struct BulletReflectEvent {};
 
 // Tells the clients that a shield threw a bullet back. Like a shot's, its values travel in the component.

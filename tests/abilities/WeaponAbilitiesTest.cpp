@@ -98,7 +98,7 @@ TEST_F(WeaponAbilitiesTest, RocketsNeedATarget) {
 }
 
 TEST_F(WeaponAbilitiesTest, MinesAreLaidByThoseWhoStandAndTheOldestGoes) {
-    auto& mines = Equip<MineAbility>(Data::AbilityId(7));
+    auto& mines = Equip<MineAbility>(Data::AbilityId(26));
     mines.SetStackCount(9);
     mines.RefillStack(9);
     EXPECT_EQ(mines.AbilityCount(), 2);
@@ -123,7 +123,7 @@ TEST_F(WeaponAbilitiesTest, MinesAreLaidByThoseWhoStandAndTheOldestGoes) {
 
 TEST_F(WeaponAbilitiesTest, AnUpgradeThatBringsMoreMinesCountsOnce) {
     const int oneMore = 2; // as bought in the shop
-    auto& mines = Equip<MineAbility>(Data::AbilityId(7), {{.id = oneMore, .level = 1}});
+    auto& mines = Equip<MineAbility>(Data::AbilityId(26), {{.id = oneMore, .level = 1}});
     EXPECT_EQ(mines.AbilityCountMax(), 3);
     const int reserved = mines.NetworkIdentity()->reservedIdsCount;
     mines.ApplyOwner(*own);

@@ -5,6 +5,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/ControllerLogic.h"
 #include "characters/FallLogic.h"
@@ -97,9 +98,8 @@ Engine::Ref<Engine::SceneObject> AbilityUtils::MakeHidden(const Engine::SceneObj
 }
 
 bool AbilityUtils::ShowsAssets(const Character& character) {
-    const BattleManager::Player* player = BattleManager::GetPlayer(&character);
     const Controllable* seat = character.CurrentControllable();
-    return player && player->ActiveAvatar() == &character && !character.Health()->IsDead &&
+    return character.battleLogic->sync.isActiveAvatar && !character.Health()->IsDead &&
            (!seat || seat->HasProperty(Controllable::Property::ShowAbilityAssets)) &&
            (!character.fallLogic || character.fallLogic->CanDisplayAbilityAssetsOnCharacter());
 }

@@ -2,9 +2,9 @@
 
 #include "abilities/concrete/AbilityUtils.h"
 #include "abilities/concrete/FadeAbility.h"
-#include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/scene/SceneObject.h"
@@ -121,9 +121,8 @@ Character* RocketsUlt::FindTarget(const Character& owner) const {
     for (Character* other : BattleManager::Instance()->Characters()) {
         if (!other || !AbilityUtils::IsEnemy(owner, *other) || !other->Health()->IsCapable())
             continue;
-        const BattleManager::Player* player = BattleManager::GetPlayer(other);
         const float distance = Vector3::Distance(owner.GetTransform().Position(), other->GetTransform().Position());
-        if (!player || player->ActiveAvatar() != other || distance > least || (nearest && distance == least))
+        if (!other->battleLogic->sync.isActiveAvatar || distance > least || (nearest && distance == least))
             continue;
         nearest = other;
         least = distance;

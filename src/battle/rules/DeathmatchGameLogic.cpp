@@ -12,6 +12,8 @@
 #include "engine/world/Time.h"
 #include "session/GameMessages.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Engine::Vector3;
@@ -189,6 +191,14 @@ void DeathmatchGameLogic::CarryMoneyCase(Character& carrier) {
     _lastMoneyCaseHolderTeamId = carrier.BattleEntity()->teamId;
     if (Stats->moneyCaseFirstPickupTeam == TeamId::NONE)
         Stats->moneyCaseFirstPickupTeam = _lastMoneyCaseHolderTeamId;
+}
+
+Character* DeathmatchGameLogic::MoneyCaseHolder() {
+    const std::vector<Character*>& all = BattleManager::Instance()->Characters();
+    const auto holder = std::ranges::find_if(all, [](const Character* character) {
+        return character->picker && character->picker->GetItem(PickableItemType::MoneyCase);
+    });
+    return holder == all.end() ? nullptr : *holder;
 }
 
 void DeathmatchGameLogic::SetMoneyCaseTicks(TeamId team, int value) {

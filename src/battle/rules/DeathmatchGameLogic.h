@@ -56,7 +56,8 @@ public:
 
     DeathmatchGameLogic() : Stats(std::make_shared<DeathmatchStats>()) {}
 
-    Character* MoneyCaseHolder() const { return _moneyCaseHolder.Get(); }
+    // On all devices, also where the match is only followed.
+    static Character* MoneyCaseHolder();
     float MoneyCaseGroundedTime() const { return _moneyCaseGroundedTime; }
     float MoneyCaseSpinedTime() const { return _moneyCaseSpinedTime; }
     int MoneyCaseSpinedTicksAmount() const { return _moneyCaseSpinedTicksAmount; }

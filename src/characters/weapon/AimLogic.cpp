@@ -60,8 +60,11 @@ void AimLogic::SyncData::Fields(Vexnet::SyncWire& wire) {
             int id = wire.IsWriting() ? aimTarget->NetworkIdentity()->objectId : 0;
             wire.ObjectId(id);
             wire.Int(aimTargetIndex, 0, MAX_AIM_TARGET_INDEX);
-            if (wire.IsReading())
+            if (wire.IsReading()) {
                 aimTarget = NetworkEnviroment::World().GetObject<Game::BattleEntity>(id);
+                if (aimTarget && aimTargetIndex >= aimTarget->GetAimTargetsCount(true))
+                    wire.Fail();
+            }
         } else {
             aimTarget = nullptr;
             aimTargetIndex = 0;

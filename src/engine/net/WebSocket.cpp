@@ -34,6 +34,7 @@ struct ThreadsOfWorld {
     std::shared_ptr<Threads> threads = std::make_shared<Threads>();
 };
 constinit const WorldLocal<ThreadsOfWorld> ownThreads;
+constinit const WorldLocal<WebSocket::Opener> ownOpener;
 
 struct Address {
     bool isSecure = false;
@@ -51,12 +52,12 @@ bool Parse(std::string url, Address& address) {
     return address.isSecure || std::string_view(protocol) == "ws";
 }
 
-} // namespace
-
-// One connection from its beginning to its end, shared by the socket and the library's thread.
-class WebSocket::Line : public std::enable_shared_from_this<Line> {
+// Shared by the socket and the library's thread.
+class NetworkLine : public WebSocket::Line, public std::enable_shared_from_this<NetworkLine> {
 public:
-    explicit Line(std::string url) : _url(std::move(url)) {}
+    using Event = WebSocket::Event;
+
+    explicit NetworkLine(std::string url) : _url(std::move(url)) {}
 
     void Start() {
         const std::shared_ptr<Threads> threads = ownThreads->threads;
@@ -74,20 +75,20 @@ public:
         }).detach();
     }
 
-    void Send(std::vector<std::uint8_t> message) {
+    void Send(std::vector<std::uint8_t> message) override {
         std::lock_guard lock(_mutex);
         message.insert(message.begin(), LWS_PRE, 0); // the library writes its header there
         _toSend.push_back(std::move(message));
         Wake();
     }
 
-    void Close() {
+    void Close() override {
         std::lock_guard lock(_mutex);
         _isClosing = true;
         Wake();
     }
 
-    Event Receive() {
+    Event Receive() override {
         std::lock_guard lock(_mutex);
         if (_events.empty())
             return {};
@@ -98,7 +99,7 @@ public:
 
 private:
     void Run() {
-        static const lws_protocols protocols[] = {{"", &Line::OnCallback, 0, 64 * 1024, 0, nullptr, 0},
+        static const lws_protocols protocols[] = {{"", &NetworkLine::OnCallback, 0, 64 * 1024, 0, nullptr, 0},
                                                   {nullptr, nullptr, 0, 0, 0, nullptr, 0}};
         lws_set_log_level(0, nullptr);
         lws_context_creation_info info{};
@@ -159,7 +160,7 @@ private:
     }
 
     static int OnCallback(lws* socket, lws_callback_reasons reason, void*, void* data, std::size_t size) {
-        auto* line = static_cast<Line*>(lws_context_user(lws_get_context(socket)));
+        auto* line = static_cast<NetworkLine*>(lws_context_user(lws_get_context(socket)));
         return line ? line->Handle(socket, reason, static_cast<const char*>(data), size) : 0;
     }
 
@@ -244,6 +245,8 @@ private:
     bool _hasBeenTold = false; // of the connection's end
 };
 
+} // namespace
+
 WebSocket::WebSocket(std::string url) : _url(std::move(url)) {}
 
 WebSocket::~WebSocket() {
@@ -251,11 +254,20 @@ WebSocket::~WebSocket() {
         _line->Close();
 }
 
+void WebSocket::SetOpener(Opener opener) {
+    *ownOpener = std::move(opener);
+}
+
 void WebSocket::Connect() {
     if (_state != ReadyState::Closed)
         return;
-    _line = std::make_shared<Line>(_url);
-    _line->Start();
+    if (*ownOpener) {
+        _line = (*ownOpener)(_url);
+    } else {
+        const auto line = std::make_shared<NetworkLine>(_url);
+        line->Start();
+        _line = line;
+    }
     _state = ReadyState::Connecting;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Function.h"
+
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -24,8 +26,21 @@ public:
         std::string text; // Closed: the reason that the other end gave; Failed: why there is no connection
     };
 
+    // One connection from its beginning to its end, which it tells by Closed or Failed.
+    class Line {
+    public:
+        virtual ~Line() = default;
+        virtual void Send(std::vector<std::uint8_t> message) = 0;
+        virtual void Close() = 0;
+        virtual Event Receive() = 0;
+    };
+
     explicit WebSocket(std::string url);
     ~WebSocket(); // closes without waiting for the other end
+
+    // A world can be given other lines than those of the machine's network.
+    using Opener = Function<std::shared_ptr<Line>(const std::string& url)>;
+    static void SetOpener(Opener opener);
 
     const std::string& Url() const { return _url; }
     ReadyState State() const { return _state; }
@@ -39,8 +54,6 @@ public:
     Event Receive();
 
 private:
-    class Line;
-
     std::string _url;
     ReadyState _state = ReadyState::Closed;
     std::shared_ptr<Line> _line; // made anew for each connection

@@ -1,3 +1,4 @@
+#include "account/AccountOperation.h"
 #include "account/KitReward.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -9,13 +10,13 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "social/clan/ActiveClanSale.h"
-#include "social/clan/ClanRequest.h"
+#include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {
 
-using namespace ClanRequest;
+using namespace AccountOperation;
 using Engine::EnumName, Engine::Log;
 using Utils::AnalyticsEvent;
 
@@ -58,25 +59,6 @@ void ShowNotEnoughClanCurrency(const std::string& itemName) {
     UIManager::Instance()->PopupMessages().ShowDialogMessage(
         TextsManager::GetTextFormat("dialog_message_not_enough_currency_to_buy", itemName, look.clanCurrencySign,
                                     look.GoldColorHex(), look.ClanCurrencyColorHex()));
-}
-
-void ShowPurchaseFailure(std::optional<Meta::ClanBuyShopItemResultType> result, const std::string& itemName) {
-    using enum Meta::ClanBuyShopItemResultType;
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
-    if (!result)
-        return popups.ShowDisconnectMessage();
-    switch (*result) {
-    case NotPermitted:
-        return popups.ShowDialogMessage(TextsManager::GetText("clan_shop_message_only_president_can_buy"));
-    case NotEnoughClanCurrency:
-        return ShowNotEnoughClanCurrency(itemName);
-    case AlreadyPurchased:
-        return popups.ShowErrorDuringPerformOperationMessage();
-    case NotAvailable:
-        return popups.ShowDialogMessage(TextsManager::GetText("clan_shop_error_item_is_missing"));
-    default:
-        return popups.HideDialogMessage();
-    }
 }
 
 } // namespace
@@ -142,23 +124,21 @@ void Clan::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
     const std::string itemName = DisplayName(*item);
     if (ClanCurrency() < price)
         return ShowNotEnoughClanCurrency(itemName);
-    const auto buy = [=, this] {
-        PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
-        popups.ShowPerformingOperationMessage();
-        BuyClanShopItem(
-            itemId, isEliteItem,
-            [=, &popups] {
-                ReportSpending("Clan", price, EnumName(item->type), std::to_string(item->GetNormalizedId()), {});
-                popups.HideDialogMessage();
-            },
-            [itemName](auto result) { ShowPurchaseFailure(result, itemName); });
-    };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message =
-             TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
-                                         UIConfig::FormatClanCurrency(price), UIConfig::Instance()->GoldColorHex()),
-         .confirm = {{.onClick = buy}},
-         .cancel = {{}}});
+    using enum Meta::ClanBuyShopItemResultType;
+    UI::Operation<Meta::BuyClanShopItemRequest>{
+        .question =
+            TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
+                                        UIConfig::FormatClanCurrency(price), UIConfig::Instance()->GoldColorHex()),
+        .isWaitingHeard = true,
+        .done =
+            [=] { ReportSpending("Clan", price, EnumName(item->type), std::to_string(item->GetNormalizedId()), {}); },
+        .refusals = {{NotPermitted, UI::Say("clan_shop_message_only_president_can_buy")},
+                     {NotEnoughClanCurrency,
+                      [itemName] {
+                          ShowNotEnoughClanCurrency(itemName);
+                      }},
+                     {NotAvailable, UI::Say("clan_shop_error_item_is_missing")}}}
+        .Run([=, this](auto done, auto refused) { BuyClanShopItem(itemId, isEliteItem, done, refused); });
 }
 
 void Clan::InitClanSale(const std::optional<Meta::ClanSaleState>& saleState) {
@@ -177,7 +157,7 @@ void Clan::CreateClanSale(Data::ClanSaleId clanSaleId, Success success, Refused<
     using enum Request::ResultType;
     Request request;
     request.clanSaleId = static_cast<std::uint16_t>(clanSaleId.Value());
-    Ask(request, failure, [=, this](Request::Response& response) {
+    Send(request, failure, [=, this](Request::Response& response) {
         Log::Info("CreateClanSale: result: {0}", EnumName(response.result));
         if (response.result == PossibleDataMismatch)
             DataUpdateManager::dataPatch().HandleNewVersion(response.patch.sha1, response.patch.data);
@@ -194,7 +174,7 @@ void Clan::CreateClanSale(Data::ClanSaleId clanSaleId, Success success, Refused<
 void Clan::GetClanSaleState(Success success, Success failure) {
     if (!Meta::ServerConnection::Instance())
         return;
-    Ask(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
+    Send(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Info("GetClanSaleStateRequest: {0}", EnumName(response.result));
             return Call(failure);
@@ -207,7 +187,7 @@ void Clan::GetClanSaleState(Success success, Success failure) {
 void Clan::RequestClanSale(Success success, Success failure) {
     if (!Meta::ServerConnection::Instance())
         return;
-    Ask(Meta::RequestClanSaleRequest(), failure, [=, this](Meta::RequestClanSaleRequest::Response& response) {
+    Send(Meta::RequestClanSaleRequest(), failure, [=, this](Meta::RequestClanSaleRequest::Response& response) {
         InitClanSale(response.state);
         Call(success);
     });
@@ -217,7 +197,7 @@ void Clan::ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitReward>&>
                              Refused<Meta::ClaimClanSaleGiftRequest> failure) {
     if (!Meta::ServerConnection::Instance())
         return;
-    Ask(Meta::ClaimClanSaleGiftRequest(), failure, [=, this](Meta::ClaimClanSaleGiftRequest::Response& response) {
+    Send(Meta::ClaimClanSaleGiftRequest(), failure, [=, this](Meta::ClaimClanSaleGiftRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Error("ClaimClanSaleGift request failed. Result: {0}", EnumName(response.result));
             return Call(failure, response.result);

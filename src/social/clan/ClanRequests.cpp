@@ -1,15 +1,14 @@
+#include "account/AccountOperation.h"
 #include "analytics/AnalyticsEvent.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
-#include "social/clan/ClanRequest.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/Operation.h"
 
 namespace Game {
 
-using namespace ClanRequest;
+using namespace AccountOperation;
 using Engine::Time;
 using Utils::AnalyticsEvent;
 
@@ -41,7 +40,7 @@ void ReportJoined(std::string_view joinType) {
 template <class Request>
 void Browse(Request request, const std::string& countryCode, const Clan::Clans& success, const Clan::Success& failure) {
     request.country = countryCode;
-    Ask(request, failure, [success](typename Request::Response& response) { Call(success, response.clans); });
+    Send(request, failure, [success](typename Request::Response& response) { Call(success, response.clans); });
 }
 
 } // namespace
@@ -76,8 +75,8 @@ bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
     if (IsWithin(_lastGetMyClanTime, ClansConfig::Instance()->clanUpdateInterval))
         return false;
     _lastGetMyClanTime = Time::UtcNow();
-    Ask(Meta::GetMyClanRequest(), failureCallback,
-        [responseCallback](Meta::GetMyClanRequest::Response&) { Call(responseCallback); });
+    Send(Meta::GetMyClanRequest(), failureCallback,
+         [responseCallback](Meta::GetMyClanRequest::Response&) { Call(responseCallback); });
     return true;
 }
 
@@ -89,7 +88,7 @@ void Clan::GetMyClanMissions(bool force) {
     if (!force && (hasEnded || IsWithin(_lastGetMyClanMissionsTime, config.clanMissionsUpdateInterval)))
         return;
     _firtGetMyClanMissionsTime = _lastGetMyClanMissionsTime = now;
-    Meta::ServerConnection::Instance()->Send(Meta::GetMyClanMissionsRequest());
+    Send(Meta::GetMyClanMissionsRequest(), Success(), [](Meta::GetMyClanMissionsRequest::Response&) {});
 }
 
 void Clan::CreateClan(const ClanSignature& signature, Success success, Refused<Meta::CreateClanRequest> failure) {
@@ -117,8 +116,8 @@ void Clan::TakeJoined(const Response& response, std::string_view joinType, const
 void Clan::JoinClan(const std::string& clanId, Success success, NotJoined<Meta::JoinClanRequest> failure) {
     Meta::JoinClanRequest request;
     request.clanId = clanId;
-    Ask(request, failure,
-        [=, this](Meta::JoinClanRequest::Response& response) { TakeJoined(response, "clanOpen", success, failure); });
+    Send(request, failure,
+         [=, this](Meta::JoinClanRequest::Response& response) { TakeJoined(response, "clanOpen", success, failure); });
 }
 
 void Clan::SendClanInvite(const std::string& playerId, Success success, Refused<Meta::SendClanInviteRequest> failure) {
@@ -132,7 +131,7 @@ void Clan::RespondToClanInvite(const std::string& clanId, bool accept, Success s
     Meta::RespondToClanInviteRequest request;
     request.clanId = clanId;
     request.accept = accept;
-    Ask(request, failure, [=, this](Meta::RespondToClanInviteRequest::Response& response) {
+    Send(request, failure, [=, this](Meta::RespondToClanInviteRequest::Response& response) {
         if (response.accept)
             TakeJoined(response, "clanInvite", success, failure);
         else
@@ -145,7 +144,7 @@ void Clan::RespondToClanInvite(const std::string& clanId, bool accept, Success s
 void Clan::LeaveClan(bool ignoreLastMember, Success success, Refused<Meta::LeaveClanRequest> failure) {
     Meta::LeaveClanRequest request;
     request.ignoreLastMember = ignoreLastMember;
-    Ask(request, failure, [=](Meta::LeaveClanRequest::Response& response) {
+    Send(request, failure, [=](Meta::LeaveClanRequest::Response& response) {
         if (!IsRefused(response)) // tells of the clan that the player still has
             AnalyticsEvent::Create("LeaveClan").Send();
         TakeIn(response);
@@ -160,7 +159,7 @@ void Clan::KickClanMember(const std::string& memberId, Success success,
                           Engine::Action<const Meta::KickClanMemberRequest::Response*> failure) {
     Meta::KickClanMemberRequest request;
     request.memberId = memberId;
-    Ask(request, failure, [=](Meta::KickClanMemberRequest::Response& response) {
+    Send(request, failure, [=](Meta::KickClanMemberRequest::Response& response) {
         TakeIn(response);
         if (IsRefused(response))
             return Call(failure, &response);
@@ -190,27 +189,21 @@ void Clan::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSi
 
 void Clan::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature) {
     using enum Meta::UpdateClanRequest::ResponseType;
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
-    popups.ShowPerformingOperationMessage();
-    UpdateClan(
-        attribute, signature, [&popups] { popups.HideDialogMessage(); },
-        [&popups](std::optional<Meta::UpdateClanRequest::ResponseType> result) {
-            if (!result)
-                popups.ShowDisconnectMessage();
-            else if (result == WrongClanNameLength || result == BannedClanName)
-                popups.ShowDialogMessage(TextsManager::GetText("dialog_message_offensive_clan_name"));
-            else if (result == WrongTagLength || result == BannedTag)
-                popups.ShowDialogMessage(TextsManager::GetText("dialog_message_offensive_clan_tag"));
-            else
-                popups.ShowErrorDuringPerformOperationMessage();
-        });
+    const auto wrongName = UI::Say("dialog_message_offensive_clan_name");
+    const auto wrongTag = UI::Say("dialog_message_offensive_clan_tag");
+    UI::Operation<Meta::UpdateClanRequest>{.isWaitingHeard = true,
+                                           .refusals = {{WrongClanNameLength, wrongName},
+                                                        {BannedClanName, wrongName},
+                                                        {WrongTagLength, wrongTag},
+                                                        {BannedTag, wrongTag}}}
+        .Run([=, this](auto done, auto refused) { UpdateClan(attribute, signature, done, refused); });
 }
 
 void Clan::GetClanInfo(const std::string& clanId, Engine::Action<const std::optional<Meta::ClanInfo>&> success,
                        Success failure) {
     Meta::GetClanInfoRequest request;
     request.clanId = clanId;
-    Ask(request, failure, [success](Meta::GetClanInfoRequest::Response& response) { Call(success, response.clan); });
+    Send(request, failure, [success](Meta::GetClanInfoRequest::Response& response) { Call(success, response.clan); });
 }
 
 void Clan::SearchClans(const std::string& countryCode, const std::string& query, Clans success, Success failure) {
@@ -239,7 +232,7 @@ void Clan::TakeHeroFromClanMission(const std::vector<HeroesOnMission>& heroesOnM
                                    Success failure) {
     Meta::TakeHeroesFromClanMissionsRequest request;
     request.heroesFromClanMissions = heroesOnMissions;
-    Ask(request, failure, [success](Meta::TakeHeroesFromClanMissionsRequest::Response& response) {
+    Send(request, failure, [success](Meta::TakeHeroesFromClanMissionsRequest::Response& response) {
         TakeIn(response);
         Call(success);
     });

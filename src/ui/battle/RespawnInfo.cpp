@@ -84,7 +84,8 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
 void RespawnInfo::RefreshOperatorsLocks(bool immediately) {
     const Data::HeroId own = ClientRespawnState::GetLocalPlayerHero();
     for (LoadoutPreset* preset : _loadoutPresets->Presets()) {
-        preset->UpdateLockedState(ClientRespawnState::IsHeroUsed(preset->GetInfo()), -1);
+        if (!UI::LoadoutPresetsGroup::IsRatingLocked(*preset))
+            preset->UpdateLockedState(ClientRespawnState::IsHeroUsed(preset->GetInfo()), -1);
         // What the server has confirmed.
         if (NetworkEnviroment::IsClient() && preset->GetInfo() == own) {
             _loadoutPresets->SelectPreset(*preset, immediately);

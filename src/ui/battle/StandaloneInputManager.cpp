@@ -9,6 +9,8 @@
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 
 #include <cmath>
 
@@ -101,7 +103,9 @@ void StandaloneInputManager::RestoreCursorState() {
 bool StandaloneInputManager::HasSomethingToChoose() {
     const BattleManager* battle = BattleManager::Instance();
     _isRespawnWindowShown = battle && !battle->IsLocalPlayerAlive() && battle->BattleUIHelper().IsSelectingPreset();
-    return _isRespawnWindowShown || ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
+    const UIManager* screens = UIManager::Instance();
+    return _isRespawnWindowShown || (screens && screens->PopupMessages().IsDialogMessageShown()) ||
+           ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
            MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
 }
 
@@ -127,6 +131,8 @@ void StandaloneInputManager::SetMouseEmotionWheelLayout(bool value) {
 
 Character* StandaloneInputManager::TryGetCharacter() {
     const BattleManager* battle = BattleManager::Instance();
+    if (battle && LocalSettings::Instance().IsSpectator)
+        return battle->SpectatorTarget.Get();
     return battle && battle->IsLocalPlayerAlive() ? battle->LocalCharacter() : nullptr;
 }
 

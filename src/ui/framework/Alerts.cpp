@@ -3,11 +3,14 @@
 #include "account/Account.h"
 #include "content/weapons/WeaponData.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/AlertGenerator.h"
 
 namespace Game::UI {
 
 #define REGISTER(Kind, Base) REFLECT(Kind, Base)
 UI_PLAIN_ALERTS(REGISTER)
+REFLECT(GoldSaleAlert, AbstractAlert)
+REFLECT(HeroShardsAdsAlert, AbstractAlert)
 REFLECT(AbilityAlert, AbstractAlert)
 REFLECT(AvatarAlert, AbstractAlert)
 REFLECT(WeaponSkinAlert, AbstractAlert)
@@ -24,6 +27,14 @@ REFLECT(WeaponsScreenAlert, AbstractAlert)
 REFLECT(PrimaryWeaponsScreenAlert, WeaponsScreenAlert)
 REFLECT(SecondaryWeaponsScreenAlert, WeaponsScreenAlert)
 #undef REGISTER
+
+void GoldSaleAlert::Deactivate() const {
+    AlertGenerationConfig::Instance()->CanShowGoldSaleAlert = false;
+}
+
+void HeroShardsAdsAlert::Deactivate() const {
+    AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert = false;
+}
 
 void AbilityAlert::Deactivate() const {
     Account::Instance().SetUnlockedAbilitiesAreNotNew();

@@ -16,6 +16,8 @@
     X(ClanMissionAlert, AbstractAlert)                                                                                 \
     X(ClanPassAlert, AbstractAlert)                                                                                    \
     X(CurrencySpentRewardEventAlert, AbstractAlert)                                                                    \
+    X(GachaAlert, AbstractAlert)                                                                                       \
+    X(RandomAdsAlert, AbstractAlert)                                                                                   \
     X(QuestAlert, AbstractAlert)                                                                                       \
     X(BattleRoyaleQuestAlert, QuestAlert)                                                                              \
     X(CommonQuestAlert, QuestAlert)                                                                                    \
@@ -46,6 +48,22 @@ namespace Game::UI {
     };
 UI_PLAIN_ALERTS(DECLARE)
 #undef DECLARE
+
+// Hard currency is on sale.
+class GoldSaleAlert : public AbstractAlert {
+    REFLECTED(GoldSaleAlert)
+
+public:
+    void Deactivate() const override;
+};
+
+// Shards of heroes can be had for an advertisement.
+class HeroShardsAdsAlert : public AbstractAlert {
+    REFLECTED(HeroShardsAdsAlert)
+
+public:
+    void Deactivate() const override;
+};
 
 // Abilities that were not looked at yet.
 class AbilityAlert : public AbstractAlert {

@@ -1,19 +1,22 @@
 #include "ui/framework/PopupMessageManager.h"
 
 #include "account/Account.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
-#include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
+#include "shop/ProductPlacement.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
 namespace Game {
 
-REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot))
+REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
+REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot), FIELD(_offerMessages))
 
 std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
     std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};
@@ -57,6 +60,37 @@ void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popup
     for (const auto& [name, popup] : _registeredPopupMessages)
         if (name == popupMessageTemplate.GetSceneObject().name)
             popup->Hide(immediately);
+}
+
+bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
+                                           AbstractOffer::ContextType offerContext) {
+    const auto message = std::ranges::find_if(_offerMessages, [&](const UI::OfferMessage& offer) {
+        const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
+        return kind && productPlacement.GetType().IsA(*kind);
+    });
+    if (message == _offerMessages.end() || !Register(*message->popupMessage).CanShow())
+        return false;
+    auto data = std::make_shared<UI::OfferViewData>();
+    data->productPlacement = &productPlacement;
+    data->purchaseContext = purchaseContext;
+    data->offerContext = offerContext;
+    if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())
+        data->timestamp = Meta::ServerTime::UtcNowTimestamp() + *timeout;
+    ShowPopupMessage(*message->popupMessage, std::move(data));
+    return true;
+}
+
+void PopupMessageManager::HideOfferMessage(bool immediately) {
+    for (const UI::OfferMessage& offer : _offerMessages)
+        HidePopupMessage(*offer.popupMessage, immediately);
+}
+
+bool PopupMessageManager::IsOfferShown() const {
+    return std::ranges::any_of(_offerMessages, [this](const UI::OfferMessage& offer) {
+        const auto found = std::ranges::find(_registeredPopupMessages, offer.popupMessage->GetSceneObject().name,
+                                             [](const auto& entry) { return entry.first; });
+        return found != _registeredPopupMessages.end() && found->second->IsVisible();
+    });
 }
 
 bool PopupMessageManager::OnBackButtonClick() {
@@ -104,33 +138,26 @@ void PopupMessageManager::ShowServerUpdatingMessage() {
 }
 
 void PopupMessageManager::ShowChangeNameDialogMessage() {
-    if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance()->IsUseless())
-        return ShowConnectToChangeAccountMessage();
-    ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_name"),
-                       .confirm = {{.label = TextsManager::GetText("dialog_message_change_name_confirm"),
-                                    .onEntered =
-                                        [this](const std::string& name) {
-                                            ChangeName(name);
-                                        }}},
-                       .cancel = {{}},
-                       .entry = {{.defaultText = Account::Instance().Name()}}});
+    const auto ask = [this] {
+        ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_name"),
+                           .confirm = {{.label = TextsManager::GetText("dialog_message_change_name_confirm"),
+                                        .onEntered =
+                                            [this](const std::string& name) {
+                                                ChangeName(name);
+                                            }}},
+                           .cancel = {{}},
+                           .entry = {{.defaultText = Account::Instance().Name()}}});
+    };
+    UIManager::ProcessAfterConnectionCheck(ask, {}, true);
 }
 
 void PopupMessageManager::ChangeName(const std::string& name) {
     constexpr std::size_t minLength = 3;
     if (Engine::ToUtf16(name).size() < minLength)
         return ShowText("dialog_message_changing_name_not_enough_char");
-    ShowDialogMessage({.message = TextsManager::GetText("dialog_message_changing_name"),
-                       .useOnShowAudio = false,
-                       .canBeHided = false});
-    Account::Instance().ChangeName(
-        name, [this] { HideDialogMessage(); },
-        [this](const auto& refusal) {
-            if (refusal)
-                ShowText("dialog_message_offensive_player_name");
-            else
-                ShowDisconnectMessage();
-        });
+    UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
+                                           .otherwise = UI::Say("dialog_message_offensive_player_name")}
+        .Run([name](auto done, auto refused) { Account::Instance().ChangeName(name, done, refused); });
 }
 
 } // namespace Game

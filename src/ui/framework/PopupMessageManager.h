@@ -1,8 +1,32 @@
 #pragma once
 
+#include "shop/Offers.h"
 #include "ui/framework/DialogMessage.h"
 
 namespace Game {
+
+class ProductPlacement;
+
+enum class PurchaseContext : std::int32_t;
+
+namespace UI {
+
+// What a popup offers, and why.
+struct OfferViewData : ParalaxPopupViewData {
+    const ProductPlacement* productPlacement = nullptr;
+    PurchaseContext purchaseContext{};
+    AbstractOffer::ContextType offerContext{};
+};
+
+// The popup for offers of one kind. It gets OfferViewData.
+struct OfferMessage {
+    REFLECTED_RECORD(OfferMessage)
+
+    std::string placementClass; // "Game::AbstractKit"; those derived from it, too
+    AbstractPopupMessage* popupMessage = nullptr;
+};
+
+} // namespace UI
 
 // Opens everything that lies above the screens: the shared dialog with its usual messages, and popups, each made from
 // its template when it is first needed and kept.
@@ -27,6 +51,11 @@ public:
                           const Engine::Action<>& onShowCallback = {},
                           const Engine::Action<>& onFinalCloseCallback = {});
     void HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately);
+    // In the popup for its kind. False when there is none, and while it may not open.
+    bool ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
+                          AbstractOffer::ContextType offerContext);
+    void HideOfferMessage(bool immediately = false);
+    bool IsOfferShown() const;
 
     // The way back: closes the topmost one. False when there is none.
     bool OnBackButtonClick();
@@ -62,6 +91,7 @@ private:
 
     UI::DialogMessage* _dialogMessage = nullptr;
     Engine::RectTransform* _popupMessagesRoot = nullptr;
+    std::vector<UI::OfferMessage> _offerMessages; // the first one for a kind counts
 
     // By the names of their templates, in the order in which they were made.
     std::vector<std::pair<std::string, UI::AbstractPopupMessage*>> _registeredPopupMessages;

@@ -53,4 +53,15 @@ private:
     Meta::MatchType _matchType = Meta::MatchType::Rating;
 };
 
+// Where the shop has it now.
+class ActivateShopScreenAndShowProductPlacement : public SOAction {
+    REFLECTED(ActivateShopScreenAndShowProductPlacement)
+
+public:
+    void Execute() override;
+
+private:
+    Data::PPID _productPlacementId;
+};
+
 } // namespace Game

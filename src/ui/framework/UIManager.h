@@ -2,6 +2,7 @@
 
 #include "characters/input/IInputHandler.h"
 #include "config/ids/Ids.h"
+#include "content/ShopTab.h"
 #include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
@@ -202,6 +203,10 @@ public:
     void ActivateGameResultScreen(const Meta::MatchDoneEvent& match) override;
     void ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) override;
     void ActivateCreditsScreen() { Activate(_creditsScreen); }
+    void ActivateShopScreen(UI::ShopTab tab, int dataId = -1);
+    // For a loadout of the player.
+    void ActivateWeaponsScreen(int presetIndex) { ActivateIfAvailable(_weaponsScreen, 0, presetIndex); }
+    void ActivateOperatorsScreen(int presetIndex) { Activate(_operatorsScreen, 0, presetIndex); }
     void ActivateIntelScreen() { Activate(_intelScreen); }
     void ActivateProfileScreen(int tabIndex) { ActivateIfAvailable(_profileScreenRatingVersion, tabIndex); }
     void ActivateOptionsScreen(int tabIndex) { Activate(_optionsScreen, tabIndex); }

@@ -43,6 +43,11 @@ PLACE(ClanSettingScreenNodeId, _clanSettingsScreen)
 PLACE(ClanShopScreenNodeId, _clanShopScreen)
 #undef PLACE
 
+void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId) {
+    if (!IsBusy())
+        ActivateIfAvailable(_shopScreen, static_cast<int>(tab), dataId);
+}
+
 void UIManager::ActivateZombieModeScreenAndHideEverything() {
     PopupMessages().CloseAll(false);
     ActivateZombieModeScreen(false);

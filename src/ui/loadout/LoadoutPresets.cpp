@@ -133,10 +133,14 @@ void LoadoutPresetsGroup::Add(LoadoutPreset& preset, std::size_t place) {
     preset.onClick.Add(this, &LoadoutPresetsGroup::ProcessPresetClick);
 }
 
+int LoadoutPresetsGroup::MissingRating(const LoadoutPreset& preset) {
+    const HeroData* hero = HeroIdExtensions::GetData(preset.GetInfo());
+    return hero ? hero->ratingThreshold - Account::Instance().Rating() : 0;
+}
+
 // A hundred points are about a match that is won.
 void LoadoutPresetsGroup::UpdateRatingLock(LoadoutPreset& preset) const {
-    const HeroData* hero = HeroIdExtensions::GetData(preset.GetInfo());
-    const int missing = hero ? hero->ratingThreshold - Account::Instance().Rating() : 0;
+    const int missing = MissingRating(preset);
     preset.GetSceneObject().SetActive(_customLayout || missing <= 0);
     preset.UpdateLockedState(missing > 0, missing > 0 ? missing / 100 : -1);
 }

@@ -95,6 +95,7 @@ public:
     bool IsInitialized() const { return _isInitialized; }
     const std::vector<LoadoutPreset*>& Presets() const { return _presets; }
     int SelectedIndex() const { return _selectedIndex; }
+    static bool IsRatingLocked(const LoadoutPreset& preset) { return MissingRating(preset) > 0; }
 
     void SelectPreset(const LoadoutPreset& preset, bool immediately);
     // As a click on the neighbour, in a ring. Those that are locked are left out.
@@ -105,6 +106,7 @@ public:
 
 private:
     void Add(LoadoutPreset& preset, std::size_t place);
+    static int MissingRating(const LoadoutPreset& preset);
     void UpdateRatingLock(LoadoutPreset& preset) const;
     void ProcessPresetClick(LoadoutPreset& preset);
     void Step(int direction);

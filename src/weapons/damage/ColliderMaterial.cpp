@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
+#include "characters/HealthLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -231,7 +232,11 @@ bool ColliderMaterial::IsBulletReflected(const Character*, DamageType damageType
 }
 
 float ColliderMaterial::GetBulletReflectAngle() const {
-    return character && character->incomingLogic ? character->incomingLogic->BulletShieldReflectAngle : 0;
+    if (!character || !character->incomingLogic)
+        return 0;
+    const BuffsLogic* buffs = character->buffLogic;
+    return !buffs || buffs->HasActiveBuff(BuffData::Family::Shield) ? character->incomingLogic->BulletShieldReflectAngle
+                                                                    : character->incomingLogic->BulletReflectAngle;
 }
 
 float ColliderMaterial::GetBulletReflectRangeMult() const {

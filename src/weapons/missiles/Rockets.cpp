@@ -5,7 +5,10 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/graphics/TrailRenderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -136,7 +139,10 @@ void HomingMissile::Steer() {
         return;
     }
     _degradationTimer += fixedDeltaTime;
-    const BattleEntity& entity = *_target->BattleEntity();
+    // Whoever lies on the ground is where his body fell.
+    const CharacterRagdoll* body =
+        _target->fallLogic && _target->fallLogic->IsFallingRagdollActive() ? _target->visual->Ragdoll() : nullptr;
+    const BattleEntity& entity = *(body && body->BattleEntity() ? body->BattleEntity() : _target->BattleEntity());
     if (entity.GetAimTargetsCount(true) == 0)
         return;
     const Vector3 target = entity.GetAimTarget(0)->Position();
@@ -148,13 +154,13 @@ void HomingMissile::Steer() {
     const Vector3 wanted = (AimPoint(target) - position).Normalized() * _maxSpeed;
     const float step = fixedDeltaTime * Mathf::Lerp(1, _accelerationMaxDegradationMult,
                                                     _degradationTimer / _accelerationDegradationTime);
-    Engine::Rigidbody& body = *Rigidbody();
-    const Vector3 flat =
-        Vector3::MoveTowards({body.velocity.x, 0, body.velocity.z}, {wanted.x, 0, wanted.z}, _accelerationXZ * step);
-    body.velocity = {flat.x, Mathf::MoveTowards(body.velocity.y, wanted.y, _accelerationY * step), flat.z};
-    body.angularVelocity = {};
-    body.MoveRotation(Quaternion::RotateTowards(body.Rotation(), Quaternion::LookRotation(body.velocity),
-                                                _rotationSpeed * fixedDeltaTime));
+    Engine::Rigidbody& rocket = *Rigidbody();
+    const Vector3 flat = Vector3::MoveTowards({rocket.velocity.x, 0, rocket.velocity.z}, {wanted.x, 0, wanted.z},
+                                              _accelerationXZ * step);
+    rocket.velocity = {flat.x, Mathf::MoveTowards(rocket.velocity.y, wanted.y, _accelerationY * step), flat.z};
+    rocket.angularVelocity = {};
+    rocket.MoveRotation(Quaternion::RotateTowards(rocket.Rotation(), Quaternion::LookRotation(rocket.velocity),
+                                                  _rotationSpeed * fixedDeltaTime));
 }
 
 } // namespace Game

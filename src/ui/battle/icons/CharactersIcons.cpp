@@ -1,12 +1,14 @@
 #include "ui/battle/icons/CharactersIcons.h"
 
 #include "battle/BattleEntity.h"
-#include "battle/ColliderTags.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/visual/GameCamera.h"
+#include "characters/visual/VisualBehaviour.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -14,16 +16,14 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "engine/graphics/SceneView.h"
-#include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/battle/icons/CharacterStatus.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
 
 #include <algorithm>
-#include <array>
 #include <functional>
 
 namespace Game::UI::GameScreenComponents {
@@ -163,7 +163,9 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     sight.isAlly = character.BattleEntity()->teamId == target.BattleEntity()->teamId;
     sight.isMarked = character.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget);
     sight.isAimed = target.Health()->IsCapable() && target.aim->sync.aimTarget.Get() == character.BattleEntity();
-    const bool isCandidate = sight.IsNear() || !sight.place.outOfView || isSpectator || status.ShowingChatIcon;
+    const auto* look = character.visual ? character.visual->VisualBehaviour() : nullptr;
+    const bool isCandidate = (sight.IsNear() || !sight.place.outOfView || isSpectator || status.ShowingChatIcon) &&
+                             !(look && look->IsInBlink);
     if (!isCandidate || health.IsDead) {
         status.emotionId = {};
         status.SetActive(false);
@@ -176,8 +178,8 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
 
     // In a battle royale names would give away who hides.
     const bool isRoyale = BattleManager::Instance()->MissionType() == MissionType::BattleRoyale;
-    const bool isKnown = !sight.place.outOfView && (isSpectator || (!isRoyale && sight.IsNear()) ||
-                                                    IsSeen(status.HeadPosition(), target, camera));
+    const bool isKnown =
+        !sight.place.outOfView && (isSpectator || (!isRoyale && sight.IsNear()) || IsSeen(character, target));
     const bool isInfoShown = isRoyale ? status.Gradient().IsBlink() : isKnown;
     const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
     status.RectTransform().SetAnchoredPosition(place);
@@ -192,17 +194,9 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     ShowEmotion(status, sight);
 }
 
-bool CharactersIcons::IsSeen(const Vector3& head, const Character& target, const Icons::CameraData& camera) const {
+bool CharactersIcons::IsSeen(const Character& character, const Character& target) const {
     const bool seesThroughSmoke = target.modificators && target.modificators->hasSmokeVisibility;
-    std::array<Engine::RaycastHit, 8> hits;
-    const Vector3 way = head - camera.position;
-    const std::size_t count = Engine::Physics::RaycastAll(
-        camera.position, way, hits, way.Magnitude(),
-        {seesThroughSmoke ? _smokeVisibilityLayers : _layerMask, Engine::TriggerQuery::Ignore});
-    return std::all_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count),
-                       [](const Engine::RaycastHit& hit) {
-                           return hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>() != nullptr;
-                       });
+    return Screen().GameCamera()->CanSee(&character, seesThroughSmoke ? _smokeVisibilityLayers : _layerMask);
 }
 
 void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) const {
@@ -210,7 +204,8 @@ void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) c
     if (!emotion || !emotion->IsQuellicon())
         return;
     status.emotionId = {};
-    const bool isMeant = emotion->TeamOnly() ? sight.isAlly : !sight.place.outOfView;
+    const bool isMeant =
+        emotion->TeamOnly() && !LocalSettings::Instance().IsSpectator ? sight.isAlly : !sight.place.outOfView;
     if (isMeant)
         status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(),
                                    UIConfig::Instance()->EmotionIconBattleShowTime());

@@ -75,7 +75,7 @@ private:
     void InitElements(const Character& target);
     void Follow(CharacterStatus& status, Character& character, const Character& target) const;
     void UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera);
-    bool IsSeen(const Engine::Vector3& head, const Character& target, const Icons::CameraData& camera) const;
+    bool IsSeen(const Character& character, const Character& target) const;
     void ShowEmotion(CharacterStatus& status, const Sight& sight) const;
     void OnHeroEmotionMessage(Data::HeroEmotionId emotion, Character* character);
 

@@ -1,0 +1,16 @@
+#include "progression/teasers/BannerData.h"
+
+#include "engine/graphics/Sprite.h"
+#include "progression/schedule/ScheduleConfig.h"
+
+namespace Game {
+
+REFLECT(BannerData, Data::AbstractData, FIELD(_weight), FIELD(_titleLocalizationKey),
+        FIELD(_descriptionLocalizationKey), FIELD(_backImageSprite))
+REFLECT(BannerDataCollection, Data::AbstractDataCollection)
+
+std::int32_t BannerData::EndTimestamp() const {
+    return ScheduleConfig::Instance()->GetCurrentTimeBounds<BannerData>().endTimestamp;
+}
+
+} // namespace Game

@@ -1,0 +1,59 @@
+#include "progression/teasers/FeatureTeaserData.h"
+
+#include "account/Account.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/base/Format.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "shop/ProductPlacement.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+REFLECT(AbstractFeatureTeaserData, Data::AbstractData, FIELD(hasPopupMessage), FIELD(_popupMessageData),
+        FIELD(_showTimer), FIELD(_useAlternativePopupView))
+REFLECT(HeroFeatureTeaserData, AbstractFeatureTeaserData, FIELD(_productPlacement, Engine::NoPatch))
+REFLECT(WeaponFeatureTeaserData, AbstractFeatureTeaserData, FIELD(weaponId))
+REFLECT(FeatureTeaserDataCollection, Data::AbstractDataCollection)
+
+UI::FeaturePopupData AbstractFeatureTeaserData::PopupMessageData() const {
+    UI::FeaturePopupData data = _popupMessageData;
+    if (auto display = data.characterDisplayData.WithPresetLooks())
+        data.characterDisplayData = std::move(*display);
+    data.onButtonClick = [this] {
+        OnPopupButtonClick();
+    };
+    return data;
+}
+
+bool AbstractFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
+    return ScheduleConfig::Instance()->IsInstanceActive(this, ignoredFilters);
+}
+
+std::string AbstractFeatureTeaserData::WAS_FEATURE_POPUP_MESSAGE_SHOWN() const {
+    return Engine::Format("WasFeature{0}PopupMessageShown", id);
+}
+
+bool AbstractFeatureTeaserData::WasFeaturePopupMessageShown() const {
+    return Engine::Preferences::HasKey(WAS_FEATURE_POPUP_MESSAGE_SHOWN());
+}
+
+void AbstractFeatureTeaserData::MarkFeaturePopupMessageAsShown() const {
+    Utils::PrefsUtils::SetInt(WAS_FEATURE_POPUP_MESSAGE_SHOWN(), 1);
+}
+
+void HeroFeatureTeaserData::OnPopupButtonClick() const {
+    if (StoredPopupData().ShowsHero())
+        UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset());
+    else if (_productPlacement)
+        UIManager::Instance()->ActivateShopScreen(_productPlacement->TabId(), _productPlacement->id);
+}
+
+bool WeaponFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
+    return !Account::Instance().IsWeaponUnlocked(weaponId) && AbstractFeatureTeaserData::IsActive(ignoredFilters);
+}
+
+void WeaponFeatureTeaserData::OnClick() const {
+    UIManager::Instance()->ActivateWeaponsScreen(Account::Instance().ActivePreset());
+}
+
+} // namespace Game

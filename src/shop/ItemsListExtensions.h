@@ -1,0 +1,20 @@
+#pragma once
+
+#include "account/KitReward.h"
+#include "shop/ItemsList.h"
+
+namespace Game {
+
+struct ItemsListExtensions {
+    // One line of text; empty, with a line in the log, for what has no text.
+    static std::string GetDescription(const Item& item);
+    // Shards of some hero of a rarity. Empty where such are never given.
+    static std::string_view GetHeroShardsLocalizationKeyByRarity(Meta::ItemRarity rarity);
+};
+
+struct ItemConvertor {
+    // As if it had just been given.
+    static KitReward ConvertItemToKitReward(const Item& item);
+};
+
+} // namespace Game

@@ -1,0 +1,27 @@
+#include "shop/SaleBanner.h"
+
+#include "account/Account.h"
+#include "shop/ProductPlacement.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(SaleBanner, BannerData, FIELD(_productPlacements))
+
+bool SaleBanner::Ignore() const {
+    return std::ranges::none_of(_productPlacements, &ProductPlacement::Enabled);
+}
+
+void SaleBanner::OnClick() {
+    const ProductPlacement* first = nullptr;
+    for (const ProductPlacement* placement : _productPlacements)
+        if (placement->Enabled() &&
+            !Account::Instance().WasProductPlacementPurchased(placement->ProductPlacementId()) &&
+            (!first || placement->Priority() < first->Priority()))
+            first = placement;
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, first ? first->id : -1);
+}
+
+} // namespace Game

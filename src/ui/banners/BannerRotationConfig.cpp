@@ -1,0 +1,12 @@
+#include "ui/banners/BannerRotationConfig.h"
+
+#include "engine/reflect/Reflect.h"
+
+namespace Game::BannerRotationSystem {
+
+REFLECT(BannerData, Engine::NoBase, FIELD(_basePriority), FIELD(_alertPriority), FIELD(_isCustomShowTime),
+        FIELD(_customShowTime), FIELD(_template))
+REFLECT(BannerPoolData, Engine::NoBase, FIELD(_isPoolActive), FIELD(_distributionStrategyBySlot), FIELD(_banners))
+REFLECT(BannerRotationConfig, Engine::ConfigAsset, FIELD(_defaultBannerShowTime), FIELD(_bannerPools))
+
+} // namespace Game::BannerRotationSystem

@@ -1,0 +1,346 @@
+#include "meta/server/AccountServer.h"
+
+#include "config/patch/DataUpdateManager.h"
+#include "engine/base/Gzip.h"
+#include "engine/net/WebSocket.h"
+#include "engine/world/Time.h"
+#include "meta/Wire.h"
+#include "meta/messages/SessionMessages.h"
+#include "meta/server/Clans.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+using namespace Meta;
+
+namespace {
+
+// The client's end of a connection in memory.
+class MemoryLine : public Engine::WebSocket::Line {
+public:
+    using Event = Engine::WebSocket::Event;
+
+    // The server may be gone before its clients are.
+    explicit MemoryLine(std::weak_ptr<AccountServer*> server) : _server(std::move(server)) {}
+
+    void Open(const std::shared_ptr<MemoryLine>& self) {
+        _events.push_back({.kind = Event::Kind::Opened});
+        _connection =
+            (**_server.lock())
+                .Open({.send =
+                           [self](std::vector<std::uint8_t> frame) {
+                               self->_events.push_back({.kind = Event::Kind::Message, .message = std::move(frame)});
+                           },
+                       .close =
+                           [self](int code, const std::string& reason) {
+                               self->End(code, reason);
+                           }});
+    }
+    void Send(std::vector<std::uint8_t> message) override {
+        if (const auto server = _server.lock(); server && !_hasEnded)
+            (*server)->Receive(_connection, message);
+    }
+    void Close() override {
+        if (_hasEnded)
+            return;
+        End(1000, {});
+        if (const auto server = _server.lock())
+            (*server)->Closed(_connection);
+    }
+    Event Receive() override {
+        if (_events.empty())
+            return {};
+        Event event = std::move(_events.front());
+        _events.pop_front();
+        return event;
+    }
+
+private:
+    void End(int code, const std::string& reason) {
+        if (!std::exchange(_hasEnded, true))
+            _events.push_back({.kind = Event::Kind::Closed, .code = code, .text = reason});
+    }
+
+    std::weak_ptr<AccountServer*> _server;
+    int _connection = 0;
+    std::deque<Event> _events;
+    bool _hasEnded = false;
+};
+
+std::vector<std::uint8_t> Frame(int type, std::optional<std::uint32_t> id, const Engine::Reflected& body) {
+    Engine::ByteWriter writer;
+    writer.Write(static_cast<std::uint16_t>(type));
+    if (id)
+        writer.Write(*id);
+    if (!Wire::Write(writer, body))
+        throw std::logic_error(body.GetType().FullName() + " can't be written");
+    return writer.Bytes();
+}
+
+Engine::Json Decompress(Engine::ByteReader& reader) {
+    const std::string_view bytes = reader.Take(reader.Left());
+    const auto text = Engine::Decompress(bytes.data(), bytes.size(), 64 << 20);
+    if (!text)
+        throw std::logic_error("The client sent a damaged document");
+    return Engine::Json::Parse({reinterpret_cast<const char*>(text->data()), text->size()});
+}
+
+// All that counts down in a snapshot.
+template <class Call>
+void ForEachCountdown(Account& account, Call call) {
+    for (std::uint32_t* seconds :
+         {&account.secondsUntilPeriodicReward, &account.secondsUntilDailyReward, &account.secondsUntilHeroShardsReward,
+          &account.secondsUntilRandomAdsKitReward, &account.zombieMode.secondsUntilFreePass,
+          &account.zombieMode.secondsUntilRewardsUpdate, &account.periodicQuestsTimeout,
+          &account.periodicQuestChangeTimeout, &account.weeklyQuestsTimeout})
+        call(*seconds);
+    for (Account::Offer& offer : account.offers)
+        call(offer.timeout);
+    for (Account::Hat& hat : account.hats)
+        call(hat.secondsUntilExpiredHat);
+}
+
+} // namespace
+
+AccountInfo ServedPlayer::Info() const {
+    AccountInfo info;
+    info.playerId = account.playerId;
+    if (clan) {
+        info.tag = clan->clan.clanInfo.tag;
+        info.tagColor = clan->clan.clanInfo.tagColor;
+    }
+    info.name = account.name;
+    info.experience = account.experience;
+    info.rating = static_cast<std::uint16_t>(account.rating);
+    info.countryCode = account.countryCode;
+    info.avatarId = account.avatarId;
+    info.playerStatus = IsOnline() ? AccountInfo::PlayerStatus::Online : AccountInfo::PlayerStatus::Offline;
+    info.hasZombieModePass = account.zombieMode.passes > 0;
+    return info;
+}
+
+AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
+    AddSessionHandlers(*this);
+    AddLoadoutHandlers(*this);
+    AddShopHandlers(*this);
+    AddProgressHandlers(*this);
+    AddSocialHandlers(*this);
+    AddClanHandlers(*this);
+    AddCompetitionHandlers(*this);
+    AddMatchHandlers(*this);
+}
+
+AccountServer::~AccountServer() = default;
+
+void AccountServer::Use() {
+    Engine::WebSocket::SetOpener([server = std::weak_ptr(_self)](const std::string&) {
+        auto line = std::make_shared<MemoryLine>(server);
+        line->Open(line);
+        return line;
+    });
+}
+
+ServedPlayer* AccountServer::Find(std::string_view nameOrId) {
+    const auto found = std::ranges::find_if(_players, [&](const ServedPlayer& player) {
+        return player.account.playerId == nameOrId || player.account.name == nameOrId || player.deviceId == nameOrId;
+    });
+    return found == _players.end() ? nullptr : &*found;
+}
+
+ServedPlayer& AccountServer::Player(std::string_view nameOrId) {
+    const auto isFirst = [](const ServedPlayer& player) {
+        return !player.deviceId.empty();
+    };
+    const auto first = std::ranges::find_if(_players, isFirst);
+    ServedPlayer* player = !nameOrId.empty() ? Find(nameOrId) : first == _players.end() ? nullptr : &*first;
+    if (!player)
+        throw std::logic_error("The server knows no player " + std::string(nameOrId));
+    return *player;
+}
+
+ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
+    ServedPlayer& player = _players.emplace_back(*this);
+    player.account = Goods::NewAccount();
+    player.account.playerId = NewId("player");
+    player.account.registrationTime = static_cast<std::uint32_t>(Now());
+    if (!name.empty())
+        player.account.name = name;
+    player.publicId = std::to_string(100'000 + _lastId);
+    if (onNewAccount)
+        onNewAccount(player.account);
+    return player;
+}
+
+ServedPlayer& AccountServer::LogIn(int connection, const std::string& deviceId) {
+    const auto known = std::ranges::find(_players, deviceId, &ServedPlayer::deviceId);
+    ServedPlayer& player = known == _players.end() ? AddPlayer({}) : *known;
+    player.deviceId = deviceId;
+    if (player.connection != 0 && player.connection != connection)
+        Disconnect(player, 4000); // he plays on another device now
+    player.connection = connection;
+    _connections.at(connection).player = &player;
+    return player;
+}
+
+void AccountServer::Tell(ServedPlayer& player) {
+    ++player.account.version;
+    AccountChangedEvent event;
+    event.account = player.account;
+    Push(player, event);
+}
+
+void AccountServer::Give(ServedPlayer& player, const std::vector<KitReward>& rewards) {
+    for (const KitReward& reward : rewards)
+        Goods::Grant(player, reward);
+    Tell(player);
+}
+
+void AccountServer::Push(ServedPlayer& player, const AbstractEvent& event) {
+    if (!player.IsOnline())
+        return;
+    std::vector<std::uint8_t> frame = Frame(static_cast<int>(event.Type()), {}, event);
+    if (_isAnswering)
+        _told.emplace_back(player.connection, std::move(frame));
+    else
+        Send(player.connection, std::move(frame));
+}
+
+void AccountServer::PushToAll(const AbstractEvent& event) {
+    for (ServedPlayer& player : _players)
+        Push(player, event);
+}
+
+double AccountServer::Now() const {
+    return Engine::Time::UtcNow() + _ahead;
+}
+
+void AccountServer::Advance(double seconds) {
+    _ahead += seconds;
+    Age();
+    for (ServedPlayer& player : _players)
+        if (player.IsOnline())
+            Tell(player);
+}
+
+// Worlds of several clients differ a little in their time.
+void AccountServer::Age() {
+    const double now = std::floor(Now());
+    if (_agedUntil == 0)
+        _agedUntil = now;
+    const auto passed = static_cast<std::uint32_t>(std::max(0.0, now - _agedUntil));
+    _agedUntil += passed;
+    for (ServedPlayer& player : _players)
+        ForEachCountdown(player.account, [passed](std::uint32_t& left) { left -= std::min(left, passed); });
+}
+
+void AccountServer::Release() {
+    for (auto& [connection, frame] : std::exchange(_stalled, {}))
+        Send(connection, std::move(frame));
+}
+
+void AccountServer::Disconnect(ServedPlayer& player, int code) {
+    const auto found = _connections.find(player.connection);
+    player.connection = 0;
+    if (found == _connections.end())
+        return;
+    const Way way = found->second.way;
+    _connections.erase(found);
+    way.close(code, "");
+}
+
+int AccountServer::Count(RequestType type) const {
+    const auto found = _counts.find(type);
+    return found == _counts.end() ? 0 : found->second;
+}
+
+int AccountServer::Open(Way way) {
+    _connections[++_lastConnection].way = std::move(way);
+    return _lastConnection;
+}
+
+void AccountServer::Closed(int connection) {
+    const auto found = _connections.find(connection);
+    if (found == _connections.end())
+        return;
+    if (ServedPlayer* player = found->second.player; player && player->connection == connection)
+        player->connection = 0;
+    _connections.erase(found);
+}
+
+void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
+    if (const auto found = _connections.find(connection); found != _connections.end())
+        found->second.way.send(std::move(frame));
+}
+
+void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame) {
+    Age();
+    FindMatches();
+    Engine::ByteReader reader(frame.data(), frame.size());
+    const auto type = static_cast<RequestType>(reader.Read<std::uint16_t>());
+    const auto id = reader.Read<std::uint32_t>();
+    ++_counts[type];
+    const auto entry = _handlers.find(type);
+    if (entry == _handlers.end())
+        throw std::logic_error("The server knows no request " + std::to_string(static_cast<int>(type)));
+    const std::unique_ptr<AbstractRequest> request = entry->second.create();
+    if (type == RequestType::OfflineMatchResults) // which only goes to the server
+        static_cast<OfflineMatchResultsRequest&>(*request).matchResults._obj = Decompress(reader);
+    else
+        Wire::Read(reader, *request);
+    if (reader.HasFailed() || reader.Left() != 0)
+        throw std::logic_error("The client sent a damaged " + request->GetType().FullName());
+
+    std::optional<Interference> interference;
+    if (auto& waiting = _interferences[type]; !waiting.empty()) {
+        interference = std::move(waiting.front());
+        waiting.pop_front();
+    }
+    if (interference && interference->isDropped)
+        return;
+    ServedPlayer* player = _connections.at(connection).player;
+    if (type == RequestType::Auth)
+        player = &LogIn(connection, static_cast<AuthRequest&>(*request).deviceId);
+    if (!player)
+        throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
+    // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
+    const std::vector<std::uint8_t> before = Essence(player->account);
+    _isAnswering = true;
+    _isAccountTold = false;
+    entry->second.answer(*player, *request, interference ? &*interference : nullptr);
+    if (!_isAccountTold && Essence(player->account) != before)
+        Tell(*player);
+    _isAnswering = false;
+    std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
+    if (interference && interference->isStalled)
+        _stalled.emplace_back(connection, std::move(answer));
+    else
+        Send(connection, std::move(answer));
+    for (auto& [target, event] : std::exchange(_told, {}))
+        Send(target, std::move(event));
+}
+
+DataPatch AccountServer::NewestPatch() {
+    DataPatch patch;
+    patch.data = Game::DataUpdateManager::dataPatch().Create();
+    patch.sha1 = "served-" + std::to_string(patch.data.size());
+    return patch;
+}
+
+std::vector<std::uint8_t> AccountServer::Essence(Account account) {
+    ForEachCountdown(account, [](std::uint32_t& seconds) { seconds = 0; });
+    account.version = 0;
+    Engine::ByteWriter writer;
+    Wire::Write(writer, account);
+    return writer.Take();
+}
+
+std::string AccountServer::NewId(std::string_view kind) {
+    return std::string(kind) + "-" + std::to_string(++_lastId);
+}
+
+std::optional<Clan> AccountServer::ClanOf(const ServedPlayer& player) const {
+    return player.clan ? std::optional(player.clan->AsSeen()) : std::nullopt;
+}

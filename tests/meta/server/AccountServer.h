@@ -1,0 +1,287 @@
+#pragma once
+
+#include "engine/json/Json.h"
+#include "meta/Message.h"
+#include "meta/messages/AccountSnapshot.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/ResponseForms.h"
+#include "meta/messages/SocialMessages.h"
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class AccountServer;
+struct ServedClan;
+
+// A squad.
+struct ServedGroup {
+    struct Member {
+        std::string id;
+        bool isReady = false;
+    };
+
+    std::string id;
+    Meta::GroupType type{};
+    std::uint32_t version = 0;
+    std::vector<Member> members; // the leader first
+    std::vector<std::string> invitees;
+};
+
+struct ServedMatch {
+    Meta::MatchInfo info;
+    Meta::MatchSession session;
+};
+
+// What the server knows of a player. A test may change the account and call Tell.
+struct ServedPlayer {
+    explicit ServedPlayer(AccountServer& server) : server(server) {}
+
+    Meta::AccountInfo Info() const;
+    bool IsOnline() const { return connection != 0; }
+    std::vector<Meta::InboxMessage>& Inbox(Meta::InboxType type) { return inboxes[type]; }
+
+    AccountServer& server;
+    int connection = 0; // 0 while he is away
+    std::string deviceId, publicId;
+    Meta::Account account; // counts of seconds are as of now
+    std::vector<std::string> friends, inviters;
+    std::map<Meta::InboxType, std::vector<Meta::InboxMessage>> inboxes;
+    std::string email;
+    std::set<std::string> links, promocodes; // to accounts of platforms; used ones
+    std::set<int> watchedLevels;             // whose advertisement has brought its reward
+    std::uint32_t lastLogin = 0;
+    std::vector<Meta::KitReward> lastRewards; // that an advertisement may double
+
+    // The clan; null for a player without one.
+    ServedClan* clan = nullptr;
+    std::uint32_t membershipVersion = 0;
+    std::vector<Meta::ClanInvite> clanInvites;
+    double leftClanAt = 0; // Unix seconds
+    std::uint8_t saleParticipations = 0;
+
+    std::string groupId; // empty for a player without a squad
+
+    struct Search {
+        double since = 0; // Unix seconds
+        Meta::MatchType type{};
+        std::string secret;
+    };
+    std::optional<Search> search; // for a match
+
+    struct Competition {
+        std::uint32_t points = 0;
+        std::vector<std::uint8_t> claimedMilestones;
+    };
+    std::map<int, Competition> competitions;                     // by its id
+    std::vector<Meta::CompetitionFinished> finishedCompetitions; // whose reward he hasn't claimed
+    std::optional<Meta::GetZombieModeLeaderboardRequest::ZombieModeResult> bestZombieResult;
+
+    // One of the server's own people: he accepts every invitation, and answers a friend.
+    bool isInhabitant = false;
+};
+
+// A meta server that keeps accounts. It answers every request of the protocol by the shipped configuration, checks what
+// a player may do, and tells other players what concerns them. All goes through the real bytes of the protocol, so that
+// any number of clients, in worlds of their own, can play on it without a network:
+//
+//     AccountServer server;                       // first, so that it outlives the client's world
+//     TestWorld world;
+//     server.Use();                               // ServerConnectionMain reaches it at any address
+//     server.Refuse<Meta::BuyHatRequest>(Meta::BuyResult::PurchaseUnavailable);
+class AccountServer {
+public:
+    // How a connection reaches its client.
+    struct Way {
+        std::function<void(std::vector<std::uint8_t>)> send;
+        std::function<void(int code, std::string reason)> close;
+    };
+
+    AccountServer();
+    ~AccountServer();
+    AccountServer(const AccountServer&) = delete;
+
+    // --- For tests
+
+    // Clients of the current world reach this server, whatever address they connect to.
+    void Use();
+
+    // Who logged in first, or has that name or id.
+    ServedPlayer& Player(std::string_view nameOrId = {});
+    // Somebody who is away. Clients find him among friends, clans and leaderboards.
+    ServedPlayer& AddPlayer(std::string_view name);
+
+    ServedClan& AddClan(ServedPlayer& leader, std::string_view name, std::string_view tag);
+
+    // Sends the account as it is now.
+    void Tell(ServedPlayer& player);
+    // As if it came from a kit. He is told.
+    void Give(ServedPlayer& player, const std::vector<Meta::KitReward>& rewards);
+    void Push(ServedPlayer& player, const Meta::AbstractEvent& event);
+    void PushToAll(const Meta::AbstractEvent& event);
+
+    void SendMail(ServedPlayer& player, Meta::InboxType inbox, Meta::InboxMessage message);
+
+    // Everybody hears of his place and may claim its reward.
+    void FinishCompetition(Data::CompetitionDataId id);
+
+    // The server's clock goes on at once, and everybody is told his account.
+    void Advance(double seconds);
+    double Now() const; // Unix seconds
+
+    // Of the next such request.
+    template <class Request>
+    void Refuse(decltype(Request::Response::result) result) {
+        _interferences[Request().Type()].push_back({.refuse = [result](Meta::AbstractResponse& response) {
+            static_cast<typename Request::Response&>(response).result = result;
+        }});
+    }
+    // Works, but the answer waits for Release.
+    template <class Request>
+    void Stall() {
+        _interferences[Request().Type()].push_back({.isStalled = true});
+    }
+    void Release();
+    // As if the request had never arrived.
+    template <class Request>
+    void Drop() {
+        _interferences[Request().Type()].push_back({.isDropped = true});
+    }
+    // Ends a player's connection with a close code; his client comes back by itself unless the code forbids it.
+    void Disconnect(ServedPlayer& player, int code = 1001);
+
+    // The requests that arrived, without pings.
+    int Count(Meta::RequestType type) const;
+    template <class Request>
+    int Count() const {
+        return Count(Request().Type());
+    }
+
+    static constexpr std::string_view emailKey = "123456"; // that the server sends to every address
+    // What each code gives; nothing for one that is over.
+    std::map<std::string, std::vector<Meta::KitReward>> promocodes;
+
+    // Matches. Without a battle server the client decides them by itself, against bots.
+    std::function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
+    double searchSeconds = 2;
+    Data::LevelId nextLevel;                                        // none: each in its turn
+    std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
+
+    // What each newcomer starts with is changed here.
+    std::function<void(Meta::Account&)> onNewAccount;
+
+    // A snapshot without what changes by itself.
+    static std::vector<std::uint8_t> Essence(Meta::Account account);
+
+    // --- For whoever carries the bytes
+
+    int Open(Way way);
+    void Receive(int connection, std::span<const std::uint8_t> frame);
+    void Closed(int connection);
+
+    // --- For the handlers
+
+    template <class Request>
+    using Handler = std::function<void(ServedPlayer&, const Request&, typename Request::Response&)>;
+
+    // The call changes the player and fills what is special in the answer. The account, the clan and the squad in it
+    // are filled afterwards, as they then are.
+    template <class Request>
+    void On(Handler<Request> handler) {
+        _handlers[Request().Type()] = {
+            [] { return std::unique_ptr<Meta::AbstractRequest>(std::make_unique<Request>()); },
+            [this, handler](ServedPlayer& player, Meta::AbstractRequest& request, const Interference* interference) {
+                auto& response = static_cast<typename Request::Response&>(request.GetResponse());
+                if (interference && interference->refuse)
+                    interference->refuse(response);
+                else
+                    handler(player, static_cast<const Request&>(request), response);
+                Complete(player, response);
+            }};
+    }
+    bool Handles(Meta::RequestType type) const { return _handlers.contains(type); }
+
+    const std::deque<ServedPlayer>& Players() const { return _players; }
+    std::deque<ServedPlayer>& Players() { return _players; }
+    ServedPlayer* Find(std::string_view nameOrId);
+    ServedPlayer& LogIn(int connection, const std::string& deviceId);
+    std::deque<std::unique_ptr<ServedClan>>& Clans() { return _clans; }
+    std::string NewId(std::string_view kind);
+    std::optional<Meta::Clan> ClanOf(const ServedPlayer& player) const;
+    // Null for a player without a squad.
+    ServedGroup* FindGroup(const std::string& id);
+    std::map<std::string, ServedGroup>& Groups() { return _groups; }
+    std::optional<Meta::GroupInfo> GroupOf(const ServedPlayer& player);
+    void LeaveGroup(ServedPlayer& player);
+    ServedMatch* MatchOf(const ServedPlayer& player);
+    std::deque<ServedMatch>& Matches() { return _matches; }
+    void FindMatches();
+    // By the document of its result. False for an unknown match.
+    bool FinishMatch(const Engine::Json& document);
+    void AddCompetitionPoints(ServedPlayer& player, Meta::CompetitionType type, std::uint32_t points);
+
+private:
+    struct Interference {
+        std::function<void(Meta::AbstractResponse&)> refuse{};
+        bool isStalled = false, isDropped = false;
+    };
+    struct Entry {
+        std::function<std::unique_ptr<Meta::AbstractRequest>()> create;
+        std::function<void(ServedPlayer&, Meta::AbstractRequest&, const Interference*)> answer;
+    };
+    struct Connection {
+        Way way;
+        ServedPlayer* player = nullptr;
+    };
+
+    template <class Response>
+    void Complete(ServedPlayer& player, Response& response) {
+        if constexpr (requires { response.account.playerId; }) {
+            ++player.account.version;
+            response.account = player.account;
+            _isAccountTold = true;
+        }
+        if (IsOutdated(response))
+            SetPatch(response);
+        if constexpr (requires { response.membershipVersion; }) {
+            response.membershipVersion = player.membershipVersion;
+            response.clan = ClanOf(player);
+        }
+    }
+    template <class Result, Result outdated>
+    static bool IsOutdated(const Meta::UpdatingResponse<Result, outdated>& response) {
+        return response.result == outdated;
+    }
+    static bool IsOutdated(const Meta::AbstractResponse&) { return false; }
+    template <class Response>
+    static void SetPatch(Response& response) {
+        if constexpr (requires { response.patch; })
+            response.patch = NewestPatch();
+    }
+    static Meta::DataPatch NewestPatch();
+    void Age();
+    void Send(int connection, std::vector<std::uint8_t> frame);
+
+    std::shared_ptr<AccountServer*> _self;
+    std::map<Meta::RequestType, Entry> _handlers;
+    std::map<Meta::RequestType, std::deque<Interference>> _interferences;
+    std::vector<std::pair<int, std::vector<std::uint8_t>>> _stalled;
+    std::map<Meta::RequestType, int> _counts;
+    std::map<int, Connection> _connections;
+    int _lastConnection = 0, _lastId = 0;
+    double _ahead = 0, _agedUntil = 0;
+    bool _isAnswering = false, _isAccountTold = false;
+    std::vector<std::pair<int, std::vector<std::uint8_t>>> _told; // events that wait for the answer
+    std::deque<ServedPlayer> _players;                            // never moved
+    std::deque<std::unique_ptr<ServedClan>> _clans;
+    std::map<std::string, ServedGroup> _groups;
+    std::deque<ServedMatch> _matches;
+    std::size_t _matchesFound = 0;
+};

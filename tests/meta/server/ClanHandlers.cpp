@@ -1,0 +1,767 @@
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/server/Clans.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "meta/server/Progress.h"
+#include "social/clan/ActiveClanSale.h"
+#include "social/clan/ClanMissionData.h"
+#include "social/clan/ClanSaleData.h"
+#include "social/clan/ClansConfig.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Meta;
+using Game::ClansConfig;
+
+namespace {
+
+constexpr double day = 86'400;
+
+const ClansConfig& Config() {
+    return *ClansConfig::Instance();
+}
+
+const ClansConfig::ClanMemberPermissionSet PermissionsOf(ServedPlayer& player) {
+    return Config().GetPermissionSet(player.clan->clan.clanInfo.entryPolicy,
+                                     player.clan->Member(player.account.playerId)->role);
+}
+
+ServedClan* FindClan(AccountServer& server, const std::string& id) {
+    for (const auto& clan : server.Clans())
+        if (clan->clan.clanInfo.clanId == id)
+            return clan.get();
+    return nullptr;
+}
+
+void SetCapacity(Clan& clan) {
+    clan.clanInfo.capacity = static_cast<std::uint16_t>(
+        Config().defaultMembersLimitValue +
+        Config().membersLimitIncrement * (clan.donationCapacityLevel + std::uint32_t{clan.shopCapacityLevel}));
+}
+
+// Every member but the one who gets it with his answer is told.
+void Changed(ServedClan& clan, const ServedPlayer* but = nullptr) {
+    ++clan.clan.version;
+    for (const ClanMember& member : clan.clan.clanInfo.members) {
+        ServedPlayer& player = clan.server.Player(member.info.playerId);
+        if (&player == but)
+            continue;
+        ClanChangedEvent event;
+        event.membershipVersion = player.membershipVersion;
+        event.clan = clan.AsSeen();
+        clan.server.Push(player, event);
+    }
+}
+
+void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
+    ClanMember& member = clan.clan.clanInfo.members.emplace_back();
+    member.info.playerId = player.account.playerId;
+    member.role = role;
+    player.clan = &clan;
+    ++player.membershipVersion;
+    ++player.account.clanParticipationCount;
+    player.clanInvites.clear();
+    Progress::Count(player, Game::QuestCounter::Type::ClanJoined);
+    Changed(clan, &player);
+}
+
+void Leave(ServedPlayer& player) {
+    ServedClan& clan = *player.clan;
+    std::vector<ClanMember>& members = clan.clan.clanInfo.members;
+    const bool wasLeader = clan.Member(player.account.playerId)->role == ClanMemberRole::Leader;
+    std::erase_if(members, [&](const ClanMember& member) { return member.info.playerId == player.account.playerId; });
+    if (wasLeader && !members.empty())
+        members.front().role = ClanMemberRole::Leader;
+    for (Account::Hero& hero : player.account.heroes)
+        hero.missionId = 0;
+    player.clan = nullptr;
+    ++player.membershipVersion;
+    player.leftClanAt = player.server.Now();
+    if (members.empty())
+        std::erase_if(player.server.Clans(), [&](const auto& other) { return other.get() == &clan; });
+    else
+        Changed(clan);
+}
+
+ServedClan& Found(ServedPlayer& leader, ClanInfo info) {
+    AccountServer& server = leader.server;
+    ServedClan& clan = *server.Clans().emplace_back(std::make_unique<ServedClan>(server));
+    clan.clan.clanInfo = std::move(info);
+    clan.clan.clanInfo.clanId = server.NewId("clan");
+    clan.clan.missionSlotsCount = 1;
+    SetCapacity(clan.clan);
+    Enter(clan, leader, ClanMemberRole::Leader);
+    return clan;
+}
+
+// 0 when he may join at once.
+std::uint32_t JoinTimeout(const ServedPlayer& player) {
+    const double until = player.leftClanAt == 0 ? 0 : player.leftClanAt + Config().clanJoinCooldownDays * day;
+    return static_cast<std::uint32_t>(std::max(0.0, until - player.server.Now()));
+}
+
+template <class Result, class Request>
+Result CheckText(const Request& request) {
+    const auto isLong = [](const std::string& text, std::uint32_t limit) {
+        return text.empty() || text.size() > 4 * limit;
+    };
+    if (isLong(request.name, Config().clanNameCharsLimit))
+        return Result::WrongClanNameLength;
+    if (isLong(request.tag, Config().clanTagCharsLimit))
+        return Result::WrongTagLength;
+    if (request.name == "Admin")
+        return Result::BannedClanName;
+    return request.tag == "ADM" ? Result::BannedTag : Result::Success;
+}
+
+// --- Members
+
+template <class Result, class Response>
+bool MayJoin(const ServedPlayer& player, const ServedClan& clan, Response& response) {
+    const ClanInfo& info = clan.clan.clanInfo;
+    if (player.clan)
+        response.result = Result::AlreadyInClan;
+    else if (info.members.size() >= info.capacity)
+        response.result = Result::ClanIsFull;
+    else if (player.account.rating < info.minRating)
+        response.result = Result::NotEnoughRating;
+    else if ((response.remainingSeconds = JoinTimeout(player)) > 0)
+        response.result = Result::ClanJoiningTimeout;
+    return response.result == Result::Success;
+}
+
+void UpdateClan(ServedPlayer& player, const UpdateClanRequest& request, UpdateClanRequest::Response& response) {
+    using enum UpdateClanRequest::ResponseType;
+    using Attribute = UpdateClanRequest::Attribute;
+    if (!player.clan) {
+        response.result = NotPermitted;
+        return;
+    }
+    const auto may = PermissionsOf(player);
+    ClanInfo& info = player.clan->clan.clanInfo;
+    const auto set = [&](bool isAllowed, auto& field, const auto& value) {
+        if (!isAllowed)
+            response.result = NotPermitted;
+        else
+            field = value;
+    };
+    UpdateClanRequest whole = request; // what isn't changed passes the check
+    if (request.attribute != Attribute::Name)
+        whole.name = info.name;
+    if (request.attribute != Attribute::Tag)
+        whole.tag = info.tag;
+    response.result = CheckText<UpdateClanRequest::ResponseType>(whole);
+    if (response.result != Success)
+        return;
+    switch (request.attribute) {
+    case Attribute::Country:
+        set(may.clanCountry, info.country, request.country);
+        break;
+    case Attribute::Name:
+        set(may.clanName, info.name, request.name);
+        break;
+    case Attribute::Tag:
+        set(may.clanTag, info.tag, request.tag);
+        break;
+    case Attribute::IconId:
+        set(may.clanIcon, info.iconId, request.iconId);
+        break;
+    case Attribute::FlagId:
+        set(may.clanFlag, info.flagId, request.flagId);
+        break;
+    case Attribute::EntryPolicy:
+        set(may.clanEntryPolicy, info.entryPolicy, request.entryPolicy);
+        break;
+    case Attribute::MinRating:
+        set(may.clanMinRating, info.minRating, request.minRating);
+        break;
+    case Attribute::Message:
+        set(may.clanMessage, info.message, request.message);
+        break;
+    }
+    if (response.result == Success)
+        Changed(*player.clan, &player);
+}
+
+void AddMembership(AccountServer& server) {
+    server.On<CreateClanRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        response.result = player.clan ? CreateClanRequest::ResponseType::AlreadyInClan
+                                      : CheckText<CreateClanRequest::ResponseType>(request);
+        if (response.result != CreateClanRequest::ResponseType::Success)
+            return;
+        ClanInfo info;
+        info.country = request.country;
+        info.name = request.name;
+        info.tag = request.tag;
+        info.iconId = request.iconId;
+        info.flagId = request.flagId;
+        info.entryPolicy = request.entryPolicy;
+        info.minRating = request.minRating;
+        info.message = request.message;
+        Found(player, std::move(info));
+    });
+    server.On<JoinClanRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum JoinClanRequest::ResponseType;
+        ServedClan* clan = FindClan(player.server, request.clanId);
+        if (!clan || clan->clan.clanInfo.entryPolicy == ClanEntryPolicy::Private)
+            response.result = ClanIsPrivate;
+        else if (MayJoin<JoinClanRequest::ResponseType>(player, *clan, response))
+            Enter(*clan, player, ClanMemberRole::Rookie);
+    });
+    server.On<JoinSuitableClanRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        response.result = JoinSuitableClanRequest::ResponseType::FailedToJoinSuitableClan;
+        for (const auto& clan : player.server.Clans()) {
+            JoinClanRequest::Response check;
+            if (clan->clan.clanInfo.entryPolicy == ClanEntryPolicy::Public &&
+                MayJoin<JoinClanRequest::ResponseType>(player, *clan, check)) {
+                response.result = JoinSuitableClanRequest::ResponseType::Success;
+                Enter(*clan, player, ClanMemberRole::Rookie);
+                return;
+            }
+        }
+    });
+    server.On<SendClanInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum SendClanInviteRequest::ResponseType;
+        ServedPlayer& invitee = player.server.Player(request.inviteeId);
+        if (!player.clan || !PermissionsOf(player).invite)
+            response.result = InviteDenied;
+        else if (invitee.clan)
+            response.result = AlreadyInClan;
+        else if (invitee.account.rating < player.clan->clan.clanInfo.minRating)
+            response.result = NotEnoughRating;
+        else if (invitee.isInhabitant)
+            Enter(*player.clan, invitee, ClanMemberRole::Rookie);
+        else {
+            invitee.clanInvites.push_back({player.Info(), player.clan->Preview()});
+            ClanInvitesEvent event;
+            event.invites = invitee.clanInvites;
+            player.server.Push(invitee, event);
+        }
+    });
+    server.On<RespondToClanInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum RespondToClanInviteRequest::ResponseType;
+        response.accept = request.accept;
+        const bool isInvited = std::erase_if(player.clanInvites, [&](const ClanInvite& invite) {
+                                   return invite.clan.clanId == request.clanId;
+                               }) > 0;
+        ServedClan* clan = FindClan(player.server, request.clanId);
+        if (request.accept && (!isInvited || !clan))
+            response.result = ClanInviteExpired;
+        else if (request.accept && MayJoin<RespondToClanInviteRequest::ResponseType>(player, *clan, response))
+            Enter(*clan, player, ClanMemberRole::Rookie);
+        response.invites = player.clanInvites;
+    });
+    server.On<LeaveClanRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (player.clan && player.clan->clan.clanInfo.members.size() == 1 && !request.ignoreLastMember)
+            response.result = LeaveClanRequest::ResponseType::LastMember;
+        else if (player.clan)
+            Leave(player);
+    });
+    server.On<KickClanMemberRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum KickClanMemberRequest::ResponseType;
+        const ClanMember* member = player.clan ? player.clan->Member(request.memberId) : nullptr;
+        if (!member || !PermissionsOf(player).kick ||
+            member->role <= player.clan->Member(player.account.playerId)->role) {
+            response.result = NotPermitted;
+            return;
+        }
+        ServedPlayer& kicked = player.server.Player(request.memberId);
+        Leave(kicked);
+        ClanKickEvent event;
+        event.membershipVersion = kicked.membershipVersion;
+        event.account = kicked.account;
+        player.server.Push(kicked, event);
+        InboxMessage message;
+        message.type = InboxMessage::Type::KickedOutOfClan;
+        message.bindings = {player.clan->clan.clanInfo.name};
+        player.server.SendMail(kicked, InboxType::Event, message);
+    });
+    server.On<ChangeClanMemberRoleRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        ClanMember* member = player.clan ? player.clan->Member(request.memberId) : nullptr;
+        if (!member || !PermissionsOf(player).changeRole) {
+            response.result = ChangeClanMemberRoleRequest::ResponseType::NotPermitted;
+            return;
+        }
+        member->role = request.role;
+        if (request.role == ClanMemberRole::Leader) // there is one
+            player.clan->Member(player.account.playerId)->role = ClanMemberRole::Advanced;
+        Changed(*player.clan, &player);
+    });
+    server.On<UpdateClanRequest>(UpdateClan);
+}
+
+// --- Looking at clans
+
+void AddLists(AccountServer& server) {
+    const auto list = [](AccountServer& server, const std::string& country, std::string_view query) {
+        std::vector<ClanPreviewInfo> clans;
+        for (const auto& clan : server.Clans()) {
+            const ClanInfo& info = clan->clan.clanInfo;
+            if ((country.empty() || info.country == country) &&
+                (info.name.find(query) != std::string::npos || info.tag == query))
+                clans.push_back(clan->Preview());
+        }
+        std::ranges::sort(clans, std::greater(), &ClanPreviewInfo::clanPoints);
+        return clans;
+    };
+    server.On<SearchClansRequest>([list](ServedPlayer& player, const auto& request, auto& response) {
+        response.clans = list(player.server, request.country, request.query);
+    });
+    server.On<GetClanRecommendationsRequest>([list](ServedPlayer& player, const auto& request, auto& response) {
+        response.clans = list(player.server, request.country, "");
+        if (response.clans.empty()) // better others than none
+            response.clans = list(player.server, "", "");
+    });
+    server.On<GetClanLeaderboardRequest>([list](ServedPlayer& player, const auto& request, auto& response) {
+        response.clans = list(player.server, request.country, "");
+    });
+    server.On<GetClanInfoRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (const ServedClan* clan = FindClan(player.server, request.clanId))
+            response.clan = clan->AsSeen().clanInfo;
+    });
+    server.On<GetMyClanRequest>([](ServedPlayer& player, const auto&, auto&) {
+        ClanChangedEvent event;
+        event.membershipVersion = player.membershipVersion;
+        event.clan = player.server.ClanOf(player);
+        player.server.Push(player, event);
+    });
+}
+
+// --- Missions
+
+int SlotPrice(int slot) {
+    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
+    return slot < static_cast<int>(pools.size()) ? pools[static_cast<std::size_t>(slot)]->Price() : -1;
+}
+
+void UpdateMissions(ServedClan& clan) {
+    const double now = clan.server.Now();
+    // One for each slot, and new ones every day.
+    if (clan.missionsUntil <= now) {
+        clan.missionsUntil = now + day;
+        clan.clan.missions.clear();
+        clan.work.clear();
+    }
+    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
+    for (std::size_t slot = clan.clan.missions.size(); slot < clan.clan.missionSlotsCount && slot < pools.size();
+         ++slot) {
+        const auto& choice = pools[slot]->ClanMissions();
+        if (choice.empty())
+            continue;
+        const auto& data = choice[static_cast<std::size_t>(now / day) % choice.size()];
+        ClanMission& mission = clan.clan.missions.emplace_back();
+        mission.id = static_cast<std::uint16_t>(data.Id());
+        mission.requiredProgress = static_cast<std::uint32_t>(data.ProgressPointsToComplete());
+    }
+    for (ClanMission& mission : clan.clan.missions) {
+        ServedClan::Work& work = clan.work[mission.id];
+        if (mission.state == ClanMission::State::RewardClaimed)
+            continue;
+        const double points = mission.progress + (now - work.since) / day * work.pointsPerDay;
+        work.since = now;
+        mission.progress = static_cast<std::uint32_t>(std::min<double>(mission.requiredProgress, std::round(points)));
+        const double left = mission.requiredProgress - mission.progress;
+        mission.completionTimeout =
+            work.pointsPerDay > 0 ? static_cast<std::uint64_t>(left / work.pointsPerDay * day) : 0;
+        mission.state = left == 0               ? ClanMission::State::Ready
+                        : work.pointsPerDay > 0 ? ClanMission::State::HasHeroes
+                                                : ClanMission::State::HasNoHeroes;
+    }
+    clan.clan.missionsTimeout = static_cast<std::uint32_t>(clan.missionsUntil - now);
+}
+
+void TellMissions(ServedPlayer& player) {
+    UpdateMissions(*player.clan);
+    ClanMissionsChangedEvent event;
+    event.membershipVersion = player.membershipVersion;
+    event.clanVersion = player.clan->clan.version;
+    event.missionsTimeout = player.clan->clan.missionsTimeout;
+    event.missions = player.clan->clan.missions;
+    event.account = player.account;
+    player.server.Push(player, event);
+}
+
+void CountWork(ServedClan& clan, int missionId) {
+    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(missionId);
+    ServedClan::Work& work = clan.work[missionId];
+    work.pointsPerDay = 0;
+    for (const auto& [_, heroes] : work.heroes)
+        for (const Data::HeroId hero : heroes)
+            work.pointsPerDay += data ? std::max(1.0f, data->GetHeroOvm(hero)) : 0;
+    UpdateMissions(clan);
+}
+
+void TakeHome(ServedPlayer& player, int missionId, const std::vector<Data::HeroId>& heroes) {
+    std::vector<Data::HeroId>& at = player.clan->work[missionId].heroes[player.account.playerId];
+    for (const Data::HeroId id : heroes) {
+        std::erase(at, id);
+        Goods::Of(player.account.heroes, id).missionId = 0;
+    }
+}
+
+KitReward PersonalReward(const Game::ClanMissionData& data) {
+    using enum Game::ClanMissionData::PersonalReward;
+    constexpr ItemRarity rarities[] = {ItemRarity::Common, ItemRarity::Uncommon, ItemRarity::Rare, ItemRarity::Epic,
+                                       ItemRarity::Legendary};
+    if (data.PersonalRewardType() <= HardCurrency)
+        return Goods::Money(data.PersonalRewardType() == HardCurrency ? Currency::Hard : Currency::Soft,
+                            data.PersonalRewardValue());
+    KitReward reward;
+    reward.type = KitRewardType::Intels;
+    reward.rarity = rarities[static_cast<int>(data.PersonalRewardType()) - static_cast<int>(CommonIntel)];
+    reward.amount = static_cast<std::uint32_t>(data.PersonalRewardValue());
+    return reward;
+}
+
+void AddMissions(AccountServer& server) {
+    server.On<GetMyClanMissionsRequest>([](ServedPlayer& player, const auto&, auto&) {
+        if (player.clan)
+            TellMissions(player);
+    });
+    server.On<SendHeroesToClanMissionRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum SendHeroesToClanMissionRequest::ResponseType;
+        if (!player.clan) {
+            response.result = NoClan;
+            return;
+        }
+        UpdateMissions(*player.clan);
+        const ClanMission* mission = Goods::Find(player.clan->clan.missions, request.missionId);
+        if (!mission || mission->state >= ClanMission::State::Failed) {
+            response.result = MissionIsFinished;
+            return;
+        }
+        for (const Data::HeroId id : request.heroIds)
+            if (const Account::Hero* hero = Goods::Find(player.account.heroes, id);
+                !hero || hero->level == 0 || hero->missionId != 0) {
+                response.result = HeroIsBusy;
+                return;
+            }
+        for (const Data::HeroId id : request.heroIds) {
+            Goods::Of(player.account.heroes, id).missionId = request.missionId;
+            player.clan->work[request.missionId].heroes[player.account.playerId].push_back(id);
+        }
+        CountWork(*player.clan, request.missionId);
+        Changed(*player.clan, &player);
+    });
+    server.On<TakeHeroesFromClanMissionsRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        if (!player.clan)
+            return;
+        for (const auto& [missionId, heroes] : request.heroesFromClanMissions) {
+            TakeHome(player, missionId, heroes);
+            CountWork(*player.clan, missionId);
+        }
+        Changed(*player.clan, &player);
+    });
+    server.On<ClaimClanMissionRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (player.clan)
+            UpdateMissions(*player.clan);
+        ClanMission* mission = player.clan ? Goods::Find(player.clan->clan.missions, request.missionId) : nullptr;
+        const auto* data = Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(request.missionId);
+        if (!mission || !data || mission->state != ClanMission::State::Ready) {
+            response.result = ClaimClanMissionRewardRequest::ResponseType::Failure;
+            return;
+        }
+        mission->state = ClanMission::State::RewardClaimed;
+        player.clan->clan.clanInfo.clanPoints += static_cast<std::uint64_t>(data->ClanReward());
+        player.clan->clan.clanCurrency += static_cast<std::uint64_t>(data->ClanReward());
+        const auto workers = std::exchange(player.clan->work[request.missionId].heroes, {});
+        for (const auto& [id, heroes] : workers) {
+            ServedPlayer& worker = player.server.Player(id);
+            Goods::Grant(worker, PersonalReward(*data));
+            for (const Data::HeroId hero : heroes)
+                Goods::Of(worker.account.heroes, hero).missionId = 0;
+            if (&worker != &player)
+                player.server.Tell(worker);
+        }
+        Changed(*player.clan, &player);
+    });
+    // Called back from his mission at once.
+    server.On<WakeUpHeroRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum WakeUpHeroRequest::ResponseType;
+        const Game::HeroData* data = Game::HeroIdExtensions::GetData(Data::HeroId(request.heroId));
+        Account::Hero* hero = Goods::Find(player.account.heroes, Data::HeroId(request.heroId));
+        if (!data || !hero || hero->missionId == 0 || !player.clan)
+            response.result = HeroIsNotOnRest;
+        else if (!Goods::Pay(player.account, Currency::Hard, Config().GetWakeUpPrice(data->rarity)))
+            response.result = NotEnoughCurrency;
+        else
+            TakeHome(player, hero->missionId, {hero->id});
+    });
+}
+
+// --- What the clan buys
+
+template <class Request>
+void OnClanPurchase(AccountServer& server, std::function<int(ServedPlayer&, const Request&)> price,
+                    std::function<void(Clan&, const Request&)> give) {
+    using Result = decltype(Request::Response::result);
+    server.On<Request>([=](ServedPlayer& player, const Request& request, auto& response) {
+        const int cost = player.clan ? price(player, request) : 0;
+        if (!player.clan || player.clan->Member(player.account.playerId)->role != ClanMemberRole::Leader)
+            response.result = Result::NotPermitted;
+        else if (cost < 0)
+            response.result = Result::AlreadyPurchased;
+        else if (player.clan->clan.clanCurrency < static_cast<std::uint64_t>(cost))
+            response.result = Result::NotEnoughClanCurrency;
+        else {
+            player.clan->clan.clanCurrency -= static_cast<std::uint64_t>(cost);
+            give(player.clan->clan, request);
+            SetCapacity(player.clan->clan);
+            UpdateMissions(*player.clan);
+            Changed(*player.clan, &player);
+        }
+    });
+}
+
+template <class Request>
+void OnShopItem(AccountServer& server) {
+    OnClanPurchase<Request>(
+        server,
+        [](ServedPlayer& player, const Request& request) {
+            const auto& owned = player.clan->clan.itemIds;
+            const auto* item = Game::ClanShopItemDataIdExtensions::GetData(request.itemId);
+            const bool isOwned =
+                std::ranges::find(owned, static_cast<std::uint32_t>(request.itemId.Value())) != owned.end();
+            return !item || isOwned ? -1 : item->basePrice;
+        },
+        [](Clan& clan, const Request& request) {
+            clan.itemIds.push_back(static_cast<std::uint32_t>(request.itemId.Value()));
+        });
+}
+
+void AddTrade(AccountServer& server) {
+    OnClanPurchase<BuyClanCapacityIncreaseRequest>(
+        server,
+        [](ServedPlayer& player, const auto& request) {
+            const auto& prices = Config().shopMembersLimitLevelPrices;
+            const std::size_t level = player.clan->clan.shopCapacityLevel;
+            return request.shopCapacityLevel != level + 1 || level >= prices.size() ? -1 : prices[level];
+        },
+        [](Clan& clan, const auto&) { ++clan.shopCapacityLevel; });
+    OnClanPurchase<BuyClanMissionSlotRequest>(
+        server,
+        [](ServedPlayer& player, const auto& request) {
+            const int slots = player.clan->clan.missionSlotsCount;
+            return request.slot == slots + 1 ? SlotPrice(slots) : -1;
+        },
+        [](Clan& clan, const auto&) { ++clan.missionSlotsCount; });
+    OnClanPurchase<BuyClanTagColorRequest>(
+        server,
+        [](ServedPlayer& player, const auto& request) {
+            const auto& colors = Config().tagColors;
+            const bool isNext = request.color == player.clan->clan.clanInfo.tagColor + 1;
+            return isNext && request.color < colors.size() ? colors[request.color].price : -1;
+        },
+        [](Clan& clan, const auto& request) { clan.clanInfo.tagColor = request.color; });
+    OnShopItem<BuyClanShopItemRequest>(server);
+    OnShopItem<BuyEliteClanShopItemRequest>(server);
+    server.On<DonateToIncreaseClanCapacityRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum DonateToIncreaseClanCapacityRequest::ResponseType;
+        const auto& levels = Config().donationMembersLimitLevels;
+        if (!player.clan) {
+            response.result = NoClan;
+            return;
+        }
+        Clan& clan = player.clan->clan;
+        if (request.donationCapacityLevel != clan.donationCapacityLevel ||
+            clan.donationCapacityLevel >= levels.size()) {
+            response.result = AlreadyIncreased;
+            return;
+        }
+        const auto& level = levels[clan.donationCapacityLevel];
+        const bool isSoft = level.priceType == Currency::Soft;
+        if (!Goods::Pay(player.account, level.priceType, level.portionPriceValue)) {
+            response.result = isSoft ? NotEnoughSoftCurrency : NotEnoughHardCurrency;
+            return;
+        }
+        const auto portion = static_cast<std::uint64_t>(level.portionPriceValue);
+        ClanMember& member = *player.clan->Member(player.account.playerId);
+        (isSoft ? member.clanSoftDonations : member.clanHardDonations) += portion;
+        std::uint64_t& collected = isSoft ? clan.softCurrency : clan.hardCurrency;
+        collected += portion;
+        if (collected >= static_cast<std::uint64_t>(level.requiredPriceValue)) {
+            collected = 0;
+            ++clan.donationCapacityLevel;
+            SetCapacity(clan);
+        }
+        Changed(*player.clan, &player);
+    });
+}
+
+// --- Sales
+
+void TellSale(ServedClan& clan, const ServedPlayer* but = nullptr) {
+    for (const ClanMember& member : clan.clan.clanInfo.members)
+        if (ServedPlayer& player = clan.server.Player(member.info.playerId); &player != but) {
+            ClanSaleStateChangedEvent event;
+            event.clanSaleState = clan.SaleFor(player);
+            clan.server.Push(player, event);
+        }
+}
+
+bool IsSaleOn(const ServedPlayer& player) {
+    return player.clan && player.clan->sale && player.clan->sale->endTime > player.server.Now();
+}
+
+void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyClanSaleKitRequest::Response& response) {
+    const auto* kit =
+        Game::ProductPlacementCollection::Instance()->GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
+    const bool canBuy = IsSaleOn(player) && kit && !player.clan->sale->participants.contains(player.account.playerId);
+    response.result = canBuy ? Goods::Buy(player, Goods::Field<Game::Price>(*kit, "_basePrice"), request)
+                             : BuyResult::PurchaseUnavailable;
+    if (response.result == BuyResult::Success) {
+        player.clan->sale->participants[player.account.playerId] = request.productPlacementId;
+        ++player.saleParticipations;
+        Goods::Reward(player, Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId"), response);
+        TellSale(*player.clan, &player);
+    }
+    if (player.clan)
+        response.clanSaleState = player.clan->SaleFor(player);
+}
+
+void AddSales(AccountServer& server) {
+    const auto stateOf = [](const ServedPlayer& player) {
+        return player.clan ? player.clan->SaleFor(player) : ClanSaleState();
+    };
+    server.On<GetClanSaleStateRequest>([stateOf](ServedPlayer& player, const auto&, auto& response) {
+        if (!player.clan)
+            response.result = GetClanSaleStateRequest::ResultType::Failure;
+        response.clanSaleState = stateOf(player);
+    });
+    server.On<RequestClanSaleRequest>([stateOf](ServedPlayer& player, const auto&, auto& response) {
+        if (player.clan && player.clan->saleRequesters.insert(player.account.playerId).second)
+            TellSale(*player.clan, &player);
+        response.state = stateOf(player);
+    });
+    server.On<CreateClanSaleRequest>([stateOf](ServedPlayer& player, const auto& request, auto& response) {
+        using enum CreateClanSaleRequest::ResultType;
+        const auto* data = Game::ClanSaleIdExtensions::GetData(Data::ClanSaleId(request.clanSaleId));
+        if (!data)
+            response.result = PossibleDataMismatch;
+        else if (!player.clan || IsSaleOn(player) ||
+                 player.clan->Member(player.account.playerId)->role == ClanMemberRole::Rookie)
+            response.result = PurchaseRejected;
+        else if (player.clan->finishedSales >= Goods::Field<int>(*data, "_maxSalesCount"))
+            response.result = SaleCountExhausted;
+        else {
+            player.clan->sale = {.id = data->ClanSaleId(),
+                                 .endTime = static_cast<std::uint32_t>(player.server.Now() + data->Duration())};
+            ++player.clan->finishedSales;
+            player.clan->saleRequesters.clear();
+            TellSale(*player.clan, &player);
+        }
+        response.clanSaleState = stateOf(player);
+    });
+    server.On<BuyClanSaleKitRequest>(BuySaleKit);
+    server.On<GetClanSaleParticipantsRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (!player.clan) {
+            response.result = GetClanSaleParticipantsRequest::ResultType::Failure;
+            return;
+        }
+        for (const ClanMember& member : player.clan->clan.clanInfo.members) {
+            const std::string& id = member.info.playerId;
+            const bool takesPart = player.clan->sale && player.clan->sale->participants.contains(id);
+            (takesPart ? response.activeParticipants : response.inactiveParticipants).push_back(id);
+        }
+        response.requesters.assign(player.clan->saleRequesters.begin(), player.clan->saleRequesters.end());
+    });
+    server.On<ClaimClanSaleGiftRequest>([stateOf](ServedPlayer& player, const auto&, auto& response) {
+        using enum ClaimClanSaleGiftRequest::ResponseType;
+        const auto* data = IsSaleOn(player) ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
+        if (!data)
+            response.result = Failure;
+        else if (!player.clan->sale->gifted.insert(player.account.playerId).second)
+            response.result = RewardHadBeenClaimed;
+        else
+            Goods::Reward(player,
+                          Goods::Field<Game::Reward::RewardDescription>(data->GiftReward(), "_baseReward").rewardListId,
+                          response);
+        response.state = stateOf(player);
+    });
+}
+
+} // namespace
+
+Clan ServedClan::AsSeen() const {
+    Clan seen = clan;
+    for (ClanMember& member : seen.clanInfo.members)
+        member.info = server.Player(member.info.playerId).Info();
+    for (const Data::ClanShopItemDataId id : Config().clanShopItemIds)
+        if (const auto* item = Game::ClanShopItemDataIdExtensions::GetData(id))
+            seen.shopItems.push_back(
+                {static_cast<std::uint32_t>(id.Value()), static_cast<std::uint32_t>(item->basePrice)});
+    seen.shopTimeout = static_cast<std::uint32_t>(day);
+    return seen;
+}
+
+ClanPreviewInfo ServedClan::Preview() const {
+    const ClanInfo& info = clan.clanInfo;
+    ClanPreviewInfo preview;
+    preview.clanId = info.clanId;
+    preview.country = info.country;
+    preview.name = info.name;
+    preview.tag = info.tag;
+    preview.tagColor = info.tagColor;
+    preview.iconId = info.iconId;
+    preview.entryPolicy = info.entryPolicy;
+    preview.minRating = info.minRating;
+    preview.clanPoints = info.clanPoints;
+    preview.membersCount = static_cast<std::uint16_t>(info.members.size());
+    preview.capacity = info.capacity;
+    return preview;
+}
+
+ClanSaleState ServedClan::SaleFor(const ServedPlayer& player) const {
+    const std::string& id = player.account.playerId;
+    ClanSaleState state;
+    state.activeClanStatus = {.clanId = clan.clanInfo.clanId,
+                              .finishedSalesCount = finishedSales,
+                              .requestersCount = static_cast<std::uint8_t>(saleRequesters.size()),
+                              .hasRequested = saleRequesters.contains(id)};
+    state.participationCount = player.saleParticipations;
+    if (!sale || sale->endTime <= server.Now())
+        return state;
+    ClanSaleState::ClanSale& running = state.activeClanSale.emplace(ClanSaleState::ClanSale());
+    running.clanSaleId = sale->id;
+    if (const auto bought = sale->participants.find(id); bought != sale->participants.end())
+        running.kitId = bought->second;
+    running.endTime = sale->endTime;
+    running.participantCount = static_cast<std::uint8_t>(sale->participants.size());
+    running.isGiftClaimed = sale->gifted.contains(id);
+    return state;
+}
+
+ClanMember* ServedClan::Member(std::string_view playerId) {
+    for (ClanMember& member : clan.clanInfo.members)
+        if (member.info.playerId == playerId)
+            return &member;
+    return nullptr;
+}
+
+ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, std::string_view tag) {
+    ClanInfo info;
+    info.name = name;
+    info.tag = tag;
+    info.country = leader.account.countryCode;
+    info.iconId = Config().freeClanIcons.empty() ? Data::ClanIconId() : Config().freeClanIcons.front();
+    info.flagId = Config().emptyClanFlag;
+    return Found(leader, std::move(info));
+}
+
+void AddClanHandlers(AccountServer& server) {
+    AddMembership(server);
+    AddLists(server);
+    AddMissions(server);
+    AddTrade(server);
+    AddSales(server);
+    server.On<UseClanCheatRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const int value = request.parameters.empty() ? 1000 : std::atoi(request.parameters.front().c_str());
+        if (player.clan && request.type == CheatType::GiveClanCurrency)
+            player.clan->clan.clanCurrency += static_cast<std::uint64_t>(value);
+        else
+            response.result = UseClanCheatRequest::ResponseType::CheatError;
+    });
+}

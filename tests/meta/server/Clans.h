@@ -1,0 +1,40 @@
+#pragma once
+
+#include "meta/messages/ClanRecords.h"
+#include "meta/messages/ClanTradeMessages.h"
+#include "meta/server/AccountServer.h"
+
+#include <map>
+#include <set>
+
+// A clan as the server keeps it.
+struct ServedClan {
+    // Heroes work on a mission since a time, all together for so many points a day.
+    struct Work {
+        double since = 0, pointsPerDay = 0;
+        std::map<std::string, std::vector<Data::HeroId>> heroes; // by player
+    };
+    struct Sale {
+        Data::ClanSaleId id;
+        std::uint32_t endTime = 0;
+        std::map<std::string, Data::PPID> participants; // and the kit that each bought
+        std::set<std::string> gifted;
+    };
+
+    explicit ServedClan(AccountServer& server) : server(server) {}
+
+    // As its members see it now.
+    Meta::Clan AsSeen() const;
+    Meta::ClanPreviewInfo Preview() const;
+    Meta::ClanSaleState SaleFor(const ServedPlayer& player) const;
+    // Null for who isn't in it.
+    Meta::ClanMember* Member(std::string_view playerId);
+
+    AccountServer& server;
+    Meta::Clan clan;          // the players' own data in it are filled when somebody looks
+    std::map<int, Work> work; // by mission
+    double missionsUntil = 0; // Unix seconds
+    std::optional<Sale> sale;
+    std::set<std::string> saleRequesters;
+    std::uint8_t finishedSales = 0;
+};

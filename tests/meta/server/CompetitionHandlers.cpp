@@ -1,0 +1,242 @@
+#include "config/ids/IdExtensions.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "meta/server/Clans.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
+
+#include <algorithm>
+
+using namespace Meta;
+using Game::AbstractCompetitionData;
+
+namespace {
+
+template <class T>
+bool Contains(const std::vector<T>& list, std::int64_t value) {
+    return std::ranges::any_of(list, [value](T element) { return element == value; });
+}
+
+std::vector<const AbstractCompetitionData*> RunningCompetitions() {
+    std::vector<const AbstractCompetitionData*> running;
+    for (const auto* entry : Game::ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>())
+        running.push_back(static_cast<const AbstractCompetitionData*>(entry->schedulable));
+    return running;
+}
+
+bool IsRunning(const AbstractCompetitionData* data) {
+    const auto running = RunningCompetitions();
+    return data && std::ranges::find(running, data) != running.end();
+}
+
+std::uint32_t PointsOf(const ServedPlayer& player, const AbstractCompetitionData& data) {
+    const auto found = player.competitions.find(data.id);
+    return found == player.competitions.end() ? 0 : found->second.points;
+}
+
+std::uint64_t PointsOf(const ServedClan& clan, const AbstractCompetitionData& data) {
+    std::uint64_t points = 0;
+    for (const ClanMember& member : clan.clan.clanInfo.members)
+        points += PointsOf(clan.server.Player(member.info.playerId), data);
+    return points;
+}
+
+// The best first.
+template <class T, class Points>
+std::vector<const T*> Ranked(std::vector<const T*> all, Points points) {
+    std::ranges::sort(all, [&](const T* a, const T* b) { return points(*a) > points(*b); });
+    return all;
+}
+
+template <class Points>
+std::vector<const ServedPlayer*> RankedPlayers(AccountServer& server, Points points) {
+    std::vector<const ServedPlayer*> all;
+    for (const ServedPlayer& player : server.Players())
+        all.push_back(&player);
+    return Ranked(std::move(all), points);
+}
+
+std::vector<const ServedClan*> RankedClans(AccountServer& server, const AbstractCompetitionData& data) {
+    std::vector<const ServedClan*> all;
+    for (const auto& clan : server.Clans())
+        all.push_back(clan.get());
+    return Ranked(std::move(all), [&](const ServedClan& clan) { return PointsOf(clan, data); });
+}
+
+// From 1; 0 for who isn't there.
+template <class T>
+std::uint32_t PlaceOf(const T* one, const std::vector<const T*>& ranked) {
+    const auto found = std::ranges::find(ranked, one);
+    return found == ranked.end() ? 0 : static_cast<std::uint32_t>(found - ranked.begin() + 1);
+}
+
+CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& data) {
+    const auto& own = player.competitions[data.id];
+    CompetitionState state;
+    state.competitionId = data.CompetitionDataId();
+    const bool isOfClans = data.participantType == ParticipantType::Clan;
+    state.points = isOfClans ? static_cast<std::uint32_t>(player.clan ? PointsOf(*player.clan, data) : 0) : own.points;
+    state.position = isOfClans
+                         ? PlaceOf<ServedClan>(player.clan, RankedClans(player.server, data))
+                         : PlaceOf<ServedPlayer>(&player, RankedPlayers(player.server, [&](const ServedPlayer& other) {
+                               return PointsOf(other, data);
+                           }));
+    for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones) {
+        const auto id = static_cast<std::uint8_t>(milestone.id);
+        if (Contains(own.claimedMilestones, id))
+            state.claimedMilestoneIds.push_back(id);
+        else if (static_cast<int>(state.points) >= milestone.reward.threshold)
+            state.completedMilestoneIds.push_back(id);
+    }
+    return state;
+}
+
+Data::KitItemsListId ListOf(const Game::Reward& reward) {
+    return Goods::Field<Game::Reward::RewardDescription>(reward, "_baseReward").rewardListId;
+}
+
+void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest& request,
+                    GetCompetitionLeaderboardRequest::Response& response) {
+    using enum GetCompetitionLeaderboardRequest::ResponseType;
+    const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId);
+    const bool isHallOfFame = request.leaderboardType == GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame;
+    if (!data || (!isHallOfFame && !IsRunning(data))) {
+        response.result = CompetitionNotAvailable;
+        return;
+    }
+    response.type = data->participantType;
+    if (data->participantType == ParticipantType::Clan) {
+        for (const ServedClan* clan : RankedClans(player.server, *data))
+            response.clanSortedLeaderboard.push_back(
+                {static_cast<std::uint32_t>(response.clanSortedLeaderboard.size() + 1), PointsOf(*clan, *data),
+                 clan->Preview()});
+        return;
+    }
+    for (const ServedPlayer* other :
+         RankedPlayers(player.server, [&](const ServedPlayer& one) { return PointsOf(one, *data); }))
+        response.playerSortedLeaderboard.push_back(
+            {static_cast<std::uint32_t>(response.playerSortedLeaderboard.size() + 1), PointsOf(*other, *data),
+             other->Info()});
+}
+
+void AddCompetitions(AccountServer& server) {
+    server.On<GetCompetitionLeaderboardRequest>(GetLeaderboard);
+    server.On<CheckCompetitionStatesRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        response.competitionFinishedEvents = player.finishedCompetitions;
+        for (const AbstractCompetitionData* data : RunningCompetitions())
+            response.competitionStateChangedEvents.push_back(StateOf(player, *data));
+    });
+    server.On<ClaimCompetitionMilestoneRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum ClaimCompetitionMilestoneRewardRequest::ResponseType;
+        const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId);
+        if (!IsRunning(data)) {
+            response.result = CompetitionNotAvailable;
+            return;
+        }
+        const auto& milestones = data->rewards.milestones;
+        const auto milestone =
+            std::ranges::find(milestones, request.milestoneId, &AbstractCompetitionData::Milestone::id);
+        if (milestone == milestones.end() ||
+            !Contains(StateOf(player, *data).completedMilestoneIds, request.milestoneId)) {
+            response.result = MilestoneRewardCannotBeClaimed;
+            return;
+        }
+        player.competitions[data->id].claimedMilestones.push_back(request.milestoneId);
+        Goods::Reward(player, ListOf(milestone->reward), response);
+        response.competitionStateChanged = StateOf(player, *data);
+    });
+    server.On<ClaimCompetitionRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum ClaimCompetitionRewardRequest::ResponseType;
+        const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId);
+        const auto finished =
+            std::ranges::find(player.finishedCompetitions, request.competitionId, &CompetitionFinished::competitionId);
+        if (!data || finished == player.finishedCompetitions.end())
+            response.result = CompetitionNotAvailable;
+        else if (const Game::Reward* reward = data->rewards.GetReward(static_cast<int>(finished->position));
+                 !reward || finished->position != request.position)
+            response.result = CompetitionRewardCannotBeClaimed;
+        else {
+            player.finishedCompetitions.erase(finished);
+            Goods::Reward(player, ListOf(*reward), response);
+        }
+    });
+}
+
+void AddLeaderboards(AccountServer& server) {
+    const auto byRating = [](const ServedPlayer& player) {
+        return player.account.rating;
+    };
+    server.On<GetTopLeaderboardRequest>([byRating](ServedPlayer& player, const auto& request, auto& response) {
+        for (const ServedPlayer* other : RankedPlayers(player.server, byRating)) {
+            const auto add = [other](GetTopLeaderboardRequest::Leaderboard& board) {
+                board.players.push_back({static_cast<std::uint32_t>(board.players.size() + 1), other->Info()});
+            };
+            add(response.globalLeaderboard);
+            if (other->account.countryCode == request.countryCode)
+                add(response.countryLeaderboard);
+        }
+    });
+    server.On<GetTopPositionRequest>([byRating](ServedPlayer& player, const auto& request, auto& response) {
+        if (request.leaderboardType == GetTopPositionRequest::LeaderboardType::Rating)
+            response.position = PlaceOf<ServedPlayer>(&player, RankedPlayers(player.server, byRating));
+        else if (const auto* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId))
+            response.position = StateOf(player, *data).position;
+        else
+            response.result = GetTopPositionRequest::ResponseType::ServiceUnavailable;
+    });
+    server.On<GetPlayersEventCurrencyRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        for (const std::string& id : request.playerIds)
+            if (const ServedPlayer* other = player.server.Find(id))
+                response.extendedAccountInfo.push_back({other->Info(), other->account.eventCurrency});
+    });
+    server.On<ClaimEventLeaderboardRewardRequest>([](ServedPlayer&, const auto&, auto& response) {
+        response.result = ClaimEventLeaderboardRewardRequest::ResponseType::RewardNotAvailable;
+    });
+
+    server.On<GetZombieModeLeaderboardRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        response.playerBestResult = player.bestZombieResult;
+        for (const ServedPlayer& other : player.server.Players())
+            if (other.bestZombieResult)
+                response.leaderboard.push_back(*other.bestZombieResult);
+        std::ranges::sort(response.leaderboard, std::greater(),
+                          &GetZombieModeLeaderboardRequest::ZombieModeResult::completedWaves);
+    });
+    server.On<ClaimZombieModeLeaderboardRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (!player.bestZombieResult || std::exchange(player.bestZombieResult->isRewardClaimed, true))
+            response.result = ClaimZombieModeLeaderboardRewardRequest::ResponseType::NoReward;
+        else
+            Goods::Reward(player, {Goods::Money(Currency::Hard, 10)}, response);
+    });
+}
+
+} // namespace
+
+void AccountServer::AddCompetitionPoints(ServedPlayer& player, CompetitionType type, std::uint32_t points) {
+    for (const AbstractCompetitionData* data : RunningCompetitions())
+        if (data->GetCompetitionType() == type) {
+            player.competitions[data->id].points += points;
+            CompetitionStateChangedEvent event;
+            event.state = StateOf(player, *data);
+            Push(player, event);
+        }
+}
+
+void AccountServer::FinishCompetition(Data::CompetitionDataId id) {
+    const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(id);
+    if (!data)
+        throw std::logic_error("There is no such competition");
+    for (ServedPlayer& player : _players) {
+        const CompetitionState last = StateOf(player, *data);
+        CompetitionFinishedEvent event;
+        event.state = {id, std::to_string(static_cast<std::int64_t>(Now())), last.position, last.points};
+        player.finishedCompetitions.push_back(event.state);
+        player.competitions.erase(data->id);
+        Push(player, event);
+    }
+}
+
+void AddCompetitionHandlers(AccountServer& server) {
+    AddCompetitions(server);
+    AddLeaderboards(server);
+}

@@ -1,0 +1,436 @@
+#include "meta/server/Goods.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/looks/AvatarData.h"
+#include "content/looks/HatData.h"
+#include "content/looks/HeroEmotionData.h"
+#include "content/looks/HeroSkinData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "engine/base/Random.h"
+#include "meta/server/Clans.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/PresetsConfig.h"
+#include "progression/ProgressionConfigs.h"
+#include "shop/ItemsList.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace Game;
+using Meta::KitRewardType;
+
+namespace Goods {
+
+namespace {
+
+std::vector<Meta::Account::Weapon>& WeaponsOf(Meta::Account& account, Data::WeaponId id) {
+    const WeaponData* data = WeaponIdExtensions::GetData(id);
+    return data && data->IsSecondary() ? account.secondaryWeapons : account.primaryWeapons;
+}
+
+template <class T>
+void Add(std::vector<T>& list, const T& value) {
+    if (std::ranges::find(list, value) == list.end())
+        list.push_back(value);
+}
+
+bool IsFree(const Price& price) {
+    return price.type == Meta::Currency::None || (price.IsVirtual() && price.Value() == 0);
+}
+
+void AddPreset(Meta::Account& account, const PresetsConfig::DefaultPreset& preset) {
+    Meta::Account::Hero& hero = Of(account.heroes, preset.hero);
+    hero.level = static_cast<std::uint8_t>(std::max(1, preset.heroLevel));
+    hero.skinId = preset.heroSkin;
+    hero.hatId = preset.heroHat;
+    if (preset.heroSkin.IsValidValue())
+        Of(account.heroSkins, static_cast<std::uint16_t>(preset.heroSkin.Value())).isUnlocked = true;
+    for (const auto& [id, level] : {std::pair(preset.primaryWeapon, preset.primaryWeaponLevel),
+                                    std::pair(preset.secondaryWeapon, preset.secondaryWeaponLevel)})
+        if (id.IsValidValue())
+            Weapon(account, id).level = static_cast<std::uint8_t>(std::max(1, level));
+    for (const Data::AbilityId id : {preset.firstAbility, preset.secondAbility})
+        if (id.IsValidValue())
+            Of(account.abilities, id).isUnlocked = true;
+    account.presets.push_back(
+        {preset.primaryWeapon, preset.secondaryWeapon, preset.firstAbility, preset.secondAbility, preset.hero});
+}
+
+// One collected piece by piece is whole with the last one.
+void AddShards(Meta::ShardedItem& item, int shards, int required) {
+    item.shards = static_cast<std::uint8_t>(std::min(255, item.shards + shards));
+    item.isUnlocked |= item.shards >= required;
+}
+
+Meta::ShardedItem& WeaponSkin(Meta::Account& account, Data::WeaponSkinId id) {
+    for (Meta::Account::WeaponSkin& skin : account.weaponSkins)
+        if (skin.skinData.id == id.Value())
+            return skin.skinData;
+    const WeaponSkinData* data = WeaponSkinIdExtensions::GetData(id);
+    const WeaponData* weapon = data ? WeaponIdExtensions::GetData(data->weaponId) : nullptr;
+    Meta::Account::WeaponSkin& skin = account.weaponSkins.emplace_back();
+    skin.weaponClass = weapon ? weapon->classType : Data::WeaponClass();
+    skin.skinData.id = static_cast<std::uint16_t>(id.Value());
+    return skin.skinData;
+}
+
+// The first of that rarity which the player still lacks, or else just the first.
+template <class Id, class Collection, class Owned>
+Id Choose(Id wanted, Meta::ItemRarity rarity, const Collection& records, Owned isOwned) {
+    if (wanted.IsValidValue())
+        return wanted;
+    Id first;
+    for (const auto* record : records)
+        if (record->rarity == rarity) {
+            if (!isOwned(record->id))
+                return Id(record->id);
+            if (!first.IsValidValue())
+                first = Id(record->id);
+        }
+    return first;
+}
+
+Meta::KitReward MakeReward(Meta::Account& account, const Item& item, std::uint32_t amount) {
+    const auto has = [](const auto& list) {
+        return [&list](int id) {
+            return std::ranges::any_of(list, [id](const auto& owned) { return owned.id == id && owned.isUnlocked; });
+        };
+    };
+    Meta::KitReward reward;
+    reward.causeType = Meta::KitReward::CauseType::Default;
+    reward.type = item.type;
+    reward.amount = amount;
+    reward.shards = static_cast<std::uint8_t>(std::min(255u, amount));
+    reward.heroShards = static_cast<std::uint16_t>(amount);
+    reward.weaponId = item.weaponId;
+    reward.abilityId = item.abilityId;
+    reward.heroId = item.heroId;
+    reward.weaponSkinId = item.weaponSkinId;
+    reward.heroSkinId = item.heroSkinId;
+    reward.avatarId = item.avatarId;
+    reward.emotionId = item.emotionId;
+    reward.hatId = item.hatId;
+    reward.rarity = item.rarity;
+    reward.collectibleId = item.collectibleWeaponId;
+    reward.competitionType = item.competitionType;
+    reward.avatarFrameId = item.avatarFrameId;
+    reward.rewardPassId = Data::RewardPassDataId(item.rewardPassId);
+    reward.rewardPassRowId = static_cast<std::uint8_t>(item.rewardPassRowId);
+    reward.clanShopItemId = item.clanShopItemId;
+    switch (item.type) {
+    case KitRewardType::HeroRarityShards:
+        reward.type = KitRewardType::HeroShards;
+        reward.heroId = Choose(item.heroId, item.rarity, HeroesDataCollection::Instance()->GetPlayableOperators(),
+                               [](int) { return false; });
+        break;
+    case KitRewardType::WeaponSkinShards:
+    case KitRewardType::WeaponSkin: {
+        const auto isOwned = [&](int id) {
+            return WeaponSkin(account, Data::WeaponSkinId(id)).isUnlocked;
+        };
+        reward.weaponSkinId =
+            Choose(item.weaponSkinId, item.rarity, WeaponSkinsDataCollection::Instance()->GetItems(), isOwned);
+        const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.weaponSkinId);
+        if (const WeaponData* weapon = skin ? WeaponIdExtensions::GetData(skin->weaponId) : nullptr)
+            reward.weaponClass = weapon->classType;
+        break;
+    }
+    case KitRewardType::AvatarShards:
+    case KitRewardType::Avatar:
+        reward.avatarId =
+            Choose(item.avatarId, item.rarity, AvatarsDataCollection::Instance()->GetItems(), has(account.avatars));
+        break;
+    default:
+        break;
+    }
+    return reward;
+}
+
+} // namespace
+
+Meta::Account::Weapon* FindWeapon(Meta::Account& account, Data::WeaponId id) {
+    return Find(WeaponsOf(account, id), id);
+}
+
+Meta::Account::Weapon& Weapon(Meta::Account& account, Data::WeaponId id) {
+    return Of(WeaponsOf(account, id), id);
+}
+
+int LevelOf(const Meta::Account& account) {
+    return PlayerProgressionConfig::Instance()->GetLevel(static_cast<int>(account.experience));
+}
+
+Meta::Account NewAccount() {
+    const EmptyAccountConfig& config = *EmptyAccountConfig::Instance();
+    Meta::Account account;
+    account.name = config.defaultName;
+    account.avatarId = config.defaultAvatar;
+    account.softCurrency = account.totalSoftCurrency = config.softCurrency;
+    account.hardCurrency = account.totalHardCurrency = config.hardCurrency;
+    account.experience = static_cast<std::uint32_t>(config.experience);
+    account.rating = static_cast<std::uint32_t>(config.rating);
+    account.maxClaimedRatingReward = static_cast<std::uint16_t>(config.maxClaimedRatingReward);
+    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets())
+        AddPreset(account, preset);
+
+    // All that is free from the first level on.
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
+        if (const auto& levels = weapon->upgrades;
+            !levels.empty() && levels[0].softPrice == 0 && levels[0].hardPrice == 0 && levels[0].minPlayerLevel <= 1) {
+            std::uint8_t& level = Weapon(account, weapon->WeaponId()).level;
+            level = std::max<std::uint8_t>(level, 1);
+        }
+    for (const AbilityData* ability :
+         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
+        if (ability->price.IsFree() && ability->minPlayerLevel <= 1)
+            Of(account.abilities, ability->AbilityId()).isUnlocked = true;
+    for (const HeroSkinData* skin : HeroSkinsDataCollection::Instance()->GetItems())
+        if (skin->requiredShards == 0)
+            Of(account.heroSkins, static_cast<std::uint16_t>(skin->id)).isUnlocked = true;
+    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems())
+        if (skin->requiredShards == 0)
+            WeaponSkin(account, skin->WeaponSkinId()).isUnlocked = true;
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+        if (avatar->requiredShards == 0)
+            Of(account.avatars, static_cast<std::uint16_t>(avatar->id)).isUnlocked = true;
+    for (const HatData* hat : HatsDataCollection::Instance()->GetItems())
+        if (IsFree(hat->BasePrice()))
+            Of(account.hats, hat->HatId());
+    for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance()->GetItems())
+        if (IsFree(emotion->BasePrice()))
+            Of(account.emotions, emotion->HeroEmotionId());
+    for (const Data::HeroEmotionId id : config.DefaultEmotionIds())
+        account.equippedEmotions.push_back(static_cast<std::uint16_t>(id.Value()));
+    return account;
+}
+
+bool Pay(Meta::Account& account, Meta::Currency currency, std::int64_t price) {
+    const auto take = [price](std::int64_t& balance, std::int64_t& spent) {
+        if (balance < price)
+            return false;
+        balance -= price;
+        spent += price;
+        return true;
+    };
+    switch (currency) {
+    case Meta::Currency::None:
+        return price == 0;
+    case Meta::Currency::Soft:
+        return take(account.softCurrency, account.softCurrencySpent);
+    case Meta::Currency::Hard:
+        return take(account.hardCurrency, account.hardCurrencySpent);
+    case Meta::Currency::Event:
+        return take(account.eventCurrency, account.eventCurrencySpent);
+    case Meta::Currency::Real:
+        ++account.realPurchasesCount;
+        account.moneySpent += static_cast<std::uint32_t>(std::max<std::int64_t>(0, price));
+        return true;
+    case Meta::Currency::Vip: {
+        const auto shop = std::ranges::find_if(
+            account.vipShops, [price](const Meta::Account::VipShop& vip) { return vip.vipCurrency >= price; });
+        return shop != account.vipShops.end() && take(shop->vipCurrency, shop->spendingCurrency);
+    }
+    case Meta::Currency::Clan:
+        return false; // the clan's, not the player's
+    default:
+        break;
+    }
+    Meta::Account::Intel* intel = nullptr;
+    for (Meta::Account::Intel& owned : account.intels)
+        if (owned.rarity == Price::ConvertIntelTypeToItemRarity(currency))
+            intel = &owned;
+    if (!intel || intel->amount < price)
+        return false;
+    intel->amount = static_cast<std::uint16_t>(intel->amount - price);
+    return true;
+}
+
+bool Pay(Meta::Account& account, const Price& price) {
+    return Pay(account, price.type, price.Value());
+}
+
+Meta::KitReward Money(Meta::Currency currency, std::int64_t amount) {
+    Meta::KitReward reward;
+    reward.causeType = Meta::KitReward::CauseType::Default;
+    reward.type = currency == Meta::Currency::Hard    ? KitRewardType::HardCurrency
+                  : currency == Meta::Currency::Event ? KitRewardType::EventCurrency
+                                                      : KitRewardType::SoftCurrency;
+    reward.amount = static_cast<std::uint32_t>(amount);
+    return reward;
+}
+
+void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
+    Meta::Account& account = player.account;
+    Meta::Clan* clan = player.clan ? &player.clan->clan : nullptr;
+    switch (reward.type) {
+    case KitRewardType::SoftCurrency:
+        account.softCurrency += reward.amount;
+        account.totalSoftCurrency += reward.amount;
+        break;
+    case KitRewardType::HardCurrency:
+        account.hardCurrency += reward.amount;
+        account.totalHardCurrency += reward.amount;
+        break;
+    case KitRewardType::EventCurrency:
+        account.eventCurrency += reward.amount;
+        account.totalEventCurrency += reward.amount;
+        break;
+    case KitRewardType::Weapon: {
+        std::uint8_t& level = Weapon(account, reward.weaponId).level;
+        level = std::max<std::uint8_t>(level, 1);
+        break;
+    }
+    case KitRewardType::Ability:
+        Of(account.abilities, reward.abilityId).isUnlocked = true;
+        break;
+    case KitRewardType::Hero: {
+        std::uint8_t& level = Of(account.heroes, reward.heroId).level;
+        level = std::max<std::uint8_t>(level, 1);
+        break;
+    }
+    case KitRewardType::HeroShards: {
+        std::uint16_t& shards = Of(account.heroes, reward.heroId).shards;
+        shards = static_cast<std::uint16_t>(shards + reward.heroShards);
+        break;
+    }
+    case KitRewardType::WeaponSkinShards: {
+        const WeaponSkinData* data = WeaponSkinIdExtensions::GetData(reward.weaponSkinId);
+        AddShards(WeaponSkin(account, reward.weaponSkinId), reward.shards, data ? data->requiredShards : 1);
+        break;
+    }
+    case KitRewardType::HeroSkinShards: {
+        const HeroSkinData* data = HeroSkinIdExtensions::GetData(reward.heroSkinId);
+        AddShards(Of(account.heroSkins, static_cast<std::uint16_t>(reward.heroSkinId.Value())), reward.shards,
+                  data ? data->requiredShards : 1);
+        break;
+    }
+    case KitRewardType::AvatarShards: {
+        const AvatarData* data = AvatarIdExtensions::GetData(reward.avatarId);
+        AddShards(Of(account.avatars, static_cast<std::uint16_t>(reward.avatarId.Value())), reward.shards,
+                  data ? data->requiredShards : 1);
+        break;
+    }
+    case KitRewardType::WeaponSkin:
+        WeaponSkin(account, reward.weaponSkinId).isUnlocked = true;
+        break;
+    case KitRewardType::Avatar:
+        Of(account.avatars, static_cast<std::uint16_t>(reward.avatarId.Value())).isUnlocked = true;
+        break;
+    case KitRewardType::HeroSkin:
+        Of(account.heroSkins, static_cast<std::uint16_t>(reward.heroSkinId.Value())).isUnlocked = true;
+        break;
+    case KitRewardType::ClubPass:
+        account.premiumStatus = Meta::Account::PremiumStatus::Active;
+        account.subscriptionExpireTime = static_cast<std::uint32_t>(player.server.Now()) + 30 * 86'400;
+        break;
+    case KitRewardType::Emotion:
+        Of(account.emotions, reward.emotionId);
+        break;
+    case KitRewardType::Hat:
+        Of(account.hats, reward.hatId) = {.id = reward.hatId}; // a lent one becomes his own
+        break;
+    case KitRewardType::Module:
+        Of(account.modules, reward.moduleId);
+        break;
+    case KitRewardType::Intels: {
+        auto found = std::ranges::find(account.intels, reward.rarity, &Meta::Account::Intel::rarity);
+        if (found == account.intels.end())
+            found = account.intels.insert(found, {reward.rarity, 0});
+        found->amount = static_cast<std::uint16_t>(found->amount + reward.amount);
+        break;
+    }
+    case KitRewardType::BattlePass:
+        account.battlePass.isElite = true;
+        break;
+    case KitRewardType::ClanPassPoints:
+        account.clanPass.progress += reward.amount;
+        break;
+    case KitRewardType::PremiumClanPass:
+        account.clanPass.isElite = true;
+        break;
+    case KitRewardType::CollectibleWeapon:
+        Add(account.collectibles, static_cast<std::uint16_t>(reward.collectibleId.Value()));
+        break;
+    case KitRewardType::AvatarFrameLevelup: {
+        Meta::Account::AvatarFrame& frame = Of(account.avatarFrames, reward.avatarFrameId);
+        const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(reward.avatarFrameId);
+        if (data && frame.level < data->maxLevel)
+            ++frame.level;
+        break;
+    }
+    case KitRewardType::VipCurrency:
+        Of(account.vipShops, reward.vipShopId).vipCurrency += reward.amount;
+        break;
+    case KitRewardType::RewardPassRow: {
+        auto& rows = Of(account.rewardPasses, reward.rewardPassId).rows;
+        if (std::ranges::find(rows, reward.rewardPassRowId, &Meta::Account::RewardPassRow::rowId) == rows.end())
+            rows.push_back({.rowId = reward.rewardPassRowId});
+        break;
+    }
+    case KitRewardType::ClanPoints:
+        if (clan)
+            clan->clanInfo.clanPoints += reward.amount;
+        break;
+    case KitRewardType::ClanCurrency:
+        if (clan)
+            clan->clanCurrency += reward.amount;
+        break;
+    case KitRewardType::ClanPointDoublers:
+        if (clan)
+            clan->doublers += reward.amount;
+        break;
+    case KitRewardType::ClanShopItem:
+        if (clan)
+            Add(clan->itemIds, static_cast<std::uint32_t>(reward.clanShopItemId.Value()));
+        break;
+    case KitRewardType::ClanMissionsProgress:
+        if (clan)
+            for (Meta::ClanMission& mission : clan->missions)
+                mission.progress = std::min(mission.progress + reward.amount, mission.requiredProgress);
+        break;
+    case KitRewardType::CompetitionPoints:
+        player.server.AddCompetitionPoints(player, reward.competitionType, reward.amount);
+        break;
+    case KitRewardType::ItemsList:
+    case KitRewardType::HeroRarityShards:
+        throw std::logic_error("Such a reward is drawn, not given");
+    }
+}
+
+std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    std::vector<Meta::KitReward> rewards;
+    if (!list)
+        return rewards;
+    Engine::Random random(static_cast<std::uint64_t>(player.account.version) * 1000 +
+                          static_cast<std::uint64_t>(id.Value()));
+    // All items of a list without a count come.
+    std::vector<const Item*> left;
+    for (const Item& item : list->items)
+        left.push_back(&item);
+    const std::size_t count = list->resultCount > 0 ? static_cast<std::size_t>(list->resultCount) : left.size();
+    for (std::size_t i = 0; i < count && !left.empty(); ++i) {
+        float total = 0;
+        for (const Item* item : left)
+            total += item->weight;
+        float place = random.Value() * total;
+        auto chosen = std::ranges::find_if(left, [&](const Item* item) { return (place -= item->weight) < 0; });
+        if (chosen == left.end())
+            chosen = left.begin();
+        const Item& item = **chosen;
+        left.erase(chosen);
+        if (item.type == KitRewardType::ItemsList) {
+            std::ranges::move(Draw(player, item.itemsList), std::back_inserter(rewards));
+            continue;
+        }
+        const auto amount = static_cast<std::uint32_t>(std::max(
+            1, item.minValue >= item.maxValue ? item.minValue : random.Range(item.minValue, item.maxValue + 1)));
+        rewards.push_back(MakeReward(player.account, item, amount));
+    }
+    return rewards;
+}
+
+} // namespace Goods

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "meta/server/AccountServer.h"
+
+// The answers to all requests, by subject.
+void AddSessionHandlers(AccountServer& server);
+void AddLoadoutHandlers(AccountServer& server);
+void AddShopHandlers(AccountServer& server);
+void AddProgressHandlers(AccountServer& server);
+void AddSocialHandlers(AccountServer& server);
+void AddClanHandlers(AccountServer& server);
+void AddCompetitionHandlers(AccountServer& server);
+void AddMatchHandlers(AccountServer& server);

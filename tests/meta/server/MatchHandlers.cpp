@@ -1,0 +1,454 @@
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "core/text/StringUtils.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchResults.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "meta/server/Progress.h"
+#include "progression/PlayerProgressionConfig.h"
+
+#include <algorithm>
+
+using namespace Meta;
+using Game::LevelData;
+using Game::MissionType;
+
+namespace {
+
+// --- The document of a match
+
+std::uint16_t Id16(auto id) {
+    return static_cast<std::uint16_t>(id.Value());
+}
+
+PresetWeapon WeaponOf(Account& account, Data::WeaponId id) {
+    PresetWeapon weapon;
+    weapon.id = Id16(id);
+    if (const Account::Weapon* owned = Goods::FindWeapon(account, id)) {
+        weapon.level = owned->level;
+        weapon.skinId = owned->skinId;
+        weapon.collectibleId = owned->collectibleId;
+    }
+    for (const Account::Module& module : account.modules)
+        if (module.weaponId == id)
+            weapon.moduleIds.push_back(module.id);
+    return weapon;
+}
+
+PresetAbility AbilityOf(Account& account, Data::AbilityId id) {
+    PresetAbility ability;
+    ability.id = Id16(id);
+    if (const Account::Ability* owned = Goods::Find(account.abilities, id))
+        for (const Account::Ability::Upgrade& upgrade : owned->upgrades)
+            ability.upgrades.push_back({upgrade.id, upgrade.level});
+    return ability;
+}
+
+MatchInfo::Player Fighter(ServedPlayer& player) {
+    Account& account = player.account;
+    const AccountInfo info = player.Info();
+    MatchInfo::Player fighter;
+    fighter.playerId = info.playerId;
+    fighter.tag = info.tag;
+    fighter.tagColor = info.tagColor;
+    fighter.name = info.name;
+    fighter.countryCode = info.countryCode;
+    fighter.avatarId = info.avatarId;
+    fighter.rating = info.rating;
+    fighter.experience = static_cast<std::int32_t>(info.experience);
+    fighter.activePreset = account.activePreset;
+    for (const AccountPreset& preset : account.presets) {
+        PlayerPreset& loadout = fighter.presets.emplace_back();
+        loadout.hero.id = Id16(preset.heroId);
+        if (const Account::Hero* hero = Goods::Find(account.heroes, preset.heroId)) {
+            loadout.hero.level = hero->level;
+            loadout.hero.talents = hero->talents;
+            loadout.hero.skinId = hero->skinId;
+            loadout.hero.hatId = hero->hatId;
+        }
+        loadout.primaryWeapon = WeaponOf(account, preset.primaryWeaponId);
+        loadout.secondaryWeapon = WeaponOf(account, preset.secondaryWeaponId);
+        loadout.firstAbility = AbilityOf(account, preset.firstAbilityId);
+        loadout.secondAbility = AbilityOf(account, preset.secondAbilityId);
+    }
+    for (const std::uint16_t emotion : account.equippedEmotions)
+        fighter.equippedEmotions.emplace_back(emotion);
+    return fighter;
+}
+
+bool Fits(const LevelData& level, MatchType type) {
+    const bool isSpecial =
+        level.missionType == MissionType::ZombieMode || level.missionType == MissionType::BattleRoyale;
+    return type == MatchType::Zombie         ? level.missionType == MissionType::ZombieMode
+           : type == MatchType::BattleRoyale ? level.missionType == MissionType::BattleRoyale
+                                             : !isSpecial && level.missionType != MissionType::Tutorial;
+}
+
+// The one that the test wants, or else each in its turn.
+const LevelData* ChooseLevel(const AccountServer& server, MatchType type, std::size_t turn) {
+    std::vector<const LevelData*> levels;
+    for (const LevelData* level : Game::LevelsDataCollection::Instance()->GetItems())
+        if (level->LevelId() == server.nextLevel)
+            return level;
+        else if (Fits(*level, type))
+            levels.push_back(level);
+    return levels.empty() ? nullptr : levels[turn % levels.size()];
+}
+
+// People first, in turn for each team, but those of a squad together; then bots.
+MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType type, const std::string& secret,
+                    const std::vector<ServedPlayer*>& people) {
+    static constexpr const char* names[] = {"Arlo", "Bex",  "Corin", "Dara", "Edda", "Finn", "Greta", "Hob",
+                                            "Ines", "Jory", "Kaja",  "Lorn", "Mika", "Nils", "Orla",  "Pim"};
+    MatchInfo match;
+    match.matchId = server.NewId("match");
+    match.matchType = type;
+    match.secret = secret;
+    match.levelId = static_cast<std::uint8_t>(level.id);
+    match.region = "here";
+    std::size_t inTeam[2] = {0, 0};
+    std::map<std::string, int> teamOfGroup;
+    const auto add = [&](MatchInfo::Player fighter, int team) {
+        ++inTeam[team];
+        fighter.team = type == MatchType::Zombie ? TeamId::Gang : static_cast<TeamId>(team);
+        fighter.groupIndex = static_cast<std::uint8_t>(match.players.size());
+        match.players.push_back(std::move(fighter));
+    };
+    const auto smaller = [&] {
+        return inTeam[1] < inTeam[0] ? 1 : 0;
+    };
+    for (ServedPlayer* player : people) {
+        const int team =
+            player->groupId.empty() ? smaller() : teamOfGroup.try_emplace(player->groupId, smaller()).first->second;
+        add(Fighter(*player), team);
+    }
+    const auto count = static_cast<std::size_t>(type == MatchType::Zombie ? 0 : level.MaxPlayersCount());
+    const std::vector<PlayerPreset> loadouts = match.players.front().presets;
+    while (match.players.size() < count) {
+        MatchInfo::Player bot;
+        bot.playerId = "bot" + std::to_string(match.players.size());
+        bot.isBot = true;
+        bot.name = names[match.players.size() % std::size(names)];
+        bot.presets = loadouts;
+        bot.avatarId = match.players.front().avatarId;
+        add(std::move(bot), smaller());
+    }
+    return match;
+}
+
+// --- The search
+
+MatchmakingInfo Refused(MatchmakingInfo::ResponseType state) {
+    MatchmakingInfo info;
+    info.state = state;
+    return info;
+}
+
+std::vector<ServedPlayer*> SquadOf(ServedPlayer& player) {
+    const ServedGroup* group = player.server.FindGroup(player.groupId);
+    if (!group)
+        return {&player};
+    std::vector<ServedPlayer*> squad;
+    for (const ServedGroup::Member& member : group->members)
+        squad.push_back(&player.server.Player(member.id));
+    return squad;
+}
+
+MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest& request) {
+    using enum MatchmakingInfo::ResponseType;
+    AccountServer& server = player.server;
+    // He comes back to a match that still goes on.
+    if (const ServedMatch* match = server.MatchOf(player)) {
+        MatchmakingInfo info;
+        info.state = Match;
+        info.matchInfo = match->info;
+        info.matchSession = match->session;
+        return info;
+    }
+    if (!ChooseLevel(server, request.matchType, 0))
+        return Refused(MatchTypeNotAvailable);
+    const std::vector<ServedPlayer*> squad = SquadOf(player);
+    if (squad.front() != &player)
+        return Refused(NotALeader);
+    if (request.matchType == MatchType::Zombie && squad.size() > 3)
+        return Refused(GroupIsTooBig);
+    MatchmakingInfo info;
+    const ServedGroup* group = server.FindGroup(player.groupId);
+    for (const ServedPlayer* member : squad) {
+        const bool isReady = member == &player || std::ranges::any_of(group->members, [&](const auto& other) {
+                                 return other.id == member->account.playerId && other.isReady;
+                             });
+        if (isReady && (member->IsOnline() || member->isInhabitant))
+            continue;
+        info.state = BadGroupMembers;
+        info.reason = isReady ? MatchmakingInfo::BadGroupReason::Offline : MatchmakingInfo::BadGroupReason::NotReady;
+        const AccountInfo about = member->Info();
+        info.members.push_back({about.playerId, about.tag, about.name});
+    }
+    if (info.state == BadGroupMembers)
+        return info;
+    info.state = Queue;
+    info.queueInfo.matchType = request.matchType;
+    info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(server.searchSeconds);
+    info.queueInfo.secret = request.secret;
+    for (ServedPlayer* member : squad) {
+        member->search = ServedPlayer::Search{server.Now(), request.matchType, request.secret};
+        if (member == &player)
+            continue;
+        MatchmakingStartedEvent event;
+        event.queueInfo = info.queueInfo;
+        server.Push(*member, event);
+    }
+    return info;
+}
+
+void AddMatchmaking(AccountServer& server) {
+    server.On<StartMatchmakingRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        response.body = StartSearch(player, request);
+    });
+    server.On<StopMatchmakingRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (!player.search) {
+            response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
+            return;
+        }
+        for (ServedPlayer* member : SquadOf(player)) {
+            member->search.reset();
+            if (member == &player)
+                continue;
+            MatchmakingCancelledEvent event;
+            event.playerId = player.account.playerId;
+            event.name = player.account.name;
+            player.server.Push(*member, event);
+        }
+    });
+    server.On<SpectateMatchRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        response.result = SpectateMatchRequest::ResponseType::MatchNotReady;
+        for (const ServedMatch& match : player.server.Matches())
+            if (match.info.secret == request.secret) {
+                response.result = SpectateMatchRequest::ResponseType::MatchFound;
+                response.matchInfo = match.info;
+                response.matchSession = match.session;
+            }
+    });
+    server.On<UpdateRegionPrioritiesRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        if (!request.manual)
+            return;
+        player.account.manualPriorityRegions.clear();
+        for (const auto& region : request.regionPriorities)
+            player.account.manualPriorityRegions.push_back(region.region);
+    });
+    server.On<OfflineMatchResultsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (!player.server.FinishMatch(request.matchResults._obj))
+            response.result = OfflineMatchResultsRequest::ResponseType::ReachedLimitsOfflineMatch;
+    });
+}
+
+// --- Tournaments: both leaders choose in turn until everything is settled.
+
+void AddTournaments(AccountServer& server) {
+    const auto seriesOf = [](ServedPlayer& player, const std::string& secret) -> TournamentMatchSeries& {
+        TournamentMatchSeries& series = player.server.tournaments[secret];
+        if (!series.teamALeader)
+            series.teamALeader = player.Info();
+        else if (!series.teamBLeader && series.teamALeader->playerId != player.account.playerId)
+            series.teamBLeader = player.Info();
+        if (series.matches.empty())
+            series.matches.emplace_back();
+        return series;
+    };
+    server.On<GetTournamentMatchSeriesRequest>([seriesOf](ServedPlayer& player, const auto& request, auto& response) {
+        response.tournamentMatchSeries = seriesOf(player, request.secret);
+    });
+    server.On<MakeTournamentMatchSeriesChoiceRequest>(
+        [seriesOf](ServedPlayer& player, const auto& request, auto& response) {
+            TournamentMatchSeries& series = seriesOf(player, request.secret);
+            const bool isTeamA = series.teamALeader->playerId == player.account.playerId;
+            TournamentMatchChoice& choice = series.matches.back().choices.emplace_back();
+            choice.chooser = isTeamA ? TournamentMatchChoice::Chooser::TeamA : TournamentMatchChoice::Chooser::TeamB;
+            choice.type = request.choice;
+            choice.levelId = request.levelId;
+            choice.side = request.side;
+            choice.heroId = request.heroId;
+            choice.abilityId = request.abilityId;
+            choice.weaponClassFilter = request.weaponClassFilter;
+            ++series.version;
+            response.tournamentMatchSeries = series;
+        });
+}
+
+// --- Results
+
+TeamId TeamOf(const Engine::Json& name) {
+    for (int team = 0; team < static_cast<int>(TeamId::Count); ++team)
+        if (Utils::StringUtils::ToUnderscoreCase(static_cast<TeamId>(team)) == name.AsString())
+            return static_cast<TeamId>(team);
+    return TeamId::None;
+}
+
+std::uint8_t Byte(std::int64_t value) {
+    return static_cast<std::uint8_t>(std::clamp<std::int64_t>(value, 0, 255));
+}
+
+std::int64_t Sum(const Engine::Json& lifes, std::string_view key) {
+    std::int64_t sum = 0;
+    for (const Engine::Json& life : lifes.Items())
+        sum += life[key].IsBool() ? life[key].AsBool() : life[key].AsInt();
+    return sum;
+}
+
+RatingMatchResults ReadResults(const Engine::Json& document) {
+    RatingMatchResults results;
+    results.winners = TeamOf(document["winners"]);
+    results.gangScore = Byte(document["gang_score"].AsInt());
+    results.swatScore = Byte(document["swat_score"].AsInt());
+    results.levelId = Data::LevelId(static_cast<int>(document["level_id"].AsInt()));
+    for (const Engine::Json& player : document["rounds"][std::size_t{0}]["players"].Items()) {
+        const Engine::Json& lifes = player["lifes"];
+        RatingMatchResults::Player& row = results.players.emplace_back();
+        row.playerId = player["player_id"].AsString();
+        row.tag = player["tag"].AsString();
+        row.name = player["name"].AsString();
+        row.team = TeamOf(player["team"]);
+        row.avatarId = Data::AvatarId(static_cast<int>(player["avatar_id"].AsInt()));
+        row.rating = static_cast<std::uint16_t>(player["rating"].AsInt());
+        row.experience = static_cast<std::uint32_t>(player["experience"].AsInt());
+        row.score = static_cast<std::uint16_t>(player["score"].AsInt());
+        row.kills = Byte(Sum(lifes, "total_kills"));
+        row.deaths = Byte(Sum(lifes, "is_dead"));
+        row.assists = Byte(Sum(lifes, "assists"));
+        row.moneyCaseScore = Byte(Sum(lifes, "money_case_score"));
+    }
+    return results;
+}
+
+std::vector<KitReward> LevelupRewards(ServedPlayer& player, int level) {
+    Data::KitItemsListId list;
+    for (const auto& range : Game::PlayerProgressionConfig::Instance()->LevelupReward().rewardRanges)
+        if (level >= range.minLevel)
+            list = range.kitItemsListId;
+    return Goods::Draw(player, list);
+}
+
+// What the match was worth to one player.
+RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& row, bool hasWon) {
+    using Reason = RatingMatchRewards::Reward::Reason;
+    Account& account = player.account;
+    const auto& config = *Game::PlayerProgressionConfig::Instance();
+    RatingMatchRewards rewards;
+    rewards.rewards = {{hasWon ? Reason::Win : Reason::Lose, hasWon ? 150u : 60u, hasWon ? 200u : 80u},
+                       {Reason::Kills, row.kills * 10u, row.kills * 15u}};
+    const int level = Goods::LevelOf(account);
+    for (const RatingMatchRewards::Reward& reward : rewards.rewards) {
+        Goods::Grant(player, Goods::Money(Currency::Soft, reward.softCurrency));
+        account.experience += reward.experience;
+    }
+    for (int reached = level + 1; reached <= Goods::LevelOf(account); ++reached) {
+        rewards.levelupRewards.push_back({static_cast<std::uint16_t>(reached), LevelupRewards(player, reached)});
+        for (const KitReward& reward : rewards.levelupRewards.back().rewards)
+            Goods::Grant(player, reward);
+    }
+    for (const auto& division : config.divisionSets)
+        if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
+            rewards.ratingDelta = hasWon ? division.winDelta : division.loseDelta;
+    account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + rewards.ratingDelta));
+    return rewards;
+}
+
+void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, const Engine::Json& document,
+                bool hasWon) {
+    using Type = Game::QuestCounter::Type;
+    Account& account = player.account;
+    ++account.matchesCount;
+    account.winsCount += hasWon;
+    account.totalKills += row.kills;
+    account.assists += row.assists;
+    account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
+    account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
+    Progress::Count(player, Type::OnlineMatchFinished);
+    Progress::Count(player, Type::Kill, row.kills);
+    Progress::Count(player, Type::OnlineMatchKills, row.kills);
+    Progress::Count(player, Type::Assist, row.assists);
+    if (account.battlePassIsActive)
+        account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills * 10);
+    for (Account::RewardPass& pass : account.rewardPasses)
+        pass.progress += row.kills * 10u;
+    if (account.activePiggyBank)
+        account.activePiggyBank->progress = static_cast<std::uint16_t>(account.activePiggyBank->progress + 100);
+}
+
+} // namespace
+
+ServedMatch* AccountServer::MatchOf(const ServedPlayer& player) {
+    for (ServedMatch& match : _matches)
+        for (const MatchInfo::Player& fighter : match.info.players)
+            if (fighter.playerId == player.account.playerId)
+                return &match;
+    return nullptr;
+}
+
+// Whoever searches long enough gets a match, with all who want the same.
+void AccountServer::FindMatches() {
+    for (ServedPlayer& first : _players) {
+        if (!first.search || Now() - first.search->since < searchSeconds)
+            continue;
+        const ServedPlayer::Search search = *first.search;
+        std::vector<ServedPlayer*> people;
+        for (ServedPlayer& player : _players)
+            if (player.search && player.search->type == search.type && player.search->secret == search.secret) {
+                player.search.reset();
+                people.push_back(&player);
+            }
+        const LevelData* level = ChooseLevel(*this, search.type, _matchesFound++);
+        if (!level)
+            continue;
+        ServedMatch& match = _matches.emplace_back();
+        match.info = MakeMatch(*this, *level, search.type, search.secret, people);
+        // Without a battle server the client fights against bots and decides the match by itself.
+        match.session.host = "localhost";
+        if (openBattle)
+            match.session = openBattle(match.info);
+        MatchReadyEvent event;
+        event.matchInfo = match.info;
+        event.matchSession = match.session;
+        for (ServedPlayer* player : people)
+            Push(*player, event);
+    }
+}
+
+bool AccountServer::FinishMatch(const Engine::Json& document) {
+    const auto match = std::ranges::find_if(
+        _matches, [&](const ServedMatch& other) { return other.info.matchId == document["match_id"].AsString(); });
+    if (match == _matches.end())
+        return false;
+    const ServedMatch finished = *match;
+    _matches.erase(match);
+    const RatingMatchResults results = ReadResults(document);
+    for (const RatingMatchResults::Player& row : results.players) {
+        ServedPlayer* player = Find(row.playerId);
+        if (!player)
+            continue; // a bot
+        MatchDoneEvent event;
+        event.matchId = finished.info.matchId;
+        event.matchType = finished.info.matchType;
+        event.secret = finished.info.secret;
+        event.matchRegion = finished.info.region;
+        event.eventId = finished.info.eventId;
+        event.matchTime = static_cast<std::uint32_t>(document["match_time"].AsInt());
+        event.ratingMatchResults = results;
+        event.ratingMatchResults.team = row.team;
+        const bool hasWon = row.team == results.winners;
+        CountMatch(*player, row, document, hasWon);
+        if (event.matchType == MatchType::Rating)
+            event.ratingMatchRewards = Pay(*player, row, hasWon);
+        ++player->account.version;
+        event.account = player->account;
+        Push(*player, event);
+    }
+    return true;
+}
+
+void AddMatchHandlers(AccountServer& server) {
+    AddMatchmaking(server);
+    AddTournaments(server);
+}

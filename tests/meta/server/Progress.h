@@ -1,0 +1,14 @@
+#pragma once
+
+#include "meta/server/AccountServer.h"
+#include "progression/quests/QuestCounter.h"
+
+// Quests, passes and events of a player, as the schedule and his own time have them.
+namespace Progress {
+
+// Gives him what has begun and takes away what is over.
+void Refresh(ServedPlayer& player);
+// Something that quests count. What a counter asks besides (a weapon, a mode) is left out of account.
+void Count(ServedPlayer& player, Game::QuestCounter::Type type, int times = 1);
+
+} // namespace Progress

@@ -1,0 +1,523 @@
+#include "account/Passes.h"
+#include "config/ids/IdExtensions.h"
+#include "content/events/GameplayEventDanceFloorData.h"
+#include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "meta/server/Progress.h"
+#include "progression/EventData.h"
+#include "progression/MarathonData.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/RatingProgressionConfig.h"
+#include "progression/passes/RewardPassData.h"
+#include "progression/quests/QuestsPoolData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "shop/GachaKitData.h"
+#include "shop/PassProducts.h"
+
+#include <algorithm>
+
+using namespace Meta;
+using namespace Game;
+
+namespace {
+
+constexpr std::uint32_t day = 86'400;
+
+template <class T>
+bool Contains(const std::vector<T>& list, std::int64_t value) {
+    return std::ranges::any_of(list, [value](T element) { return element == value; });
+}
+
+template <class Record>
+const Record* Running() {
+    const Record* record = ScheduleConfig::Instance()->GetCurrentInstance<Record>();
+    return record && record->id != 0 ? record : nullptr;
+}
+
+Data::KitItemsListId ListOf(const Game::Reward& reward) {
+    return Goods::Field<Game::Reward::RewardDescription>(reward, "_baseReward").rewardListId;
+}
+
+// --- Quests
+
+void FillQuests(ServedPlayer& player) {
+    Meta::Account& account = player.account;
+    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems()) {
+        int active = 0;
+        for (const Meta::Account::Quest& quest : account.quests)
+            active += pool == QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+        for (const QuestData& quest : pool->Quests())
+            if (active < pool->MaxActiveQuests() && quest.isEnabled && !Contains(account.completedQuestIds, quest.id) &&
+                !Goods::Find(account.quests, static_cast<std::uint16_t>(quest.id))) {
+                account.quests.push_back({.id = static_cast<std::uint16_t>(quest.id)});
+                ++active;
+            }
+    }
+}
+
+// Those of a day or a week make room for new ones when it is over.
+void RenewQuests(ServedPlayer& player, QuestType type, std::uint32_t& timeout, std::uint32_t period) {
+    if (timeout > 0)
+        return;
+    timeout = period;
+    const auto isOfType = [type](int id) {
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+        return pool && pool->Type() == type;
+    };
+    std::erase_if(player.account.quests, [&](const Meta::Account::Quest& quest) { return isOfType(quest.id); });
+    std::erase_if(player.account.completedQuestIds, isOfType);
+}
+
+std::vector<Meta::KitReward> RewardsOf(ServedPlayer& player, const QuestData& quest) {
+    std::vector<Meta::KitReward> rewards;
+    Meta::KitReward reward;
+    switch (quest.rewardType) {
+    case QuestData::RewardType::SoftCurrency:
+        rewards.push_back(Goods::Money(Currency::Soft, quest.softCurrencyRewardValue));
+        break;
+    case QuestData::RewardType::HardCurrency:
+        rewards.push_back(Goods::Money(Currency::Hard, quest.hardCurrencyRewardValue));
+        break;
+    case QuestData::RewardType::EventCurrency:
+        rewards.push_back(Goods::Money(Currency::Event, quest.eventCurrencyRewardValue));
+        break;
+    case QuestData::RewardType::AvatarFrameLevelup:
+        reward.type = KitRewardType::AvatarFrameLevelup;
+        reward.avatarFrameId = quest.avatarFrameId;
+        rewards.push_back(reward);
+        break;
+    case QuestData::RewardType::ItemsList:
+        rewards = Goods::Draw(player, quest.listId);
+        break;
+    case QuestData::RewardType::CompetitionPoints:
+        reward.type = KitRewardType::CompetitionPoints;
+        reward.competitionType = quest.competitionType;
+        reward.amount = static_cast<std::uint32_t>(quest.competitionPointsRewardValue);
+        rewards.push_back(reward);
+        break;
+    case QuestData::RewardType::ClanPassPoints:
+        break;
+    }
+    if (quest.clanPassPointsRewardValue > 0) {
+        reward = {};
+        reward.type = KitRewardType::ClanPassPoints;
+        reward.amount = static_cast<std::uint32_t>(quest.clanPassPointsRewardValue);
+        rewards.push_back(reward);
+    }
+    return rewards;
+}
+
+void CompleteQuest(ServedPlayer& player, std::uint16_t id) {
+    std::erase_if(player.account.quests, [id](const Meta::Account::Quest& quest) { return quest.id == id; });
+    player.account.completedQuestIds.push_back(id);
+    Progress::Count(player, QuestCounter::Type::QuestCompleted);
+    FillQuests(player);
+}
+
+void AddQuests(AccountServer& server) {
+    server.On<UpdateQuestsRequest>([](ServedPlayer& player, const auto&, auto&) { Progress::Refresh(player); });
+    server.On<ClaimQuestRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(request.questId);
+        const Meta::Account::Quest* quest = Goods::Find(player.account.quests, request.questId);
+        if (!data || !quest || !quest->ready) {
+            response.result = ClaimQuestRewardRequest::ResponseType::QuestNotReady;
+            return;
+        }
+        Goods::Reward(player, RewardsOf(player, *data), response);
+        CompleteQuest(player, request.questId);
+    });
+    server.On<ChangePeriodicQuestRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        Meta::Account& account = player.account;
+        if (account.periodicQuestChangeTimeout > 0 || !Goods::Find(account.quests, request.questId))
+            return;
+        account.periodicQuestChangeTimeout = day;
+        // As if done, until the next day, so that another one comes.
+        std::erase_if(account.quests, [&](const Meta::Account::Quest& quest) { return quest.id == request.questId; });
+        account.completedQuestIds.push_back(request.questId);
+        FillQuests(player);
+        std::erase(account.completedQuestIds, request.questId);
+    });
+    // The secret of a quest is its name here.
+    server.On<ClaimSecretQuestRewardsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum ClaimSecretQuestRewardsRequest::ResponseType;
+        response.result = InvalidSecret;
+        for (const Meta::Account::Quest& quest : player.account.quests)
+            if (const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(quest.id);
+                data && data->name == request.secret) {
+                const std::uint16_t id = quest.id;
+                response.result = Success;
+                Goods::Reward(player, RewardsOf(player, *data), response);
+                CompleteQuest(player, id);
+                return;
+            }
+    });
+}
+
+// --- Passes
+
+// The points that a level needs since the start of the pass; -1 for an unknown level.
+template <class Level>
+int PointsFor(const std::vector<Level>& levels, int levelId, int start = 0) {
+    for (const Level& level : levels) {
+        start += level.requiredProgressDelta;
+        if (level.id == levelId)
+            return start;
+    }
+    return -1;
+}
+
+template <class Level>
+int PointsForAll(const std::vector<Level>& levels) {
+    int sum = 0;
+    for (const Level& level : levels)
+        sum += level.requiredProgressDelta;
+    return sum;
+}
+
+template <class Result, class Id, class Response>
+void ClaimLevel(ServedPlayer& player, std::vector<Id>& claimed, std::int64_t levelId, int needed, std::int64_t progress,
+                bool isAllowed, Data::KitItemsListId list, Response& response) {
+    if (Contains(claimed, levelId))
+        response.result = Result::AlreadyClaimed;
+    else if (!isAllowed || needed < 0 || progress < needed || !list.IsValidValue())
+        response.result = Result::RewardNotAvailable;
+    else {
+        claimed.push_back(static_cast<Id>(levelId));
+        Goods::Reward(player, list, response);
+    }
+}
+
+template <class Level>
+const Level* FindLevel(const std::vector<Level>& levels, int id) {
+    const auto found = std::ranges::find(levels, id, &Level::id);
+    return found == levels.end() ? nullptr : &*found;
+}
+
+// The extra price brings something on top.
+template <class Pass, class Request, class Response>
+bool BuyPass(ServedPlayer& player, bool isActive, const Pass* pass, bool isElite, bool isExtra, const Request& request,
+             Response& response) {
+    const ExtraPriceProductPlacement* placement = pass ? pass->productPlacement : nullptr;
+    response.result = !isActive || isElite || !placement
+                          ? BuyResult::PurchaseUnavailable
+                          : Goods::Buy(player, isExtra ? placement->extraPrice : placement->price, request);
+    return response.result == BuyResult::Success;
+}
+
+void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest& request,
+                         ClaimClanPassRewardRequest::Response& response) {
+    using Request = ClaimClanPassRewardRequest;
+    Meta::Account::ClanPass& pass = player.account.clanPass;
+    const ClanPass* data = ClanPassIdExtensions::GetData(request.clanPassId);
+    if (!player.clan) {
+        response.result = Request::ResponseType::NotAClanMember;
+        return;
+    }
+    if (!data || !player.account.clanPassIsActive || pass.id != request.clanPassId) {
+        response.result = Request::ResponseType::RewardNotAvailable;
+        return;
+    }
+    const bool isElite = request.rewardType == Request::RewardType::Elite;
+    const bool isExtra = request.levelType == Request::LevelType::Extra;
+    const auto& levels = isExtra ? data->extraLevelCycle : data->levels;
+    const int cycle = PointsForAll(data->extraLevelCycle);
+    const int before = isExtra ? PointsForAll(data->levels) + pass.claimedExtraLevelCyclesCount * cycle : 0;
+    const ClanPass::Level* level = FindLevel(levels, request.levelId);
+    auto& claimed = isExtra ? (isElite ? pass.claimedEliteExtraLevelIds : pass.claimedExtraLevelIds)
+                            : (isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds);
+    ClaimLevel<Request::ResponseType>(
+        player, claimed, request.levelId, PointsFor(levels, request.levelId, before), pass.progress,
+        !isElite || pass.isElite,
+        level ? ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
+    // A whole cycle claimed begins the next.
+    if (isExtra && pass.claimedExtraLevelIds.size() == data->extraLevelCycle.size() &&
+        (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size())) {
+        ++pass.claimedExtraLevelCyclesCount;
+        pass.claimedExtraLevelIds.clear();
+        pass.claimedEliteExtraLevelIds.clear();
+    }
+}
+
+void AddPasses(AccountServer& server) {
+    server.On<ClaimBattlePassRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using Request = ClaimBattlePassRewardRequest;
+        Meta::Account::BattlePass& pass = player.account.battlePass;
+        const BattlePass* data = BattlePassIdExtensions::GetData(request.battlePassId);
+        if (!data || !player.account.battlePassIsActive || pass.id != request.battlePassId) {
+            response.result = Request::ResponseType::RewardNotAvailable;
+            return;
+        }
+        const bool isElite = request.rewardType == Request::RewardType::Premium;
+        const BattlePass::Level* level = FindLevel(data->levels, request.levelId);
+        int needed = PointsFor(data->levels, request.levelId);
+        if (!level) {
+            level = FindLevel(data->extraLevelCycle, request.levelId);
+            needed = PointsFor(data->extraLevelCycle, request.levelId, PointsForAll(data->levels));
+        }
+        ClaimLevel<Request::ResponseType>(
+            player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds, request.levelId, needed, pass.progress,
+            !isElite || pass.isElite,
+            level ? ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
+    });
+    server.On<BuyPremiumBattlePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        Meta::Account::BattlePass& pass = player.account.battlePass;
+        const BattlePass* data = BattlePassIdExtensions::GetData(request.battlePassId);
+        const bool isActive = player.account.battlePassIsActive && pass.id == request.battlePassId;
+        if (!BuyPass(player, isActive, data, pass.isElite, request.upgraded, request, response))
+            return;
+        pass.isElite = true;
+        if (request.upgraded && data->pointsProductPlacement)
+            pass.progress = static_cast<std::uint16_t>(pass.progress + data->pointsProductPlacement->points);
+    });
+    server.On<BuyBattlePassPointsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        Meta::Account::BattlePass& pass = player.account.battlePass;
+        const BattlePass* data = BattlePassIdExtensions::GetData(request.battlePassId);
+        const bool isActive = player.account.battlePassIsActive && pass.id == request.battlePassId;
+        response.result = !isActive || !data || !data->pointsProductPlacement
+                              ? BuyResult::PurchaseUnavailable
+                              : Goods::Buy(player, data->pointsProductPlacement->price, request);
+        if (response.result == BuyResult::Success)
+            pass.progress = static_cast<std::uint16_t>(pass.progress + data->pointsProductPlacement->points);
+    });
+    server.On<ClaimClanPassRewardRequest>(ClaimClanPassReward);
+    server.On<BuyPremiumClanPassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        Meta::Account::ClanPass& pass = player.account.clanPass;
+        const ClanPass* data = ClanPassIdExtensions::GetData(request.clanPassId);
+        const bool isActive = player.clan && player.account.clanPassIsActive && pass.id == request.clanPassId;
+        const bool isExtra = request.premiumType == BuyPremiumClanPassRequest::PremiumType::Extra;
+        if (!BuyPass(player, isActive, data, pass.isElite, isExtra, request, response))
+            return;
+        pass.isElite = true;
+        if (isExtra)
+            for (const Meta::KitReward& reward : Goods::Draw(player, data->productPlacement->extraItemList))
+                Goods::Grant(player, reward);
+    });
+    server.On<ClaimRewardPassRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const RewardPassData* data = RewardPassDataIdExtensions::GetData(request.rewardPassId);
+        Meta::Account::RewardPass* pass = Goods::Find(player.account.rewardPasses, request.rewardPassId);
+        const RewardPassData::Row* row = data ? FindLevel(data->rows, request.rowId) : nullptr;
+        const RewardPassData::LevelReward* reward = row ? row->GetReward(request.levelId) : nullptr;
+        if (!pass || !reward) {
+            response.result = ClaimRewardPassRewardRequest::ResponseType::RewardNotAvailable;
+            return;
+        }
+        auto owned = std::ranges::find(pass->rows, request.rowId, &Meta::Account::RewardPassRow::rowId);
+        if (owned == pass->rows.end() && row->free)
+            owned = pass->rows.insert(owned, {.rowId = request.rowId});
+        std::vector<std::uint16_t> none;
+        const bool isMain = FindLevel(data->levels, request.levelId) != nullptr;
+        auto& claimed = owned == pass->rows.end() ? none
+                        : isMain                  ? owned->claimedLevelIds
+                                                  : owned->claimedExtraLevelIds;
+        ClaimLevel<ClaimRewardPassRewardRequest::ResponseType>(
+            player, claimed, request.levelId, data->GetRequiredLevelProgress(request.levelId), pass->progress,
+            owned != pass->rows.end(), ListOf(reward->Reward()), response);
+    });
+}
+
+// --- What comes with the time
+
+void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& response) {
+    Meta::Account& account = player.account;
+    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const auto& data = config.PeriodicReward();
+    if (account.secondsUntilPeriodicReward > 0) {
+        response.result = ClaimPeriodicRewardRequest::ResponseType::NoReward;
+        return;
+    }
+    const std::size_t claimed = account.claimedPeriodicRewards++;
+    int amount = claimed < data.customRewards.size() ? data.customRewards[claimed] : 0;
+    if (claimed >= data.customRewards.size())
+        for (const auto& division : config.divisionSets)
+            if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
+                amount = division.periodicReward;
+    if (account.premiumStatus == Meta::Account::PremiumStatus::Active)
+        amount += config.PremiumPassBonusReward();
+    account.secondsUntilPeriodicReward =
+        data.repeatPeriods.empty()
+            ? day
+            : static_cast<std::uint32_t>(data.repeatPeriods[std::min(claimed, data.repeatPeriods.size() - 1)]);
+    std::vector<Meta::KitReward> rewards =
+        Goods::Draw(player, Goods::Field<Data::KitItemsListId>(config, "_periodicAdditionalRewards"));
+    rewards.insert(rewards.begin(), Goods::Money(Currency::Soft, amount));
+    Goods::Reward(player, std::move(rewards), response);
+}
+
+void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& response) {
+    using Kind = PlayerProgressionConfig::Reward::Type;
+    Meta::Account& account = player.account;
+    const auto& data = PlayerProgressionConfig::Instance()->DailyReward();
+    if (account.secondsUntilDailyReward > 0 || data.rewards.empty())
+        return;
+    const PlayerProgressionConfig::Reward& today = data.rewards[account.claimedDailyRewards % data.rewards.size()];
+    std::vector<Meta::KitReward> rewards;
+    if (today.ShowHardCurrency())
+        rewards.push_back(Goods::Money(Currency::Hard, today.hardCurrency));
+    else
+        rewards.push_back(Goods::Money(Currency::Event, today.eventCurrency));
+    Meta::KitReward extra;
+    extra.amount = 1;
+    if (today.type == Kind::HeroShardsWithHardCurrency && !today.heroes.empty()) {
+        extra.type = KitRewardType::HeroShards;
+        extra.heroId = today.heroes.front().heroId;
+        extra.heroShards = static_cast<std::uint16_t>(data.heroShards);
+        rewards.push_back(extra);
+    } else if (today.type == Kind::WeaponSkinWithEventCurrency) {
+        extra.type = KitRewardType::WeaponSkin;
+        extra.weaponSkinId = today.weaponSkin;
+        rewards.push_back(extra);
+    } else if (today.type == Kind::AvatarWithEventCurrency) {
+        extra.type = KitRewardType::Avatar;
+        extra.avatarId = today.avatar;
+        rewards.push_back(extra);
+    }
+    account.claimedDailyRewards = static_cast<std::uint8_t>((account.claimedDailyRewards + 1u) % data.rewards.size());
+    account.secondsUntilDailyReward = data.repeatPeriod > 0 ? static_cast<std::uint32_t>(data.repeatPeriod) : day;
+    Goods::Reward(player, std::move(rewards), response);
+}
+
+void ClaimMarathon(ServedPlayer& player, const ClaimMarathonRewardsRequest& request,
+                   ClaimMarathonRewardsRequest::Response& response) {
+    using enum ClaimMarathonRewardsRequest::ResponseType;
+    auto& marathon = player.account.activeMarathon;
+    const MarathonData* data = MarathonIdExtensions::GetData(request.marathonId);
+    const auto now = static_cast<std::uint32_t>(player.server.Now());
+    if (!data || !marathon || marathon->id != request.marathonId)
+        response.result = MarathonNotAvailable;
+    else if (marathon->claimedRewardsCount >= data->Rewards().size() ||
+             (marathon->lastRewardClaimTime > 0 &&
+              now < marathon->lastRewardClaimTime + static_cast<std::uint32_t>(data->RewardClaimTimeout())))
+        response.result = RewardNotAvailable;
+    else {
+        const PassReward& reward = data->Rewards()[marathon->claimedRewardsCount++].Reward();
+        marathon->lastRewardClaimTime = now;
+        Goods::Reward(player, ListOf(reward), response);
+    }
+}
+
+void AddRewards(AccountServer& server) {
+    server.On<ClaimPeriodicRewardRequest>(
+        [](ServedPlayer& player, const auto&, auto& response) { ClaimPeriodic(player, response); });
+    server.On<ClaimDailyRewardRequest>(
+        [](ServedPlayer& player, const auto&, auto& response) { ClaimDaily(player, response); });
+    server.On<ClaimMarathonRewardsRequest>(ClaimMarathon);
+    server.On<ClaimRatingRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        Meta::Account& account = player.account;
+        const auto& line = RatingProgressionConfig::Instance()->rewardsLine;
+        const auto stop = std::ranges::find(line, static_cast<int>(request.rating), &RatingReward::requiredRating);
+        if (stop == line.end() || request.rating > account.rating || request.rating <= account.maxClaimedRatingReward) {
+            response.result = ClaimRatingRewardRequest::ResponseType::NoReward;
+            return;
+        }
+        account.maxClaimedRatingReward = request.rating;
+        if (stop->IsItemsListType())
+            Goods::Reward(player, stop->GetKitItemsListId(), response);
+        else if (stop->IsAbilityType()) {
+            Meta::KitReward reward;
+            reward.type = KitRewardType::Ability;
+            reward.abilityId = stop->abilityId;
+            Goods::Reward(player, {reward}, response);
+        }
+    });
+    server.On<ClaimEventCurrencyBonusRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        for (Meta::Account::Event& event : player.account.events) {
+            const EventData* data = EventIdExtensions::GetData(event.id);
+            const int threshold = !data ? 0
+                                        : std::max(data->HardCurrencyPurchaseBonusThreshold(),
+                                                   data->SoftCurrencyPurchaseBonusThreshold());
+            if (threshold > 0 && event.bonusCurrencyProgress - event.bonusCurrencyProgressClaimed >= threshold) {
+                event.bonusCurrencyProgressClaimed += threshold;
+                Goods::Reward(player, {Goods::Money(Currency::Event, threshold)}, response);
+                return;
+            }
+        }
+        response.result = ClaimEventCurrencyBonusRequest::ResponseType::NoBonusAvailable;
+    });
+    server.On<ClaimGameplayEventRewardsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum ClaimGameplayEventRewardsRequest::ResponseType;
+        const auto* event = dynamic_cast<const GameplayEventDanceFloorData*>(
+            GameplayEventIdExtensions::GetData(request.gameplayEventId));
+        const auto* combo = event ? event->GetCombo(request.comboId) : nullptr;
+        const auto progress = std::ranges::find(player.account.gameplayEventData, request.comboId,
+                                                &Meta::Account::GameplayEventData::comboId);
+        if (!combo)
+            response.result = EventNotAvailable;
+        else if (progress == player.account.gameplayEventData.end() || progress->rewardIsClaimed ||
+                 progress->competedTauntsCount < combo->taunts.size())
+            response.result = RewardNotAvailable;
+        else {
+            progress->rewardIsClaimed = true;
+            Goods::Reward(player, {Goods::Money(Currency::Event, combo->reward)}, response);
+        }
+    });
+}
+
+void AddZombies(AccountServer& server) {
+    server.On<BuyZombiePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (Goods::Pay(player.account, request.priceType, request.price))
+            ++player.account.zombieMode.passes;
+        else
+            response.result = BuyResult::PurchaseUnavailable;
+    });
+    server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer&, const auto&, auto&) {});
+}
+
+} // namespace
+
+void Progress::Refresh(ServedPlayer& player) {
+    Meta::Account& account = player.account;
+    RenewQuests(player, QuestType::Periodic, account.periodicQuestsTimeout, day);
+    RenewQuests(player, QuestType::Weekly, account.weeklyQuestsTimeout, 7 * day);
+    FillQuests(player);
+
+    const BattlePass* battlePass = Running<BattlePass>();
+    account.battlePassIsActive = battlePass != nullptr;
+    if (battlePass && account.battlePass.id != battlePass->BattlePassId())
+        account.battlePass = {.id = battlePass->BattlePassId()};
+    const ClanPass* clanPass = Running<ClanPass>();
+    account.clanPassIsActive = clanPass != nullptr;
+    if (clanPass && account.clanPass.id != clanPass->ClanPassId())
+        account.clanPass = {.id = clanPass->ClanPassId()};
+    for (const auto* entry : ScheduleConfig::Instance()->GetCurrentEntries<RewardPassData>()) {
+        const auto& data = static_cast<const RewardPassData&>(*entry->schedulable);
+        Meta::Account::RewardPass& pass = Goods::Of(account.rewardPasses, data.RewardPassDataId());
+        for (const RewardPassData::Row& row : data.rows)
+            if (row.free && !std::ranges::any_of(pass.rows, [&](const auto& own) { return own.rowId == row.id; }))
+                pass.rows.push_back({.rowId = static_cast<std::uint8_t>(row.id)});
+    }
+    for (const auto* entry : ScheduleConfig::Instance()->GetCurrentEntries<EventData>())
+        Goods::Of(account.events, Data::EventId(entry->schedulable->id));
+    for (const auto* entry : ScheduleConfig::Instance()->GetCurrentEntries<GachaKitData>()) {
+        const auto& kit = static_cast<const GachaKitData&>(*entry->schedulable);
+        const auto id = static_cast<std::uint16_t>(kit.id);
+        if (!Goods::Find(account.gachaKits, id))
+            account.gachaKits.push_back({.id = id,
+                                         .freeKeys = static_cast<std::uint8_t>(
+                                             kit.freePrice.type == Currency::None ? 0 : kit.limitFreePurchases)});
+    }
+    const MarathonData* marathon = Running<MarathonData>();
+    if (!marathon)
+        account.activeMarathon.reset();
+    else if (!account.activeMarathon || account.activeMarathon->id.Value() != marathon->id)
+        account.activeMarathon = Meta::Account::Marathon{.id = Data::MarathonId(marathon->id)};
+}
+
+void Progress::Count(ServedPlayer& player, QuestCounter::Type type, int times) {
+    for (Meta::Account::Quest& quest : player.account.quests) {
+        const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(quest.id);
+        if (!data || quest.ready ||
+            !std::ranges::any_of(data->counters, [type](const QuestCounter& counter) { return counter.type == type; }))
+            continue;
+        quest.progress += static_cast<std::uint32_t>(times);
+        quest.ready = static_cast<int>(quest.progress) >= data->GoalCounter();
+    }
+}
+
+void AddProgressHandlers(AccountServer& server) {
+    AddQuests(server);
+    AddPasses(server);
+    AddRewards(server);
+    AddZombies(server);
+}

@@ -1,0 +1,202 @@
+#include "meta/messages/SessionMessages.h"
+#include "meta/server/Clans.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "meta/server/Progress.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/ProgressionConfigs.h"
+
+#include <algorithm>
+#include <charconv>
+
+using namespace Meta;
+
+namespace {
+
+MismatchedAccount Mismatched(const ServedPlayer& player) {
+    const AccountInfo info = player.Info();
+    MismatchedAccount other;
+    other.tag = info.tag;
+    other.tagColor = info.tagColor;
+    other.name = info.name;
+    other.experience = info.experience;
+    other.rating = info.rating;
+    other.countryCode = info.countryCode;
+    other.avatarId = info.avatarId;
+    other.softCurrency = static_cast<std::uint64_t>(player.account.softCurrency);
+    other.hardCurrency = static_cast<std::uint64_t>(player.account.hardCurrency);
+    other.hasPremium = player.account.premiumStatus == Account::PremiumStatus::Active;
+    return other;
+}
+
+ServedPlayer* WithEmail(AccountServer& server, const std::string& email) {
+    const auto found = std::ranges::find(server.Players(), email, &ServedPlayer::email);
+    return email.empty() || found == server.Players().end() ? nullptr : &*found;
+}
+
+// Links the account to one of a platform, unless another account has that link.
+template <class Result, class Response>
+void Link(ServedPlayer& player, const std::string& id, Result mismatch, Response& response) {
+    for (ServedPlayer& other : player.server.Players())
+        if (&other != &player && other.links.contains(id)) {
+            response.result = mismatch;
+            response.mismatchedAccount = Mismatched(other);
+            return;
+        }
+    player.links.insert(id);
+}
+
+// From now on the device plays with the other account.
+void TakeOver(ServedPlayer& from, ServedPlayer& to) {
+    to.deviceId = std::exchange(from.deviceId, "");
+}
+
+void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest::Response& response) {
+    std::int64_t value = 0;
+    if (!request.parameters.empty()) {
+        const std::string& text = request.parameters.front();
+        std::from_chars(text.data(), text.data() + text.size(), value);
+    }
+    Account& account = player.account;
+    switch (request.type) {
+    case CheatType::SetLevel:
+        account.experience = static_cast<std::uint32_t>(
+            Game::PlayerProgressionConfig::Instance()->GetExperience(static_cast<int>(value)));
+        break;
+    case CheatType::SetRating:
+        account.rating = static_cast<std::uint32_t>(value);
+        break;
+    case CheatType::GiveMoney:
+        account.softCurrency += value;
+        account.hardCurrency += value;
+        break;
+    case CheatType::ActivateClubPass:
+        Goods::Grant(player, {.type = KitRewardType::ClubPass});
+        break;
+    case CheatType::ClearOffers:
+        account.offers.clear();
+        break;
+    case CheatType::ResetAccount: {
+        Account fresh = Goods::NewAccount();
+        fresh.playerId = account.playerId;
+        fresh.version = account.version;
+        account = std::move(fresh);
+        break;
+    }
+    case CheatType::ChangeServerTime:
+        player.server.Advance(static_cast<double>(value) - player.server.Now());
+        break;
+    default:
+        response.result = UseCheatRequest::ResponseType::CheatError;
+    }
+}
+
+} // namespace
+
+void AddSessionHandlers(AccountServer& server) {
+    server.On<AuthRequest>([](ServedPlayer& player, const AuthRequest& request, auto& response) {
+        if (request.groupIdToLeave && *request.groupIdToLeave == player.groupId)
+            player.server.LeaveGroup(player);
+        response.publicId = player.publicId;
+        response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
+        response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
+        response.reconnectToken = player.server.NewId("token");
+        response.group = player.server.GroupOf(player);
+        Progress::Refresh(player);
+    });
+    server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});
+
+    server.On<ChangeNameRequest>([](ServedPlayer& player, const ChangeNameRequest& request, auto& response) {
+        using enum ChangeNameRequest::ResponseType;
+        const auto& limits = *Game::AccountLimitationsConfig::Instance();
+        const auto length = static_cast<int>(request.newName.size());
+        Account& account = player.account;
+        const bool isFree = account.nameChanges == 0;
+        const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);
+        if (length < limits.minimumNameLength || length > 4 * limits.maximumNameLength)
+            response.result = WrongPlayerNameLength;
+        else if (request.newName == "Admin" || !Goods::Pay(account, Currency::Hard, price))
+            response.result = BannedPlayerName;
+        else {
+            account.name = request.newName;
+            ++account.nameChanges;
+        }
+    });
+    server.On<UpdateCountryCodeRequest>(
+        [](ServedPlayer& player, const auto& request, auto&) { player.account.countryCode = request.countryCode; });
+
+    server.On<SocialAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        Link(player, "social:" + request.socialId, SocialAuthRequest::ResponseType::AccountsMismatch, response);
+    });
+    server.On<AppleSignInRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (request.token.empty())
+            response.result = AppleSignInRequest::ResponseType::TokenInvalid;
+        else
+            Link(player, "social:" + request.token, AppleSignInRequest::ResponseType::AccountsMismatch, response);
+    });
+    // The player keeps the account of this device, and the other one loses the link.
+    server.On<ChooseSocialAccountRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        for (ServedPlayer& other : player.server.Players())
+            other.links.erase("social:" + request.socialId);
+        player.links.insert("social:" + request.socialId);
+    });
+
+    server.On<StartEmailRegistrationRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (WithEmail(player.server, request.email))
+            response.result = StartEmailRegistrationRequest::ResponseType::EmailIsAlreadyRegistered;
+    });
+    server.On<CompleteEmailRegistrationRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (request.emailKey != AccountServer::emailKey) {
+            response.result = CompleteEmailRegistrationRequest::ResponseType::InvalidEmailKey;
+            return;
+        }
+        player.email = request.email;
+        player.account.emailRegistered = true;
+        KitReward reward = Goods::Money(Currency::Hard, 50);
+        reward.causeType = KitReward::CauseType::EmailRegistration;
+        Goods::Reward(player, {reward}, response);
+    });
+    server.On<StartEmailAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum StartEmailAuthRequest::ResponseType;
+        const ServedPlayer* owner = WithEmail(player.server, request.email);
+        response.result = !owner ? EmailIsNotRegistered : owner == &player ? AlreadyAuthed : Success;
+    });
+    server.On<CompleteEmailAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const ServedPlayer* owner = WithEmail(player.server, request.email);
+        if (!owner || request.emailKey != AccountServer::emailKey)
+            response.result = CompleteEmailAuthRequest::ResponseType::InvalidEmailKey;
+        else
+            response.mismatchedAccount = Mismatched(*owner);
+    });
+    server.On<ConfirmEmailAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        ServedPlayer* owner = WithEmail(player.server, request.email);
+        if (!owner || request.emailKey != AccountServer::emailKey)
+            response.result = ConfirmEmailAuthRequest::ResponseType::InvalidEmailKey;
+        else
+            TakeOver(player, *owner);
+    });
+
+    server.On<GetVoiceChatLoginTokenRequest>(
+        [](ServedPlayer& player, const auto&, auto& response) { response.accessToken = player.server.NewId("voice"); });
+    server.On<GetTeamVoiceChatInfoRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (player.groupId.empty())
+            response.result = GetTeamVoiceChatInfoRequest::RespoonseType::NoActiveChat;
+        response.channelName = player.groupId;
+        response.accessToken = player.server.NewId("voice");
+    });
+    server.On<AddPushDeviceTokenRequest>([](ServedPlayer&, const auto&, auto&) {});
+    server.On<AuthInQORVRequest>(
+        [](ServedPlayer& player, const auto&, auto& response) { response.supportCode = player.publicId; });
+    server.On<RateMeRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        Account::RateMe& rateMe = player.account.rateMe;
+        rateMe.isTimerInactive = request.rateMeEvent != RateMeRequest::EventType::Postpone;
+        ++rateMe.ratedPlacements;
+    });
+    // Within a month the player can change his mind.
+    server.On<ManageAccountRemovalRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        player.account.deletesAt.reset();
+        if (request.remove)
+            player.account.deletesAt = static_cast<std::uint64_t>(player.server.Now()) + 30 * 86'400;
+    });
+    server.On<UseCheatRequest>(Cheat);
+}

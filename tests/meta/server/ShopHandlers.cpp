@@ -1,0 +1,387 @@
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "shop/CurrencyPacks.h"
+#include "shop/GachaKitData.h"
+#include "shop/HeroShards.h"
+#include "shop/ItemsList.h"
+#include "shop/KitSet.h"
+#include "shop/Kits.h"
+#include "shop/Offers.h"
+#include "shop/PassProducts.h"
+#include "shop/StarterKit.h"
+
+#include <algorithm>
+
+using namespace Meta;
+using namespace Game;
+
+namespace {
+
+template <class Record, class Id>
+const Record* Placement(Id id) {
+    return ProductPlacementCollection::Instance()->GetItem<Record>(static_cast<int>(id.Value()));
+}
+
+Meta::Account::ProductPlacement& Bought(ServedPlayer& player, Data::PPID id) {
+    return Goods::Of(player.account.productPlacements, id);
+}
+
+// What one of the player's offers makes of a placement; null when he has none of that number.
+const ProductPlacementModifier* OfferedModifier(ServedPlayer& player, Data::PPID placement, int modifierId) {
+    for (const Meta::Account::Offer& offer : player.account.offers) {
+        const Offer* data = OfferIdExtensions::GetData(offer.offerId);
+        if (!data || data->bindings.empty() || offer.timeout == 0)
+            continue;
+        const ModifierBinding& binding = data->bindings[offer.modifierBindingIndex % data->bindings.size()];
+        if (binding.GetProductPlacementId() == placement && binding.modifierId == modifierId)
+            return ProductPlacementModifierCollection::Instance()->GetItem<ProductPlacementModifier>(modifierId);
+    }
+    return nullptr;
+}
+
+template <class Request, class Response>
+void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const Request& request, Response& response) {
+    if (!kit || !kit->EnabledForMeta()) {
+        response.result = BuyResult::PurchaseUnavailable;
+        return;
+    }
+    Price price =
+        Price::GetActualPrice(Goods::Field<Price>(*kit, "_basePrice"), Goods::Field<Price>(*kit, "_salePrice"));
+    auto list = Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId");
+    if (modifierId != 0) {
+        const auto* modifier =
+            dynamic_cast<const KitModifier*>(OfferedModifier(player, kit->ProductPlacementId(), modifierId));
+        if (!modifier) {
+            response.result = BuyResult::PossibleDataMismatch;
+            return;
+        }
+        price = modifier->SalePrice() ? *modifier->SalePrice() : price;
+        list = modifier->KitItemsListId().value_or(list);
+    }
+    Meta::Account::ProductPlacement& bought = Bought(player, kit->ProductPlacementId());
+    if (dynamic_cast<const Kit*>(kit)) {
+        const int limit = Goods::Field<int>(*kit, "_purchasesLimit");
+        if ((limit > 0 && bought.purchasesCount >= limit) ||
+            Goods::LevelOf(player.account) < Goods::Field<int>(*kit, "_minPlayerLevel")) {
+            response.result = BuyResult::PurchaseUnavailable;
+            return;
+        }
+    }
+    response.result = Goods::Buy(player, price, request);
+    if (response.result != BuyResult::Success)
+        return;
+    ++bought.purchasesCount;
+    Goods::Reward(player, list, response);
+}
+
+template <class Set, class Sets>
+const Set* FindSet(const Sets& sets, int quantity) {
+    const auto found = std::ranges::find(sets, quantity, &Set::quantity);
+    return found == sets.end() ? nullptr : &*found;
+}
+
+void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
+                   BuyHeroShardsRequest::Response& response) {
+    const Data::PPID id = ProductPlacementCollection::Instance()->GetShardsId(request.heroId);
+    const HeroShards* placement = Placement<HeroShards>(id);
+    response.result = BuyResult::PossibleDataMismatch;
+    if (!placement)
+        return;
+    std::vector<HeroShards::Set> sets = Goods::Field<std::vector<HeroShards::Set>>(*placement, "_sets");
+    if (request.modifierId != 0) {
+        const auto* modifier = dynamic_cast<const ShardsModifier*>(OfferedModifier(player, id, request.modifierId));
+        if (!modifier)
+            return;
+        const std::size_t own = sets.size();
+        sets.resize(modifier->Sets().size());
+        for (std::size_t i = 0; i < sets.size(); ++i) {
+            sets[i].quantity = modifier->Sets()[i].Quantity().value_or(sets[i].quantity);
+            (i < own ? sets[i].salePrice : sets[i].basePrice) = modifier->Sets()[i].SalePrice();
+        }
+    }
+    if (const auto* set = FindSet<HeroShards::Set>(sets, request.amount))
+        response.result = Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request);
+    if (response.result != BuyResult::Success)
+        return;
+    Meta::KitReward reward;
+    reward.type = KitRewardType::HeroShards;
+    reward.heroId = request.heroId;
+    reward.heroShards = request.amount;
+    Goods::Reward(player, {reward}, response);
+}
+
+void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& request,
+                  BuyComboCurrencyPackRequest::Response& response) {
+    auto* pack = ProductPlacementCollection::Instance()->GetItem<ComboCurrencyPack>(request.packId);
+    if (!pack || Bought(player, Data::PPID(request.packId)).purchasesCount > 0) {
+        response.result = BuyResult::PurchaseUnavailable;
+        return;
+    }
+    const ComboCurrencyPack::CurrencyPack chosen = pack->GetCurrencyPack(request.choice);
+    const Price& price = Price::GetActualPrice(chosen.basePrice, chosen.salePrice);
+    // The request's currency is that of what is in the pack.
+    if (request.currency != pack->currencyType || price.Value() != static_cast<int>(request.price)) {
+        response.result = BuyResult::PossibleDataMismatch;
+        return;
+    }
+    if (!Goods::Pay(player.account, price)) {
+        response.result = BuyResult::PurchaseUnavailable;
+        return;
+    }
+    ++Bought(player, Data::PPID(request.packId)).purchasesCount;
+    Goods::Reward(player, {Goods::Money(pack->currencyType, chosen.currencyValue)}, response);
+}
+
+void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyCustomKitRequest::Response& response) {
+    const auto* kit = Placement<StarterKit>(request.productPlacementId);
+    response.result = kit ? Goods::Buy(player, kit, request) : BuyResult::PurchaseUnavailable;
+    if (response.result != BuyResult::Success)
+        return;
+    ++Bought(player, request.productPlacementId).purchasesCount;
+    std::vector<Meta::KitReward> rewards = Goods::Draw(player, kit->AdditionalRewardsListId());
+    const auto add = [&](auto id, auto Meta::KitReward::* field, KitRewardType type) {
+        if (!id.IsValidValue())
+            return;
+        Meta::KitReward reward;
+        reward.type = type;
+        reward.amount = 1;
+        reward.*field = id;
+        rewards.push_back(reward);
+    };
+    add(request.heroId, &Meta::KitReward::heroId, KitRewardType::Hero);
+    add(request.weaponId, &Meta::KitReward::weaponId, KitRewardType::Weapon);
+    add(request.weaponSkinId, &Meta::KitReward::weaponSkinId, KitRewardType::WeaponSkin);
+    add(request.avatarId, &Meta::KitReward::avatarId, KitRewardType::Avatar);
+    Goods::Reward(player, std::move(rewards), response);
+}
+
+void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGachaKitRequest::Response& response) {
+    const auto* kit = GachaKitIdExtensions::GetData(request.gachaKitId);
+    Meta::Account::GachaKit* state =
+        Goods::Find(player.account.gachaKits, static_cast<std::uint16_t>(request.gachaKitId.Value()));
+    std::vector<const GachaReward*> left;
+    if (kit && state)
+        for (const GachaReward& reward : kit->rewards)
+            if (std::ranges::find(state->purchasedIds, reward.id) == state->purchasedIds.end())
+                left.push_back(&reward);
+    if (left.empty()) {
+        response.result = BuyResult::NotEnoughRewards;
+        return;
+    }
+    const bool isFree = state->freeKeys > 0 && request.price == static_cast<std::uint32_t>(kit->freePrice.Value()) &&
+                        request.currency == kit->freePrice.type;
+    response.result = Goods::Buy(
+        player, isFree ? kit->freePrice : Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()), request);
+    if (response.result != BuyResult::Success)
+        return;
+    if (isFree)
+        --state->freeKeys;
+    const GachaReward& won = *left[player.account.version % left.size()];
+    state->purchasedIds.push_back(static_cast<std::uint8_t>(won.id));
+    Goods::Reward(player, Goods::Field<Reward::RewardDescription>(won, "_baseReward").rewardListId, response);
+}
+
+void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyPiggyBankRequest::Response& response) {
+    const auto* data = Placement<PiggyBankData>(request.piggyBankId);
+    const auto& bank = player.account.activePiggyBank;
+    const bool isFull = data && bank && bank->id.Value() == data->id && bank->progress >= data->Capacity();
+    response.result = isFull ? Goods::Buy(player, data, request) : BuyResult::PurchaseUnavailable;
+    if (response.result != BuyResult::Success)
+        return;
+    for (const Meta::KitReward& reward : Goods::Draw(player, data->KitItemsListId()))
+        Goods::Grant(player, reward);
+    player.account.activePiggyBank->progress = 0;
+}
+
+// An advertisement's reward is there once until a match or the time brings the next.
+template <class Request>
+void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, Data::KitItemsListId (*list)()) {
+    server.On<Request>([=](ServedPlayer& player, const auto&, auto& response) {
+        if (!std::exchange(player.account.*isAvailable, false)) {
+            response.result = Request::ResponseType::NoReward;
+            return;
+        }
+        std::vector<Meta::KitReward> rewards = Goods::Draw(player, list());
+        if (rewards.empty())
+            rewards = {Goods::Money(Currency::Soft, 100)};
+        Goods::Reward(player, std::move(rewards), response);
+    });
+}
+
+void AddAdvertisements(AccountServer& server) {
+    server.On<StartWatchingAdRequest>([](ServedPlayer&, const auto&, auto&) {});
+    OnAdvertisement<ClaimInstantAdsRewardRequest>(server, &Meta::Account::instantRewardAvailable, [] {
+        return PlayerProgressionConfig::Instance()->InstantAdsRewardItemsListId();
+    });
+    server.On<ClaimVideoAdsRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (!std::exchange(player.account.rouletteRewardAvailable, false))
+            return;
+        ++player.account.claimedVideoAdsRewards;
+        RouletteResult& result = response.rouletteResults.emplace_back();
+        result.chance = 100;
+        Goods::Reward(player, {Goods::Money(Currency::Soft, 150)}, result);
+    });
+    server.On<ClaimLevelupAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const auto& ranges = PlayerProgressionConfig::Instance()->LevelupReward().rewardRanges;
+        Data::KitItemsListId list;
+        for (const auto& range : ranges)
+            if (request.level >= range.minLevel)
+                list = range.kitItemsListId;
+        if (request.level > Goods::LevelOf(player.account) || !player.watchedLevels.insert(request.level).second ||
+            !list.IsValidValue())
+            response.result = ClaimLevelupAdsRewardRequest::ResponseType::NoReward;
+        else
+            Goods::Reward(player, list, response);
+    });
+    server.On<RegisterRandomAdsKitViewRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (player.account.secondsUntilRandomAdsKitReward > 0)
+            response.result = RegisterRandomAdsKitViewRequest::ResponseType::NoReward;
+        else
+            ++player.account.randomAdsKitCounter;
+    });
+    server.On<ClaimRandomAdsKitRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (player.account.randomAdsKitCounter == 0) {
+            response.result = ClaimRandomAdsKitRewardRequest::ResponseType::NoReward;
+            return;
+        }
+        player.account.randomAdsKitCounter = 0;
+        player.account.secondsUntilRandomAdsKitReward = 4 * 3600;
+        Goods::Reward(player, {Goods::Money(Currency::Soft, 300)}, response);
+    });
+    server.On<ClaimHeroShardsAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        Meta::Account& account = player.account;
+        const auto& config = *PlayerProgressionConfig::Instance();
+        if (account.secondsUntilHeroShardsReward > 0 || !HeroIdExtensions::GetData(request.heroId)) {
+            response.result = ClaimHeroShardsAdsRewardRequest::ResponseType::NoReward;
+            return;
+        }
+        if (++account.countHeroShardsAdsViewed >= config.WatchAdsForHeroShardsCount()) {
+            account.countHeroShardsAdsViewed = 0;
+            account.secondsUntilHeroShardsReward =
+                static_cast<std::uint32_t>(config.HeroShardsVideoAdsReward().longTermPeriod);
+        }
+        Meta::KitReward reward;
+        reward.type = KitRewardType::HeroShards;
+        reward.heroId = request.heroId;
+        reward.heroShards = static_cast<std::uint16_t>(std::max(1, config.CommonHeroShardsAdsReward()));
+        Goods::Reward(player, {reward}, response);
+    });
+    server.On<ViewZombieAdRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        Meta::Account::ZombieMode& mode = player.account.zombieMode;
+        if (!std::exchange(mode.passAdAvailable, false))
+            response.result = ViewZombieAdRequest::ResponseType::NoReward;
+        else
+            mode.secondsUntilFreePass /= 2;
+    });
+    server.On<ClaimAdDoubledRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (player.lastRewards.empty()) {
+            response.responseType = ClaimAdDoubledRewardRequest::ResponseType::RewardNotAvailable;
+            return;
+        }
+        Goods::Reward(player, std::exchange(player.lastRewards, {}), response);
+        player.lastRewards.clear(); // not a third time
+    });
+}
+
+// No such record is shipped yet, so that nothing of the kind is ever on sale.
+void AddUnsold(AccountServer& server) {
+    const auto refuse = [](ServedPlayer&, const auto&, auto& response) {
+        response.result = BuyResult::PurchaseUnavailable;
+    };
+    server.On<BuyVipTreeNodeRequest>(refuse);
+    server.On<BuyRewardSquareNodeRequest>(refuse);
+    server.On<BuyGoodsRequest>(refuse);
+    server.On<GiftGoodsRequest>(refuse);
+    server.On<ClaimVipCurrencyRewardRequest>([](ServedPlayer&, const auto&, auto& response) {
+        response.result = ClaimVipCurrencyRewardRequest::ResponseType::VipShopIsNotActive;
+    });
+}
+
+} // namespace
+
+void AddShopHandlers(AccountServer& server) {
+    server.On<BuyKitRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        BuyKit(player, Placement<AbstractKit>(request.kitId), request.modifierId, request, response);
+    });
+    server.On<BuyRewardPassKitRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        BuyKit(player, Placement<RewardPassKit>(request.productPlacementId), 0, request, response);
+    });
+    server.On<BuyKitSetRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const auto* kits = ProductPlacementCollection::Instance()->GetItem<KitSet>(request.productPlacementId);
+        const auto* set =
+            kits ? FindSet<KitSet::Set>(Goods::Field<std::vector<KitSet::Set>>(*kits, "_sets"), request.amount)
+                 : nullptr;
+        response.result = set ? Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request)
+                              : BuyResult::PossibleDataMismatch;
+        if (response.result != BuyResult::Success)
+            return;
+        std::vector<Meta::KitReward> rewards;
+        for (int i = 0; i < set->quantity; ++i)
+            std::ranges::copy(Goods::Draw(player, kits->KitItemsListId()), std::back_inserter(rewards));
+        Goods::Reward(player, std::move(rewards), response);
+    });
+    server.On<BuyCustomKitRequest>(BuyCustomKit);
+    server.On<BuyHeroShardsRequest>(BuyHeroShards);
+    server.On<BuyComboCurrencyPackRequest>(BuyComboPack);
+    server.On<BuyGachaKitRequest>(BuyGachaKit);
+    server.On<BuyPiggyBankRequest>(BuyPiggyBank);
+
+    // Kits that he has and hasn't opened yet.
+    server.On<OpenKitRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        Meta::Account::ProductPlacement& owned = Bought(player, request.kitId);
+        const auto* kit = Placement<AbstractKit>(request.kitId);
+        if (owned.count == 0 || !kit) {
+            response.result = OpenKitRequest::ResponseType::NoAvailableKits;
+            return;
+        }
+        --owned.count;
+        Goods::Reward(player, Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId"), response);
+    });
+    server.On<TestKitRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (const auto* kit = Placement<AbstractKit>(request.kitId))
+            response.rewards = Goods::Draw(player, Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId"));
+    });
+    server.On<ActivatePromocodeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum ActivatePromocodeRequest::ResponseType;
+        const auto code = player.server.promocodes.find(request.promoCode);
+        if (code == player.server.promocodes.end())
+            response.result = InvalidPromocode;
+        else if (code->second.empty())
+            response.result = PromocodeIsExpired;
+        else if (!player.promocodes.insert(request.promoCode).second)
+            response.result = PromocodeAlreadyActivated;
+        else
+            Goods::Reward(player, code->second, response);
+    });
+    server.On<ClaimSalePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const auto* pass = Placement<SalePass>(request.productPlacementId);
+        Meta::Account::ProductPlacement& owned = Bought(player, request.productPlacementId);
+        if (!pass || owned.count > 0 || player.account.eventCurrency < pass->CurrencyThreshold())
+            response.result = BuyResult::PurchaseUnavailable;
+        else
+            ++owned.count;
+    });
+    server.On<ClaimBonusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const auto* bonus = ProductPlacementCollection::Instance()->GetItem<BonusProduct>(request.productPlacementId);
+        int bought = 0;
+        if (bonus)
+            for (const Data::KitId kit : bonus->RelatedProducts())
+                bought += Bought(player, Data::PPID(kit.Value())).purchasesCount;
+        Meta::Account::ProductPlacement& owned = Bought(player, Data::PPID(request.productPlacementId));
+        if (!bonus || owned.purchasesCount > 0 || bought < bonus->BuyThreshold()) {
+            response.result = BuyResult::PurchaseUnavailable;
+            return;
+        }
+        ++owned.purchasesCount;
+        for (const Meta::KitReward& reward : Goods::Draw(player, bonus->ItemsList()))
+            Goods::Grant(player, reward);
+    });
+    AddAdvertisements(server);
+    AddUnsold(server);
+}

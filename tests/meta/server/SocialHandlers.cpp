@@ -1,0 +1,349 @@
+#include "meta/messages/SocialMessages.h"
+
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "meta/server/Progress.h"
+
+#include <algorithm>
+
+using namespace Meta;
+
+namespace {
+
+constexpr std::size_t friendsLimit = 100, invitesLimit = 50;
+
+std::size_t GroupLimit(GroupType type) {
+    return type == GroupType::Zombie ? 3 : 5;
+}
+
+template <class T>
+bool Contains(const std::vector<T>& list, const T& value) {
+    return std::ranges::find(list, value) != list.end();
+}
+
+std::vector<AccountInfo> InfosOf(AccountServer& server, const std::vector<std::string>& ids) {
+    std::vector<AccountInfo> infos;
+    for (const std::string& id : ids)
+        infos.push_back(server.Player(id).Info());
+    return infos;
+}
+
+// --- Friends
+
+ListFriendsInfo FriendsOf(ServedPlayer& player) {
+    return {InfosOf(player.server, player.friends), InfosOf(player.server, player.inviters)};
+}
+
+void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
+    std::erase(invitee.inviters, inviter.account.playerId);
+    for (auto [player, other] : {std::pair(&inviter, &invitee), std::pair(&invitee, &inviter)}) {
+        player->friends.push_back(other->account.playerId);
+        Progress::Count(*player, Game::QuestCounter::Type::FriendAdded);
+    }
+    FriendInviteAcceptedEvent event;
+    event.inviteeAccountInfo = invitee.Info();
+    inviter.server.Push(inviter, event);
+}
+
+void AddFriends(AccountServer& server) {
+    server.On<SearchPlayersRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        for (const ServedPlayer& other : player.server.Players())
+            if (&other != &player && other.account.name.find(request.name) != std::string::npos)
+                response.players.push_back(other.Info());
+    });
+    server.On<ListFriendsRequest>(
+        [](ServedPlayer& player, const auto&, auto& response) { response.info = FriendsOf(player); });
+    server.On<SendFriendInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum SendFriendInviteRequest::ResponseType;
+        ServedPlayer& invitee = player.server.Player(request.inviteeId);
+        if (Contains(player.friends, request.inviteeId))
+            response.result = AlreadyFriends;
+        else if (player.friends.size() >= friendsLimit)
+            response.result = PlayerFriendsLimitExceeded;
+        else if (invitee.inviters.size() >= invitesLimit)
+            response.result = InviteeInvitesLimitExceeded;
+        else if (invitee.isInhabitant || Contains(player.inviters, request.inviteeId))
+            MakeFriends(player, invitee);
+        else if (!Contains(invitee.inviters, player.account.playerId)) {
+            invitee.inviters.push_back(player.account.playerId);
+            FriendInviteEvent event;
+            event.accountInfo = {player.Info()};
+            player.server.Push(invitee, event);
+        }
+    });
+    server.On<RespondToFriendInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum RespondToFriendInviteRequest::ResponseType;
+        ServedPlayer& inviter = player.server.Player(request.inviterId);
+        if (request.accept && player.friends.size() >= friendsLimit)
+            response.result = PlayerFriendsLimitExceeded;
+        else if (request.accept && inviter.friends.size() >= friendsLimit)
+            response.result = InviterFriendsLimitExceeded;
+        else if (std::erase(player.inviters, request.inviterId) > 0 && request.accept)
+            MakeFriends(inviter, player);
+        response.info = FriendsOf(player);
+    });
+    server.On<RemoveFriendRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        std::erase(player.friends, request.friendId);
+        std::erase(player.server.Player(request.friendId).friends, player.account.playerId);
+        response.friends = InfosOf(player.server, player.friends);
+    });
+}
+
+// --- Squads
+
+GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
+    GroupInfo info;
+    info.groupId = group.id;
+    info.groupType = group.type;
+    info.version = group.version;
+    for (const ServedGroup::Member& member : group.members)
+        info.members.push_back({member.isReady, server.Player(member.id).Info()});
+    info.leader = info.members.front();
+    info.members.erase(info.members.begin());
+    info.invitees = InfosOf(server, group.invitees);
+    return info;
+}
+
+// Everybody in it hears of it, but whoever gets it with his answer. One who is alone has no squad.
+GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
+    AccountServer& server = player.server;
+    ++group.version;
+    GroupChangedEvent event;
+    event.group = InfoOf(server, group);
+    for (const ServedGroup::Member& member : group.members)
+        if (member.id != player.account.playerId)
+            server.Push(server.Player(member.id), event);
+    if (group.members.size() + group.invitees.size() > 1)
+        return event.group;
+    for (const ServedGroup::Member& member : group.members) {
+        ServedPlayer& last = server.Player(member.id);
+        last.groupId.clear();
+        GroupKickEvent over;
+        over.groupId = group.id;
+        server.Push(last, over);
+    }
+    server.Groups().erase(std::string(group.id));
+    return event.group;
+}
+
+void Join(ServedGroup& group, ServedPlayer& player) {
+    std::erase(group.invitees, player.account.playerId);
+    player.groupId = group.id;
+    group.members.push_back({player.account.playerId, player.isInhabitant});
+}
+
+ServedGroup& OwnGroup(ServedPlayer& player, GroupType type) {
+    if (ServedGroup* group = player.server.FindGroup(player.groupId)) {
+        group->type = type;
+        return *group;
+    }
+    const std::string id = player.server.NewId("group");
+    ServedGroup& group = player.server.Groups()[id] = {.id = id, .type = type};
+    Join(group, player);
+    return group;
+}
+
+void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
+                   SendGroupInviteRequest::Response& response) {
+    using enum SendGroupInviteRequest::ResponseType;
+    AccountServer& server = player.server;
+    ServedPlayer& invitee = server.Player(request.inviteeId);
+    ServedGroup& group = OwnGroup(player, request.groupType);
+    const std::size_t limit = GroupLimit(group.type);
+    response.group = InfoOf(server, group);
+    if (group.members.size() >= limit)
+        response.result = GroupMembersLimitExceeded;
+    else if (group.members.size() + group.invitees.size() >= 2 * limit)
+        response.result = GroupInviteesLimitExceeded;
+    else if (invitee.isInhabitant) {
+        server.LeaveGroup(invitee);
+        Join(group, invitee);
+        response.group = Changed(player, group);
+    } else if (!Contains(group.invitees, request.inviteeId)) {
+        group.invitees.push_back(request.inviteeId);
+        response.group = Changed(player, group);
+        GroupInviteEvent event;
+        event.inviter = player.Info();
+        event.group = response.group;
+        event.ttl = 60;
+        server.Push(invitee, event);
+        Progress::Count(player, Game::QuestCounter::Type::SquadMemberInvited);
+    }
+}
+
+// What only the leader may do to another member.
+template <class Request>
+void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& member)) {
+    server.On<Request>([act](ServedPlayer& player, const Request& request, auto& response) {
+        AccountServer& server = player.server;
+        ServedGroup* group = server.FindGroup(player.groupId);
+        if (!group)
+            throw std::logic_error("The client takes a player for a member of a squad who is in none");
+        const bool isMember = std::ranges::any_of(
+            group->members, [&](const ServedGroup::Member& member) { return member.id == request.memberId; });
+        if (group->members.front().id != player.account.playerId || !isMember)
+            response.result = Request::ResponseType::NotPermitted;
+        else
+            act(*group, server.Player(request.memberId));
+        response.group =
+            response.result == Request::ResponseType::Success ? Changed(player, *group) : InfoOf(server, *group);
+    });
+}
+
+void AddGroups(AccountServer& server) {
+    server.On<SendGroupInviteRequest>(InviteToGroup);
+    server.On<RespondToGroupInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum RespondToGroupInviteRequest::ResponseType;
+        AccountServer& server = player.server;
+        ServedGroup* group = server.FindGroup(request.groupId);
+        response.accept = request.accept;
+        if (!group || !Contains(group->invitees, player.account.playerId)) {
+            response.result = GroupInviteExpired;
+            return;
+        }
+        if (request.accept && group->members.size() >= GroupLimit(group->type)) {
+            response.result = GroupIsFull;
+            return;
+        }
+        std::erase(group->invitees, player.account.playerId);
+        if (request.accept) {
+            server.LeaveGroup(player);
+            Join(*group, player);
+            response.group = Changed(player, *group);
+        } else {
+            Changed(player, *group);
+        }
+    });
+    server.On<LeaveGroupRequest>([](ServedPlayer& player, const auto&, auto&) { player.server.LeaveGroup(player); });
+    AsLeader<KickGroupMemberRequest>(server, [](ServedGroup& group, ServedPlayer& member) {
+        std::erase_if(group.members,
+                      [&](const ServedGroup::Member& other) { return other.id == member.account.playerId; });
+        member.groupId.clear();
+        GroupKickEvent event;
+        event.groupId = group.id;
+        member.server.Push(member, event);
+    });
+    AsLeader<ChangeGroupLeaderRequest>(server, [](ServedGroup& group, ServedPlayer& member) {
+        const auto found = std::ranges::find(group.members, member.account.playerId, &ServedGroup::Member::id);
+        std::rotate(group.members.begin(), found, found + 1);
+    });
+    server.On<CancelGroupInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (ServedGroup* group = player.server.FindGroup(request.groupId)) {
+            std::erase(group->invitees, request.inviteeId);
+            Changed(player, *group);
+        }
+        response.group = player.server.GroupOf(player);
+    });
+    server.On<ChangeGroupReadyStatusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (ServedGroup* group = player.server.FindGroup(request.groupId)) {
+            for (ServedGroup::Member& member : group->members)
+                if (member.id == player.account.playerId)
+                    member.isReady = request.isReady;
+            Changed(player, *group);
+        }
+        response.group = player.server.GroupOf(player);
+    });
+}
+
+// --- The inbox
+
+// False when the message can't go that way.
+bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransition transition,
+          std::vector<KitReward>& rewards) {
+    const bool hasRewards = !message.rewards.empty() && message.type != InboxMessage::Type::NotSeenRewards &&
+                            message.state != InboxMessage::State::RewardClaimed;
+    switch (transition) {
+    case InboxMessageStateTransition::Read:
+        if (message.state == InboxMessage::State::Unread)
+            message.state = InboxMessage::State::Read;
+        return true;
+    case InboxMessageStateTransition::ClaimReward:
+        if (!hasRewards)
+            return false;
+        message.state = InboxMessage::State::RewardClaimed;
+        for (const KitReward& reward : message.rewards) {
+            Goods::Grant(player, reward);
+            rewards.push_back(reward);
+        }
+        return true;
+    case InboxMessageStateTransition::Delete:
+        return !hasRewards;
+    }
+    return false;
+}
+
+void AddInbox(AccountServer& server) {
+    server.On<GetInboxMessagesRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
+        auto from = all.begin();
+        if (!request.lastMessageId.empty()) {
+            from = std::ranges::find(all, request.lastMessageId, &InboxMessage::id);
+            if (from == all.end()) {
+                response.result = GetInboxMessagesRequest::ResponseType::InvalidRequestParams;
+                return;
+            }
+            ++from;
+        }
+        response.messages.assign(from, all.end());
+    });
+    server.On<UpdateInboxMessageStateRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
+        const auto message = std::ranges::find(all, request.messageId, &InboxMessage::id);
+        response.messageStateTransitionType = request.messageStateTransitionType;
+        if (message == all.end() || !Move(player, *message, request.messageStateTransitionType, response.rewards))
+            response.result = UpdateInboxMessageStateRequest::ResponseType::InvalidStateTransition;
+        else if (request.messageStateTransitionType == InboxMessageStateTransition::Delete)
+            all.erase(message);
+    });
+    server.On<UpdateInboxMessagesStateByTypeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
+        response.messageStateTransitionType = request.messageStateTransitionType;
+        std::erase_if(all, [&](InboxMessage& message) {
+            const bool isMoved = Move(player, message, request.messageStateTransitionType, response.rewards);
+            return isMoved && request.messageStateTransitionType == InboxMessageStateTransition::Delete;
+        });
+        response.messages = all;
+    });
+}
+
+} // namespace
+
+ServedGroup* AccountServer::FindGroup(const std::string& id) {
+    const auto found = _groups.find(id);
+    return found == _groups.end() ? nullptr : &found->second;
+}
+
+std::optional<GroupInfo> AccountServer::GroupOf(const ServedPlayer& player) {
+    const ServedGroup* group = FindGroup(player.groupId);
+    return group ? std::optional(InfoOf(*this, *group)) : std::nullopt;
+}
+
+void AccountServer::LeaveGroup(ServedPlayer& player) {
+    ServedGroup* group = FindGroup(player.groupId);
+    player.groupId.clear();
+    if (!group)
+        return;
+    std::erase_if(group->members,
+                  [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
+    if (group->members.empty())
+        _groups.erase(std::string(group->id));
+    else
+        Changed(player, *group);
+}
+
+void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage message) {
+    if (message.id.empty())
+        message.id = NewId("message");
+    if (message.sortKey.empty())
+        message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(Now()));
+    player.Inbox(inbox).push_back(message);
+    NewInboxMessageEvent event;
+    event.messages = {std::move(message)};
+    Push(player, event);
+}
+
+void AddSocialHandlers(AccountServer& server) {
+    AddFriends(server);
+    AddGroups(server);
+    AddInbox(server);
+}

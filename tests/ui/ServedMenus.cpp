@@ -1,0 +1,44 @@
+#include "ui/ServedMenus.h"
+
+#include "core/startup/LaunchConfig.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/assets/Assets.h"
+#include "engine/device/Preferences.h"
+#include "engine/scene/Scene.h"
+#include "meta/ServerTime.h"
+
+using Meta::ServerConnection;
+
+ServedMenus::ServedMenus()
+    : ServedMenus([](AccountServer& server) {
+          server.onNewAccount = [](Meta::Account& account) {
+              account.softCurrency = 10'000;
+              account.hardCurrency = 1'000;
+              account.experience = 100'000;
+          };
+      }) {}
+
+ServedMenus::ServedMenus(std::function<void(AccountServer&)> prepare) {
+    prepare(server);
+    server.Use();
+    Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
+    Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
+    Engine::Scenes::Load("First");
+    const auto isReady = [] {
+        return Game::UIManager::HasInstance() && ServerConnection::HasInstance() &&
+               ServerConnection::Instance()->IsAuthed();
+    };
+    EXPECT_TRUE(RunUntil(isReady, 20)) << "The game didn't start";
+    Settle();
+}
+
+void ServedMenus::Tell() {
+    server.Tell(server.Player());
+    Settle();
+}
+
+void ServedMenus::Advance(double seconds) {
+    server.Advance(seconds);
+    Meta::ServerTime::Init(static_cast<std::int32_t>(server.Now()));
+    Settle();
+}

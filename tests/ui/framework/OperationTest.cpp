@@ -1,0 +1,51 @@
+#include "meta/messages/ClanTradeMessages.h"
+#include "social/clan/Clan.h"
+#include "ui/Menus.h"
+
+using namespace Game;
+
+namespace {
+
+TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
+    Meta::Clan clan;
+    clan.clanInfo.clanId = "a";
+    clan.clanCurrency = 400;
+    Clan::Instance().Init(clan, 1, true);
+    Clan::Instance().TryToBuyClanShopItem(2, 401, false);
+    Settle();
+    EXPECT_THAT(Dialog(), testing::HasSubstr("Not enough"));
+    Click("OK");
+    EXPECT_EQ(Dialog(), "");
+
+    using enum Meta::ClanBuyShopItemResultType;
+    const auto buy = [&](std::optional<Meta::ClanBuyShopItemResultType> answer) {
+        Clan::Instance().TryToBuyClanShopItem(2, 400, false);
+        Settle();
+        EXPECT_THAT(Dialog(), testing::HasSubstr("400"));
+        EXPECT_FALSE(server.IsBusy()) << "The player hasn't said yes";
+        Click("Confirm");
+        EXPECT_EQ(Dialog(), "One moment...");
+        EXPECT_TRUE(answer ? server.Answer<Meta::BuyClanShopItemRequest>([&](auto& response) {
+            response.result = *answer;
+            response.clan = clan;
+            response.membershipVersion = 1;
+        }) != nullptr
+                           : server.Fail<Meta::BuyClanShopItemRequest>());
+        Settle();
+        return Dialog();
+    };
+    EXPECT_EQ(buy(NotPermitted), "Only the clan's leader can buy this.");
+    EXPECT_EQ(buy(AlreadyPurchased), "Something went wrong. Please try again.");
+    EXPECT_EQ(buy({}), "The connection to the server was lost.");
+    EXPECT_EQ(buy(Success), "");
+}
+
+TEST_F(OfflineMenus, WhatNeedsAServerSaysThatThereIsNone) {
+    Clan::Instance().UpdateClan(Meta::UpdateClanRequest::Attribute::Name, {});
+    Settle();
+    EXPECT_THAT(Dialog(), testing::HasSubstr("connection"));
+    Clan::Instance().GetMyClanMissions(true);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace
