@@ -333,7 +333,7 @@ void BattleAnalytics::TrackBattleAttributes(int measurement, int remainingTime, 
 void BattleAnalytics::TutorialEvent(Game::TutorialState tutorialState) {
     AnalyticsEvent event = AnalyticsEvent::Create(Engine::Format("Tutorial{0}", Engine::EnumName(tutorialState)));
     if (tutorialState == Game::TutorialState::Finish) {
-        const Game::TutorialLogic* tutorial = Game::BattleManager::Instance()->Tutorial();
+        const Game::TutorialLogic* tutorial = Game::TutorialLogic::Current();
         event.AddParams({{"abilityUseQuantity", state->counts.abilityUsages},
                          {"isSkip", !tutorial || tutorial->State() != Game::TutorialState::Finish}});
     }

@@ -28,6 +28,7 @@
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -62,7 +63,7 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleManager, Engine::Component, FIELD(_testMode), FIELD(_sceneLevelId), FIELD(_sceneGameplayEventId),
         FIELD(_gameLogic), FIELD(_spawners), FIELD(_offlineSpawner), FIELD(_playersUpdatePeriod),
-        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_tutorialLogic), FIELD(_lowestHeight),
+        FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_lowestHeight),
         FIELD(_enableSnow), FIELD(_enableRain), FIELD(_enableSkyBox))
 
 namespace {
@@ -96,7 +97,7 @@ Engine::Routine TrackBattleAttributes(const BattleManager& battle) {
 void ReportStart(BattleManager& battle) {
     const bool isOnline = NetworkEnviroment::IsClient();
     const int squadmates = isOnline ? GroupInfoExtensions::GroupSize(Group::Instance().Info()) - 1 : 0;
-    if (!battle.Tutorial() && (!isOnline || !ClientManager::Instance()->IsReturnedToBattle))
+    if (!TutorialLogic::Current() && (!isOnline || !ClientManager::Instance()->IsReturnedToBattle))
         BattleAnalytics::MatchStarted(battle.Level(), isOnline, squadmates, battle.ActiveModules());
     if (!LaunchParams::WithoutMeta())
         battle.StartRoutine(TrackBattleAttributes(battle));
@@ -128,6 +129,7 @@ void BattleManager::Awake() {
     _spawnHelper = std::make_unique<SpawnHelper>(_spawners, _playersUpdatePeriod, _zombiesUpdatePeriod);
     _battleUIHelper = std::make_unique<Game::BattleUIHelper>();
     StartRoutine(Initialize());
+    OnHeroEmotionMessage.Add(&CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion);
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
         _gameLogic->SubscribeToCheats();
     KeepPhysicsLayers();
@@ -276,8 +278,8 @@ void BattleManager::StartBattle() {
     if (_gameLogic->HasProperty(AbstractGameLogic::Property::NeedAFKWarden))
         if (BattleAfkWarden* warden = BattleAfkWarden::Spawn(&GetTransform()))
             warden->InitilizeListeners();
-    if (_tutorialLogic)
-        _tutorialLogic->Init();
+    if (TutorialLogic* tutorial = TutorialLogic::Current())
+        tutorial->Init();
     IsGameStarted = true;
     OnGameStart.Raise();
 }
@@ -298,7 +300,7 @@ void BattleManager::FinishBattle(TeamId winnerTeam) {
     OnGameEnd.Raise();
     if (HeatMapAnalytics::HasInstance())
         Engine::Destroy(&HeatMapAnalytics::Instance()->GetSceneObject());
-    if (!_tutorialLogic && NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
+    if (!TutorialLogic::Current() && NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
         Meta::MatchDoneEvent training;
         training.matchType = Meta::MatchType::Training;
         BattleAnalytics::MatchFinished(training, false, false, 0, _activeModules);
@@ -317,8 +319,8 @@ void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerAc
     if (!IsUpdateEnabled)
         return;
     UpdateRules();
-    if (_tutorialLogic)
-        _tutorialLogic->UpdateTutorial(input);
+    if (TutorialLogic* tutorial = TutorialLogic::Current())
+        tutorial->UpdateTutorial(input);
     if (IsLocalPlayerAlive() && !LocalCharacter()->Player->aiControlled) {
         CharacterLogic::InputLogic& logic = *LocalCharacter()->input;
         logic.ApplyInput(input);

@@ -45,7 +45,6 @@ class MatchResultHelper;
 class SelectPresetMessage;
 class SpawnHelper;
 class TriggerKillComponent;
-class TutorialLogic;
 struct MatchInfo;
 struct PlayerActionInput;
 struct PlayerInput;
@@ -112,8 +111,6 @@ public:
     LevelData* Level() const;
     Game::MissionType MissionType() const { return _missionType; }
     bool TestMode() const { return _testMode; }
-    // The script of the tutorial; null in every other match.
-    TutorialLogic* Tutorial() const { return _tutorialLogic; }
     TriggerKillComponent* KillTrigger() const { return _killTrigger; }
     Vexnet::TriggerEmptyComponent* AssistTrigger() const { return _assistTrigger; }
     float LowestHeigth() const { return _lowestHeight; }
@@ -227,7 +224,6 @@ private:
     int _zombiesUpdatePeriod = 10;
     TriggerKillComponent* _killTrigger = nullptr;
     Vexnet::TriggerEmptyComponent* _assistTrigger = nullptr;
-    TutorialLogic* _tutorialLogic = nullptr;
     float _lowestHeight = -1;
     bool _enableSnow = false;
     bool _enableRain = false;

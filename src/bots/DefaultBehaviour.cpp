@@ -242,7 +242,9 @@ void DefaultBehaviour::ApplyInput() {
     input.speed = _state == State::Standing || isHolding ? 0.0f : 1.0f;
     input.strafe = HasAimTarget() ? _strafe : 0;
     Character->input->ApplyInput(input);
-    Character->input->ApplyActionInput(ChooseAbilities(_attackTarget.Get(), false));
+    PlayerActionInput actions = ChooseAbilities(_attackTarget.Get(), false);
+    actions.contextButton = Character->CurrentControllable() != nullptr; // on foot again
+    Character->input->ApplyActionInput(actions);
 }
 
 } // namespace Game::AI

@@ -233,7 +233,7 @@ bool InputLogic::TryUseAbility(AbstractAbility& ability, const AbilityParamsInpu
     LogAction(PlayerActionInputType::Action, ability.Id());
     if (_c->battleLogic->isLocal && !NetworkEnviroment::IsServer())
         Utils::Analitycs::BattleAnalytics::TrackAbilityUsage();
-    if (TutorialLogic* tutorial = BattleManager::Instance()->Tutorial(); tutorial && _c->battleLogic->isLocal)
+    if (TutorialLogic* tutorial = TutorialLogic::Current(); tutorial && _c->battleLogic->isLocal)
         tutorial->IsGrenadeThrown = true;
     return true;
 }
@@ -256,7 +256,7 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     const bool dashBlocks = dash && dash->IsActive() && dash->BlockOtherAbility();
     const bool areAbilitiesAllowed = !dashBlocks && !isForbidden(Restriction::Abilities);
     const bool canMove = !isForbidden(Restriction::Move);
-    const TutorialLogic* tutorial = BattleManager::Instance()->Tutorial();
+    const TutorialLogic* tutorial = TutorialLogic::Current();
     const auto isAbilityBlocked = [&](const AbstractAbility* ability, const AbstractAbility* other) {
         return !ability || CheckBaseAbilityRestrictions(*ability) || (tutorial && !tutorial->CanUseAbility()) ||
                (!areAbilitiesAllowed && !(ability->IsActive() && ability->IsToggleable())) ||

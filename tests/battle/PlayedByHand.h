@@ -21,8 +21,15 @@ struct PlayedByHand {
     Game::Character& Own() { return *match.Battle().LocalCharacter(); }
     Engine::Vector3 Place() { return Own().GetTransform().Position(); }
 
+    // Of real time: the game may stand still meanwhile.
+    template <class Condition>
+    bool RunUntil(Condition condition, double seconds) {
+        for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime)
+            match.Step();
+        return condition();
+    }
     void Run(double seconds) {
-        match.RunUntil([] { return false; }, seconds);
+        RunUntil([] { return false; }, seconds);
     }
     void Hold(Engine::Key key, bool isDown) { Engine::Input::TellKey(key, isDown); }
     void Press(Engine::Key key) {
@@ -43,7 +50,7 @@ struct PlayedByHand {
     // False when he did not get there in time.
     bool GoTo(float x, float z, float nearEnough = 0.7f, double seconds = 20) {
         Hold(Engine::Key::W, true);
-        const bool isThere = match.RunUntil(
+        const bool isThere = RunUntil(
             [&] {
                 TurnTo(YawTo(Place(), x, z));
                 return std::hypot(Place().x - x, Place().z - z) < nearEnough;

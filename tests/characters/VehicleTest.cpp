@@ -1,59 +1,195 @@
-#include "battle/PlayedByHand.h"
-#include "battle/StillMatch.h"
-#include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/Vehicle.h"
+#include "battle/BattleEntity.h"
+#include "battle/PlayedByHand.h"
+#include "characters/BattleLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/VehicleController.h"
-#include "characters/vehicles/VehicleSeats.h"
+#include "characters/vehicles/VehicleDoor.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
+#include "session/TwoPlayers.h"
+
+#include <gmock/gmock.h>
 
 using namespace Game;
+using Engine::Key;
 using Engine::Vector3;
 
 namespace {
 
-struct VehicleTest : testing::Test {
-    // On a plane of its own far away from everything.
-    Vehicle& PlaceCar(float slope) {
-        auto& ground = Engine::SceneObject::Create("Ground");
-        ground.GetTransform().SetPosition({500, 0, 0});
-        ground.GetTransform().SetRotation(Engine::Quaternion::Euler(slope, 0, 0));
-        auto& box = ground.AddComponent<Engine::BoxCollider>();
-        box.SetCenter({0, -0.5f, 0});
-        box.SetSize({200, 1, 200});
-        auto& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"),
-                                        Vector3{500, 0.1f, 0}, Engine::Quaternion::Euler(slope, 0, 0));
-        return *car.GetComponent<Vehicle>();
+constexpr int terminal = 7;
+
+Vehicle& Car(const char* name) {
+    for (Vehicle* car : Engine::Scenes::FindObjects<Vehicle>())
+        if (car->GetSceneObject().name.find(name) != std::string::npos)
+            return *car;
+    throw std::runtime_error("there is no such car");
+}
+
+struct CarTest : testing::Test {
+    CarTest() : car(Car("CarWest")), body(car.Controller().Rigidbody()) {
+        for (const auto& other : player.match.Battle().GetPlayers())
+            if (other->ActiveAvatar() != &player.Own()) {
+                other->aiControlled = false;
+                other->ActiveAvatar()->input->ApplyInput({});
+            }
     }
-    void Run(double seconds) {
-        match.RunUntil([] { return false; }, seconds);
+    ~CarTest() override { EXPECT_THAT(player.match.complaints, testing::IsEmpty()); }
+
+    void GetIn() {
+        ASSERT_TRUE(player.GoTo(-39.5f, -19.6f));
+        player.Press(Key::F);
+        player.Run(1);
+        ASSERT_TRUE(player.Own().InsideControllable());
     }
-    TestMatch match{5};
+    Character& Enemy() {
+        for (const auto& other : player.match.Battle().GetPlayers())
+            if (other->teamId != player.Own().BattleEntity()->teamId)
+                return *other->ActiveAvatar();
+        throw std::runtime_error("there is no enemy");
+    }
+
+    PlayedByHand player{"Terminal"};
+    Vehicle& car;
+    Engine::Rigidbody& body;
 };
 
 } // namespace
 
-TEST(CarTest, APlayerDrivesAndGetsOut) {
-    PlayedByHand player("Terminal");
-    player.Run(0.5);
-    printf("dir %f\n", player.Own().input->Direction());
-    player.TurnTo(180);
-    player.Run(0.1);
-    printf("dir %f\n", player.Own().input->Direction());
-    printf("%d\n", player.GoTo(-39.5, -19.6f));
-    printf("at %f %f canEnter %d\n", player.Place().x, player.Place().z, player.Own().controllable->sync.canEnter);
-    player.Press(Engine::Key::F);
-    player.Run(1.2);
-    printf("inside %p at %f %f %f\n", (void*)player.Own().InsideControllable(), player.Place().x, player.Place().y, player.Place().z);
-    for (auto p : std::vector<std::pair<float,float>>{{-20, -25},{0,-25},{20,-25},{40,-22},{42,0}}) {
-        printf("%d", player.GoTo(p.first, p.second, 3));
-        printf("at %f %f %f  %s\n", player.Place().x, player.Place().y, player.Place().z, player.Own().InsideControllable() ? "in" : "out");
+TEST_F(CarTest, IsDrivenAndLeft) {
+    GetIn();
+    EXPECT_TRUE(player.GoTo(-20, -25, 2)) << "along the road";
+    EXPECT_TRUE(player.GoTo(6, -25, 2));
+    EXPECT_GT(car.Speed(), 30);
+    EXPECT_LT(Vector3::Distance(player.Place(), body.Position()), 1) << "He sits in it";
+    // Slowly it stops first; he then stands beside it.
+    player.Hold(Key::S, true);
+    ASSERT_TRUE(player.RunUntil([&] { return car.Speed() < 15; }, 5));
+    player.Hold(Key::S, false);
+    player.Press(Key::F);
+    ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 5));
+    EXPECT_LT(car.Speed(), 1);
+    const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());
+    EXPECT_LT(beside.x, -1.1f);
+    EXPECT_NEAR(player.Place().y, 0, 0.1f);
+}
+
+TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
+    Character& enemy = Enemy();
+    GetIn();
+    player.GoTo(-20, -25, 2);
+    player.Hold(Key::W, true);
+    ASSERT_TRUE(player.RunUntil([&] { return car.Speed() > 50; }, 8));
+    enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 14);
+    player.Press(Key::F);
+    player.Hold(Key::W, false);
+    ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 2));
+    EXPECT_GT(car.Speed(), 20);
+    EXPECT_TRUE(player.RunUntil([&] { return enemy.Health()->IsDead; }, 5));
+    EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), &player.Own()) << "it was his doing";
+}
+
+TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
+    GetIn();
+    Character& enemy = Enemy();
+    car.Health().SetValue(car.Health().GetValue() / 4, {&enemy, DamageType::AssaultRifle});
+    EXPECT_FALSE(car.IsDead);
+    car.Health().SetValue(0, {&enemy, DamageType::AssaultRifle});
+    player.Run(1.5);
+    EXPECT_TRUE(car.IsDead);
+    EXPECT_TRUE(player.Own().Health()->IsDead) << "He sat in the explosion";
+    EXPECT_EQ(player.Own().Health()->LastImpactDealer.character.Get(), &enemy);
+}
+
+// Far away from everything, on a plane of its own.
+struct DrivingTest : testing::TestWithParam<float> {
+    DrivingTest() { match.Start(); }
+    // The test drives it.
+    Vehicle& PlaceCar(float slope) {
+        auto& ground = Engine::SceneObject::Create("Ground");
+        ground.GetTransform().SetPositionAndRotation({500, 0, 0}, Engine::Quaternion::Euler(slope, 0, 0));
+        auto& box = ground.AddComponent<Engine::BoxCollider>();
+        box.SetCenter({0, -0.5f, 0});
+        box.SetSize({200, 1, 200});
+        Engine::SceneObject& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"),
+                                                       Vector3{500, 0.1f, 0}, Engine::Quaternion::Euler(slope, 0, 0));
+        for (Controllable* seat : car.GetComponentsInChildren<Controllable>())
+            seat->SetEnabled(false);
+        return *car.GetComponent<Vehicle>();
     }
-    player.Press(Engine::Key::F);
-    for (int i = 0; i < 10; ++i) {
-        player.Run(0.4);
-        printf("at %f %f %f  %s\n", player.Place().x, player.Place().y, player.Place().z, player.Own().CurrentControllable() ? "in" : "out");
+    TestMatch match{5};
+};
+
+TEST_F(DrivingTest, StandsStillOnASlope) {
+    const Engine::Rigidbody& body = PlaceCar(20).Controller().Rigidbody();
+    match.RunUntil([] { return false; }, 1);
+    const Vector3 place = body.Position();
+    match.RunUntil([] { return false; }, 5);
+    EXPECT_LT(Vector3::Distance(body.Position(), place), 0.01f);
+    EXPECT_TRUE(body.IsSleeping());
+}
+
+TEST_P(DrivingTest, GoesTheSameWayInFramesOfAnyLength) {
+    Vehicle& car = PlaceCar(0);
+    car.Controller().ApplyInput(1, 0.5f, false);
+    for (double time = 0; time < 4.499; time += GetParam())
+        match.world.Step(GetParam());
+    const Engine::Rigidbody& body = car.Controller().Rigidbody();
+    EXPECT_NEAR(body.Position().x - 500, 19, 3);
+    EXPECT_NEAR(body.Position().z, 18, 3);
+    EXPECT_GT((body.Rotation() * Vector3::Up()).y, 0.99f);
+    EXPECT_EQ(car.Health().GetValue(), car.Health().GetMaxValue());
+}
+INSTANTIATE_TEST_SUITE_P(Frames, DrivingTest, testing::Values(0.005f, 0.015f, 0.5f, 1.5f));
+
+TEST_F(DrivingTest, LosesAnOpenDoorAtAPost) {
+    Vehicle& car = PlaceCar(0);
+    auto& post = Engine::SceneObject::Create("Post");
+    post.GetTransform().SetPosition({498.8f, 1, -20});
+    post.AddComponent<Engine::BoxCollider>().SetSize({0.4f, 2, 0.4f});
+    match.RunUntil([] { return false; }, 1);
+    VehicleDoor& left = *car.GetSceneObject().GetComponentsInChildren<VehicleDoor>()[0];
+    VehicleDoor& right = *car.GetSceneObject().GetComponentsInChildren<VehicleDoor>()[1];
+    left.Open(20);
+    car.Controller().ApplyInput(-1, 0, false);
+    match.RunUntil([&] { return car.Controller().Rigidbody().Position().z < -30; }, 8);
+    EXPECT_TRUE(left.IsBroken());
+    EXPECT_FALSE(right.IsBroken());
+}
+
+TEST(CarOnlineTest, TwoRideTogether) {
+    TwoPlayers match(terminal);
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.server->test.Errors())
+                               << testing::PrintToString(match.clients[0]->test.Errors())
+                               << testing::PrintToString(match.clients[1]->test.Errors());
+    Character &driver = match.There(0), &passenger = match.There(1);
+    const auto put = [&](Character& character, const Vector3& place) {
+        match.server->On([&](auto*) { character.GetTransform().SetPosition(place); });
+    };
+    put(driver, {-39, 0, -19.6f});
+    put(passenger, {-39, 0, -22.4f});
+    match.Run(0.5);
+    for (auto& client : match.clients) {
+        client->action.contextButton = true;
+        match.Run(1.2);
     }
-    for (auto& c : player.match.complaints) printf("%s\n", c.c_str());
+    match.clients[0]->input.speed = 1;
+    match.clients[0]->input.direction = 90;
+    match.Run(3);
+    match.clients[0]->input.speed = 0;
+    match.Run(3);
+    constexpr int car = 1;
+    const Vector3 place = match.server->On(
+        [&](auto*) { return Vexnet::NetworkEnviroment::World().GetObject(car)->GetTransform().Position(); });
+    EXPECT_GT(place.x, -25);
+    for (auto& client : match.clients) {
+        EXPECT_LT(Vector3::Distance(client->PlaceOf(car), place), 0.1f);
+        for (const Character* rider : {&driver, &passenger})
+            EXPECT_LT(Vector3::Distance(client->PlaceOf(rider->NetworkIdentity()->objectId), place), 1);
+        EXPECT_TRUE(client->On([](BattleManager& battle) { return battle.LocalCharacter()->InsideControllable(); }));
+        EXPECT_THAT(client->test.Errors(), testing::IsEmpty());
+    }
+    EXPECT_THAT(match.server->test.Errors(), testing::IsEmpty());
 }

@@ -104,18 +104,24 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
     }
     AuthExtraData extra;
     extra.Deserialize(data.playerData);
-    PlayerData& player = _match.Players[0];
+    int place = static_cast<int>(_newcomers.size());
+    PlayerData& player = *std::ranges::find_if(
+        _match.Players, [&](const PlayerData& other) { return other.Team == _match.Players[0].Team && place-- == 0; });
     player.PlayerId = data.playerId;
     player.ActivePreset = extra.activePreset;
     player.Presets.clear();
     for (const BattleManager::Player::Gear& gear : extra.presets)
         player.Presets.push_back(DataConverters::ToPlayerDataPreset(gear));
+    _newcomers.push_back(data.connectionId);
+    if (static_cast<int>(_newcomers.size()) < humans)
+        return;
     _isLevelWanted = true;
 
     Engine::ByteWriter document;
     Meta::Wire::Write(document, MatchInfoExtensions::Convert(_match));
-    for (auto& part : Vexnet::PartialBinaryArrayMessage::PackData(document.Bytes()))
-        Server().SendMessage(std::move(part), data.connectionId, UDPSendType::Reliable);
+    for (const int connection : _newcomers)
+        for (auto& part : Vexnet::PartialBinaryArrayMessage::PackData(document.Bytes()))
+            Server().SendMessage(std::move(part), connection, UDPSendType::Reliable);
 }
 
 void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
@@ -124,8 +130,12 @@ void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
         Tell<StartGameMessage>(data.playerId, [](auto& message) { message.serverTime = NetworkEnviroment::Now(); });
         return;
     }
+    const std::vector<std::string> there = ConnectedPlayers();
+    if (static_cast<int>(there.size()) < humans)
+        return;
     _startTime = NetworkEnviroment::Now() + countdown * 1000;
-    Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = countdown; });
+    for (const std::string& id : there)
+        Tell<GameStartCountdownMessage>(id, [&](auto& message) { message.duration = countdown; });
 }
 
 bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {

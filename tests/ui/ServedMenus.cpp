@@ -1,5 +1,6 @@
 #include "ui/ServedMenus.h"
 
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
@@ -22,6 +23,7 @@ ServedMenus::ServedMenus(std::function<void(AccountServer&)> prepare) {
     prepare(server);
     server.Use();
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
+    Game::LocalSettings::SetIsTutorialPassed(true);
     Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
     Engine::Scenes::Load("First");
     const auto isReady = [] {

@@ -12,6 +12,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/world/World.h"
 #include "weapons/Explodable.h"
 
 #include <algorithm>
@@ -30,10 +31,12 @@ REFLECT(TutorialLogic, Engine::Component, FIELD(_bumerCutScene), FIELD(_bumerCut
         FIELD(_secondExplosionAnimator), FIELD(_secondExplodable), FIELD(_secondExplodableDelay),
         FIELD(_secondExplosionZone), FIELD(_deadCoyotaHealth), FIELD(_machineGunType), FIELD(_runToMachineGunZone),
         FIELD(_runToMachineGunBarrier), FIELD(_machineGunTip), FIELD(_machineGunTargets), FIELD(_machineGunTargetTip),
-        FIELD(_prisonersCutScene), FIELD(_bearcatKillDelay), FIELD(_bearcatHealth))
+        FIELD(_targetsHealth), FIELD(_prisonersCutScene), FIELD(_bearcatKillDelay), FIELD(_bearcatHealth))
 REFLECT(TutorialGameLogic, AbstractPvPGameLogic)
 
 namespace {
+
+constinit const Engine::WorldLocal<Engine::Ref<TutorialLogic>> current;
 
 void Play(Vexnet::Director* scene, float delay) {
     if (scene)
@@ -51,6 +54,14 @@ bool AreDead(const std::vector<Character*>& targets) {
 
 } // namespace
 
+TutorialLogic* TutorialLogic::Current() {
+    return current->Get();
+}
+
+void TutorialLogic::Awake() {
+    *current = this;
+}
+
 TutorialLogic::TutorialLogic() = default;
 TutorialLogic::~TutorialLogic() = default;
 
@@ -66,6 +77,9 @@ void TutorialLogic::SetState(TutorialState value) {
 void TutorialLogic::Init() {
     if (_deadCoyotaHealth)
         _deadCoyotaHealth->SetValue(0, ImpactDealer::empty);
+    for (const auto* targets : {&_grenadeTargets, &_machineGunTargets})
+        for (const Character* target : *targets)
+            target->Health()->SetMaxValue(_targetsHealth);
     SetState(TutorialState::Start);
     if (!_ui)
         return;
@@ -287,7 +301,7 @@ void TutorialGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathIn
 TeamId TutorialGameLogic::GetWinner(const Players& players) {
     if (_isLost)
         return TeamId::SWAT;
-    const TutorialLogic* tutorial = Battle().Tutorial();
+    const TutorialLogic* tutorial = TutorialLogic::Current();
     if (!tutorial || tutorial->State() != TutorialState::Finish)
         return TeamId::NONE;
     constexpr int pause = 1000;

@@ -27,6 +27,9 @@ public:
     TutorialLogic();
     ~TutorialLogic() override;
 
+    // The current match's; null in every other one.
+    static TutorialLogic* Current();
+
     TutorialState State() const { return _state; }
     Data::ControllableType CarDriverSeatType() const { return _carDriverSeatType; }
     Data::ControllableType MachineGunType() const { return _machineGunType; }
@@ -42,6 +45,7 @@ public:
         return _state == TutorialState::ThrowGrenade || _state == TutorialState::KillAllByGrenade;
     }
 
+    void Awake() override;
     void Start() override;
 
     // Set by what the player does, read by the steps that ask for it.
@@ -105,6 +109,7 @@ private:
     Engine::SceneObject* _machineGunTip = nullptr;
     std::vector<Character*> _machineGunTargets;
     Engine::SceneObject* _machineGunTargetTip = nullptr;
+    int _targetsHealth = 50; // of those whom a grenade or the gun is for
     Vexnet::Director* _prisonersCutScene = nullptr;
     float _bearcatKillDelay = 3;
     Health* _bearcatHealth = nullptr;

@@ -2,9 +2,11 @@
 
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/controllable/Controllable.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 
@@ -17,9 +19,15 @@ REFLECT(TutorialParticles, Engine::Component)
 
 namespace {
 
+// Or the car in which it sits.
 bool IsOwnCharacter(const Engine::Collider& collider) {
     const auto* character = collider.GetSceneObject().GetComponentInParent<Character>();
-    return character && character->battleLogic->isLocal;
+    if (character)
+        return character->battleLogic->isLocal;
+    const Character* own = BattleManager::Instance()->LocalCharacter();
+    const Controllable* seat = own ? own->CurrentControllable() : nullptr;
+    const Engine::Rigidbody* car = seat ? seat->GetSceneObject().GetComponentInParent<Engine::Rigidbody>() : nullptr;
+    return car && car == collider.GetRigidbody();
 }
 
 } // namespace
@@ -30,6 +38,11 @@ void TutorialTriggerZone::OnTriggerEnter(Engine::Collider& other) {
 
 void TutorialTriggerZone::OnTriggerExit(Engine::Collider& other) {
     _isExited |= IsOwnCharacter(other);
+}
+
+void TutorialBarrier::Start() {
+    if (!_opened)
+        Close();
 }
 
 void TutorialBarrier::Close() {

@@ -33,6 +33,8 @@ public:
     void Close();
     Engine::Routine Open(float delay); // seconds
 
+    void Start() override;
+
 private:
     Engine::Animator* _barrierAnimator = nullptr;
     std::string _openAnimationName;

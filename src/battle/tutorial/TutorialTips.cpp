@@ -2,8 +2,8 @@
 
 #include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
+#include "engine/device/Device.h"
 
 #include <array>
 #include <utility>
@@ -98,7 +98,7 @@ private:
 } // namespace
 
 std::unique_ptr<ITutorialTipTextCollection> ITutorialTipTextCollection::Create() {
-    if (LaunchParams::IsPCVersion)
+    if (Engine::Device::Info().platform == Engine::Platform::Desktop)
         return std::make_unique<StandaloneTutorialTipTextCollection>(*MappedInputManager::Instance());
     return std::make_unique<MobileTutorialTipTextCollection>();
 }

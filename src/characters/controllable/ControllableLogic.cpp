@@ -41,7 +41,7 @@ namespace {
 
 // The script that the player follows, if it is he.
 TutorialLogic* TutorialOf(const Character& character) {
-    return character.battleLogic->isLocal ? BattleManager::Instance()->Tutorial() : nullptr;
+    return character.battleLogic->isLocal ? TutorialLogic::Current() : nullptr;
 }
 
 } // namespace

@@ -91,13 +91,13 @@ void MachineGun::ApplyActionInput(const PlayerActionInput& input) {
         return;
     _isFiring = true;
     _time = 0;
-    if (TutorialLogic* tutorial = BattleManager::Instance()->Tutorial();
+    if (TutorialLogic* tutorial = TutorialLogic::Current();
         tutorial && Character() && Character()->battleLogic->isLocal)
         tutorial->IsMachineGunFiring = true;
 }
 
 bool MachineGun::CanEnter(const Game::Character* character) const {
-    const TutorialLogic* tutorial = BattleManager::Instance()->Tutorial();
+    const TutorialLogic* tutorial = TutorialLogic::Current();
     return !(tutorial && tutorial->State() != TutorialState::EnterMachineGun) && Controllable::CanEnter(character) &&
            !_isDead && !(_vehicle && _vehicle->Speed() > _speedEnterThreshold);
 }

@@ -5,6 +5,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/CharacterConstraint.h"
 #include "characters/ControllerLogic.h"
 #include "characters/vehicles/Vehicle.h"
 #include "characters/vehicles/VehicleController.h"
@@ -25,7 +26,7 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(VehicleSeat, Controllable, FIELD(_vehicle), FIELD(_speedEnterThreshold), FIELD(_speedExitThreshold),
-        FIELD(_doorOpenedTime))
+        FIELD(_doorOpenedTime), FIELD(_exitPlace))
 REFLECT(DriverSeat, VehicleSeat, FIELD(_speedRolloutThreshold), FIELD(_driverSeatDoor), FIELD(_passengerSeatDoor),
         FIELD(_driverSeatEntrance), FIELD(_vehicleEngineSound))
 REFLECT(PassengerSeat, VehicleSeat, FIELD(_door), FIELD(_passengerEntrance), FIELD(_driverSeat), FIELD(_driverEntrance))
@@ -37,6 +38,13 @@ bool VehicleSeat::CanEnter(const Game::Character* character) const {
 void VehicleSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
     Controllable::OnEnterStarted(character, entrance);
     _shouldExit = _shouldExitFast = false;
+}
+
+void VehicleSeat::OnExitStarted() {
+    constexpr float time = 0.4f;
+    Controllable::OnExitStarted();
+    if (_exitPlace && Character() && Character()->Constraint())
+        Character()->Constraint()->SetParent(_exitPlace, {}, true, time);
 }
 
 void VehicleSeat::OnExitFinished() {
@@ -61,7 +69,7 @@ void DriverSeat::ApplyInput(const PlayerInput& input) {
 void DriverSeat::ApplyActionInput(const PlayerActionInput& input) {
     if (!input.contextButton)
         return;
-    TutorialLogic* tutorial = BattleManager::Instance()->Tutorial();
+    TutorialLogic* tutorial = TutorialLogic::Current();
     if (tutorial) {
         if (tutorial->State() < TutorialState::ExitCar)
             return;
@@ -75,7 +83,7 @@ void DriverSeat::ApplyActionInput(const PlayerActionInput& input) {
 }
 
 bool DriverSeat::CanEnter(const Game::Character* character) const {
-    const TutorialLogic* tutorial = BattleManager::Instance()->Tutorial();
+    const TutorialLogic* tutorial = TutorialLogic::Current();
     return !(tutorial && tutorial->State() != TutorialState::EnterCar) && VehicleSeat::CanEnter(character) &&
            _vehicle->Speed() <= _speedEnterThreshold;
 }
@@ -142,8 +150,8 @@ void PassengerSeat::ApplyActionInput(const PlayerActionInput& input) {
 }
 
 bool PassengerSeat::CanEnter(const Game::Character* character) const {
-    return !BattleManager::Instance()->Tutorial() && VehicleSeat::CanEnter(character) &&
-           _vehicle->Speed() <= _speedEnterThreshold && (!_driverSeat || _driverSeat->HasSomeoneInside());
+    return !TutorialLogic::Current() && VehicleSeat::CanEnter(character) && _vehicle->Speed() <= _speedEnterThreshold &&
+           (!_driverSeat || _driverSeat->HasSomeoneInside());
 }
 
 bool PassengerSeat::ShouldExit() const {

@@ -18,6 +18,7 @@ public:
     bool CanEnter(const Game::Character* character) const override;
     bool ShouldExitFast() const override { return _shouldExitFast; }
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
+    void OnExitStarted() override;
     void OnExitFinished() override;
 
 protected:
@@ -28,6 +29,7 @@ protected:
     float _speedEnterThreshold = 1; // km/h
     float _speedExitThreshold = 1;
     float _doorOpenedTime = 1; // seconds
+    Engine::Transform* _exitPlace = nullptr; // beside the car
     bool _shouldExit = false;
     bool _shouldExitFast = false; // rolls out at speed
 };

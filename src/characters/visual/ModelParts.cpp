@@ -8,7 +8,7 @@ namespace Game {
 
 REFLECT(CharacterAccessoryVisualBehaviour, Engine::Component, FIELD(_attachBoneName))
 REFLECT(CharacterMoneyCaseVisualBehaviour, CharacterAccessoryVisualBehaviour, FIELD(_effect))
-REFLECT(SpecialAnimationProps, Engine::Component)
+REFLECT(SpecialAnimationProps, Engine::Component, FIELD(rootBoneName))
 
 void CharacterMoneyCaseVisualBehaviour::ProcessSceneObjectiveTickScore() {
     GetSceneObject().SetActive(true);

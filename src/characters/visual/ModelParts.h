@@ -43,6 +43,9 @@ private:
 // Things that appear with a special animation.
 class SpecialAnimationProps : public Engine::Component {
     REFLECTED(SpecialAnimationProps)
+
+public:
+    std::string rootBoneName; // of the character, on which it hangs
 };
 
 } // namespace Game

@@ -67,7 +67,6 @@ public:
     // A body that has come to rest is left alone until something moves it, its surroundings change or its fields are
     // written.
     bool IsSleeping() const { return _isSleeping; }
-    void Wake();
 
     float mass = 1;
     // The share of the velocity that is lost in a second, taken off in each step.
@@ -91,6 +90,7 @@ private:
     friend class PhysicsSpace;
 
     bool IsHeld() const { return isKinematic || _isSleeping || frozen == FreezeAll; }
+    void Wake();
     // Wakes when its owner has changed it.
     bool SleepsOn();
     void Rest(float seconds);

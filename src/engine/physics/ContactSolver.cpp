@@ -203,7 +203,7 @@ void ContactSolver::Forget(Memory& memory) {
     memory = nullptr;
 }
 
-void ContactSolver::Hold(BodyJoint& joint, float seconds) {
+void ContactSolver::Hold(BodyJoint& joint) {
     btRigidBody &other = Load(*joint.other), &body = Load(*joint.body);
     // The solver counts from the centre of mass, along the principal axes.
     const auto centred = [](const Body& from, const Pose& frame) {
@@ -217,20 +217,34 @@ void ContactSolver::Hold(BodyJoint& joint, float seconds) {
     } else if (!(joint._constraint->getFrameOffsetA() == otherFrame && joint._constraint->getFrameOffsetB() == frame)) {
         joint._constraint->setFrames(otherFrame, frame);
     }
-    // Bullet counts the turns the other way round.
-    joint._constraint->setAngularLowerLimit(ToBullet(joint.maxAngles * -Mathf::DegToRad));
-    joint._constraint->setAngularUpperLimit(ToBullet(joint.minAngles * -Mathf::DegToRad));
-    btRotationalLimitMotor& motor = *joint._constraint->getRotationalLimitMotor(0);
-    motor.m_enableMotor = joint.motorTorque > 0;
-    motor.m_targetVelocity = -joint.motorSpeed;
-    motor.m_maxMotorForce = joint.motorTorque * seconds;
-    joint._constraint->setBreakingImpulseThreshold(joint.breakForce * seconds);
     _bullet->joints.push_back(joint._constraint.get());
 }
 
 void ContactSolver::Forget(BodyJoint& joint) {
     joint._constraint.reset();
 }
+
+namespace {
+
+BodyJoint& JointOf(btTypedConstraint& constraint) {
+    return *static_cast<BodyJoint*>(constraint.getUserConstraintPtr());
+}
+
+// What may have changed since the last step. Bullet knows impulses, not forces.
+void SetUp(btTypedConstraint& held, float seconds) {
+    const BodyJoint& joint = JointOf(held);
+    auto& constraint = static_cast<btGeneric6DofConstraint&>(held);
+    // It counts the turns the other way round.
+    constraint.setAngularLowerLimit(ToBullet(joint.maxAngles * -Mathf::DegToRad));
+    constraint.setAngularUpperLimit(ToBullet(joint.minAngles * -Mathf::DegToRad));
+    btRotationalLimitMotor& motor = *constraint.getRotationalLimitMotor(0);
+    motor.m_enableMotor = joint.motorTorque > 0;
+    motor.m_targetVelocity = -joint.motorSpeed;
+    motor.m_maxMotorForce = joint.motorTorque * seconds;
+    constraint.setBreakingImpulseThreshold(joint.breakForce * seconds);
+}
+
+} // namespace
 
 void ContactSolver::Solve(float seconds) {
     Bullet& bullet = *_bullet;
@@ -239,6 +253,8 @@ void ContactSolver::Solve(float seconds) {
         if (bullet.manifolds[i]->getNumContacts() > 0)
             bullet.manifolds[touching++] = bullet.manifolds[i];
     const int held = bullet.joints.size();
+    for (int i = 0; i < held; ++i)
+        SetUp(*bullet.joints[i], seconds);
     if (touching > 0 || held > 0) {
         bullet.objects.clear();
         for (int i = 0; i < bullet.loaded.size(); ++i)
@@ -251,7 +267,7 @@ void ContactSolver::Solve(float seconds) {
     }
     for (int i = 0; i < held; ++i)
         if (!bullet.joints[i]->isEnabled())
-            static_cast<BodyJoint*>(bullet.joints[i]->getUserConstraintPtr())->isBroken = true;
+            JointOf(*bullet.joints[i]).isBroken = true;
     for (int i = 0; i < bullet.loaded.size(); ++i) {
         auto& [body, solved, start] = bullet.loaded[i];
         solved->setUserIndex(-1);

@@ -45,8 +45,8 @@ public:
     void Collide(Memory& memory, const Side& a, const Side& b);
     void Forget(Memory& memory);
 
-    // Takes the joint into account the next time, for a step of that length.
-    void Hold(BodyJoint& joint, float seconds);
+    // Takes the joint into account the next time.
+    void Hold(BodyJoint& joint);
     void Forget(BodyJoint& joint);
 
     // For the pairs that collided and the joints that hold since the last time.

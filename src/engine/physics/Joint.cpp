@@ -95,8 +95,8 @@ void HingeJoint::Release() {
 
 void HingeJoint::Wake() {
     for (const Ref<Rigidbody>& body : {_body, _connectedBody})
-        if (body)
-            body->Wake();
+        if (body && body->IsSleeping())
+            body->Follow({body->Position(), body->Rotation()});
 }
 
 void HingeJoint::FixedUpdate() {

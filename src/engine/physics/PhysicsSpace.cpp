@@ -69,7 +69,7 @@ bool PhysicsSpace::AreJoined(const Body& a, const Body& b) const {
     });
 }
 
-void PhysicsSpace::HoldJoints(float seconds) {
+void PhysicsSpace::HoldJoints() {
     for (BodyJoint* joint : _joints) {
         if (joint->isBroken)
             continue;
@@ -79,7 +79,7 @@ void PhysicsSpace::HoldJoints(float seconds) {
         else if (b._isSleeping && a._restTime == 0)
             b.Wake();
         if (!a.IsHeld() || !b.IsHeld())
-            _solver.Hold(*joint, seconds);
+            _solver.Hold(*joint);
     }
 }
 
@@ -217,7 +217,7 @@ void PhysicsSpace::Step(float seconds) {
     for (Pair& pair : _pairs)
         if (!pair.isGone && !pair.isTrigger && !IsStill(pair))
             Collide(pair);
-    HoldJoints(seconds);
+    HoldJoints();
     _solver.Solve(seconds);
 
     _meetings.clear();

@@ -147,7 +147,7 @@ private:
     bool IsStill(const Pair& pair) const;
     void WakeWhatIsHit(const Pair& pair);
     bool AreJoined(const Body& a, const Body& b) const;
-    void HoldJoints(float seconds);
+    void HoldJoints();
     bool Passes(const Collider& collider, const ColliderFilter& filter) const;
     void FindPairs();
     void AddNear(ColliderId id);
