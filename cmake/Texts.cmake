@@ -1,6 +1,6 @@
 # The text tables of all languages are built from the readable texts beside them.
 set(text_folder ${CMAKE_SOURCE_DIR}/content/resources/Localization)
-file(GLOB text_sources CONFIGURE_DEPENDS ${text_folder}/*.json)
+file(GLOB text_sources CONFIGURE_DEPENDS ${text_folder}/*.json ${text_folder}/*/*.json)
 set(text_tables)
 foreach(table Shared English Russian French Polish Korean German Italian Spanish Portuguese Brazil Thai Japanese Turkish
         ChineseSimplified ChineseTraditional Malay Arabic Hindi Indonesian Ukrainian)

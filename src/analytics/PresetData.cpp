@@ -4,6 +4,7 @@
 #include "analytics/RecordName.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 #include "session/DataConverters.h"
@@ -32,6 +33,8 @@ int GetBestPresetIndex() {
 }
 
 void LookAt(int presetIndex) {
+    if (Game::LocalSettings::Instance().IsSpectator)
+        return;
     if (NetworkEnviroment::IsOffline()) {
         const auto gear = Game::BattleManager::Player::Gear::GetLocalPreset(presetIndex);
         state->loadout = Game::DataConverters::ToPlayerDataPreset(gear);

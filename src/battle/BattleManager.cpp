@@ -378,9 +378,12 @@ void BattleManager::HandlePlayerInput(const PlayerInput& input, std::string_view
 }
 
 void BattleManager::HandlePlayerActionInput(const PlayerActionInput& input, std::string_view playerId) {
+    PlayerActionInput told = input;
+    // The one press that isn't on the wire is what a record without any other tells.
+    told.fireButtonRelease |= input.IsEmpty();
     for (const auto& player : _players)
         if (player->id == playerId && player->ActiveAvatar())
-            player->ActiveAvatar()->input->ApplyActionInput(input);
+            player->ActiveAvatar()->input->ApplyActionInput(told);
 }
 
 // Things that fell out of the world would spoil every ray.

@@ -243,7 +243,7 @@ void DefaultBehaviour::ApplyInput() {
     input.strafe = HasAimTarget() ? _strafe : 0;
     Character->input->ApplyInput(input);
     PlayerActionInput actions = ChooseAbilities(_attackTarget.Get(), false);
-    actions.contextButton = Character->CurrentControllable() != nullptr; // on foot again
+    actions.contextButton = Character->CurrentControllable() != nullptr; // he gets out
     Character->input->ApplyActionInput(actions);
 }
 

@@ -15,6 +15,7 @@
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
+#include "social/Group.h"
 
 namespace Game {
 
@@ -110,10 +111,13 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
         return RefuseMatchmaking(answer);
 
     _screens->HideDialog();
-    Utils::AnalyticsEvent::Create("StartMatchmaking")
-        .AddParams({{"matchmakingState", static_cast<int>(answer.state)},
-                    {"matchType", Engine::EnumName(_matchmaking.matchType)}})
-        .Send();
+    Utils::AnalyticsEvent started = Utils::AnalyticsEvent::Create("StartMatchmaking");
+    started.AddParams({{"groupSize", GroupInfoExtensions::GroupSize(Group::Instance().Info())},
+                       {"matchmakingState", Engine::EnumName(answer.state)},
+                       {"matchType", Engine::EnumName(_matchmaking.matchType)}});
+    if (_matchmaking.matchType == Meta::MatchType::Zombie)
+        started.AddParams({{"playedMatches", Account::Instance().ZombieMatchesCount()}});
+    started.Send();
     if (!isExpected)
         return;
     if (answer.state == Answer::Queue) {
@@ -147,7 +151,8 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
         }
         break;
     case Answer::GroupIsTooBig: {
-        const int biggestGroup = _matchmaking.matchType == Meta::MatchType::Zombie ? 3 : 5;
+        const std::optional<Meta::GroupInfo>& group = Group::Instance().Info();
+        const int biggestGroup = Group::GroupMaxSize(group ? group->groupType : Meta::GroupType::Default);
         dialog.text = TextsManager::GetTextFormat("friends_screen_group_is_too_big", biggestGroup);
         break;
     }
@@ -186,9 +191,8 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
 
 void ClientManager::LeaveGroupAndRetry() {
     _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText("dialog_message_performing_operation")});
-    Meta::ServerConnection::Instance()->Send(
-        Meta::LeaveGroupRequest(), [this](Meta::LeaveGroupRequest::Response&) { StartMatchmaking(_matchmaking); },
-        [this] { _screens->ShowDisconnectMessage(); });
+    Group::Instance().LeaveGroup([this] { StartMatchmaking(_matchmaking); },
+                                 [this] { _screens->ShowDisconnectMessage(); });
 }
 
 // One after the other.
@@ -198,11 +202,10 @@ void ClientManager::KickAndRetry(std::vector<Meta::MatchmakingInfo::BadGroupMemb
         return;
     }
     _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText("dialog_message_performing_operation")});
-    Meta::KickGroupMemberRequest request;
-    request.memberId = members.front().playerId;
+    const std::string next = members.front().playerId;
     members.erase(members.begin());
-    Meta::ServerConnection::Instance()->Send(
-        request, [this, members](Meta::KickGroupMemberRequest::Response&) { KickAndRetry(members); },
+    Group::Instance().KickGroupMember(
+        next, [this, members](auto, const Meta::GroupInfo&) { KickAndRetry(members); },
         [this] { _screens->ShowDisconnectMessage(); });
 }
 

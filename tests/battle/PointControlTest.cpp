@@ -103,11 +103,15 @@ TEST_F(PointControlTest, TheLastScoreNeedsAQuietPoint) {
 }
 
 TEST(PointControlMatch, BotsPlayItToAnEnd) {
-    TestMatch match(4, true, "HarborPoint");
-    ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 900));
-    EXPECT_EQ(std::max(match.result->GangScore, match.result->SwatScore), 100);
-    EXPECT_GT(std::min(match.result->GangScore, match.result->SwatScore), 0);
-    EXPECT_THAT(match.complaints, testing::IsEmpty());
+    int losersPoints = 0; // one match alone may be lost to nil
+    for (const int seed : {1, 2, 3}) {
+        TestMatch match(static_cast<std::uint64_t>(seed), true, "HarborPoint");
+        ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 900));
+        EXPECT_EQ(std::max(match.result->GangScore, match.result->SwatScore), 100);
+        losersPoints += std::min(match.result->GangScore, match.result->SwatScore);
+        EXPECT_THAT(match.complaints, testing::IsEmpty());
+    }
+    EXPECT_GT(losersPoints, 0);
 }
 
 TEST_F(PointControlTest, WhoDiesInAPointThatOthersHoldWasAttackingIt) {

@@ -76,6 +76,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(ReachState(TutorialState::RunToThrowGrenade));
     ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 10));
 
+    ASSERT_TRUE(player.GoTo(54, player.Place().z)) << "round the car";
     ASSERT_TRUE(player.GoTo(55, 0));
     ASSERT_TRUE(player.GoTo(66, 0));
     ASSERT_TRUE(ReachState(TutorialState::ThrowGrenade));

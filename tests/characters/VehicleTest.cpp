@@ -9,7 +9,7 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
-#include "session/TwoPlayers.h"
+#include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
 
@@ -81,7 +81,12 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     GetIn();
     player.GoTo(-20, -25, 2);
     player.Hold(Key::W, true);
-    ASSERT_TRUE(player.RunUntil([&] { return car.Speed() > 50; }, 8));
+    ASSERT_TRUE(player.RunUntil(
+        [&] {
+            player.TurnTo(90);
+            return car.Speed() > 50;
+        },
+        8));
     enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 14);
     player.Press(Key::F);
     player.Hold(Key::W, false);
@@ -134,7 +139,8 @@ TEST_F(DrivingTest, StandsStillOnASlope) {
 TEST_P(DrivingTest, GoesTheSameWayInFramesOfAnyLength) {
     Vehicle& car = PlaceCar(0);
     car.Controller().ApplyInput(1, 0.5f, false);
-    for (double time = 0; time < 4.499; time += GetParam())
+    const double end = match.world.clock.time + 4.499; // long frames are cut short
+    while (match.world.clock.time < end)
         match.world.Step(GetParam());
     const Engine::Rigidbody& body = car.Controller().Rigidbody();
     EXPECT_NEAR(body.Position().x - 500, 19, 3);
@@ -160,16 +166,22 @@ TEST_F(DrivingTest, LosesAnOpenDoorAtAPost) {
 }
 
 TEST(CarOnlineTest, TwoRideTogether) {
-    TwoPlayers match(terminal);
-    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.server->test.Errors())
-                               << testing::PrintToString(match.clients[0]->test.Errors())
-                               << testing::PrintToString(match.clients[1]->test.Errors());
-    Character &driver = match.There(0), &passenger = match.There(1);
-    const auto put = [&](Character& character, const Vector3& place) {
-        match.server->On([&](auto*) { character.GetTransform().SetPosition(place); });
+    OnlineMatch match(Data::LevelId(terminal), {"Kim", "Bot", "Eve"});
+    match.Join("Kim");
+    match.Join("Eve");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    constexpr int car = 1;
+    const auto placeOf = [](int id) {
+        return Vexnet::NetworkEnviroment::World().GetObject(id)->GetTransform().Position();
     };
-    put(driver, {-39, 0, -19.6f});
-    put(passenger, {-39, 0, -22.4f});
+    std::vector<int> riders;
+    for (auto& client : match.clients)
+        riders.push_back(
+            client->On([](BattleManager& battle) { return battle.LocalCharacter()->NetworkIdentity()->objectId; }));
+    match.server->On([&](auto*) {
+        Vexnet::NetworkEnviroment::World().GetObject(riders[0])->GetTransform().SetPosition({-39, 0, -19.6f});
+        Vexnet::NetworkEnviroment::World().GetObject(riders[1])->GetTransform().SetPosition({-39, 0, -22.4f});
+    });
     match.Run(0.5);
     for (auto& client : match.clients) {
         client->action.contextButton = true;
@@ -180,16 +192,14 @@ TEST(CarOnlineTest, TwoRideTogether) {
     match.Run(3);
     match.clients[0]->input.speed = 0;
     match.Run(3);
-    constexpr int car = 1;
-    const Vector3 place = match.server->On(
-        [&](auto*) { return Vexnet::NetworkEnviroment::World().GetObject(car)->GetTransform().Position(); });
+    const Vector3 place = match.server->On([&](auto*) { return placeOf(car); });
     EXPECT_GT(place.x, -25);
-    for (auto& client : match.clients) {
-        EXPECT_LT(Vector3::Distance(client->PlaceOf(car), place), 0.1f);
-        for (const Character* rider : {&driver, &passenger})
-            EXPECT_LT(Vector3::Distance(client->PlaceOf(rider->NetworkIdentity()->objectId), place), 1);
-        EXPECT_TRUE(client->On([](BattleManager& battle) { return battle.LocalCharacter()->InsideControllable(); }));
-        EXPECT_THAT(client->test.Errors(), testing::IsEmpty());
-    }
-    EXPECT_THAT(match.server->test.Errors(), testing::IsEmpty());
+    for (auto& client : match.clients)
+        client->On([&](BattleManager& battle) {
+            EXPECT_LT(Vector3::Distance(placeOf(car), place), 0.1f);
+            for (int rider : riders)
+                EXPECT_LT(Vector3::Distance(placeOf(rider), place), 1);
+            EXPECT_TRUE(battle.LocalCharacter()->InsideControllable());
+        });
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

@@ -104,24 +104,18 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
     }
     AuthExtraData extra;
     extra.Deserialize(data.playerData);
-    int place = static_cast<int>(_newcomers.size());
-    PlayerData& player = *std::ranges::find_if(
-        _match.Players, [&](const PlayerData& other) { return other.Team == _match.Players[0].Team && place-- == 0; });
+    PlayerData& player = _match.Players[0];
     player.PlayerId = data.playerId;
     player.ActivePreset = extra.activePreset;
     player.Presets.clear();
     for (const BattleManager::Player::Gear& gear : extra.presets)
         player.Presets.push_back(DataConverters::ToPlayerDataPreset(gear));
-    _newcomers.push_back(data.connectionId);
-    if (static_cast<int>(_newcomers.size()) < humans)
-        return;
     _isLevelWanted = true;
 
     Engine::ByteWriter document;
     Meta::Wire::Write(document, MatchInfoExtensions::Convert(_match));
-    for (const int connection : _newcomers)
-        for (auto& part : Vexnet::PartialBinaryArrayMessage::PackData(document.Bytes()))
-            Server().SendMessage(std::move(part), connection, UDPSendType::Reliable);
+    for (auto& part : Vexnet::PartialBinaryArrayMessage::PackData(document.Bytes()))
+        Server().SendMessage(std::move(part), data.connectionId, UDPSendType::Reliable);
 }
 
 void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
@@ -130,12 +124,8 @@ void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
         Tell<StartGameMessage>(data.playerId, [](auto& message) { message.serverTime = NetworkEnviroment::Now(); });
         return;
     }
-    const std::vector<std::string> there = ConnectedPlayers();
-    if (static_cast<int>(there.size()) < humans)
-        return;
     _startTime = NetworkEnviroment::Now() + countdown * 1000;
-    for (const std::string& id : there)
-        Tell<GameStartCountdownMessage>(id, [&](auto& message) { message.duration = countdown; });
+    Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = countdown; });
 }
 
 bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {

@@ -11,7 +11,7 @@
 class BattleServer {
 public:
     // With a ticket it lets in only who brings that as his session. Without one there is no meta server: whoever comes
-    // takes the next place in the first team with the loadouts that he brings, and is told the match.
+    // takes the document's first place with the loadouts that he brings, and is told the match.
     BattleServer(MemoryNetwork& network, Game::MatchInfo match, std::string ticket);
     ~BattleServer();
 
@@ -29,7 +29,6 @@ public:
 
     TestWorld test;
     int countdown = 1; // seconds
-    int humans = 1;    // who come without a ticket; the match begins with the last one
 
 private:
     void LoadLevel();
@@ -44,7 +43,6 @@ private:
     std::string _ticket;
     int _port = 0;
     bool _isLevelWanted = false;
-    std::vector<int> _newcomers; // their connections
     int _startTime = -1; // game time; none before a player has loaded
     bool _isRunning = false;
     bool _isResultSent = false;

@@ -105,14 +105,13 @@ void ShippedMenu::Settle() {
 
 UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {
     UIManager& manager = *UIManager::Instance();
-    for (UI::AbstractScreen* screen : manager.Screens())
-        if (&screen->GetType() == &type) {
-            manager.ActivateUINode(screen->NavigationNodeId());
-            Settle();
-            EXPECT_EQ(manager.CurrentScreen(), screen) << type.FullName() << " didn't open. " << Dialog();
-            return *screen;
-        }
-    throw std::runtime_error("The menu has no " + std::string(type.FullName()));
+    UI::AbstractScreen* screen = manager.FindScreen(type);
+    if (!screen)
+        throw std::runtime_error("The menu has no " + std::string(type.FullName()));
+    manager.ActivateUINode(screen->NavigationNodeId());
+    Settle();
+    EXPECT_EQ(manager.CurrentScreen(), screen) << type.FullName() << " didn't open. " << Dialog();
+    return *screen;
 }
 
 void ShippedMenu::Click(std::string_view name) {

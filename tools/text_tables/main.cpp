@@ -1,6 +1,6 @@
-// Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written (*.json beside
-// them). "English.json" has every key; the other languages may lack some and show English then. "Shared.json" holds by
-// language what is needed in all languages at once.
+// Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them. Each
+// language has a folder with a file for each part of the game. English has every key; the other languages may lack some
+// and show English then. "Shared.json" holds by language what is needed in all languages at once.
 
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
@@ -10,6 +10,8 @@
 #include "engine/world/World.h"
 
 #include <cstdio>
+#include <filesystem>
+#include <set>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -75,6 +77,15 @@ Engine::Json ReadTexts(const std::string& file) {
     return texts;
 }
 
+std::set<std::string> FilesOf(const std::string& language) {
+    std::set<std::string> files;
+    const std::filesystem::path folder = std::filesystem::path(Engine::Assets::Folder()) / "resources/Localization";
+    if (std::filesystem::exists(folder / language))
+        for (const auto& entry : std::filesystem::directory_iterator(folder / language))
+            files.insert("Localization/" + language + "/" + entry.path().filename().string());
+    return files;
+}
+
 void BuildTables() {
     Texts texts;
     const std::string sharedFile = "Localization/Shared.json";
@@ -82,8 +93,8 @@ void BuildTables() {
     // English is the first language, so that the others can be compared with it.
     for (const Language language : TextsManager::Languages()) {
         const std::string name = TextsManager::GetLanguageName(language);
-        const std::string file = "Localization/" + name + ".json";
-        texts.Add(language, ReadTexts(file), file);
+        for (const std::string& file : FilesOf(name))
+            texts.Add(language, ReadTexts(file), file);
         texts.Add(language, shared[name], sharedFile);
     }
     for (const Language language : TextsManager::Languages())

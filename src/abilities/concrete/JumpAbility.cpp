@@ -9,6 +9,8 @@
 #include "engine/world/Time.h"
 #include "weapons/Explodable.h"
 
+#include <utility>
+
 namespace Game {
 
 using Engine::Vector3;
@@ -64,6 +66,15 @@ void JumpAbility::Step(Character& owner) {
         return;
     syncData.isActive = false;
     if (isLanding && owner.Health()->IsCapable() && _movementEndExplodable)
+        _movementEndExplodable->Explode(owner.GetTransform().Position(), {}, &owner);
+}
+
+// Other devices see the jump's end from its state.
+void JumpAbility::UpdateVisual(Character& owner) {
+    AbstractDashAbility::UpdateVisual(owner);
+    const bool hasLanded = std::exchange(_wasSeenJumping, syncData.isActive) && !syncData.isActive;
+    if (NetworkEnviroment::IsClient() && hasLanded && owner.Health()->IsCapable() && !AbilityUtils::IsFell(owner) &&
+        _movementEndExplodable)
         _movementEndExplodable->Explode(owner.GetTransform().Position(), {}, &owner);
 }
 

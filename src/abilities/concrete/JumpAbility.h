@@ -25,6 +25,7 @@ public:
 
     void UpdateLogic(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void UpdateVisual(Character& owner) override;
 
 protected:
     void OnSpawn(Character& owner, int& networkId) override;
@@ -43,7 +44,8 @@ private:
     float _jumpForce = 0;
     GroundDetectionData _groundDetectionData;
 
-    float _timer = 0; // since the jump began
+    float _timer = 0;             // since the jump began
+    bool _wasSeenJumping = false; // where the match is only followed
 };
 
 } // namespace Game

@@ -97,12 +97,15 @@ void NavigationManager::UpdateInfluence(const AIContext* context) {
 
 void NavigationManager::CheckObjective(AIContext& context) {
     switch (BattleManager::Instance()->MissionType()) {
-    case MissionType::Control:
-        return;
     case MissionType::Deathmatch:
         return CheckBag(context);
     case MissionType::TeamDeathmatch:
         return CheckPriorityTarget(context);
+    case MissionType::Control:
+        // Only the gang can take points; the others meet it where it comes.
+        if (context.owner->BattleEntity()->teamId != TeamId::GANG)
+            return GoWhereTheFightIs(context);
+        return CheckControlPoint(context);
     case MissionType::PointControlScoring:
         return CheckControlPoint(context);
     default:

@@ -1,8 +1,10 @@
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "bots/utility/AIContext.h"
 #include "bots/utility/AIProperty.h"
 #include "bots/utility/CharacterExtensions.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/ReloadLogic.h"
@@ -32,6 +34,11 @@ float LoadedShare(const AbstractWeapon* weapon) {
     return weapon && weapon->ClipCapacity() != 0
                ? static_cast<float>(weapon->syncData.ammoAmount) / static_cast<float>(weapon->ClipCapacity())
                : 0;
+}
+
+bool CanDash(const Character& character) {
+    const AbstractAbility* dash = character.dash ? character.dash->Ability() : nullptr;
+    return dash && dash->CanUse(character);
 }
 
 float DistanceShare(const AIContext& context, const Character* enemy) {
@@ -72,7 +79,7 @@ class CurrentWeaponAmmoAIProperty : public AIProperty {
 
 PROPERTY(CharacterHealthAIProperty, Extensions::HealthNormalized(context.owner))
 PROPERTY(AggressionAIProperty, context.aggression)
-PROPERTY(CanDashAIProperty, 0) // no character has a dash yet
+PROPERTY(CanDashAIProperty, CanDash(*context.owner))
 
 PROPERTY(DistanceToSelectedEnemyAIProperty, DistanceShare(context, context.selectedEnemy))
 PROPERTY(SelectedEnemyIsVisibleAIProperty, Extensions::CanSee(*context.owner, context.selectedEnemy))

@@ -34,12 +34,18 @@ const Utils::EllipticCone* ReachOf(const AbstractWeaponSettings* settings) {
 bool CharacterExtensions::IsValidTarget(const Character* character) {
     return character && character->Health()->IsCapable() &&
            (!character->fallLogic || character->fallLogic->IsValidAttackTarget()) &&
-           character->battleLogic->sync.isActiveAvatar;
+           character->battleLogic->sync.isActiveAvatar && !IsFullyInvisible(character);
 }
 
 bool CharacterExtensions::IsFullyInvisible(const Character* character) {
     using Family = BuffData::Family;
     return character->buffLogic && character->buffLogic->GetBuff(Family::Invisibility) &&
+           !character->buffLogic->GetBuff(Family::MarkTarget);
+}
+
+bool CharacterExtensions::IsTargetIgnored(const Character* character) {
+    using Family = BuffData::Family;
+    return character->buffLogic && character->buffLogic->GetBuff(Family::IgnoreTarget) &&
            !character->buffLogic->GetBuff(Family::MarkTarget);
 }
 

@@ -14,6 +14,8 @@ public:
     static bool IsValidTarget(const Character* character);
     // Neither seen nor marked.
     static bool IsFullyInvisible(const Character* character);
+    // Bots don't choose him by themselves.
+    static bool IsTargetIgnored(const Character* character);
     // The share of the whole health; 0 for one who is no valid target.
     static float HealthNormalized(const Character* character);
     // Endless to one who is no valid target.

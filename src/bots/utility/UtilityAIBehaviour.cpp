@@ -140,7 +140,7 @@ Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
     for (const Engine::Ref<Game::Character>& known : _enemies) {
         Game::Character* enemy = known.Get();
         if (enemy == _context.selectedEnemy || enemy->BattleEntity()->teamId == TeamId::ZOMBIE ||
-            !CharacterExtensions::IsValidTarget(enemy))
+            !CharacterExtensions::IsValidTarget(enemy) || CharacterExtensions::IsTargetIgnored(enemy))
             continue;
         const float distance = CharacterExtensions::DistanceTo(*Character, enemy);
         if (!nearest || distance < best) {

@@ -13,7 +13,7 @@
 
 namespace Game::UI {
 
-REFLECT(AbstractScreen, RootUIElement, FIELD(_navigationNodeId), FIELD(_canvas), FIELD(_tabs),
+REFLECT(AbstractScreen, RootUIElement, FIELD(_navigationNodeId, Engine::NoContent), FIELD(_canvas), FIELD(_tabs),
         FIELD(_asynchronousImages))
 
 int AbstractScreen::FindTab(const Engine::Type& type) const {
@@ -43,6 +43,12 @@ void AbstractScreen::SetShown(bool isShown) {
     _canvas->SetEnabled(isShown);
     if (_raycaster)
         _raycaster->SetEnabled(isShown);
+}
+
+void AbstractScreen::SetUp(Data::UINavigationNodeId place) {
+    _navigationNodeId = place;
+    Init();
+    PostInit();
 }
 
 void AbstractScreen::Init() {

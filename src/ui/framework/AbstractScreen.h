@@ -59,7 +59,9 @@ public:
     // What analytics learns of a visit.
     virtual AnalyticsParams GetAnalyticsEventParams() const { return {}; }
 
-    // Once, when the menus are loaded; and once before the screen is first shown.
+    // Once its objects are made, at the place of the menus where it stands.
+    void SetUp(Data::UINavigationNodeId place);
+    // Once, when the screen is made; and once before it is first shown.
     virtual void Init();
     virtual void PostInit() { InitEnablableComponentsList(); }
     virtual void MandatoryInit();

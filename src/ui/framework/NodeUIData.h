@@ -70,7 +70,8 @@ public:
     RatingReward::UnlockableScreen UnlockableScreenType() const { return _unlockableScreenType; }
     int MinPlayerProgression() const;
     bool IsAvailableByPlayerProgression() const;
-    bool UnderConstruction() const { return _underConstruction; }
+    // Also as long as this client doesn't know the screen's class.
+    bool UnderConstruction() const { return _underConstruction || (!_screenTypeName.empty() && !ScreenType()); }
     const std::vector<TabData*>& TabsData() const { return _tabsData; }
     bool TabOnlineOnly(int tabIndex) const;
     UI::FXBackground::Type FxBackgroundType() const { return _fxBackgroundType; }

@@ -8,6 +8,7 @@
 #include "core/startup/MaintenanceManager.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
@@ -20,9 +21,6 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/clan/Clan.h"
-#include "ui/battle/GameScreen.h"
-#include "ui/battle/results/FakeGameResultScreen.h"
-#include "ui/battle/results/ResultScreen.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AlertManager.h"
 #include "ui/framework/NavigationGraph.h"
@@ -42,11 +40,13 @@ namespace Game {
 using Data::UINavigationNodeId;
 using UI::NavigationGraph;
 
-#define SCREEN_FIELD(screen, Class) FIELD(screen),
-REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_uiRoot), FIELD(_canvasScaler),
-        FIELD(_safeZoneCanvas), FIELD(_uiNavigationControls), FIELD(_fxBackground), FIELD(_ambientPlayer),
-        FIELD(_uiScreenFXRoot), FIELD(_timerManager), FIELD(popupMessageManager), FIELD(_changeScreenFader),
-        FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
+REFLECT(UI::ScreenPlace, Engine::NoBase, FIELD(node), FIELD(layout), FIELD(screen, Engine::NoContent))
+#define SCREEN_FIELD(screen) FIELD(screen),
+REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_screensRoot), FIELD(_uiRoot),
+        FIELD(_canvasScaler), FIELD(_safeZoneCanvas), FIELD(_uiNavigationControls), FIELD(_fxBackground),
+        FIELD(_ambientPlayer), FIELD(_uiScreenFXRoot), FIELD(_timerManager), FIELD(popupMessageManager),
+        FIELD(_changeScreenFader), FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster),
+        FIELD(_changeScreenFaderAsyncs))
 #undef SCREEN_FIELD
 
 UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
@@ -61,30 +61,25 @@ UIManager::DialogMessageOnStartType& UIManager::dialogMessageOnStart() {
 void UIManager::Awake() {
     Singleton::Awake();
     Engine::Scenes::KeepAcrossLoads(GetSceneObject());
-    for (UI::AbstractScreen* screen : {
-#define SCREEN(screen, Class) static_cast<UI::AbstractScreen*>(screen),
+    for (UI::ScreenPlace* place : {
+#define SCREEN(screen) &screen,
              UI_SCREENS(SCREEN)
 #undef SCREEN
          })
-        if (screen)
-            _screens.push_back(screen);
+        if (place->node.IsValidValue())
+            _places.push_back(place);
     Utils::AnalyticsEvent::Create("LoadCompleted")
         .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
         .Send();
     UINavigationConfig::Instance()->BuildNavigationGraph();
-    for (UI::AbstractScreen* screen : _screens) {
-        screen->Init();
-        screen->PostInit();
-    }
     InitSafeArea();
     if (_uiNavigationControls) {
         _uiNavigationControls->Init();
         _uiNavigationControls->onHomeButtonClick.Add(this, &UIManager::OnHomeButtonClick);
         _uiNavigationControls->onBackButtonClick.Add(this, &UIManager::OnBackButtonClick);
     }
-    BuildNavigationCache();
     // The game comes up behind the cover.
-    if (_startScreen)
+    if (_startScreen.node.IsValidValue())
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
@@ -94,6 +89,7 @@ void UIManager::Awake() {
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
     ClientManager& session = *ClientManager::Instance();
     session.OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);
+    session.OnTrainingFinished.Add(this, &UIManager::OnTrainingFinished);
     session.SetScreens(this);
     if (Engine::Device::Info().platform != Engine::Platform::Desktop)
         session.SetInputHandler(this);
@@ -102,10 +98,6 @@ void UIManager::Awake() {
     MaintenanceManager::Instance()->OnMaintenanceChanged.Add(this, &UIManager::OnMaintenanceChanged);
     if (_timerManager)
         _timerManager->Init();
-}
-
-bool UIManager::IsInZombieMode() const {
-    return NavigationGraph::IsInZombieMode();
 }
 
 void UIManager::OnDestroy() {
@@ -130,28 +122,59 @@ void UIManager::Start() {
     }
 }
 
-void UIManager::BuildNavigationCache() {
-    const auto add = [&](UINavigationNodeId id, UI::AbstractScreen* screen, UI::AbstractScreenTab* tab) {
-        if (!_uiNavigationCache.emplace(id, std::pair(screen, tab)).second)
-            Engine::Log::Error("ArgumentException: {0}{1}", screen->GetSceneObject().name,
-                               tab ? " " + tab->GetSceneObject().name : "");
-    };
-    for (UI::AbstractScreen* screen : _screens) {
-        add(screen->NavigationNodeId(), screen, nullptr);
-        for (UI::AbstractScreenTab* tab : screen->Tabs())
-            add(tab->NavigationNodeId(), screen, tab);
+UI::AbstractScreen* UIManager::MakeScreen(UI::ScreenPlace& place) {
+    if (place.screen)
+        return place.screen;
+    const auto* layout = Engine::Assets::Load<UI::AbstractScreen>(place.layout);
+    if (!layout) {
+        Engine::Log::Error("There is no screen in the layout \"{0}\"", place.layout);
+        return nullptr;
     }
+    place.screen = &Engine::Instantiate(*layout, &_screensRoot->GetTransform());
+    place.screen->GetSceneObject().name = place.layout.substr(place.layout.rfind('/') + 1);
+    place.screen->SetUp(place.node);
+    for (UI::SafeAreaUIScaler* scaler :
+         place.screen->GetSceneObject().GetComponentsInChildren<UI::SafeAreaUIScaler>(true))
+        scaler->Init();
+    return place.screen;
 }
 
-std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*> UIManager::GetScreenAndTab(UINavigationNodeId id) const {
-    const auto found = _uiNavigationCache.find(id);
-    return found == _uiNavigationCache.end() ? std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*>() : found->second;
+UI::ScreenPlace* UIManager::FindPlace(UINavigationNodeId id) const {
+    const auto* tabData = NavigationNode::GetUIData<TabData>(id);
+    const auto found = std::ranges::find_if(_places, [&](const UI::ScreenPlace* place) {
+        if (place->node == id)
+            return true;
+        if (place->screen)
+            return std::ranges::find(place->screen->Tabs(), id, &UI::AbstractScreenTab::NavigationNodeId) !=
+                   place->screen->Tabs().end();
+        const auto* data = NavigationNode::GetUIData<ScreenData>(place->node);
+        return tabData && data && std::ranges::find(data->TabsData(), tabData) != data->TabsData().end();
+    });
+    return found == _places.end() ? nullptr : *found;
 }
 
-UI::AbstractScreen* UIManager::FindScreen(const Engine::Type& type) const {
-    const auto found =
-        std::ranges::find_if(_screens, [&](const UI::AbstractScreen* screen) { return &screen->GetType() == &type; });
-    return found == _screens.end() ? nullptr : *found;
+std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*> UIManager::GetScreenAndTab(UINavigationNodeId id) {
+    UI::ScreenPlace* place = FindPlace(id);
+    UI::AbstractScreen* screen = place ? MakeScreen(*place) : nullptr;
+    if (!screen)
+        return {};
+    const auto tab = std::ranges::find(screen->Tabs(), id, &UI::AbstractScreenTab::NavigationNodeId);
+    return {screen, tab == screen->Tabs().end() ? nullptr : *tab};
+}
+
+UI::AbstractScreen* UIManager::FindScreen(const Engine::Type& type) {
+    for (UI::ScreenPlace* place : _places) {
+        const auto* data = NavigationNode::GetUIData<ScreenData>(place->node);
+        if (place->screen ? &place->screen->GetType() == &type : data && data->ScreenType() == &type)
+            return MakeScreen(*place);
+    }
+    return nullptr;
+}
+
+bool UIManager::IsBuilt(UINavigationNodeId id) const {
+    const UI::ScreenPlace* place = FindPlace(id);
+    const auto* data = place ? NavigationNode::GetUIData<ScreenData>(place->node) : nullptr;
+    return place && !(data && data->UnderConstruction());
 }
 
 std::string UIManager::CurrentScreenName() const {
@@ -159,7 +182,9 @@ std::string UIManager::CurrentScreenName() const {
 }
 
 bool UIManager::IsBusy() const {
-    return _isBusy || std::ranges::any_of(_screens, &UI::AbstractScreen::IsBusy);
+    return _isBusy || std::ranges::any_of(_places, [](const UI::ScreenPlace* place) {
+               return place->screen && place->screen->IsBusy();
+           });
 }
 
 bool UIManager::IsScreenAvailableOnlineOnly(UINavigationNodeId screenNodeId, int tabIndex) {
@@ -234,10 +259,10 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         // Nobody goes back to a kit that is open, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
-        if (!isReturn && screen != _kitOpeningScreen && isNew)
+        if (!isReturn && screen != _kitOpeningScreen.screen && isNew)
             _prevStates.push_back(_currentState);
     }
-    if (next.screen == _startScreen)
+    if (next.screen == _startScreen.screen)
         _prevStates.clear();
 }
 
@@ -297,30 +322,33 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const UINavigationNodeId here = NavigationGraph::CurrentState().NavigationNodeId;
     if (childNodeId.IsValidValue() && here == id && here == childNodeId)
         return;
-    const auto [screen, tab] = GetScreenAndTab(id);
     if (!childNodeId.IsValidValue() && id == _currentState.navigationNodeId)
         return;
-    if (!screen) {
+    const UI::ScreenPlace* place = FindPlace(id);
+    if (!place) {
         const NavigationNode* node = NavigationNode::Find(id);
         Engine::Log::Error("Screen {0} id: {1} not found!", node ? node->name : "NONE", id);
         return;
     }
     if (IsBusy())
         return;
-    if (screen->Data().UnderConstruction()) {
+    if (!IsBuilt(id)) {
         PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
         return;
     }
-    if (!IsScreenAvailable(screen->NavigationNodeId()))
+    if (!IsScreenAvailable(place->node))
         return;
     if (!ClientManager::Instance()->IsIdle()) {
         Engine::Log::Error("Activation button click handler called in wrong state: {0}",
                            Engine::EnumName(ClientManager::Instance()->State()));
         return;
     }
+    const auto [screen, tab] = GetScreenAndTab(id);
+    if (!screen)
+        return;
     const auto& tabs = screen->Tabs();
-    const auto place = std::ranges::find(tabs, tab);
-    const int tabIndex = place == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(place - tabs.begin());
+    const auto found = std::ranges::find(tabs, tab);
+    const int tabIndex = found == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(found - tabs.begin());
     ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
 }
 

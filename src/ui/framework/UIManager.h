@@ -9,6 +9,7 @@
 #include "engine/math/Vector.h"
 #include "meta/MatchType.h"
 #include "session/ISessionScreens.h"
+#include "ui/framework/ScreenPlace.h"
 #include "ui/framework/ServiceMessage.h"
 #include "ui/widgets/images/Markers.h"
 
@@ -22,79 +23,101 @@ class GraphicRaycaster;
 class RectTransform;
 } // namespace Engine
 
-// All screens, in the order in which they are set up and hear of the clan: the member and the class. A screen that
-// needs calls of its own before it is opened gets its own class here, and its header a place in UIManager.cpp.
+// All screens, in the order in which they hear of the clan. Where each stands is told in the scene: its place in the
+// menus and its layout.
 #define UI_SCREENS(X)                                                                                                  \
-    X(_startScreen, AbstractScreen)                                                                                    \
-    X(_shopScreen, AbstractScreen)                                                                                     \
-    X(_optionsScreen, AbstractScreen)                                                                                  \
-    X(_creditsScreen, AbstractScreen)                                                                                  \
-    X(_kitOpeningScreen, AbstractScreen)                                                                               \
-    X(_gameScreen, GameScreen)                                                                                         \
-    X(_intelScreen, AbstractScreen)                                                                                    \
-    X(_matchmakingScreen, AbstractScreen)                                                                              \
-    X(_profileScreenRatingVersion, AbstractScreen)                                                                     \
-    X(_friendsScreen, AbstractScreen)                                                                                  \
-    X(_gameInfoScreen, AbstractScreen)                                                                                 \
-    X(_gameResultScreen, GameResultScreen)                                                                             \
-    X(_battleRoyaleResultScreen, AbstractScreen)                                                                       \
-    X(_feedbackScreen, AbstractScreen)                                                                                 \
-    X(_questsScreen, AbstractScreen)                                                                                   \
-    X(_videoPlayerScreen, AbstractScreen)                                                                              \
-    X(_fakeGameResultScreenRatingVersion, FakeGameResultScreen)                                                        \
-    X(_clanScreen, AbstractScreen)                                                                                     \
-    X(_emptyClanScreen, AbstractScreen)                                                                                \
-    X(_clanShopScreen, AbstractScreen)                                                                                 \
-    X(_clanPassScreen, AbstractScreen)                                                                                 \
-    X(_clanSettingsScreen, AbstractScreen)                                                                             \
-    X(_kitRewardsPreviewScreen, AbstractScreen)                                                                        \
-    X(_randomCollectibleWeaponRewardPreviewScreen, AbstractScreen)                                                     \
-    X(_randomOutfitPreviewScreen, AbstractScreen)                                                                      \
-    X(_randomKitScreen, AbstractScreen)                                                                                \
-    X(_zombieModeScreen, AbstractScreen)                                                                               \
-    X(_zombieModeQuestsScreen, AbstractScreen)                                                                         \
-    X(_zombieModeResultScreen, AbstractScreen)                                                                         \
-    X(_zombieModeRatingsScreen, AbstractScreen)                                                                        \
-    X(_tournamentScreen, AbstractScreen)                                                                               \
-    X(_equipmentScreen, AbstractScreen)                                                                                \
-    X(_weaponsScreen, AbstractScreen)                                                                                  \
-    X(_abilitiesScreen, AbstractScreen)                                                                                \
-    X(_weaponSkinScreen, AbstractScreen)                                                                               \
-    X(_collectibleWeaponScreen, AbstractScreen)                                                                        \
-    X(_operatorSkinScreen, AbstractScreen)                                                                             \
-    X(_operatorsScreen, AbstractScreen)                                                                                \
-    X(_emotionsScreen, AbstractScreen)                                                                                 \
-    X(_hatsScreen, AbstractScreen)                                                                                     \
-    X(_weaponModulesScreen, AbstractScreen)                                                                            \
-    X(_battlePassScreen, AbstractScreen)                                                                               \
-    X(_inboxMessagesScreen, AbstractScreen)                                                                            \
-    X(_competitionScreen, AbstractScreen)                                                                              \
-    X(_ratingTableScreen, AbstractScreen)                                                                              \
-    X(_vipShopScreen, AbstractScreen)                                                                                  \
-    X(_vipShopInfoScreen, AbstractScreen)                                                                              \
-    X(_eventScreen, AbstractScreen)                                                                                    \
-    X(_gachaScreen, AbstractScreen)                                                                                    \
-    X(_talentsScreen, AbstractScreen)                                                                                  \
-    X(_rewardSquareScreen, AbstractScreen)                                                                             \
-    X(_rewardSquareSpecialScreen, AbstractScreen)
+    X(_startScreen)                                                                                                    \
+    X(_shopScreen)                                                                                                     \
+    X(_optionsScreen)                                                                                                  \
+    X(_creditsScreen)                                                                                                  \
+    X(_kitOpeningScreen)                                                                                               \
+    X(_gameScreen)                                                                                                     \
+    X(_intelScreen)                                                                                                    \
+    X(_matchmakingScreen)                                                                                              \
+    X(_profileScreenRatingVersion)                                                                                     \
+    X(_friendsScreen)                                                                                                  \
+    X(_gameInfoScreen)                                                                                                 \
+    X(_gameResultScreen)                                                                                               \
+    X(_battleRoyaleResultScreen)                                                                                       \
+    X(_feedbackScreen)                                                                                                 \
+    X(_questsScreen)                                                                                                   \
+    X(_videoPlayerScreen)                                                                                              \
+    X(_fakeGameResultScreenRatingVersion)                                                                              \
+    X(_clanScreen)                                                                                                     \
+    X(_emptyClanScreen)                                                                                                \
+    X(_clanShopScreen)                                                                                                 \
+    X(_clanPassScreen)                                                                                                 \
+    X(_clanSettingsScreen)                                                                                             \
+    X(_kitRewardsPreviewScreen)                                                                                        \
+    X(_randomCollectibleWeaponRewardPreviewScreen)                                                                     \
+    X(_randomOutfitPreviewScreen)                                                                                      \
+    X(_randomKitScreen)                                                                                                \
+    X(_zombieModeScreen)                                                                                               \
+    X(_zombieModeQuestsScreen)                                                                                         \
+    X(_zombieModeResultScreen)                                                                                         \
+    X(_zombieModeRatingsScreen)                                                                                        \
+    X(_tournamentScreen)                                                                                               \
+    X(_equipmentScreen)                                                                                                \
+    X(_weaponsScreen)                                                                                                  \
+    X(_abilitiesScreen)                                                                                                \
+    X(_weaponSkinScreen)                                                                                               \
+    X(_collectibleWeaponScreen)                                                                                        \
+    X(_operatorSkinScreen)                                                                                             \
+    X(_operatorsScreen)                                                                                                \
+    X(_emotionsScreen)                                                                                                 \
+    X(_hatsScreen)                                                                                                     \
+    X(_weaponModulesScreen)                                                                                            \
+    X(_battlePassScreen)                                                                                               \
+    X(_inboxMessagesScreen)                                                                                            \
+    X(_competitionScreen)                                                                                              \
+    X(_ratingTableScreen)                                                                                              \
+    X(_vipShopScreen)                                                                                                  \
+    X(_vipShopInfoScreen)                                                                                              \
+    X(_eventScreen)                                                                                                    \
+    X(_gachaScreen)                                                                                                    \
+    X(_talentsScreen)                                                                                                  \
+    X(_rewardSquareScreen)                                                                                             \
+    X(_rewardSquareSpecialScreen)
+
+namespace Meta {
+struct ClanInfo;
+struct TournamentMatch;
+struct TournamentMatchSeries;
+struct ZombieMatchResults;
+} // namespace Meta
 
 namespace Game {
 
+class AbstractKit;
+class BattlePass;
 class Character;
+class ClanMissionData;
+class ClanPass;
+class GachaKitData;
+class HeroData;
+class Item;
+class KitReward;
+struct MatchResultsData;
 class PopupMessageManager;
+class ProductPlacement;
+class RewardDoublerSettings;
 class TimerManager;
+class VipShopData;
+class WeaponData;
+enum class HeroEmotionType : std::uint8_t;
 
 namespace UI {
-class AbstractScreen;
 class AbstractScreenTab;
 class AmbientPlayer;
 class AsynchronousImage;
 class CustomCanvasGroup;
 class CustomCanvasScaler;
-class FakeGameResultScreen;
-class GameResultScreen;
 class GameScreen;
+class KitRewardsPreviewScreen;
 class UINavigationControls;
+struct HeroRecommendation;
+struct KitOpeningVisual;
+struct Recommendation;
 } // namespace UI
 
 // The screens of the game, of which one is shown. It moves between them behind a cover that fades in and out, knows the
@@ -150,26 +173,28 @@ public:
     void ActivateUINode(Data::UINavigationNodeId navigationNodeId, bool isReturn = false,
                         Data::UINavigationNodeId childNodeId = {});
     // Null for what isn't there.
-    std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*> GetScreenAndTab(Data::UINavigationNodeId id) const;
+    std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*> GetScreenAndTab(Data::UINavigationNodeId id);
     // The first one of exactly this class, or null.
     template <class T>
-    T* GetScreenInstance() const {
+    T* GetScreenInstance() {
         return static_cast<T*>(FindScreen(T::StaticType));
     }
+    UI::AbstractScreen* FindScreen(const Engine::Type& type);
+    // Whether there is anything to see yet. Buttons that lead elsewhere are hidden.
+    bool IsBuilt(Data::UINavigationNodeId id) const;
     static bool IsScreenAvailableOnlineOnly(Data::UINavigationNodeId screenNodeId, int tabIndex);
 
-    const std::vector<UI::AbstractScreen*>& Screens() const { return _screens; }
     // Where these stand; 0 when the scene doesn't have them.
-    Data::UINavigationNodeId StartScreenNodeId() const;
-    Data::UINavigationNodeId ShopScreenNodeId() const;
-    Data::UINavigationNodeId GameScreenNodeId() const;
-    Data::UINavigationNodeId KitOpeningScreenNodeId() const;
-    Data::UINavigationNodeId MatchmakingScreenNodeId() const;
-    Data::UINavigationNodeId QuestsScreenNodeId() const;
-    Data::UINavigationNodeId FriendsScreenNodeId() const;
-    Data::UINavigationNodeId ClanScreenNodeId() const;
-    Data::UINavigationNodeId ClanSettingScreenNodeId() const;
-    Data::UINavigationNodeId ClanShopScreenNodeId() const;
+    Data::UINavigationNodeId StartScreenNodeId() const { return _startScreen.node; }
+    Data::UINavigationNodeId ShopScreenNodeId() const { return _shopScreen.node; }
+    Data::UINavigationNodeId GameScreenNodeId() const { return _gameScreen.node; }
+    Data::UINavigationNodeId KitOpeningScreenNodeId() const { return _kitOpeningScreen.node; }
+    Data::UINavigationNodeId MatchmakingScreenNodeId() const { return _matchmakingScreen.node; }
+    Data::UINavigationNodeId QuestsScreenNodeId() const { return _questsScreen.node; }
+    Data::UINavigationNodeId FriendsScreenNodeId() const { return _friendsScreen.node; }
+    Data::UINavigationNodeId ClanScreenNodeId() const { return _clanScreen.node; }
+    Data::UINavigationNodeId ClanSettingScreenNodeId() const { return _clanSettingsScreen.node; }
+    Data::UINavigationNodeId ClanShopScreenNodeId() const { return _clanShopScreen.node; }
     UI::AbstractScreen* CurrentScreen() const { return _currentState.screen; }
     const State& CurrentState() const { return _currentState; }
     void SetActiveTabIndex(int tabIndex) { _currentState.tabIndex = tabIndex; }
@@ -188,44 +213,114 @@ public:
     void ActivateScreenBlocker() { SetCover(true, true); }
     void DeactivateScreenBlocker() { SetCover(false, true); }
 
-    // --- Opening particular screens, and the buttons that all of them share, in UIManagerScreens.cpp. A screen that
-    // the player may not open yet is refused with a message.
+    // --- Opening particular screens. One that the player may not open yet, or that isn't built, is refused with a
+    // message. Those that only open stand here, the others in the file of their group.
 
+    // The start and what belongs to the device, in UIManagerScreens.cpp.
     void ActivateStartScreen() override;
-    bool IsInZombieMode() const override;
     // The one from which matches are entered.
-    void ActivateMainScreen() override { ActivateStartScreen(); }
+    void ActivateMainScreen() override;
+    void ActivateOptionsScreen(int tabIndex) { Activate(_optionsScreen, tabIndex); }
+    void ActivateFeedbackScreen(int tabIndex, int dataId) { Activate(_feedbackScreen, tabIndex, dataId); }
+    void ActivateCreditsScreen() { Activate(_creditsScreen); }
+    void ActivateIntelScreen() { Activate(_intelScreen); }
+    void ActivateVideoPlayer(const std::string& videoUrl);
+
+    // What the player takes into a match, in UIManagerLoadout.cpp. In a tournament he chooses for that match only.
+    void ActivateEquipmentScreen(const Meta::TournamentMatch* tournament = nullptr);
+    void ActivateWeaponsScreen(int presetIndex, bool isSecondary = false,
+                               const UI::Recommendation* recommendation = nullptr,
+                               const Meta::TournamentMatch* tournament = nullptr);
+    void ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Meta::TournamentMatch* tournament = nullptr);
+    void ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommendation* recommendation = nullptr,
+                                 const Meta::TournamentMatch* tournament = nullptr);
+    void ActivateEmotionsScreen(int presetIndex, HeroEmotionType emotionType);
+    void ActivateWeaponSkinScreen(const WeaponData& weapon);
+    void ActivateCollectibleWeaponScreen(const WeaponData& weapon);
+    void ActivateOperatorSkinScreen(const HeroData& hero);
+    void ActivateHatsScreen(const HeroData& hero);
+    void ActivateWeaponModulesScreen(const WeaponData& weapon, int slotIndex);
+    void ActivateWeaponModulesScreen(Data::WeaponId weapon, Data::ModuleId recommendedModule);
+    void ActivateTalentsScreen(Data::HeroId hero);
+
+    // What is sold and given, in UIManagerShop.cpp.
+    void ActivateShopScreen(UI::ShopTab tab, int dataId = -1, bool skipOffer = false);
+    void ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOffer);
+    void ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
+                                  const Engine::Action<>& callback, const RewardDoublerSettings* doubler = nullptr);
+    void ActivateKitOpeningScreen(const ProductPlacement& product, const std::vector<KitReward>& rewards,
+                                  const Engine::Action<>& callback, const RewardDoublerSettings* doubler = nullptr);
+    bool IsKitOpeningScreenActive() const;
+    UI::KitRewardsPreviewScreen* KitRewardsPreviewScreen();
+    UI::KitRewardsPreviewScreen* RandomCollectibleWeaponRewardPreviewScreen();
+    UI::KitRewardsPreviewScreen* RandomOutfitPreviewScreen();
+    // What may come out. "TryTo" opens nothing when the player could use none of it.
+    void ActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen, const UI::KitOpeningVisual& visual,
+                                      const std::vector<Item>& rewards, const Engine::Action<>& callback,
+                                      bool showNestedItems, bool showChances);
+    void TryToActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen, const UI::KitOpeningVisual& visual,
+                                           const std::vector<Item>& rewards, const Engine::Action<>& callback,
+                                           bool showNestedItems, bool showChances);
+    void TryToActivateRewardsPreviewScreen(const AbstractKit& kit, const Engine::Action<>& callback,
+                                           bool showNestedItems);
+    void TryToActivateRewardsPreviewScreen(const std::vector<Item>& items, const UI::KitOpeningVisual& visual,
+                                           const Engine::Action<>& callback, bool showNestedItems);
+    void ActivateRandomKitScreen(const ProductPlacement& product, const std::vector<Item>& rewards,
+                                 const Engine::Action<>& callback);
+    void ActivateVipShopScreen(const VipShopData& shop, int dataId, bool isTest);
+    void ActivateVipShopInfoScreen(const VipShopData& shop);
+    void ActivateGachaScreen(const GachaKitData* kit); // null opens nothing
+    void ActivateRewardSquareScreen() { ActivateIfAvailable(_rewardSquareScreen); }
+    void ActivateRewardSquareSpecialScreen() { ActivateIfAvailable(_rewardSquareSpecialScreen); }
+
+    // What is reached by playing, in UIManagerProgress.cpp. Another pass than the player's own is only shown.
+    void ActivateQuestsScreen(int tabIndex, int dataId) { ActivateIfAvailable(_questsScreen, tabIndex, dataId); }
+    void ActivateQuestsScreen(Data::UINavigationNodeId tab);
+    void ActivateClanMissionsSelectHeroTab(const ClanMissionData& mission);
+    void ActivateBattlePassScreen(const BattlePass* fakeBattlePass = nullptr);
+    void ActivateClanPassScreen(const ClanPass* fakeClanPass = nullptr);
+    void ActivateEventScreen() { ActivateIfAvailable(_eventScreen); }
+    void ActivateCompetitionScreen(Data::CompetitionDataId competition);
+    // After a match the player sees his way there.
+    void ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match = nullptr,
+                                    bool isReturn = false, bool fromMatch = false);
+
+    // Whom the player meets, in UIManagerSocial.cpp.
+    void ActivateProfileScreen(int tabIndex) { ActivateIfAvailable(_profileScreenRatingVersion, tabIndex); }
+    void ActivateFriendsScreen(int tabIndex, int dataId) { ActivateIfAvailable(_friendsScreen, tabIndex, dataId); }
+    void ActivateInboxMessagesScreen() { Activate(_inboxMessagesScreen); }
+    void ActivateClanScreen(int tabIndex, int dataId, bool isReturn) {
+        ActivateIfAvailable(_clanScreen, tabIndex, dataId, isReturn);
+    }
+    void ActivateOtherClan(const Meta::ClanInfo& clan, bool byRespond);
+    void ActivateEmptyClanScreen(int tabIndex, int dataId) { ActivateIfAvailable(_emptyClanScreen, tabIndex, dataId); }
+    void ActivateClanSettingsScreen(int tabIndex, int dataId) { Activate(_clanSettingsScreen, tabIndex, dataId); }
+    void ActivateClanShopScreen(int dataId, bool isReturn);
+
+    // Around a match, in UIManagerBattle.cpp.
+    void ActivateMatchmakingScreen(const Meta::QueueInfo& queue) override;
+    void ActivateGameInfoScreen(const MatchInfo& match, bool canSelectPresets, bool isOffline) override;
     // A match that this device alone decides has no document.
     void ActivateGameScreen(const MatchInfo* match, bool immediately);
     void ActivateGameScreen(const MatchInfo& match, bool immediately) override {
         ActivateGameScreen(&match, immediately);
     }
-    void ActivateGameResultScreen(const Meta::MatchDoneEvent& match) override;
-    void ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) override;
-    void ActivateCreditsScreen() { Activate(_creditsScreen); }
-    void ActivateShopScreen(UI::ShopTab tab, int dataId = -1);
-    // For a loadout of the player.
-    void ActivateWeaponsScreen(int presetIndex) { ActivateIfAvailable(_weaponsScreen, 0, presetIndex); }
-    void ActivateOperatorsScreen(int presetIndex) { Activate(_operatorsScreen, 0, presetIndex); }
-    void ActivateIntelScreen() { Activate(_intelScreen); }
-    void ActivateProfileScreen(int tabIndex) { ActivateIfAvailable(_profileScreenRatingVersion, tabIndex); }
-    void ActivateOptionsScreen(int tabIndex) { Activate(_optionsScreen, tabIndex); }
-    void ActivateQuestsScreen(int tabIndex, int dataId) { ActivateIfAvailable(_questsScreen, tabIndex, dataId); }
-    void ActivateFriendsScreen(int tabIndex, int dataId) { ActivateIfAvailable(_friendsScreen, tabIndex, dataId); }
-    void ActivateClanScreen(int tabIndex, int dataId, bool isReturn) {
-        ActivateIfAvailable(_clanScreen, tabIndex, dataId, isReturn);
+    void ActivateGameResultScreen(const Meta::MatchDoneEvent& match) override {
+        ActivateGameResultScreen(match, 0, false, false);
     }
-    void ActivateEmptyClanScreen(int tabIndex, int dataId) { ActivateIfAvailable(_emptyClanScreen, tabIndex, dataId); }
-    void ActivateFeedbackScreen(int tabIndex, int dataId) { Activate(_feedbackScreen, tabIndex, dataId); }
-    void ActivateClanSettingsScreen(int tabIndex, int dataId) { Activate(_clanSettingsScreen, tabIndex, dataId); }
+    void ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen, bool isReturn);
+    void ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) override;
+    void ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen,
+                                          bool isReturn);
+    bool IsInZombieMode() const override;
     void ActivateZombieModeScreen(bool isReturn) { Activate(_zombieModeScreen, 0, -1, isReturn); }
     void ActivateZombieModeScreenAndHideEverything();
     void ActivateZombieModeQuestsScreen() { ActivateIfAvailable(_zombieModeQuestsScreen); }
+    void ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) override;
     void ActivateZombieModeRatingsScreen() { Activate(_zombieModeRatingsScreen); }
-    void ActivateInboxMessagesScreen() { Activate(_inboxMessagesScreen); }
-    void ActivateEventScreen() { ActivateIfAvailable(_eventScreen); }
-    void ActivateRewardSquareScreen() { ActivateIfAvailable(_rewardSquareScreen); }
-    void ActivateRewardSquareSpecialScreen() { ActivateIfAvailable(_rewardSquareSpecialScreen); }
+    void ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series);
+
+    // --- The buttons that all screens share, in UIManagerScreens.cpp.
 
     // False, with a message, while the player's progress or squad forbids it.
     bool IsScreenAvailable(Data::UINavigationNodeId id);
@@ -286,8 +381,21 @@ public:
     void LateUpdate() override;
 
 private:
-    UI::AbstractScreen* FindScreen(const Engine::Type& type) const;
-    void BuildNavigationCache();
+    // The screen of a place, made if need be, to be set up before ChangeScreen. Null, with a message, when nobody can
+    // go there.
+    template <class T>
+    T* Prepare(UI::ScreenPlace& place) {
+        return static_cast<T*>(PrepareScreen(place, T::StaticType));
+    }
+    template <class T>
+    T* PrepareIfAvailable(UI::ScreenPlace& place) {
+        return IsScreenAvailable(place.node) ? Prepare<T>(place) : nullptr;
+    }
+    UI::AbstractScreen* PrepareScreen(UI::ScreenPlace& place, const Engine::Type& type);
+    UI::AbstractScreen* MakeScreen(UI::ScreenPlace& place);
+    UI::GameScreen* MadeGameScreen() const; // null before the first battle
+    // The place of a screen or of one of its tabs.
+    UI::ScreenPlace* FindPlace(Data::UINavigationNodeId id) const;
     Engine::Routine ChangeScreenRoutine(State state, ChangeOptions options);
     void LeaveScreen(const State& next, bool isReturn);
     void EnterScreen(const State& state, const ChangeOptions& options);
@@ -299,13 +407,14 @@ private:
     void OnBackButtonClick();
     void CheckHardwareBackKey();
     void OnSessionStateChanged();
+    void OnTrainingFinished(const MatchResultsData& result);
     void OnMaintenanceChanged() { UpdateServiceMessageState(false); }
     void OnNavigationGraphChange(Data::UINavigationNodeId node);
     UI::FXBackground::Type GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const;
 
-    void Activate(UI::AbstractScreen* screen, int tabIndex = 0, int dataId = -1, bool isReturn = false);
-    void ActivateIfAvailable(UI::AbstractScreen* screen, int tabIndex = 0, int dataId = -1, bool isReturn = false);
-    bool IsAt(const UI::AbstractScreen* screen) const { return screen && CurrentScreen() == screen; }
+    void Activate(UI::ScreenPlace& place, int tabIndex = 0, int dataId = -1, bool isReturn = false);
+    void ActivateIfAvailable(UI::ScreenPlace& place, int tabIndex = 0, int dataId = -1, bool isReturn = false);
+    bool IsAt(const UI::ScreenPlace& place) const { return place.screen && CurrentScreen() == place.screen; }
 
     Engine::RectTransform* _uiRoot = nullptr;
     UI::CustomCanvasScaler* _canvasScaler = nullptr;
@@ -320,13 +429,12 @@ private:
     Engine::Canvas* _changeScreenFaderCanvas = nullptr;
     Engine::GraphicRaycaster* _changeScreenFaderRaycaster = nullptr;
     std::vector<UI::AsynchronousImage*> _changeScreenFaderAsyncs;
-#define DECLARE(screen, Class) UI::Class* screen = nullptr;
+    Engine::RectTransform* _screensRoot = nullptr; // where screens are made
+#define DECLARE(screen) UI::ScreenPlace screen;
     UI_SCREENS(DECLARE)
 #undef DECLARE
 
-    std::vector<UI::AbstractScreen*> _screens; // those that the scene has
-    std::unordered_map<Data::UINavigationNodeId, std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*>>
-        _uiNavigationCache;
+    std::vector<UI::ScreenPlace*> _places; // those that the scene has
     State _currentState;
     std::vector<State> _prevStates; // the way back
     std::string _prevScreenName = "None";

@@ -5,10 +5,16 @@
 #include "characters/visual/GameCamera.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/results/FakeGameResultScreen.h"
+#include "ui/battle/results/ResultScreen.h"
+#include "ui/battle/results/TrainingResult.h"
+#include "ui/framework/NavigationGraph.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
 #include <cmath>
@@ -18,11 +24,85 @@ namespace Game {
 using Input = StandaloneInputManager;
 namespace Action = MappedConstants::Action;
 
+UI::GameScreen* UIManager::MadeGameScreen() const {
+    return static_cast<UI::GameScreen*>(_gameScreen.screen);
+}
+
+void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo&) {
+    if (IsBuilt(_matchmakingScreen.node) && !IsAt(_matchmakingScreen))
+        Activate(_matchmakingScreen);
+}
+
+void UIManager::ActivateGameInfoScreen(const MatchInfo&, bool, bool) {
+    if (IsBuilt(_gameInfoScreen.node))
+        Activate(_gameInfoScreen);
+}
+
+void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
+    _prevStates.clear();
+    auto* screen = Prepare<UI::GameScreen>(_gameScreen);
+    if (!screen)
+        return;
+    screen->Init(match);
+    ChangeScreen(State(screen), {.immediately = immediately});
+}
+
+void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool, bool isReturn) {
+    if (auto* screen = Prepare<UI::GameResultScreen>(_gameResultScreen)) {
+        screen->Init(match);
+        ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});
+    }
+}
+
+void UIManager::OnTrainingFinished(const MatchResultsData& result) {
+    ActivateGameResultScreen(TrainingResult::ToMatchDoneEvent(result));
+}
+
+void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {
+    if (auto* screen = Prepare<UI::FakeGameResultScreen>(_fakeGameResultScreenRatingVersion)) {
+        screen->Init(match);
+        ChangeScreen(State(screen));
+    }
+}
+
+void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent&, int tabIndex, bool, bool isReturn) {
+    Activate(_battleRoyaleResultScreen, tabIndex, -1, isReturn);
+}
+
+bool UIManager::IsInZombieMode() const {
+    return UI::NavigationGraph::IsInZombieMode();
+}
+
+void UIManager::ActivateZombieModeScreenAndHideEverything() {
+    PopupMessages().CloseAll(false);
+    ActivateZombieModeScreen(false);
+}
+
+void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent&) {
+    if (IsBuilt(_zombieModeResultScreen.node))
+        Activate(_zombieModeResultScreen);
+}
+
+void UIManager::ActivateTournamentScreen(const std::string&, const Meta::TournamentMatchSeries&) {
+    Activate(_tournamentScreen);
+}
+
+// A match that this device decides begins without a word of the session.
+void UIManager::OnSessionStateChanged() {
+    const ClientManager& session = *ClientManager::Instance();
+    if (session.PrevState() != ClientManager::ClientState::EnteringOfflineMatch)
+        return;
+    HideDialog();
+    if (session.State() == ClientManager::ClientState::Playing)
+        ActivateGameScreen(session.CurrentMatchInfo(), false);
+}
+
 PlayerInput UIManager::GetPlayerInput() {
     PlayerInput input;
-    if (!_gameScreen)
+    const UI::GameScreen* screen = MadeGameScreen();
+    if (!screen)
         return input;
-    UI::GameScreenComponents::ScreenJoystick& stick = *_gameScreen->MovementStick();
+    UI::GameScreenComponents::ScreenJoystick& stick = *screen->MovementStick();
     const MappedInputManager& keys = *MappedInputManager::Instance();
     if (stick.IsPressed()) {
         const float angle = stick.Direction * Engine::Mathf::DegToRad;
@@ -44,7 +124,7 @@ PlayerInput UIManager::GetPlayerInput() {
     const BattleManager* battle = BattleManager::Instance();
     Character* spectated = battle ? battle->SpectatorTarget.Get() : nullptr;
     if (Character* character = settings.IsSpectator ? spectated : Input::TryGetCharacter()) {
-        const StickState cameraState = _gameScreen->CameraStick()->State(), movementState = stick.State();
+        const StickState cameraState = screen->CameraStick()->State(), movementState = stick.State();
         character->input->ModifyInput(input, &cameraState, &movementState,
                                       keys.GetAxis(Action::Direction) * settings.Sensititvity() *
                                           GameplayConfig::Instance()->GamepadCameraStickSensitivity());
@@ -53,17 +133,18 @@ PlayerInput UIManager::GetPlayerInput() {
 }
 
 PlayerActionInput UIManager::GetPlayerActionInput() {
-    return _gameScreen ? _gameScreen->ActionButtons()->PollActionInput() : PlayerActionInput();
+    const UI::GameScreen* screen = MadeGameScreen();
+    return screen ? screen->ActionButtons()->PollActionInput() : PlayerActionInput();
 }
 
 void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
-    if (_gameScreen)
-        _gameScreen->ProcessMatchDoneEvent(match);
+    if (auto* screen = Prepare<UI::GameScreen>(_gameScreen))
+        screen->ProcessMatchDoneEvent(match);
 }
 
 void UIManager::PrepareForBattle() {
-    if (_gameScreen)
-        _gameScreen->PrepareForBattle();
+    if (UI::GameScreen* screen = MadeGameScreen())
+        screen->PrepareForBattle();
 }
 
 } // namespace Game

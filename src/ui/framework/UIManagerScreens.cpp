@@ -6,51 +6,32 @@
 #include "engine/world/Application.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
-#include "ui/battle/GameScreen.h"
-#include "ui/battle/results/FakeGameResultScreen.h"
-#include "ui/battle/results/ResultScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {
 
-void UIManager::Activate(UI::AbstractScreen* screen, int tabIndex, int dataId, bool isReturn) {
-    if (screen)
-        ChangeScreen(State(screen, tabIndex, dataId), {.isReturn = isReturn});
-    else
-        Engine::Log::Error("The scene doesn't have the screen that is to be opened");
-}
-
-void UIManager::ActivateIfAvailable(UI::AbstractScreen* screen, int tabIndex, int dataId, bool isReturn) {
-    if (!screen || IsScreenAvailable(screen->NavigationNodeId()))
-        Activate(screen, tabIndex, dataId, isReturn);
-}
-
-#define PLACE(Property, screen)                                                                                        \
-    Data::UINavigationNodeId UIManager::Property() const {                                                             \
-        return screen ? screen->NavigationNodeId() : Data::UINavigationNodeId();                                       \
+UI::AbstractScreen* UIManager::PrepareScreen(UI::ScreenPlace& place, const Engine::Type& type) {
+    if (!IsBuilt(place.node)) {
+        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
+        return nullptr;
     }
-PLACE(StartScreenNodeId, _startScreen)
-PLACE(ShopScreenNodeId, _shopScreen)
-PLACE(GameScreenNodeId, _gameScreen)
-PLACE(KitOpeningScreenNodeId, _kitOpeningScreen)
-PLACE(MatchmakingScreenNodeId, _matchmakingScreen)
-PLACE(QuestsScreenNodeId, _questsScreen)
-PLACE(FriendsScreenNodeId, _friendsScreen)
-PLACE(ClanScreenNodeId, _clanScreen)
-PLACE(ClanSettingScreenNodeId, _clanSettingsScreen)
-PLACE(ClanShopScreenNodeId, _clanShopScreen)
-#undef PLACE
-
-void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId) {
-    if (!IsBusy())
-        ActivateIfAvailable(_shopScreen, static_cast<int>(tab), dataId);
+    UI::AbstractScreen* screen = MakeScreen(place);
+    if (!screen || screen->GetType().IsA(type))
+        return screen;
+    Engine::Log::Error("The layout \"{0}\" is no {1}", place.layout, type.FullName());
+    return nullptr;
 }
 
-void UIManager::ActivateZombieModeScreenAndHideEverything() {
-    PopupMessages().CloseAll(false);
-    ActivateZombieModeScreen(false);
+void UIManager::Activate(UI::ScreenPlace& place, int tabIndex, int dataId, bool isReturn) {
+    if (auto* screen = Prepare<UI::AbstractScreen>(place))
+        ChangeScreen(State(screen, tabIndex, dataId), {.isReturn = isReturn});
+}
+
+void UIManager::ActivateIfAvailable(UI::ScreenPlace& place, int tabIndex, int dataId, bool isReturn) {
+    if (IsScreenAvailable(place.node))
+        Activate(place, tabIndex, dataId, isReturn);
 }
 
 void UIManager::ActivateStartScreen() {
@@ -58,34 +39,12 @@ void UIManager::ActivateStartScreen() {
     Activate(_startScreen);
 }
 
-void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
-    _prevStates.clear();
-    if (!_gameScreen)
-        return;
-    _gameScreen->Init(match);
-    ChangeScreen(State(_gameScreen), {.immediately = immediately});
+void UIManager::ActivateMainScreen() {
+    ActivateStartScreen();
 }
 
-void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match) {
-    if (_gameResultScreen)
-        _gameResultScreen->Init(match);
-    Activate(_gameResultScreen);
-}
-
-void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {
-    if (_fakeGameResultScreenRatingVersion)
-        _fakeGameResultScreenRatingVersion->Init(match);
-    Activate(_fakeGameResultScreenRatingVersion);
-}
-
-// A match that this device decides begins without a word of the session.
-void UIManager::OnSessionStateChanged() {
-    const ClientManager& session = *ClientManager::Instance();
-    if (session.PrevState() != ClientManager::ClientState::EnteringOfflineMatch)
-        return;
-    HideDialog();
-    if (session.State() == ClientManager::ClientState::Playing)
-        ActivateGameScreen(session.CurrentMatchInfo(), false);
+void UIManager::ActivateVideoPlayer(const std::string&) {
+    Activate(_videoPlayerScreen);
 }
 
 bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {

@@ -73,6 +73,11 @@ void ActivateNavigationNodeOnClick::Awake() {
     ButtonOf(*this, _button).onClick.Add(this, &ActivateNavigationNodeOnClick::OnClick);
 }
 
+void ActivateNavigationNodeOnClick::Start() {
+    if (!UIManager::Instance()->IsBuilt(_navigationNodeId))
+        GetSceneObject().SetActive(false);
+}
+
 void ActivateNavigationNodeOnClick::OnClick() {
     UIManager::Instance()->ActivateUINode(_navigationNodeId);
 }

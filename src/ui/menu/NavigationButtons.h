@@ -25,12 +25,13 @@ private:
     Engine::Button* _button = nullptr;
 };
 
-// The same to a place of the menus.
+// The same to a place of the menus. It hides while that isn't built.
 class ActivateNavigationNodeOnClick : public Engine::Component {
     REFLECTED(ActivateNavigationNodeOnClick)
 
 public:
     void Awake() override;
+    void Start() override;
 
 private:
     void OnClick();

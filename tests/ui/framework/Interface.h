@@ -37,8 +37,8 @@ struct TestInterface {
         T& screen = MakeWidget<T>(&manager);
         screen.GetSceneObject().name = field;
         screen.GetSceneObject().template AddComponent<Engine::Canvas>();
-        SetField(screen, "_navigationNodeId", Data::UINavigationNodeId(node));
-        SetField(manager, field, static_cast<Game::UI::AbstractScreen*>(&screen));
+        SetField(manager, field, Game::UI::ScreenPlace{Data::UINavigationNodeId(node), {}, &screen});
+        screens.emplace_back(&screen, node);
         return Wake(screen);
     }
     static void AddNode(int id, Game::AbstractNodeUIData& data) {
@@ -49,6 +49,8 @@ struct TestInterface {
         Game::NavigationNodesCollection::Instance()->ResetCache();
     }
     void Start() {
+        for (const auto& [screen, node] : screens)
+            screen->SetUp(Data::UINavigationNodeId(node));
         Wake(manager);
         world.Run(0.4);
     }
@@ -58,4 +60,5 @@ struct TestInterface {
     Game::UIManager& manager = MakeWidget<Game::UIManager>();
     Game::PopupMessageManager& popups = MakeWidget<Game::PopupMessageManager>(&manager);
     Game::UI::DialogMessage* dialog;
+    std::vector<std::pair<Game::UI::AbstractScreen*, int>> screens;
 };

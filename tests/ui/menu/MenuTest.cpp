@@ -96,7 +96,7 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
 
 TEST_F(MenuTest, SticksAndKeysMoveThePlayer) {
     UIManager& ui = *UIManager::Instance();
-    UI::GameScreenComponents::ScreenJoystick& stick = *UI::GameScreen::Instance()->MovementStick();
+    UI::GameScreenComponents::ScreenJoystick& stick = *ui.GetScreenInstance<UI::GameScreen>()->MovementStick();
     const auto expect = [&](float speed, float strafe) {
         const PlayerInput input = ui.GetPlayerInput();
         EXPECT_NEAR(input.speed, speed, 0.01f);

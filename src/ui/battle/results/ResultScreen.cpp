@@ -1,14 +1,11 @@
 #include "ui/battle/results/ResultScreen.h"
 
-#include "battle/MatchResultHelper.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
-#include "session/ClientManager.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
-#include "ui/battle/results/TrainingResult.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
@@ -60,7 +57,6 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
 void GameResultScreen::Init() {
     ResultScreen::Init();
     _playAgainButton->onClick.Add(this, &GameResultScreen::OnPlayAgainButtonClick);
-    ClientManager::Instance()->OnTrainingFinished.Add(this, &GameResultScreen::OnTrainingFinished);
 }
 
 void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
@@ -76,10 +72,6 @@ void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
 void GameResultScreen::Disable() {
     ResultScreen::Disable();
     _header->Cleanup();
-}
-
-void GameResultScreen::OnTrainingFinished(const MatchResultsData& result) {
-    UIManager::Instance()->ActivateGameResultScreen(TrainingResult::ToMatchDoneEvent(result));
 }
 
 void GameResultScreen::OnPlayAgainButtonClick() {

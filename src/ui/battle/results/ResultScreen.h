@@ -10,8 +10,6 @@ class RectTransform;
 
 namespace Game {
 
-struct MatchResultsData;
-
 namespace UI {
 
 class GameResultTable;
@@ -74,7 +72,6 @@ public:
     void Disable() override;
 
 private:
-    void OnTrainingFinished(const MatchResultsData& result);
     void OnPlayAgainButtonClick();
 
     GameResultTableTab* _tableTab = nullptr;

@@ -1,0 +1,32 @@
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+void UIManager::ActivateQuestsScreen(Data::UINavigationNodeId tab) {
+    ActivateUINode(tab);
+}
+
+void UIManager::ActivateClanMissionsSelectHeroTab(const ClanMissionData&) {
+    Activate(_questsScreen);
+}
+
+void UIManager::ActivateBattlePassScreen(const BattlePass*) {
+    ActivateIfAvailable(_battlePassScreen);
+}
+
+void UIManager::ActivateClanPassScreen(const ClanPass*) {
+    Activate(_clanPassScreen);
+}
+
+void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId) {
+    Activate(_competitionScreen);
+}
+
+void UIManager::ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match, bool isReturn,
+                                           bool) {
+    if (match || IsScreenAvailable(_ratingTableScreen.node))
+        Activate(_ratingTableScreen, tabIndex, dataId, isReturn);
+}
+
+} // namespace Game

@@ -1,0 +1,42 @@
+#include "battle/TestMatch.h"
+#include "content/battle/LevelData.h"
+#include "session/OnlineMatch.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+
+namespace {
+
+// Walks about, and presses one button after another.
+void Play(OnlineMatch::Client& client, int second) {
+    client.input.speed = 1;
+    client.input.direction = static_cast<float>(second * 70 % 360);
+    PlayerActionInput& action = client.action;
+    action.firstAbilityButton = second % 5 == 0;
+    action.secondAbilityButton = second % 5 == 1;
+    action.dashButton = second % 5 == 2;
+    action.switchWeapon = second % 5 == 3;
+    action.reloadWeapon = second % 5 == 4;
+}
+
+struct EveryLevelOnlineTest : testing::TestWithParam<int> {};
+
+} // namespace
+
+// Two players, one of them with the battle's screen, and somebody who watches.
+TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
+    OnlineMatch match(Data::LevelId(GetParam()), {"Kim", "Eve"});
+    match.Join("Kim").hasScreen = true;
+    match.Join("Eve");
+    match.Join("Ada", OnlineMatch::Client::Role::Spectator).hasScreen = true;
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    for (int second = 0; second < 40; ++second) {
+        Play(*match.clients[0], second);
+        Play(*match.clients[1], second + 2);
+        match.Run(1);
+    }
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Shipped, EveryLevelOnlineTest, testing::Range(1, 8));

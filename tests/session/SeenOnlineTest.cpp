@@ -1,0 +1,195 @@
+#include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
+#include "bots/AbstractBehaviour.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/weapons/WeaponData.h"
+#include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/json/FieldsJson.h"
+#include "engine/scene/Scene.h"
+#include "progression/PresetsConfig.h"
+#include "session/OnlineMatch.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
+
+using namespace Game;
+
+namespace {
+
+using Seen = std::set<std::string>;
+using Role = OnlineMatch::Client::Role;
+
+// Without the numbers of networked objects.
+std::string NameOf(std::string name) {
+    for (std::size_t start; (start = name.find("NIdentity")) != std::string::npos;) {
+        name.erase(start, name.find('(', start) - start + 1);
+        name.erase(name.find(')', start), 1);
+    }
+    return name;
+}
+
+// What a picture of the world would show, by name.
+void Look(Seen& seen) {
+    const auto add = [&](const Engine::Component& component) {
+        const Engine::Transform* parent = component.GetTransform().GetParent();
+        seen.insert(NameOf((parent ? parent->GetSceneObject().name + "/" : "") + component.GetSceneObject().name));
+    };
+    Engine::Picture picture;
+    for (const Engine::Renderer* renderer : Engine::Scenes::FindObjects<Engine::Renderer>()) {
+        picture.Clear();
+        if (renderer->IsEnabled())
+            renderer->Draw(picture);
+        if (!picture.solids.empty() || !picture.figures.empty() || !picture.lines.empty())
+            add(*renderer);
+    }
+    for (const Engine::ParticleSystem* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+        system->ForEachParticle([&](const auto&) { add(*system); });
+    for (const Engine::AreaRenderer* area : Engine::Scenes::FindObjects<Engine::AreaRenderer>())
+        if (area->IsEnabled())
+            add(*area);
+}
+
+Seen Without(Seen all, const Seen& some) {
+    std::erase_if(all, [&](const std::string& name) { return some.contains(name); });
+    return all;
+}
+
+// A match of somebody who stands before an enemy, in which nobody else does anything.
+struct Duel {
+    Duel(const std::string& loadout, bool isOnline)
+        : match(Data::LevelId(1), {"Kim", "Eve"},
+                [&] { Engine::FromJson(Engine::Json::Parse(loadout), *PresetsConfig::Instance()); }) {
+        match.Join("Kim", isOnline ? Role::Player : Role::Alone);
+        if (isOnline)
+            match.Join("Eve");
+        EXPECT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+        match.Run(0.3); // until all are where they begin
+        Watch(1);
+    }
+
+    // On the side that decides.
+    void KeepStill(BattleManager& battle) {
+        const bool isFirst = !std::exchange(_isArranged, true);
+        float place = -18;
+        for (const auto& player : battle.GetPlayers()) {
+            Character& character = *player->ActiveAvatar();
+            if (character.Health()->GetValue() < character.Health()->GetMaxValue() / 2)
+                character.Health()->ForceSetValue(character.Health()->GetMaxValue(), {});
+            for (const auto& mind : player->ai)
+                if (mind)
+                    mind->SetEnabled(false);
+            if (!isFirst)
+                continue;
+            if (player->id != "Kim")
+                character.weapon->SetCanUseWeapon(true); // as somebody who got into a seat without them
+            character.input->ApplyInput({});
+            const bool isFar = player->id != "Kim" && player->id != "Eve";
+            character.GetTransform().SetPosition(isFar                 ? Engine::Vector3(29, 0.05f, place += 3.5f)
+                                                 : player->id == "Kim" ? Engine::Vector3(-26, 0.05f, 12)
+                                                                       : Engine::Vector3(-26, 0.05f, 18));
+        }
+    }
+
+    void KeepStill() {
+        if (match.clients.size() > 1)
+            match.server->On([&](BattleManager* battle) { KeepStill(*battle); });
+        else
+            match.clients[0]->On([&](BattleManager& battle) { KeepStill(battle); });
+    }
+
+    // What the last device shows in that time.
+    Seen Watch(double seconds) {
+        Seen seen;
+        match.RunUntil(
+            [&] {
+                KeepStill();
+                if (++_steps % 3 == 0) // nothing is seen for less
+                    match.clients.back()->On([&](BattleManager&) { Look(seen); });
+                return false;
+            },
+            seconds);
+        return seen;
+    }
+
+    OnlineMatch match;
+    bool _isArranged = false;
+    int _steps = 0;
+};
+
+std::string Loadout(int primary, int secondary, int ability) {
+    return R"({"_defaultPresets": [{"hero": 1, "heroLevel": 1, "heroSkin": 1, "heroHat": 1, "primaryWeapon": )" +
+           std::to_string(primary) + R"(, "secondaryWeapon": )" + std::to_string(secondary) + R"(, "firstAbility": )" +
+           std::to_string(ability) + R"(, "secondAbility": 3}]})";
+}
+
+template <class Collection, class Admits>
+std::vector<int> Ids(Admits admits) {
+    TestWorld world;
+    std::vector<int> ids;
+    for (const auto* data : Collection::Instance()->GetItems())
+        if (admits(*data))
+            ids.push_back(data->id);
+    return ids;
+}
+
+// Plays the same to somebody alone and to an enemy on another device, and compares what they see.
+template <class Play>
+void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
+    const auto see = [&](bool isOnline) {
+        Duel duel(loadout, isOnline);
+        Seen seen = play(duel);
+        EXPECT_THAT(duel.match.complaints, testing::IsEmpty());
+        // Who is hit may fall or not, and a grenade ends on the ground or on him.
+        std::erase_if(seen, [](const std::string& name) { return name.starts_with("Ragdoll") || name == "Scorch"; });
+        return seen;
+    };
+    Seen offline = see(false), online = see(true);
+    offline.erase("Ping"); // for its owner alone
+    for (Seen* seen : {&offline, &online})
+        seen->erase("Operator/Blob"); // below others who are in the air
+    EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
+    EXPECT_THAT(Without(online, offline), testing::IsEmpty()) << "seen online only";
+}
+
+} // namespace
+
+TEST(SeenOnline, AbilitiesLookAsTheyDoOffline) {
+    for (const int ability : Ids<AbilitiesDataCollection>([](const AbilityData& data) { return data.asset; })) {
+        SCOPED_TRACE("ability " + std::to_string(ability));
+        ExpectTheSameIsSeen(Loadout(1, 7, ability), [](Duel& duel) {
+            const Seen before = duel.Watch(0.5);
+            duel.match.clients[0]->action.firstAbilityButton = true;
+            return Without(duel.Watch(3), before);
+        });
+    }
+}
+
+TEST(SeenOnline, WeaponsLookAsTheyDoOffline) {
+    for (const bool isPrimary : {true, false})
+        for (const int weapon : Ids<WeaponsDataCollection>([&](const WeaponData& data) {
+                 return data.slot == (isPrimary ? WeaponSlot::Primary : WeaponSlot::Secondary);
+             })) {
+            SCOPED_TRACE("weapon " + std::to_string(weapon));
+            ExpectTheSameIsSeen(isPrimary ? Loadout(weapon, 7, 1) : Loadout(1, weapon, 1), [&](Duel& duel) {
+                PlayerActionInput& action = duel.match.clients[0]->action;
+                action.switchWeapon = !isPrimary;
+                duel.Watch(1.5);
+                Seen seen;
+                for (double held = 0; held < 2; held += Engine::World::FixedDeltaTime) {
+                    action.fireButton = true;
+                    seen.merge(duel.Watch(Engine::World::FixedDeltaTime));
+                }
+                action.fireButtonRelease = true;
+                seen.merge(duel.Watch(2));
+                // The test heals whom the weapon wounds, often before anybody knows.
+                std::erase_if(seen, [](const std::string& name) { return name.starts_with("Character.VisualLogic"); });
+                return seen;
+            });
+        }
+}
