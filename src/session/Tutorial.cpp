@@ -26,9 +26,10 @@ void Tutorial::Enter(ClientManager& session) {
 void Tutorial::End(ClientManager& session) {
     const bool isLost = BattleManager::Instance()->WinnerTeam == TeamId::SWAT;
     const Data::LevelId level = session.ActiveLevel()->LevelId();
-    const Meta::ServerConnection* meta = Meta::ServerConnection::Instance();
+    using Meta::ServerConnection;
     const bool isFresh =
-        meta && meta->IsAuthed() && !IsPassed() && Account::Instance().AccountAgeDays() < 1 &&
+        ServerConnection::HasInstance() && ServerConnection::Instance()->IsAuthed() && !IsPassed() &&
+        Account::Instance().AccountAgeDays() < 1 &&
         ABTestConfig::Instance()->HasGroupForTest(Meta::ABTestId::StartMatchmakingAfterTutorial, Meta::ABTestGroup::B);
     session.LeaveMatch(isFresh);
     if (isLost) {

@@ -76,9 +76,8 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(ReachState(TutorialState::RunToThrowGrenade));
     ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 10));
 
-    ASSERT_TRUE(player.GoTo(54, player.Place().z)) << "round the car";
-    ASSERT_TRUE(player.GoTo(55, 0));
-    ASSERT_TRUE(player.GoTo(66, 0));
+    ASSERT_TRUE(player.GoTo(58, player.Place().z + 1)) << "past the car";
+    ASSERT_TRUE(player.GoTo(66, 0, 4));
     ASSERT_TRUE(ReachState(TutorialState::ThrowGrenade));
     EXPECT_TRUE(Reads("Press Q to throw a grenade"));
     player.Run(1);

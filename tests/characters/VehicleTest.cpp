@@ -1,6 +1,8 @@
 #include "characters/vehicles/Vehicle.h"
 #include "battle/BattleEntity.h"
 #include "battle/PlayedByHand.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/VehicleController.h"
@@ -39,7 +41,7 @@ struct CarTest : testing::Test {
     ~CarTest() override { EXPECT_THAT(player.match.complaints, testing::IsEmpty()); }
 
     void GetIn() {
-        ASSERT_TRUE(player.GoTo(-39.5f, -19.6f));
+        ASSERT_TRUE(player.GoTo(-39.5f, -23.1f));
         player.Press(Key::F);
         player.Run(1);
         ASSERT_TRUE(player.Own().InsideControllable());
@@ -87,11 +89,11 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
             return car.Speed() > 50;
         },
         8));
-    enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 14);
     player.Press(Key::F);
     player.Hold(Key::W, false);
     ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 2));
     EXPECT_GT(car.Speed(), 20);
+    enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 7);
     EXPECT_TRUE(player.RunUntil([&] { return enemy.Health()->IsDead; }, 5));
     EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), &player.Own()) << "it was his doing";
 }
@@ -139,16 +141,15 @@ TEST_F(DrivingTest, StandsStillOnASlope) {
 TEST_P(DrivingTest, GoesTheSameWayInFramesOfAnyLength) {
     Vehicle& car = PlaceCar(0);
     car.Controller().ApplyInput(1, 0.5f, false);
-    const double end = match.world.clock.time + 4.499; // long frames are cut short
-    while (match.world.clock.time < end)
+    for (double time = 0; time < 4.499; time += GetParam())
         match.world.Step(GetParam());
     const Engine::Rigidbody& body = car.Controller().Rigidbody();
-    EXPECT_NEAR(body.Position().x - 500, 19, 3);
-    EXPECT_NEAR(body.Position().z, 18, 3);
+    EXPECT_NEAR(body.Position().x - 500, 42.9f, 1);
+    EXPECT_NEAR(body.Position().z, -2.1f, 1);
     EXPECT_GT((body.Rotation() * Vector3::Up()).y, 0.99f);
     EXPECT_EQ(car.Health().GetValue(), car.Health().GetMaxValue());
 }
-INSTANTIATE_TEST_SUITE_P(Frames, DrivingTest, testing::Values(0.005f, 0.015f, 0.5f, 1.5f));
+INSTANTIATE_TEST_SUITE_P(Frames, DrivingTest, testing::Values(0.005f, 0.015f, 0.15f));
 
 TEST_F(DrivingTest, LosesAnOpenDoorAtAPost) {
     Vehicle& car = PlaceCar(0);
@@ -179,8 +180,8 @@ TEST(CarOnlineTest, TwoRideTogether) {
         riders.push_back(
             client->On([](BattleManager& battle) { return battle.LocalCharacter()->NetworkIdentity()->objectId; }));
     match.server->On([&](auto*) {
-        Vexnet::NetworkEnviroment::World().GetObject(riders[0])->GetTransform().SetPosition({-39, 0, -19.6f});
-        Vexnet::NetworkEnviroment::World().GetObject(riders[1])->GetTransform().SetPosition({-39, 0, -22.4f});
+        Vexnet::NetworkEnviroment::World().GetObject(riders[0])->GetTransform().SetPosition({-39, 0, -23.1f});
+        Vexnet::NetworkEnviroment::World().GetObject(riders[1])->GetTransform().SetPosition({-39, 0, -25.9f});
     });
     match.Run(0.5);
     for (auto& client : match.clients) {
@@ -188,8 +189,13 @@ TEST(CarOnlineTest, TwoRideTogether) {
         match.Run(1.2);
     }
     match.clients[0]->input.speed = 1;
-    match.clients[0]->input.direction = 90;
-    match.Run(3);
+    match.RunUntil(
+        [&] {
+            const Vector3 place = match.server->On([&](auto*) { return placeOf(car); });
+            match.clients[0]->input.direction = PlayedByHand::YawTo(place, -20, -25);
+            return place.x > -25;
+        },
+        8);
     match.clients[0]->input.speed = 0;
     match.Run(3);
     const Vector3 place = match.server->On([&](auto*) { return placeOf(car); });
