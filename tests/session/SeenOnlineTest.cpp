@@ -150,7 +150,8 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    offline.erase("Ping"); // for its owner alone
+    for (const char* forItsOwnerAlone : {"Ping", "DroneMark"})
+        offline.erase(forItsOwnerAlone);
     for (Seen* seen : {&offline, &online})
         seen->erase("Operator/Blob"); // below others who are in the air
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";

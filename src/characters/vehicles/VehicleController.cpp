@@ -18,12 +18,14 @@ REFLECT(VehicleController, FastBehaviour, FIELD(_rigidbody), FIELD(_centerOfMass
         FIELD(_torqueSpeedRelation), FIELD(_torqueSlipRelation), FIELD(_speedThresholdToChangeGear))
 
 void VehicleController::Awake() {
+    if (!_rigidbody)
+        return;
     AddEvent(EventType::OnFixedUpdate);
     _rigidbody->SetCenterOfMass(_rigidbody->GetTransform().InverseTransformPoint(_centerOfMass->Position()));
 }
 
 float VehicleController::Speed() const {
-    return _rigidbody->velocity.Magnitude() * 3.6f;
+    return !_rigidbody ? 0 : _rigidbody->velocity.Magnitude() * 3.6f;
 }
 
 void VehicleController::ApplyInput(float speed, float steer, bool brake) {
@@ -33,7 +35,7 @@ void VehicleController::ApplyInput(float speed, float steer, bool brake) {
 }
 
 void VehicleController::OnFixedUpdateEvent() {
-    if (_rigidbody->IsSleeping() && _speed == 0)
+    if (!_rigidbody || (_rigidbody->IsSleeping() && _speed == 0))
         return;
     const float speed = Speed();
     if (speed < _speedThresholdToChangeGear)

@@ -33,7 +33,7 @@ private:
     void Steer(const WheelSetting& wheel) const;
     static void MoveVisual(const WheelSetting& wheel);
 
-    Engine::Rigidbody* _rigidbody = nullptr;
+    Engine::Ref<Engine::Rigidbody> _rigidbody; // none where another device decides
     Engine::Transform* _centerOfMass = nullptr;
     std::vector<WheelSetting> _wheels;
     float _maxSteerAngle = 25;

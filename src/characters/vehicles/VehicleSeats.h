@@ -28,7 +28,7 @@ protected:
     Game::Vehicle* _vehicle = nullptr;
     float _speedEnterThreshold = 1; // km/h
     float _speedExitThreshold = 1;
-    float _doorOpenedTime = 1; // seconds
+    float _doorOpenedTime = 1;               // seconds
     Engine::Transform* _exitPlace = nullptr; // beside the car
     bool _shouldExit = false;
     bool _shouldExitFast = false; // rolls out at speed

@@ -93,7 +93,7 @@ void VehicleEngineSound::OnDisable() {
 }
 
 void VehicleDamageSound::Start() {
-    if (NetworkEnviroment::IsServer())
+    if (NetworkEnviroment::IsServer() || !_health)
         return;
     _oldValue = _health->GetValue();
     _health->onValueChanged.Add([this](const Health::ChangeInfo& info) {

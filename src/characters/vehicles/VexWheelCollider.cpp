@@ -68,7 +68,7 @@ void VexWheelCollider::Init() {
 
 void VexWheelCollider::OnFixedUpdateEvent() {
     // A car that has come to rest needs nothing until something moves it.
-    if (_rigidBody->IsSleeping() && Torque == 0)
+    if (!_rigidBody || (_rigidBody->IsSleeping() && Torque == 0))
         return;
     const Engine::Transform& transform = GetTransform();
     const Frame wheel{transform.Position(), transform.Forward(), transform.Right(), -transform.Up()};

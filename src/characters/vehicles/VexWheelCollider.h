@@ -84,8 +84,8 @@ private:
     Engine::Vector3 HoldStill(const Frame& wheel) const;
     void UpdateRPM();
 
-    Engine::Rigidbody* _rigidBody = nullptr;
-    float mass = 15; // of the wheel, for its spin
+    Engine::Ref<Engine::Rigidbody> _rigidBody; // none where another device decides
+    float mass = 15;                           // of the wheel, for its spin
     float suspensionTravel = 0.2f;
     float springRate = 4000; // newtons when it is wholly compressed
     float damping = 300;
