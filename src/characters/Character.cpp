@@ -1,4 +1,5 @@
 #include "characters/Character.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
 
 #include "analytics/PresetData.h"
 #include "battle/BattleEntity.h"
@@ -196,6 +197,16 @@ void Character::AddInjureLogic(const InjuredCharacterControllable* controllableT
     _health->SetBehaviour(HealthBehaviour::Injure);
     injureLogic->SetupTemplates(controllableTemplate, reviveVisualTemplate);
     injureLogic->OnAwake(*this);
+}
+
+void Character::AddBattleRoyaleLogic() {
+    if (GetSceneObject().GetComponent<CharacterLogic::BattleRoyaleCharacterLogic>())
+        return;
+    auto& logic = GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
+    _logics.push_back(&logic);
+    NetworkEnviroment::World().RegisterSyncComponent(
+        GetSceneObject().AddComponent<SyncCharacterBattleRoyaleComponent>());
+    logic.OnAwake(*this);
 }
 
 void Character::AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,

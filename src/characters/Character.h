@@ -85,6 +85,8 @@ public:
     // From now on it is injured instead of dead.
     void AddInjureLogic(const InjuredCharacterControllable* controllableTemplate,
                         const Engine::SceneObject* reviveVisualTemplate);
+    // From now on it carries what it finds in a battle royale.
+    void AddBattleRoyaleLogic();
     // Once: what would fell it gives it a second breath instead, with these buffs.
     void AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
                               const std::vector<Data::BuffId>& buffs);

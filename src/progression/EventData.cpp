@@ -1,26 +1,141 @@
 #include "progression/EventData.h"
 
 #include "config/ids/IdExtensions.h"
-#include "config/patch/PatchTables.h"
+#include "config/model/ContentCheck.h"
 #include "content/events/GameplayEventData.h"
+#include "content/look/CurrencyVisualsData.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/base/Format.h"
+#include "progression/EventWelcomeViewData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "progression/teasers/FeatureTeaserData.h"
+#include "shop/EventShopData.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 
 namespace Game {
 
 REFLECT(QuestPoolDataContainer, Engine::NoBase, FIELD(_questsPoolId), FIELD(_availableOnScreenUINode),
         FIELD(_availableOnTabUINode), FIELD(_questPoolAccess), FIELD(_dayOfAccess))
-REFLECT(EventData, Data::AbstractData, FIELD(_gameplayEventId), FIELD(_hardCurrencyPurchaseBonusThreshold),
-        FIELD(_softCurrencyPurchaseBonusThreshold), FIELD(_questPoolContainers))
+REFLECT(EventData::EventItem, Engine::NoBase, FIELD(_itemType), FIELD(_isFree), FIELD(_timeout), FIELD(_avatarId),
+        FIELD(_heroSkinId), FIELD(_weaponId), FIELD(_weaponSkinId), FIELD(_abilityId), FIELD(_emotionId), FIELD(_hatId))
+REFLECT(EventData::Levels, Engine::NoBase, FIELD(levels))
+REFLECT(EventData::EventCurrencyConversionData, Engine::NoBase, FIELD(_type), FIELD(_value), FIELD(_rewardLimit),
+        FIELD(_requiredQuestIds))
+REFLECT(EventData::Sale, Engine::NoBase, FIELD(id), FIELD(languages), FIELD(startDate), FIELD(finishDate), FIELD(kits),
+        FIELD(kitsToDisable))
+REFLECT(EventData::EventNotificationData, Engine::NoBase, FIELD(isPeriodic), FIELD(showIfMatchPlayed), FIELD(period),
+        FIELD(timeouts), FIELD(header), FIELD(body))
+REFLECT(EventData::EventQuestSubviewData, Engine::NoBase, FIELD(titleLocalizationKey),
+        FIELD(description1LocalizationKey), FIELD(description2LocalizationKey), FIELD(_imageReference))
+REFLECT(EventData, Data::AbstractData, FIELD(_gameplayEventId), FIELD(_type), FIELD(_eventName),
+        FIELD(_currencyVisuals), FIELD(_generalColor), FIELD(_eventScreenTemplate), FIELD(modificatorLevelsCyclePeriod),
+        FIELD(modificatorLevelsCycle), FIELD(additionalLevelIds), FIELD(_eventMessageData), FIELD(_featureTeaserId),
+        FIELD(_eventProductReadyMessageData), FIELD(_productReadyPopupMessageData), FIELD(_hasWelcomeMessage),
+        FIELD(_welcomeMessageTemplate), FIELD(_infoMessageTemplate), FIELD(_showEventHintsAndParallax),
+        FIELD(_hintsAndParallaxModeConfig), FIELD(_eventItems), FIELD(_eventReward), FIELD(_eventCurrencyConversion),
+        FIELD(_hardCurrencyPurchaseBonusThreshold), FIELD(_softCurrencyPurchaseBonusThreshold),
+        FIELD(_purchaseBonusValue), FIELD(_rouletteQuestId), FIELD(_rouletteId), FIELD(_battleRoyaleRouletteId),
+        FIELD(_showShopButtonWideOnUI), FIELD(sales), FIELD(_showQuestSubview), FIELD(_questSubviewData),
+        FIELD(_questsPoolIds), FIELD(_questPoolContainers), FIELD(_showQuestsInTab), FIELD(showEndNotification),
+        FIELD(eventNotifications))
 REFLECT(EventDataCollection, Data::AbstractDataCollection)
 
 namespace {
 
-const PatchTables::Unfinished events(EventData::StaticType), collection(EventDataCollection::StaticType);
+const Data::ContentCheck questSubviewCheck(+[](const EventData& event, std::string& message) {
+    message = "the quests' page lacks its picture";
+    return event.ValidateQuestSubviewData();
+});
 
 } // namespace
+
+EventData* EventData::CurrentInstance() {
+    return ScheduleConfig::Instance()->GetCurrentInstance<EventData>();
+}
+
+std::int32_t EventData::CurrentEndTimestamp() {
+    return ScheduleConfig::Instance()->GetCurrentTimeBounds<EventData>().endTimestamp;
+}
 
 GameplayEventData* EventData::FindGameplayEvent(Data::EventId id) {
     const EventData* event = EventIdExtensions::GetData(id);
     return event ? GameplayEventIdExtensions::GetData(event->_gameplayEventId) : nullptr;
+}
+
+AbstractFeatureTeaserData* EventData::FeatureTeaserData() const {
+    return FeatureTeaserIdExtensions::GetData(_featureTeaserId);
+}
+
+const Game::HintsConfig::HintsAndParallaxModeConfig& EventData::HintsAndParallaxModeConfig() const {
+    if (!_showEventHintsAndParallax)
+        Engine::Log::Error("Hints and parallaxes disabled in EventData");
+    return _hintsAndParallaxModeConfig;
+}
+
+PlayerProgressionConfig::Reward EventData::GetEventReward(int index) const {
+    const auto place = static_cast<std::size_t>(index);
+    return place < _eventReward.rewards.size() ? _eventReward.rewards[place] : PlayerProgressionConfig::Reward();
+}
+
+std::vector<Data::QuestsPoolId> EventData::QuestsPoolIds() const {
+    if (_questPoolContainers.empty())
+        return _questsPoolIds;
+    std::vector<Data::QuestsPoolId> ids;
+    for (const QuestPoolDataContainer& container : _questPoolContainers)
+        ids.push_back(container.QuestsPoolId());
+    return ids;
+}
+
+bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const {
+    for (const QuestPoolDataContainer& container : _questPoolContainers)
+        if (container.QuestsPoolId() == id)
+            return day >= container.DayOfAcces();
+    return false;
+}
+
+void EventData::OnCurrencyButtonClick() const {
+    if (ScheduleConfig::Instance()->IsActive<EventCurrencySaleData>())
+        return UIManager::Instance()->ActivateShopScreen(UI::ShopTab::EventCurrency);
+    if (const AbstractFeatureTeaserData* teaser = FeatureTeaserData())
+        UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
+}
+
+std::string EventData::HAS_EVENT_WELCOME_MESSAGE_SHOWN() const {
+    return Engine::Format("EVENT_WELCOME_MESSAGE_{0}_SHOWN", id);
+}
+
+void EventData::TryToShowWelcomeMessage(std::int32_t endTimestamp) const {
+    if (!_hasWelcomeMessage || !_welcomeMessageTemplate ||
+        Engine::Preferences::HasKey(HAS_EVENT_WELCOME_MESSAGE_SHOWN()))
+        return;
+    auto data = std::make_shared<UI::EventWelcomeViewData>();
+    data->timestamp = endTimestamp;
+    data->eventDataId = EventId();
+    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_welcomeMessageTemplate, std::move(data), {},
+                                                            [this] { MarkWelcomeMessageAsShown(); });
+}
+
+void EventData::MarkWelcomeMessageAsShown() const {
+    Utils::PrefsUtils::SetInt(HAS_EVENT_WELCOME_MESSAGE_SHOWN(), 1);
+}
+
+void EventData::TryToShowInfoMessage() const {
+    if (!_infoMessageTemplate)
+        return;
+    auto data = std::make_shared<UI::EventWelcomeViewData>();
+    data->timestamp = CurrentEndTimestamp();
+    data->eventDataId = EventId();
+    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_infoMessageTemplate, std::move(data));
+}
+
+void EventData::TryToHideInfoMessage() const {
+    if (_infoMessageTemplate)
+        UIManager::Instance()->PopupMessages().HidePopupMessage(*_infoMessageTemplate, false);
+}
+
+bool EventData::ValidateQuestSubviewData() const {
+    return !_showQuestSubview || _questSubviewData._imageReference.RuntimeKeyIsValid();
 }
 
 } // namespace Game

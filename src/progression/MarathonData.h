@@ -6,6 +6,10 @@
 
 namespace Game {
 
+namespace UI {
+class AbstractPopupMessage;
+}
+
 // Rewards that the player collects one at a time, with a pause between them.
 class MarathonData : public Data::AbstractData, public ISchedulable {
     REFLECTED(MarathonData)
@@ -15,11 +19,13 @@ public:
     bool IsActive() const;
     const std::vector<MarathonReward>& Rewards() const { return _rewards; }
     int RewardClaimTimeout() const { return _rewardClaimTimeout; } // seconds
+    UI::AbstractPopupMessage* PopupMessage() const { return _popupMessage; }
     Data::EventId EventId() const { return _eventId; }
 
 private:
     std::vector<MarathonReward> _rewards;
     int _rewardClaimTimeout = 0;
+    UI::AbstractPopupMessage* _popupMessage = nullptr;
     Data::EventId _eventId;
 };
 

@@ -3,6 +3,7 @@
 #include "characters/CharacterRelations.h"
 #include "engine/reflect/Reflect.h"
 #include "weapons/MeleeWeapon.h"
+#include "weapons/special/GravityGunWeapon.h"
 
 namespace Game {
 
@@ -11,6 +12,9 @@ REFLECT(WeaponMultiplierModificator, AbstractWeaponModificator, FIELD(_multiplie
 REFLECT(MultBulletDamageModificator, WeaponMultiplierModificator)
 REFLECT(MultReloadTimeModificator, WeaponMultiplierModificator)
 REFLECT(MultAimTimeModificator, WeaponMultiplierModificator)
+REFLECT(MultPullDistanceModificator, WeaponMultiplierModificator)
+REFLECT(MultPullingForceModificator, WeaponMultiplierModificator)
+REFLECT(MultPushEnergyModificator, WeaponMultiplierModificator)
 REFLECT(MultCameraHeightModificator, WeaponFactorModificator)
 REFLECT(MultExplosionDamageModificator, WeaponFactorModificator)
 REFLECT(MultExplosionRadiusModificator, WeaponFactorModificator)
@@ -47,6 +51,23 @@ std::string WeaponFactorModificator::GetValueDescription(int valueIndex, const M
 
 std::string WeaponMultiplierModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
     return Describe(valueIndex, _multiplier.Value(), _valueDescriptionType);
+}
+
+void MultPullDistanceModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
+    if (auto* gun = dynamic_cast<GravityGunWeapon*>(&weapon)) {
+        gun->SetMaxPullingDistance(_multiplier.Multiply(1, gun->MaxPullingDistance()));
+        Apply(weapon.Modificators().values.FireRangeMultRaw);
+    }
+}
+
+void MultPullingForceModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
+    if (auto* gun = dynamic_cast<GravityGunWeapon*>(&weapon))
+        gun->SetPullingForce(_multiplier.Multiply(1, gun->PullingForce()));
+}
+
+void MultPushEnergyModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
+    if (auto* gun = dynamic_cast<GravityGunWeapon*>(&weapon))
+        gun->SetPushEnergy(_multiplier.Multiply(1, gun->PushEnergy()));
 }
 
 void MultAimTimeModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {

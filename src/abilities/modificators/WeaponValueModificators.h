@@ -94,6 +94,26 @@ class MultMeleeRangeModificator
     REFLECTED(MultMeleeRangeModificator)
 };
 
+// These three change the numbers of a gravity gun.
+class MultPullDistanceModificator : public WeaponMultiplierModificator {
+    REFLECTED(MultPullDistanceModificator)
+
+protected:
+    void ModifyInternal(AbstractWeapon& weapon, Character* owner) const override;
+};
+class MultPullingForceModificator : public WeaponMultiplierModificator {
+    REFLECTED(MultPullingForceModificator)
+
+protected:
+    void ModifyInternal(AbstractWeapon& weapon, Character* owner) const override;
+};
+class MultPushEnergyModificator : public WeaponMultiplierModificator {
+    REFLECTED(MultPushEnergyModificator)
+
+protected:
+    void ModifyInternal(AbstractWeapon& weapon, Character* owner) const override;
+};
+
 // The time to take aim, and the time to wait on the target.
 class MultAimTimeModificator : public WeaponMultiplierModificator {
     REFLECTED(MultAimTimeModificator)

@@ -1,7 +1,9 @@
 #include "content/battle/PatchData.h"
 
+#include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 
 namespace Game {
@@ -11,12 +13,22 @@ REFLECT(PatchData, Data::AbstractData, FIELD(groupId), FIELD(counterId), FIELD(c
         FIELD(eventCurrencyReward), FIELD(competitionPointsReward), FIELD(isMultipliable), FIELD(isStackable),
         FIELD(zeroRewardPriceType), FIELD(visualType), FIELD(censoredType), FIELD(patchIcon), FIELD(censoredPatchIcon),
         FIELD(patchIconBack), FIELD(name), FIELD(description), FIELD(onRecieveMessageOverride))
+REFLECT(PatchGroupData, Data::AbstractData, FIELD(name), FIELD(unit), FIELD(icon), FIELD(hidden),
+        FIELD(messageOnRecieve))
+REFLECT(PatchGroupsDataCollection, Data::AbstractDataCollection)
 REFLECT(PatchesDataCollection, Data::AbstractDataCollection)
 
 Engine::Sprite* PatchData::PatchIcon() const {
     return censoredType != CensorshipManager::ContentType::None && CensorshipManager::IsCensored(censoredType)
                ? censoredPatchIcon
                : patchIcon;
+}
+
+std::string PatchData::GetOnRecieveMessage() const {
+    const PatchGroupData* group = PatchGroupIdExtensions::GetData(groupId);
+    const std::string& key =
+        !onRecieveMessageOverride.empty() || !group ? onRecieveMessageOverride : group->messageOnRecieve;
+    return key.empty() ? std::string() : TextsManager::GetTextFormat(key, eventCurrencyReward);
 }
 
 std::string PatchData::GetRewardString(int count) const {

@@ -67,6 +67,9 @@ public:
     Data::PatchId PatchId() const { return Data::PatchId(id); }
     // The replacement where the icon may not be shown.
     Engine::Sprite* PatchIcon() const;
+    bool ShowInUI() const { return displayInCombatLog || showAsMessageOnly; }
+    // What is said when somebody earns it; empty when nothing is.
+    std::string GetOnRecieveMessage() const;
     // What so many of them bring, as the interface writes it.
     std::string GetRewardString(int count) const;
 
@@ -97,6 +100,29 @@ public:
     std::string onRecieveMessageOverride; // in place of the group's message
 };
 
+// Badges for the same thing.
+class PatchGroupData : public Data::AbstractData {
+    REFLECTED(PatchGroupData)
+
+public:
+    Data::PatchGroupId PatchGroupId() const { return Data::PatchGroupId(id); }
+
+    std::string name;
+    std::string unit; // what it counts
+    Engine::Sprite* icon = nullptr;
+    bool hidden = false; // from the profile
+    std::string messageOnRecieve;
+};
+
+class PatchGroupsDataCollection : public Data::DataCollection<PatchGroupsDataCollection> {
+    REFLECTED(PatchGroupsDataCollection)
+
+public:
+    using AbstractDataCollection::GetItems;
+
+    const std::vector<PatchGroupData*>& GetItems() const { return GetItems<PatchGroupData>(); }
+};
+
 class PatchesDataCollection : public Data::DataCollection<PatchesDataCollection> {
     REFLECTED(PatchesDataCollection)
 
@@ -105,6 +131,15 @@ public:
 
     PatchData* GetItem(Data::PatchId id) const { return AbstractDataCollection::GetItem<PatchData>(id.Value()); }
     const std::vector<PatchData*>& GetItems() const { return GetItems<PatchData>(); }
+    const std::vector<PatchData*>& GetItems(Data::PatchGroupId id) const {
+        return _cacheByGroupId.GetResult(*this, id.Value());
+    }
+
+private:
+    mutable Data::Caches::AllByKey<PatchesDataCollection, PatchData, int> _cacheByGroupId{
+        [](const PatchData& patch, const auto& add) {
+            add(patch.groupId.Value());
+        }};
 };
 
 } // namespace Game

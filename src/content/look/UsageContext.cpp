@@ -2,9 +2,6 @@
 
 #include "engine/reflect/Reflect.h"
 
-template <>
-inline constexpr int Engine::EnumReach<Game::UI::UsageContext> = 1016;
-
 namespace Game {
 
 REFLECT(TransformSettings, Engine::NoBase, FIELD(position), FIELD(eulerAngles), FIELD(scale))

@@ -49,3 +49,6 @@ struct UsageContextTransformSettings {
 };
 
 } // namespace Game
+
+template <>
+inline constexpr int Engine::EnumReach<Game::UI::UsageContext> = 1016;

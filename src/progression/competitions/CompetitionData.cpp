@@ -1,10 +1,15 @@
 #include "progression/competitions/CompetitionData.h"
 
-#include "config/patch/PatchTables.h"
+#include "content/look/CompetitionUISettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "progression/EventData.h"
+#include "social/Group.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/SOAction.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -19,25 +24,18 @@ REFLECT(AbstractCompetitionData::Rewards, NoBase, FIELD(rewardType), FIELD(rewar
 REFLECT(AbstractCompetitionData::PointSource, NoBase, FIELD(type), FIELD(currency), FIELD(rewardPassId),
         FIELD(coefficient))
 REFLECT(AbstractCompetitionData::ServerPushTrigger, NoBase, FIELD(liminalPosition), FIELD(pushDataId))
-REFLECT(AbstractCompetitionData, Data::AbstractData, FIELD(rewards), FIELD(participantType),
-        FIELD(statusViewDisplayWhiteList), FIELD(_showResultScreenCompetitionRewards), FIELD(_showWellcomeMessage),
-        FIELD(pointSources, NoPatch), FIELD(serverPushTriggers, NoPatch))
+REFLECT(AbstractCompetitionData, Data::AbstractData, FIELD(rewards), FIELD(participantType), FIELD(uiSettings),
+        FIELD(_customCompetitionWelcomePopup), FIELD(_customCompetitionResultPopup), FIELD(statusViewDisplayWhiteList),
+        FIELD(_showResultScreenCompetitionRewards), FIELD(_onLobbyButtonClickAction), FIELD(_onPlayButtonClickAction),
+        FIELD(_onBannerClickAction), FIELD(_showWellcomeMessage), FIELD(pointSources, NoPatch),
+        FIELD(serverPushTriggers, NoPatch))
 REFLECT(BattleRoyaleCompetitionData, AbstractCompetitionData)
-REFLECT(ClanLeaderboardCompetitionData, AbstractCompetitionData)
+REFLECT(ClanLeaderboardCompetitionData, AbstractCompetitionData, FIELD(popupAction))
 REFLECT(EventCompetitionData, AbstractCompetitionData, FIELD(_eventData), FIELD(_rewardsNoticeLocalizationKey),
         FIELD(_bgReference), FIELD(_bgColor))
 REFLECT(LeaderboardCompetitionData, AbstractCompetitionData)
 REFLECT(CompetitionDataCollection, Data::AbstractDataCollection, FIELD(defaultLeaderboardSize),
         FIELD(hallOfFameLeaderboardSize))
-
-namespace {
-
-// Patches also carry the looks, the popups and what the buttons do.
-const PatchTables::Unfinished battleRoyale(BattleRoyaleCompetitionData::StaticType),
-    clan(ClanLeaderboardCompetitionData::StaticType), event(EventCompetitionData::StaticType),
-    leaderboard(LeaderboardCompetitionData::StaticType), collection(CompetitionDataCollection::StaticType);
-
-} // namespace
 
 bool AbstractCompetitionData::Rewards::IsEmpty() const {
     return rewardType == RewardType::TopPlaceReward && milestones.empty() ? topPlaceRewards.empty() : !fixedReward;
@@ -51,6 +49,35 @@ const Reward* AbstractCompetitionData::Rewards::GetReward(int position) const {
         if (reward.maxPosition >= position && (!best || reward.maxPosition < best->maxPosition))
             best = &reward;
     return best;
+}
+
+void AbstractCompetitionData::Execute(SOAction* action) const {
+    if (action)
+        action->Execute();
+    else
+        Engine::Log::Error("Can't execute an action because it's not set in inspector. {0}", *this);
+}
+
+bool AbstractCompetitionData::ShouldShowStatusBanner(Data::UINavigationNodeId node) const {
+    return uiSettings && uiSettings->bannerUISettings &&
+           (!node.IsValidValue() || std::ranges::count(statusViewDisplayWhiteList, node) > 0);
+}
+
+void BattleRoyaleCompetitionData::OnLobbyButtonClick() const {
+    const auto enter = [this] {
+        AbstractCompetitionData::OnLobbyButtonClick();
+    };
+    if (!Group::Instance().IsGroupActive())
+        return enter();
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("message_dialog_br_need_leave_group"),
+         .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
+                      .onClick =
+                          [enter] {
+                              UIManager::Instance()->PopupMessages().HideDialogMessage();
+                              Group::Instance().LeaveGroup(enter);
+                          }}},
+         .cancel = {{}}});
 }
 
 std::string AbstractCompetitionData::WAS_COMPETITION_WELCOME_MESSAGE_SHOWN() const {

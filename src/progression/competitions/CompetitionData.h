@@ -10,6 +10,13 @@
 namespace Game {
 
 class EventData;
+class SOAction;
+class ShowPopupAction;
+
+namespace UI {
+class AbstractPopupMessage;
+class CompetitionUISettings;
+} // namespace UI
 
 // A contest in which players or clans collect points while it is scheduled. The server keeps the standings and pays.
 class AbstractCompetitionData : public Data::AbstractData, public ISchedulable {
@@ -75,6 +82,15 @@ public:
     virtual Meta::CompetitionType GetCompetitionType() const = 0;
     Data::AbstractData* Init() override { return nullptr; }
 
+    // What its buttons do.
+    virtual void OnLobbyButtonClick() const { Execute(_onLobbyButtonClickAction); }
+    void OnPlayButtonClick() const { Execute(_onPlayButtonClickAction); }
+    void OnBannerClick() const { Execute(_onBannerClickAction); }
+    // On a screen, or anywhere.
+    bool ShouldShowStatusBanner(Data::UINavigationNodeId node = {}) const;
+    // Null where the usual ones do.
+    UI::AbstractPopupMessage* CustomCompetitionWelcomePopup() const { return _customCompetitionWelcomePopup; }
+    UI::AbstractPopupMessage* CustomCompetitionResultPopup() const { return _customCompetitionResultPopup; }
     bool ShowResultScreenCompetitionRewards() const { return _showResultScreenCompetitionRewards; }
     bool ShowWellcomeMessage() const { return _showWellcomeMessage; }
     bool WasWelcomeMessageShown() const;
@@ -82,13 +98,20 @@ public:
 
     Rewards rewards;
     Meta::ParticipantType participantType = Meta::ParticipantType::Player;
+    UI::CompetitionUISettings* uiSettings = nullptr;
     std::vector<Data::UINavigationNodeId> statusViewDisplayWhiteList; // where the banner may appear
     std::vector<PointSource> pointSources;
     std::vector<ServerPushTrigger> serverPushTriggers;
 
 private:
+    void Execute(SOAction* action) const;
     std::string WAS_COMPETITION_WELCOME_MESSAGE_SHOWN() const;
 
+    UI::AbstractPopupMessage* _customCompetitionWelcomePopup = nullptr;
+    UI::AbstractPopupMessage* _customCompetitionResultPopup = nullptr;
+    SOAction* _onLobbyButtonClickAction = nullptr;
+    SOAction* _onPlayButtonClickAction = nullptr;
+    SOAction* _onBannerClickAction = nullptr;
     bool _showResultScreenCompetitionRewards = false;
     bool _showWellcomeMessage = true;
 };
@@ -98,6 +121,8 @@ class BattleRoyaleCompetitionData : public AbstractCompetitionData {
 
 public:
     Meta::CompetitionType GetCompetitionType() const override { return Meta::CompetitionType::BattleRoyale; }
+    // Nobody goes there with a squad.
+    void OnLobbyButtonClick() const override;
 };
 
 class ClanLeaderboardCompetitionData : public AbstractCompetitionData {
@@ -105,6 +130,8 @@ class ClanLeaderboardCompetitionData : public AbstractCompetitionData {
 
 public:
     Meta::CompetitionType GetCompetitionType() const override { return Meta::CompetitionType::Clan; }
+
+    ShowPopupAction* popupAction = nullptr;
 };
 
 class EventCompetitionData : public AbstractCompetitionData {

@@ -1,7 +1,10 @@
 #include "progression/passes/RewardPassData.h"
 
 #include "config/model/ContentCheck.h"
-#include "config/patch/PatchTables.h"
+#include "content/look/RewardPassUISettings.h"
+#include "shop/GachaKitData.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -11,9 +14,11 @@ REFLECT(RewardPassData::Level, Engine::NoBase, FIELD(id), FIELD(requiredProgress
         FIELD(dependentLevelIds))
 REFLECT(RewardPassData::LevelReward, Engine::NoBase, FIELD(levelId), FIELD(_reward))
 REFLECT(RewardPassData::Row, Engine::NoBase, FIELD(id), FIELD(free), FIELD(_levelRewards), FIELD(_extraLevelRewards))
+REFLECT(RewardPassData::RowBuyOffer, Engine::NoBase, FIELD(unlockedRowIds), FIELD(kits))
+REFLECT(RewardPassData::RowOrder, Engine::NoBase, FIELD(order), FIELD(rowId))
 REFLECT(RewardPassData, Data::AbstractData, FIELD(type), FIELD(levels), FIELD(extraLevels), FIELD(rows),
-        FIELD(maxExtraLevelCycles), FIELD(levelsForPreview), FIELD(dependentAvatarFrameId),
-        FIELD(_extraLevelRewardClaimStrategy))
+        FIELD(rowBuyOffers), FIELD(maxExtraLevelCycles), FIELD(levelsForPreview), FIELD(_upgradeMessageTemplate),
+        FIELD(UISettings), FIELD(dependentAvatarFrameId), FIELD(rowOrders), FIELD(_extraLevelRewardClaimStrategy))
 REFLECT(RewardPassDataCollection, Data::AbstractDataCollection)
 
 const RewardPassData::LevelReward* RewardPassData::Row::GetReward(int levelId) const {
@@ -57,9 +62,6 @@ bool RewardPassData::ValidateLevels(std::string& message) const {
 }
 
 namespace {
-
-// Patches also carry the offers for rows and how the pass looks.
-const PatchTables::Unfinished passes(RewardPassData::StaticType), collection(RewardPassDataCollection::StaticType);
 
 const Data::ContentCheck levelsCheck(+[](const RewardPassData& pass, std::string& message) {
     return pass.ValidateLevels(message);

@@ -6,6 +6,13 @@
 
 namespace Game {
 
+class RewardPassKit;
+
+namespace UI {
+class AbstractPopupMessage;
+class RewardPassUISettings;
+} // namespace UI
+
 // A scheduled track with several rows of rewards. Some rows are free, others are bought.
 class RewardPassData : public Data::AbstractData, public ISchedulable {
     REFLECTED(RewardPassData)
@@ -48,6 +55,20 @@ public:
         std::vector<LevelReward> _extraLevelRewards;
     };
 
+    // What is sold to players who have these rows.
+    struct RowBuyOffer {
+        REFLECTED_RECORD(RowBuyOffer)
+
+        std::vector<int> unlockedRowIds;
+        std::vector<RewardPassKit*> kits;
+    };
+    struct RowOrder {
+        REFLECTED_RECORD(RowOrder)
+
+        int order = 0;
+        int rowId = 0;
+    };
+
     Data::RewardPassDataId RewardPassDataId() const { return Data::RewardPassDataId(id); }
     // Also of the extra ones; null for an unknown level.
     const Level* GetLevel(int levelId) const;
@@ -62,11 +83,15 @@ public:
     std::vector<Level> levels;
     std::vector<Level> extraLevels; // repeat after the last level
     std::vector<Row> rows;
+    std::vector<RowBuyOffer> rowBuyOffers;
     int maxExtraLevelCycles = 0;
     std::vector<int> levelsForPreview;
+    UI::RewardPassUISettings* UISettings = nullptr;
     Data::AvatarFrameDataId dependentAvatarFrameId;
+    std::vector<RowOrder> rowOrders;
 
 private:
+    UI::AbstractPopupMessage* _upgradeMessageTemplate = nullptr;
     ExtraLevelRewardClaimStrategy _extraLevelRewardClaimStrategy = ExtraLevelRewardClaimStrategy::Sequential;
 };
 

@@ -6,6 +6,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleManager.h"
+#include "shop/RewardSquareData.h"
 
 namespace Game {
 
@@ -13,8 +14,11 @@ REFLECT(AccountTimer, AbstractTimer)
 REFLECT(RandomAdsTimer, AccountTimer)
 REFLECT(HeroShardsAdsTimer, AccountTimer)
 REFLECT(PeriodicRewardTimer, AccountTimer)
+REFLECT(ZombieModeFreePassTimer, AccountTimer)
 REFLECT(ActiveEventCompetitionTimer, AbstractTimer, FIELD(_participantType), FIELD(_timerDelay))
-REFLECT(CurrentRewardPassTimer, AbstractTimer)
+REFLECT(CurrentShedulableAbstractDataTimer, AbstractTimer)
+REFLECT(CurrentRewardPassTimer, CurrentShedulableAbstractDataTimer)
+REFLECT(CurrentRewardSquareTimer, CurrentShedulableAbstractDataTimer)
 
 namespace {
 
@@ -51,6 +55,10 @@ double PeriodicRewardTimer::NextTime() const {
     return Account::Instance().NextPeriodicRewardTime();
 }
 
+double ZombieModeFreePassTimer::NextTime() const {
+    return Account::Instance().NextZombieModeFreePassTime();
+}
+
 std::int32_t ActiveEventCompetitionTimer::GetCurrentTime() const {
     return Meta::ServerTime::UtcNowTimestamp() - _timerDelay;
 }
@@ -68,17 +76,26 @@ void ActiveEventCompetitionTimer::Actualize() {
         EndTime = end;
 }
 
-std::int32_t CurrentRewardPassTimer::GetCurrentTime() const {
+std::int32_t CurrentShedulableAbstractDataTimer::GetCurrentTime() const {
     return Meta::ServerTime::UtcNowTimestamp();
 }
 
-void CurrentRewardPassTimer::OnInit() {
+template <class T>
+void CurrentShedulableAbstractDataTimer::Follow() {
     const auto update = [this](const Schedule::Entry* entry) {
         EndTime = entry ? entry->EndTimestamp() : 0;
     };
-    auto& passes = Managers::ScheduleManager::Instance()->GetManager<RewardPassData>();
-    passes.OnEntryUpdate.Add(this, update);
-    update(passes.CurrentEntry());
+    auto& entries = Managers::ScheduleManager::Instance()->GetManager<T>();
+    entries.OnEntryUpdate.Add(this, update);
+    update(entries.CurrentEntry());
+}
+
+void CurrentRewardPassTimer::OnInit() {
+    Follow<RewardPassData>();
+}
+
+void CurrentRewardSquareTimer::OnInit() {
+    Follow<RewardSquareData>();
 }
 
 } // namespace Game

@@ -32,6 +32,12 @@ class PeriodicRewardTimer : public AccountTimer {
     double NextTime() const override;
 };
 
+class ZombieModeFreePassTimer : public AccountTimer {
+    REFLECTED(ZombieModeFreePassTimer)
+
+    double NextTime() const override;
+};
+
 // To the end of the running competition of players or of clans, and a little longer.
 class ActiveEventCompetitionTimer : public AbstractTimer {
     REFLECTED(ActiveEventCompetitionTimer)
@@ -47,12 +53,27 @@ private:
     std::int32_t _timerDelay = 1; // seconds
 };
 
-// To the end of whatever pass is on.
-class CurrentRewardPassTimer : public AbstractTimer {
-    REFLECTED(CurrentRewardPassTimer)
+// To the end of whatever record of a kind is on.
+class CurrentShedulableAbstractDataTimer : public AbstractTimer {
+    REFLECTED(CurrentShedulableAbstractDataTimer)
 
 protected:
     std::int32_t GetCurrentTime() const override;
+    template <class T>
+    void Follow();
+};
+
+class CurrentRewardPassTimer : public CurrentShedulableAbstractDataTimer {
+    REFLECTED(CurrentRewardPassTimer)
+
+protected:
+    void OnInit() override;
+};
+
+class CurrentRewardSquareTimer : public CurrentShedulableAbstractDataTimer {
+    REFLECTED(CurrentRewardSquareTimer)
+
+protected:
     void OnInit() override;
 };
 

@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ProductPlacement.h"
+#include "shop/SaleBanner.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {
@@ -13,6 +14,7 @@ REFLECT(AbstractFeatureTeaserData, Data::AbstractData, FIELD(hasPopupMessage), F
         FIELD(_showTimer), FIELD(_useAlternativePopupView))
 REFLECT(HeroFeatureTeaserData, AbstractFeatureTeaserData, FIELD(_productPlacement, Engine::NoPatch))
 REFLECT(WeaponFeatureTeaserData, AbstractFeatureTeaserData, FIELD(weaponId))
+REFLECT(SaleTeaserData, AbstractFeatureTeaserData, FIELD(_saleBanner))
 REFLECT(FeatureTeaserDataCollection, Data::AbstractDataCollection)
 
 UI::FeaturePopupData AbstractFeatureTeaserData::PopupMessageData() const {
@@ -54,6 +56,11 @@ bool WeaponFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
 
 void WeaponFeatureTeaserData::OnClick() const {
     UIManager::Instance()->ActivateWeaponsScreen(Account::Instance().ActivePreset());
+}
+
+void SaleTeaserData::OnPopupButtonClick() const {
+    if (_saleBanner)
+        _saleBanner->OnClick();
 }
 
 } // namespace Game

@@ -7,6 +7,7 @@
 namespace Game {
 
 class ProductPlacement;
+class SaleBanner;
 
 // Announces something new while the schedule has it on: a popup, and where its button leads.
 class AbstractFeatureTeaserData : public Data::AbstractData, public ISchedulable {
@@ -69,6 +70,20 @@ public:
 
 protected:
     void OnPopupButtonClick() const override { OnClick(); }
+};
+
+class SaleTeaserData : public AbstractFeatureTeaserData {
+    REFLECTED(SaleTeaserData)
+
+public:
+    void OnClick() const override {}
+
+protected:
+    // The same as the sale's banner.
+    void OnPopupButtonClick() const override;
+
+private:
+    SaleBanner* _saleBanner = nullptr;
 };
 
 class FeatureTeaserDataCollection : public Data::DataCollection<FeatureTeaserDataCollection> {

@@ -7,6 +7,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "meta/ServerTime.h"
+#include "progression/teasers/FeatureTeaserData.h"
 #include "shop/ProductPlacement.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
@@ -109,6 +110,21 @@ void PopupMessageManager::CloseAll(bool immediately) {
 void PopupMessageManager::ShowDialogMessage(UI::DialogMessage::Content content) {
     _dialogMessage->SetContent(std::move(content));
     _dialogMessage->Show(false);
+}
+
+void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {
+    teaser.MarkFeaturePopupMessageAsShown();
+    const UI::FeaturePopupData data = teaser.PopupMessageData();
+    UI::DialogMessage::Content content{.message = TextsManager::GetText(data.title) + "\n\n" +
+                                                  TextsManager::GetText(data.description),
+                                       .cancel = {{}}};
+    if (data.showButton)
+        content.confirm = {
+            {.label = TextsManager::GetText(data.buttonText), .onClick = [this, go = data.onButtonClick] {
+                 HideDialogMessage();
+                 go();
+             }}};
+    ShowDialogMessage(std::move(content));
 }
 
 void PopupMessageManager::ShowText(std::string_view key) {

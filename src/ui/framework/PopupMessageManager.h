@@ -5,6 +5,7 @@
 
 namespace Game {
 
+class AbstractFeatureTeaserData;
 class ProductPlacement;
 
 enum class PurchaseContext : std::int32_t;
@@ -66,6 +67,9 @@ public:
     // With a button that closes it.
     void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
     void HideDialogMessage(bool immediately = false) { _dialogMessage->Hide(immediately); }
+
+    // Announces something new, with a button that leads there.
+    void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser);
 
     // Until it is hidden, or another message comes.
     void ShowPerformingOperationMessage(bool useOnShownAudio = true);

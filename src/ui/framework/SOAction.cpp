@@ -1,6 +1,10 @@
 #include "ui/framework/SOAction.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "meta/ServerConnection.h"
+#include "progression/passes/PassInfo.h"
+#include "progression/passes/RewardPassData.h"
 #include "shop/ProductPlacement.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
@@ -9,7 +13,12 @@ namespace Game {
 
 REFLECT(SOAction, Engine::ConfigAsset)
 REFLECT(ActivateUINodeAction, SOAction, FIELD(_navigationNode), FIELD(_childNodeId))
+REFLECT(ActivateCompetitionScreenAction, SOAction, FIELD(competitionDataId))
+REFLECT(ActivateDanceBattleEventScreenAction, SOAction)
+REFLECT(ActivateEasterEventScreenAction, SOAction)
+REFLECT(ActivateEventLeaderboardTabAction, SOAction)
 REFLECT(ShowPopupAction, SOAction, FIELD(_popupMessagePrefab))
+REFLECT(ShowSoonCompletionRewardPassPopupAction, ShowPopupAction, FIELD(_rewardPassDataId))
 REFLECT(PlayButtonClickAction, SOAction, FIELD(_matchType))
 REFLECT(ActivateShopScreenAndShowProductPlacement, SOAction, FIELD(_productPlacementId))
 
@@ -17,9 +26,38 @@ void ActivateUINodeAction::Execute() {
     UIManager::Instance()->ActivateUINode(_navigationNode, false, _childNodeId);
 }
 
+namespace {
+
+void OpenEventScreen() {
+    UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateEventScreen(); }, {}, true);
+}
+
+} // namespace
+
+void ActivateCompetitionScreenAction::Execute() {
+    UIManager::Instance()->ActivateCompetitionScreen(competitionDataId);
+}
+
+void ActivateDanceBattleEventScreenAction::Execute() {
+    OpenEventScreen();
+}
+
+void ActivateEasterEventScreenAction::Execute() {
+    OpenEventScreen();
+}
+
+void ActivateEventLeaderboardTabAction::Execute() {
+    UIManager::Instance()->ActivateRatingTablesScreen(1, -1);
+}
+
 void ShowPopupAction::Execute() {
     if (_popupMessagePrefab)
         UIManager::Instance()->PopupMessages().ShowPopupMessage(*_popupMessagePrefab, nullptr);
+}
+
+bool ShowSoonCompletionRewardPassPopupAction::CanExecute() const {
+    const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(_rewardPassDataId);
+    return pass && pass->availableRowIds.size() < pass->passData->rows.size();
 }
 
 void ActivateShopScreenAndShowProductPlacement::Execute() {

@@ -33,6 +33,37 @@ private:
     Data::UINavigationNodeId _childNodeId; // a place within that screen
 };
 
+class ActivateCompetitionScreenAction : public SOAction {
+    REFLECTED(ActivateCompetitionScreenAction)
+
+public:
+    void Execute() override;
+
+    Data::CompetitionDataId competitionDataId;
+};
+
+// These two open the screen of the event that is on.
+class ActivateDanceBattleEventScreenAction : public SOAction {
+    REFLECTED(ActivateDanceBattleEventScreenAction)
+
+public:
+    void Execute() override;
+};
+
+class ActivateEasterEventScreenAction : public SOAction {
+    REFLECTED(ActivateEasterEventScreenAction)
+
+public:
+    void Execute() override;
+};
+
+class ActivateEventLeaderboardTabAction : public SOAction {
+    REFLECTED(ActivateEventLeaderboardTabAction)
+
+public:
+    void Execute() override;
+};
+
 class ShowPopupAction : public SOAction {
     REFLECTED(ShowPopupAction)
 
@@ -41,6 +72,17 @@ public:
 
 private:
     UI::AbstractPopupMessage* _popupMessagePrefab = nullptr;
+};
+
+// While the player can still buy rows of the pass.
+class ShowSoonCompletionRewardPassPopupAction : public ShowPopupAction {
+    REFLECTED(ShowSoonCompletionRewardPassPopupAction)
+
+public:
+    bool CanExecute() const override;
+
+private:
+    Data::RewardPassDataId _rewardPassDataId;
 };
 
 class PlayButtonClickAction : public SOAction {

@@ -16,6 +16,8 @@ using Engine::Graphic;
 using Utils::SceneObjectUtils;
 
 REFLECT(AvatarFrameVisual::GradeGroup, Engine::NoBase, FIELD(_useColor), FIELD(_rarity), FIELD(_list))
+REFLECT(AvatarFrameVisualDataModifier, AbstractVisualDataModifier, FIELD(_modifyLevel), FIELD(_frameLevel),
+        FIELD(_modifyGrade), FIELD(_frameGrade))
 REFLECT(AvatarFrameVisual, Engine::Component, FIELD(_gradeGroups), FIELD(_allGroups), FIELD(_tierLength),
         FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial), FIELD(_useIconFX), FIELD(_minLevelIconFX),
         FIELD(_iconFXMaterial), FIELD(_gradeLabel))
@@ -89,6 +91,13 @@ Engine::Material* AvatarFrameView::SetData(Data::AvatarFrameDataId frame, int le
     _frameVisual =
         data && data->visualTemplate ? &Engine::Instantiate(*data->visualTemplate, &GetTransform()) : nullptr;
     return _frameVisual ? _frameVisual->SetData(level, grade) : nullptr;
+}
+
+void AvatarFrameVisualDataModifier::Modify(int& level, int& grade) const {
+    if (_modifyLevel)
+        level = _frameLevel;
+    if (_modifyGrade)
+        grade = _frameGrade;
 }
 
 } // namespace Game::UI

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "content/look/AbstractVisualDataModifier.h"
 #include "engine/math/Color.h"
 #include "engine/scene/Component.h"
 #include "meta/ItemRarity.h"
@@ -67,6 +68,20 @@ public:
 
 private:
     AvatarFrameVisual* _frameVisual = nullptr;
+};
+
+// Lets a card show a frame as if it were of another level or grade.
+class AvatarFrameVisualDataModifier : public AbstractVisualDataModifier {
+    REFLECTED(AvatarFrameVisualDataModifier)
+
+public:
+    void Modify(int& level, int& grade) const;
+
+private:
+    bool _modifyLevel = true;
+    int _frameLevel = 0;
+    bool _modifyGrade = false;
+    int _frameGrade = 0;
 };
 
 } // namespace Game::UI

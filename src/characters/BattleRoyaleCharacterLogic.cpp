@@ -1,0 +1,76 @@
+#include "characters/BattleRoyaleCharacterLogic.h"
+
+#include "characters/Character.h"
+#include "engine/reflect/Reflect.h"
+
+namespace Game {
+
+REFLECT(CharacterLogic::BattleRoyaleCharacterLogic, CharacterLogic::AbstractLogic)
+REFLECT(SyncCharacterBattleRoyaleComponent, Vexnet::AbstractSyncComponent)
+REFLECT(AddBattleRoyaleCharacterLogic, AbstractModificator)
+
+void AddBattleRoyaleCharacterLogic::Modify(Character& character, int&) const {
+    character.AddBattleRoyaleLogic();
+}
+
+namespace CharacterLogic {
+
+void BattleRoyaleCharacterLogic::SyncData::Fields(Vexnet::Wire& wire) {
+    wire.Bool(inSafeZone);
+    bool isThere = !currentPerks.empty();
+    wire.Bool(isThere);
+    if (isThere)
+        wire.Elements(currentPerks, MAXIMUM_PERK_COUNT, [&](UniversalLootId& perk) { perk.Fields(wire); });
+    else
+        currentPerks.clear();
+    for (UniversalLootId* loot : {&PrimaryWeaponLootId, &SecondaryWeaponLootId, &AbilityLootId}) {
+        isThere = loot->IsValidValue();
+        wire.Bool(isThere);
+        if (isThere)
+            loot->Fields(wire);
+        else
+            *loot = {};
+    }
+}
+
+bool BattleRoyaleCharacterLogic::SyncData::IsDifferent(const SyncData& other) const {
+    return inSafeZone != other.inSafeZone || PrimaryWeaponLootId != other.PrimaryWeaponLootId ||
+           SecondaryWeaponLootId != other.SecondaryWeaponLootId || AbilityLootId != other.AbilityLootId ||
+           currentPerks.size() != other.currentPerks.size();
+}
+
+bool BattleRoyaleCharacterLogic::GotValidLoot() const {
+    return syncData.PrimaryWeaponLootId.IsValidValue() || syncData.SecondaryWeaponLootId.IsValidValue() ||
+           syncData.AbilityLootId.IsValidValue();
+}
+
+void BattleRoyaleCharacterLogic::UpdateSelectedLoot(const UniversalLootId& lootId) {
+    const Loot::ILootData* loot = lootId.GetData();
+    if (!loot) {
+        Engine::Log::Error("{0} {1}: Loot data is null! LoodId:{2} type:{3}", GetSceneObject().name,
+                           "UpdateSelectedLoot", lootId.id, Engine::EnumName(lootId.type));
+        return;
+    }
+    switch (loot->Type()) {
+    case Loot::LootType::Ability:
+        syncData.AbilityLootId = lootId;
+        break;
+    case Loot::LootType::PrimaryWeapon:
+        syncData.PrimaryWeaponLootId = lootId;
+        break;
+    case Loot::LootType::SecondaryWeapon:
+        syncData.SecondaryWeaponLootId = lootId;
+        break;
+    case Loot::LootType::Perk:
+        if (std::ssize(syncData.currentPerks) < SyncData::MAXIMUM_PERK_COUNT)
+            syncData.currentPerks.push_back(lootId);
+        else
+            Engine::Log::Error("Error when adding perk lootId. Maximum perk count reached!");
+        break;
+    default:
+        break;
+    }
+}
+
+} // namespace CharacterLogic
+} // namespace Game

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "abilities/modificators/AbstractModificator.h"
+#include "battle_net/LogicSyncComponent.h"
+#include "characters/AbstractLogic.h"
+#include "content/loot/UniversalLootId.h"
+
+namespace Game {
+
+namespace CharacterLogic {
+
+// What the character found in a battle royale, and whether the zone hurts it.
+class BattleRoyaleCharacterLogic : public AbstractLogic {
+    REFLECTED(BattleRoyaleCharacterLogic)
+
+public:
+    struct SyncData {
+        static constexpr int MAXIMUM_PERK_COUNT = 32;
+
+        void Fields(Vexnet::Wire& wire);
+        // Perks only come, so their number tells.
+        bool IsDifferent(const SyncData& other) const;
+
+        bool inSafeZone = true;
+        UniversalLootId PrimaryWeaponLootId, SecondaryWeaponLootId, AbilityLootId;
+        std::vector<UniversalLootId> currentPerks;
+    };
+
+    bool InSafeZone() const { return syncData.inSafeZone; }
+    bool GotValidLoot() const;
+    // Takes something new in the place of what it had of that kind.
+    void UpdateSelectedLoot(const UniversalLootId& lootId);
+
+    SyncData syncData;
+};
+
+} // namespace CharacterLogic
+
+class SyncCharacterBattleRoyaleComponent
+    : public LogicSyncComponent<
+          SyncCharacterBattleRoyaleComponent, CharacterLogic::BattleRoyaleCharacterLogic::SyncData,
+          GameMessageType::SyncCharacterBattleRoyale, CharacterLogic::BattleRoyaleCharacterLogic> {
+    REFLECTED(SyncCharacterBattleRoyaleComponent)
+
+public:
+    CharacterLogic::BattleRoyaleCharacterLogic::SyncData& Record() const { return _syncable->syncData; }
+};
+
+class AddBattleRoyaleCharacterLogic : public AbstractModificator {
+    REFLECTED(AddBattleRoyaleCharacterLogic)
+
+public:
+    void Modify(Character& character, int& freeNetworkId) const override;
+};
+
+} // namespace Game

@@ -1,0 +1,54 @@
+#include "content/battle/ZombieModeConfig.h"
+
+#include "account/Account.h"
+#include "content/battle/ZombieModeData.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "progression/schedule/ScheduleConfig.h"
+
+namespace Game {
+
+REFLECT(ZombieModeReward, Engine::NoBase, FIELD(floorNumber), FIELD(softCurrency), FIELD(hardCurrency),
+        FIELD(eventCurrency), FIELD(avatarId), FIELD(weaponSkinId), FIELD(weaponSkinShards), FIELD(heroSkinId),
+        FIELD(intels), FIELD(intelRarity))
+REFLECT(ZombieModeConfig, Engine::ConfigAsset, FIELD(totalZombiesCountLimit), FIELD(BossToBossDamageMul),
+        FIELD(lootPickUpTime), FIELD(lootToSelect), FIELD(lootSpawnerTemplate), FIELD(firstTimePassCount),
+        FIELD(rewardsRenewPeriod), FIELD(maxAdWatchingCountPerPeriod), FIELD(freePassPeriod), FIELD(rewards),
+        FIELD(kitOpeningVisual), FIELD(speedUpNewPassForAdsTime), FIELD(speedUpAnimationTime),
+        FIELD(speedUpAnimationSteps), FIELD(zombiePassSprite), FIELD(noZombiePassSprite), FIELD(passHardCurrencyPrice),
+        FIELD(operationInfoDialogData), FIELD(freeAvatarId), FIELD(leaderBoardRewardAvatarFrameId))
+
+namespace {
+
+constexpr std::string_view LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP = "LastZombieWelcomeMessageTimestamp";
+
+} // namespace
+
+bool ZombieModeConfig::IsActive() {
+    return ScheduleConfig::Instance()->IsActive<ZombieModeData>();
+}
+
+std::int32_t ZombieModeConfig::EndTimestamp() {
+    return ScheduleConfig::Instance()->GetCurrentTimeBounds<ZombieModeData>().endTimestamp;
+}
+
+bool ZombieModeConfig::HasAvatar() {
+    return Account::Instance().IsAvatarUseless(Instance()->freeAvatarId);
+}
+
+bool ZombieModeConfig::WasWelcomeMessageShown() {
+    return Engine::Preferences::HasKey(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP) &&
+           Utils::PrefsUtils::GetInt(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP) == EndTimestamp();
+}
+
+bool ZombieModeConfig::ShouldShowWelcomeMessage() {
+    return IsActive() && (!HasAvatar() || !WasWelcomeMessageShown());
+}
+
+void ZombieModeConfig::TryToMarkWelcomeMessageAsShown() {
+    if (HasAvatar())
+        Utils::PrefsUtils::SetInt(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP, EndTimestamp());
+}
+
+} // namespace Game

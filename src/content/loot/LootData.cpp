@@ -1,0 +1,99 @@
+#include "content/loot/LootData.h"
+
+#include "abilities/modificators/AbstractModificator.h"
+#include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
+#include "content/look/UIConfig.h"
+#include "content/loot/UniversalLootId.h"
+#include "engine/graphics/Sprite.h"
+
+namespace Game {
+
+REFLECT(LootData, Data::AbstractData, FIELD(type), FIELD(rarityGrade), FIELD(overrideRarityColor), FIELD(backColor),
+        FIELD(consumable), FIELD(nameLocKey), FIELD(description), FIELD(weaponId), FIELD(ability), FIELD(perk),
+        FIELD(weaponModificators), FIELD(useAssetReference), FIELD(sprite, Engine::NoPatch),
+        FIELD(spriteReference, Engine::NoPatch))
+REFLECT(LootCollection, Data::AbstractDataCollection)
+REFLECT(LootDropListEntry, Engine::NoBase, FIELD(type), FIELD(weight), FIELD(lootId), FIELD(lootDropList),
+        FIELD(useParameterTable), FIELD(weightTable))
+REFLECT(LootDropListEntryPreset, Engine::NoBase, FIELD(preset), FIELD(useParameterTable), FIELD(weight),
+        FIELD(weightTable))
+REFLECT(LootDropListData, Data::AbstractData, FIELD(smart), FIELD(dropList), FIELD(lootListPresets))
+REFLECT(LootDropListCollection, Data::AbstractDataCollection)
+
+namespace {
+
+const Data::ContentCheck lootCheck(+[](const LootData& loot, std::string& message) { return loot.Validate(message); });
+const Data::ContentCheck entryCheck(+[](const LootDropListEntry& entry, std::string& message) {
+    return entry.ValidateDropList(message);
+});
+
+} // namespace
+
+CharacterSpawnData::Weapon LootData::Weapon() const {
+    CharacterSpawnData::Weapon weapon;
+    weapon.id = weaponId;
+    weapon.level = 1;
+    return weapon;
+}
+
+Engine::Color LootData::BackColor() const {
+    return overrideRarityColor ? backColor : UIConfig::Instance()->GetRarityColorSet(rarityGrade).lootBackColor;
+}
+
+bool LootData::Validate(std::string& message) const {
+    const bool hasReference = spriteReference.RuntimeKeyIsValid();
+    if (type == LootType::Perk && !perk)
+        message = "a perk is missing";
+    else if (type == LootType::Ability && !ability.id.IsValidValue())
+        message = "an ability is missing";
+    else if (IsWeapon() && !weaponId.IsValidValue())
+        message = "a weapon is missing";
+    else if (useAssetReference && (!hasReference || sprite))
+        message = hasReference ? "Remove sprite" : "Set sprite reference";
+    else if (!useAssetReference && (!sprite || hasReference))
+        message = sprite ? "Remove sprite reference" : "Set sprite";
+    else
+        return true;
+    return false;
+}
+
+const Loot::ILootDropList* LootDropListEntry::LootDropListData() const {
+    return LootDropListIdExtensions::GetData(lootDropList);
+}
+
+bool LootDropListEntry::ValidateDropList(std::string& message) const {
+    if (!IsList())
+        return true;
+    const Loot::ILootDropList* list = LootDropListData();
+    if (list && list->Smart() == (type == EntryType::SmartList))
+        return true;
+    message = !list ? "Invalid data" : list->Smart() ? "You must select simple list" : "You must select smart list";
+    return false;
+}
+
+std::vector<const Loot::ILootDropListEntry*> LootDropListData::DropList() const {
+    std::vector<const Loot::ILootDropListEntry*> entries;
+    for (const LootDropListEntry& entry : dropList)
+        entries.push_back(&entry);
+    return entries;
+}
+
+std::string LootDropListData::Name() const {
+    return LootDropListCollection::Instance()->GetElementNameByValue(id, false);
+}
+
+std::vector<LootData*> Loot::LootHelper::GetLootFromList(Data::LootDropListId id) {
+    std::vector<LootData*> loot;
+    const LootDropListData* list = LootDropListIdExtensions::GetData(id);
+    for (const LootDropListEntry& entry : list ? list->dropList : std::vector<LootDropListEntry>()) {
+        if (entry.type == EntryType::Loot)
+            loot.push_back(LootIdExtensions::GetData(entry.lootId));
+        else if (entry.type == EntryType::List)
+            for (LootData* nested : GetLootFromList(entry.lootDropList))
+                loot.push_back(nested);
+    }
+    return loot;
+}
+
+} // namespace Game

@@ -1,0 +1,107 @@
+#include "content/loot/LootVisualsConfig.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/look/UIConfig.h"
+#include "content/loot/LootData.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
+#include "engine/graphics/Sprite.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::NoBase;
+
+REFLECT(LootVisualsConfig::LootUIData, NoBase, FIELD(backColor), FIELD(icon), FIELD(useAssetReference),
+        FIELD(spriteReference), FIELD(nameLocKey))
+REFLECT(LootVisualsConfig::WeaponGradeColor, NoBase, FIELD(grade), FIELD(color))
+REFLECT(LootVisualsConfig::WeaponClassIcon, NoBase, FIELD(weaponClass), FIELD(weaponIcon), FIELD(useAssetReference),
+        FIELD(spriteReference))
+REFLECT(LootVisualsConfig::AbilityVisuals, NoBase, FIELD(abilityId), FIELD(backColor), FIELD(icon),
+        FIELD(useAssetReference), FIELD(spriteReference))
+REFLECT(LootVisualsConfig::WeaponComparisonVisualSettings, NoBase, FIELD(gearScoreThresholds), FIELD(_arrowSprite),
+        FIELD(moreColor), FIELD(lessColor))
+REFLECT(LootVisualsConfig, Engine::ConfigAsset, FIELD(_defaultData), FIELD(_weaponGradeColors),
+        FIELD(_weaponClassIcons), FIELD(_abilityVisuals), FIELD(_weaponComparisonVisual))
+
+using LootUIData = LootVisualsConfig::LootUIData;
+using Loot::LootType;
+
+LootUIData LootVisualsConfig::GetLootVisuals(const UniversalLootId& id) const {
+    const Loot::ILootData* loot = id.GetData();
+    if (loot)
+        return id.type == UniversalLootId::Type::MatchInfo ? GetGearVisuals(*loot) : GetFixedLootUIVisuals(*loot);
+    Engine::Log::Error("Loot data id: {0} Type: {1} is null", id.id, Engine::EnumName(id.type));
+    return _defaultData;
+}
+
+LootUIData LootVisualsConfig::GetFixedLootUIVisuals(const Loot::ILootData& loot) const {
+    if (!dynamic_cast<const LootData*>(&loot))
+        return _defaultData;
+    const LootType type = loot.Type();
+    if (type != LootType::Perk && type != LootType::WeaponModificators && type != LootType::Ammo)
+        return GetGearVisuals(loot);
+    return {loot.BackColor(), loot.Sprite(), loot.UseAssetReference(), loot.SpriteReference(), loot.NameLocKey()};
+}
+
+LootUIData LootVisualsConfig::GetGearVisuals(const Loot::ILootData& loot) const {
+    if (loot.Type() == LootType::Ability) {
+        const CharacterSpawnData::Ability ability = loot.Ability();
+        const AbilityVisuals look = GetAbilityVisuals(ability.id);
+        int level = 0;
+        for (const auto& upgrade : ability.upgrades)
+            level += upgrade.level;
+        const AbilityData* data = AbilityIdExtensions::GetData(ability.id);
+        return {look.backColor, look.icon, look.useAssetReference, look.spriteReference,
+                (data ? data->GetFormatedName() : std::string()) + "\n" + FormatLevel(level)};
+    }
+    if (loot.Type() == LootType::PrimaryWeapon || loot.Type() == LootType::SecondaryWeapon) {
+        const CharacterSpawnData::Weapon weapon = loot.Weapon();
+        const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
+        const WeaponClassIcon look = GetWeaponClassIcon(data);
+        return {GetWeaponGradeColor(data), look.weaponIcon, look.useAssetReference, look.spriteReference,
+                GetWeaponName(weapon)};
+    }
+    return _defaultData;
+}
+
+LootVisualsConfig::AbilityVisuals LootVisualsConfig::GetAbilityVisuals(Data::AbilityId id) const {
+    const auto found = std::ranges::find(_abilityVisuals, id, &AbilityVisuals::abilityId);
+    return found == _abilityVisuals.end() ? AbilityVisuals() : *found;
+}
+
+LootVisualsConfig::WeaponClassIcon LootVisualsConfig::GetWeaponClassIcon(const WeaponData* weapon) const {
+    if (weapon)
+        for (const WeaponClassIcon& icon : _weaponClassIcons)
+            if (icon.weaponClass == weapon->classType)
+                return icon;
+    return {};
+}
+
+Engine::Color LootVisualsConfig::GetWeaponGradeColor(const WeaponData* weapon) const {
+    if (weapon)
+        for (const WeaponGradeColor& color : _weaponGradeColors)
+            if (color.grade == weapon->grade)
+                return color.color;
+    return Engine::Color::White();
+}
+
+std::string LootVisualsConfig::GetWeaponName(const CharacterSpawnData::Weapon& weapon) {
+    const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
+    if (!data)
+        return {};
+    const CollectibleWeaponData* variant = CollectibleWeaponIdExtensions::GetData(weapon.collectibleWeaponId);
+    return (variant ? variant->GetFormattedName() : TextsManager::GetText(data->firstName)) + " " +
+           TextsManager::GetText(data->lastName) + "\n" + FormatLevel(weapon.level);
+}
+
+std::string LootVisualsConfig::FormatLevel(int level) {
+    return Engine::Format("<color={0}>{1} {2}</color>", UIConfig::Instance()->AmbientLightColorHex(),
+                          TextsManager::GetText("startscreen_level"), level);
+}
+
+} // namespace Game

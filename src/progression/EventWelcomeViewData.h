@@ -1,0 +1,13 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Game::UI {
+
+// What an event's welcome and its explanation know of it.
+struct EventWelcomeViewData : ParalaxPopupViewData {
+    Data::EventId eventDataId;
+};
+
+} // namespace Game::UI

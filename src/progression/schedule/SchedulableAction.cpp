@@ -1,0 +1,65 @@
+#include "progression/schedule/SchedulableAction.h"
+
+#include "core/startup/LaunchParams.h"
+#include "core/util/PrefsUtils.h"
+#include "engine/base/Format.h"
+#include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/SOAction.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+REFLECT(SchedulableAction, Data::AbstractData, FIELD(_action), FIELD(_hasTimeout), FIELD(_timeout))
+REFLECT(SchedulableActionCollection, Data::AbstractDataCollection)
+
+std::int32_t SchedulableAction::EntryId() const {
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<SchedulableAction>())
+        if (entry->schedulable == this)
+            return entry->id;
+    return id;
+}
+
+std::string SchedulableAction::ActionKey() const {
+    return Engine::Format("EXECUTED_ACTION_{0}", EntryId());
+}
+
+bool SchedulableAction::CanExecute() {
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const UIManager* screens = UIManager::Instance();
+    return connection && connection->IsAuthed() && !connection->IsBusy() && !screens->IsBusy() &&
+           !screens->PopupMessages().IsAnyPopupVisible();
+}
+
+bool SchedulableAction::WasExecuted() const {
+    const std::string key = ActionKey();
+    return _hasTimeout ? Utils::PrefsUtils::GetInt(key) >= Meta::ServerTime::UtcNowTimestamp()
+                       : Engine::Preferences::HasKey(key);
+}
+
+void SchedulableAction::MarkAsExecuted() const {
+    Utils::PrefsUtils::SetInt(ActionKey(), Meta::ServerTime::UtcNowTimestamp() + _timeout);
+}
+
+bool SchedulableAction::TryToExecute() const {
+    if (!_action) {
+        Engine::Log::Error("Can't execute Schedulable action. Action is null. {0}", *this);
+        return false;
+    }
+    if (!CanExecute() || !_action->CanExecute() || WasExecuted())
+        return false;
+    _action->Execute();
+    MarkAsExecuted();
+    return true;
+}
+
+void SchedulableAction::ExecuteNext() {
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<SchedulableAction>())
+        if (static_cast<const SchedulableAction*>(entry->schedulable)->TryToExecute())
+            return;
+}
+
+} // namespace Game

@@ -1,0 +1,41 @@
+#include "session/RegionPrioritiesConfig.h"
+
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::NoBase, Engine::NoPatch;
+
+REFLECT(RegionPrioritiesConfig::ColorData, NoBase, FIELD(priority), FIELD(color))
+REFLECT(RegionPrioritiesConfig::IPData, NoBase, FIELD(a), FIELD(b), FIELD(c), FIELD(d))
+REFLECT(RegionPrioritiesConfig::RegionData, NoBase, FIELD(name), FIELD(localizationName), FIELD(IPs),
+        FIELD(selected, NoPatch), FIELD(priority, NoPatch))
+REFLECT(RegionPrioritiesConfig, Engine::ConfigAsset, FIELD(highPriorityThreshold), FIELD(mediumPriorityThreshold),
+        FIELD(colors), FIELD(percentageOfSendingLatencyMeasurementError), FIELD(regions))
+
+std::string RegionPrioritiesConfig::IPData::ToString() const {
+    return Engine::Format("{0}.{1}.{2}.{3}", int{a}, int{b}, int{c}, int{d});
+}
+
+void RegionPrioritiesConfig::UpdateRegionPriorities(const std::map<std::string, int>& regionPriorities) {
+    for (RegionData& region : regions)
+        if (const auto found = regionPriorities.find(region.name); found != regionPriorities.end())
+            region.priority = found->second <= highPriorityThreshold     ? Priority::High
+                              : found->second <= mediumPriorityThreshold ? Priority::Medium
+                                                                         : Priority::Low;
+}
+
+const RegionPrioritiesConfig::RegionData* RegionPrioritiesConfig::GetRegionData(std::string_view regionName) const {
+    const auto found = std::ranges::find(regions, regionName, &RegionData::name);
+    return found == regions.end() ? nullptr : &*found;
+}
+
+Engine::Color RegionPrioritiesConfig::GetRegionPriorityColor(Priority priority) const {
+    const auto found = std::ranges::find(colors, priority, &ColorData::priority);
+    return found == colors.end() ? Engine::Color{0, 1, 1, 1} : found->color;
+}
+
+} // namespace Game
