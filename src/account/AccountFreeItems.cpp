@@ -96,15 +96,16 @@ void Account::FillPresetdWithKelmoraData() {
                             .heroId = preset.hero});
 }
 
+// Everybody has at least this. What the player made of it since stays.
 void Account::GiveKelmoraItems() {
     for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets()) {
-        HeroSkin& skin = GetHeroSkin(preset.heroSkin);
-        skin = {.id = skin.id, .isUnlocked = true};
+        GetHeroSkin(preset.heroSkin).isUnlocked = true;
         Hero& hero = GetHero(preset.hero);
-        hero.level = preset.heroLevel;
-        hero.skinId = preset.heroSkin;
-        hero.hatId = preset.heroHat;
-        hero.shards = 0;
+        if (!_isDataInited || hero.level == 0) {
+            hero.skinId = preset.heroSkin;
+            hero.hatId = preset.heroHat;
+        }
+        hero.level = std::max(hero.level, preset.heroLevel);
         GivePresetWeapon(preset.primaryWeapon, preset.primaryWeaponLevel, preset.primaryWeaponSkin);
         GivePresetWeapon(preset.secondaryWeapon, preset.secondaryWeaponLevel, preset.secondaryWeaponSkin);
     }
@@ -114,13 +115,14 @@ void Account::GivePresetWeapon(Data::WeaponId id, int level, Data::WeaponSkinId 
     if (!WeaponIdExtensions::IsValidValue(id))
         return;
     Weapon& weapon = GetWeapon(id);
-    weapon.level = level;
+    const bool isNew = !_isDataInited || weapon.level == 0;
+    weapon.level = std::max(weapon.level, level);
     const WeaponData* data = WeaponIdExtensions::GetData(id);
     if (!skinId.IsValidValue() || !data)
         return;
-    weapon.skinId = skinId;
-    WeaponSkin& skin = GetWeaponSkin(skinId, data->classType);
-    skin = {.weaponClass = skin.weaponClass, .id = skin.id, .isUnlocked = true};
+    if (isNew)
+        weapon.skinId = skinId;
+    GetWeaponSkin(skinId, data->classType).isUnlocked = true;
 }
 
 void Account::MarkUselessWeapons() {

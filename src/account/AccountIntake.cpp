@@ -84,7 +84,8 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     TakeLooks(account, isSamePlayer);
     TakeProgress(account, isSamePlayer);
     TakeShop(account);
-    FillPresetdWithKelmoraData();
+    if (!isSamePlayer || _presets.empty())
+        FillPresetdWithKelmoraData(); // loadouts are the client's own
     SetActivePreset(_activePreset);
     RemoveUnknownData();
     UpdateHasEventKitInfo();

@@ -21,6 +21,7 @@
 #include "session/ServerRespawnState.h"
 #include "session/Tutorial.h"
 #include "social/Group.h"
+#include "social/InboxMessage.h"
 
 namespace Game {
 
@@ -142,6 +143,7 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     OnMatchFinished.Raise(event);
     account.SavePreviousQuests();
     account.Init(event.account, true);
+    InboxMessage::DeleteNotSeenRewardsMessage(event.inboxMessageId); // its rewards are shown now
     ++FinishedMatchesCount;
     GameResultConfig::Instance()->offlineMatchDoneRewardsContainer = GameResultConfig::MatchDoneRewardContainer(event);
 }

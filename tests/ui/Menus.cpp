@@ -1,6 +1,9 @@
 #include "ui/Menus.h"
 
 #include "core/startup/LaunchConfig.h"
+#include "engine/graphics/Picture.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/graphics/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -9,6 +12,9 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 
+#include <cstdlib>
+#include <filesystem>
+#include <map>
 #include <set>
 
 using namespace Game;
@@ -97,10 +103,32 @@ void ShippedMenu::Start() {
     Settle();
 }
 
+namespace {
+
+// For who looks at a screen: SHOTS=/tmp/shots build/dev/game_tests --gtest_filter=... writes a picture after each step.
+void Shoot() {
+    const char* folder = std::getenv("SHOTS");
+    if (!folder)
+        return;
+    static std::map<std::string, int> counts;
+    const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+    static const auto surface = Engine::Window::OpenHidden(1280, 720);
+    Engine::Picture picture;
+    if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
+        camera->Draw(picture, 1280.0f / 720);
+    Engine::Canvas::DrawAll(picture);
+    surface->Draw(picture);
+    std::filesystem::create_directories(folder);
+    Engine::WritePng(surface->Read(), Engine::Format("{0}/{1}{2:00}.png", folder, test, ++counts[test]));
+}
+
+} // namespace
+
 void ShippedMenu::Settle() {
     for (int i = 0; i < 400 && (i < 3 || UIManager::Instance()->IsBusy()); ++i)
         world.Step();
     world.Run(0.3);
+    Shoot();
 }
 
 UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {

@@ -2,6 +2,7 @@
 
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/ui/Selectable.h"
 
 namespace Utils {
 
@@ -15,11 +16,11 @@ REFLECT(PlayOnEnable, FastBehaviour, FIELD(_particleSystem))
 void AudioButton::Init() {
     if (std::exchange(_isInitialized, true))
         return;
-    _button = GetSceneObject().GetComponent<IClickSource>();
+    _button = GetSceneObject().GetComponent<Engine::Button>();
     if (!_player)
         _player = GetSceneObject().GetComponent<AudioClipPlayer>();
     if (_button)
-        _button->OnClick().Add(this, &AudioButton::PlayClick);
+        _button->onClick.Add(this, &AudioButton::PlayClick);
 }
 
 void AudioButton::PlayClick() {
@@ -29,8 +30,8 @@ void AudioButton::PlayClick() {
 
 void AudioButton::SetActive(bool enabled) {
     Init();
-    if (auto* button = dynamic_cast<Engine::Component*>(_button.Get()))
-        button->SetEnabled(enabled);
+    if (_button)
+        _button->SetEnabled(enabled);
     if (_player)
         _player->SetEnabled(enabled);
 }
@@ -39,8 +40,8 @@ void AudioButton::RemoveListeners() {
     Init();
     if (!_button)
         return;
-    _button->OnClick().Clear();
-    _button->OnClick().Add(this, &AudioButton::PlayClick);
+    _button->onClick.Clear();
+    _button->onClick.Add(this, &AudioButton::PlayClick);
 }
 
 void AudioButton::OverrideOnClickListener(Engine::Action<> action) {
@@ -51,22 +52,24 @@ void AudioButton::OverrideOnClickListener(Engine::Action<> action) {
 void AudioButton::AddListener(Engine::Action<> action) {
     Init();
     if (_button)
-        _button->OnClick().Add(std::move(action));
+        _button->onClick.Add(std::move(action));
 }
 
 void AudioToggle::Awake() {
-    _toggle = GetSceneObject().GetComponent<IToggleSource>();
-    if (!_toggle)
-        return;
-    _wasOn = _toggle->IsOn();
-    _toggle->OnValueChanged().Add(this, &AudioToggle::OnValueChanged);
+    if (auto* toggle = GetSceneObject().GetComponent<Engine::Toggle>()) {
+        _wasOn = toggle->IsOn();
+        toggle->onValueChanged.Add(this, &AudioToggle::OnValueChanged);
+    } else if (auto* own = GetSceneObject().GetComponent<IToggleSource>()) {
+        _wasOn = own->IsOn();
+        own->OnValueChanged().Add(this, &AudioToggle::OnValueChanged);
+    }
 }
 
 void AudioToggle::OnValueChanged(bool isOn) {
-    if (isOn && _toggle->IsOn() != _wasOn)
+    if (isOn && !_wasOn)
         if (auto* player = GetSceneObject().GetComponent<AudioClipPlayer>())
             player->Play();
-    _wasOn = _toggle->IsOn();
+    _wasOn = isOn;
 }
 
 void AudioPlayOnStart::Start() {

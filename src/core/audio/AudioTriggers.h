@@ -1,30 +1,18 @@
 #pragma once
 
+#include "core/audio/IToggleSource.h"
 #include "core/frame/FastBehaviour.h"
 #include "engine/base/Event.h"
 #include "engine/object/Ref.h"
 
 namespace Engine {
+class Button;
 class ParticleSystem;
-}
+} // namespace Engine
 
 namespace Utils {
 
 class AudioClipPlayer;
-
-// What the interface's buttons and toggles offer to whoever listens to them. They are components.
-class IClickSource {
-public:
-    virtual ~IClickSource() = default;
-    virtual Engine::Event<>& OnClick() = 0;
-};
-
-class IToggleSource {
-public:
-    virtual ~IToggleSource() = default;
-    virtual bool IsOn() const = 0;
-    virtual Engine::Event<bool>& OnValueChanged() = 0;
-};
 
 // Each of these plays, or stops, the clip player on its own object.
 
@@ -47,11 +35,11 @@ private:
     void PlayClick();
 
     Engine::Ref<AudioClipPlayer> _player;
-    Engine::Ref<IClickSource> _button;
+    Engine::Ref<Engine::Button> _button;
     bool _isInitialized = false;
 };
 
-// Sounds when its toggle goes on.
+// Sounds when the toggle of its object goes on.
 class AudioToggle : public Engine::Component {
     REFLECTED(AudioToggle)
 
@@ -61,7 +49,6 @@ public:
 private:
     void OnValueChanged(bool isOn);
 
-    Engine::Ref<IToggleSource> _toggle;
     bool _wasOn = false;
 };
 

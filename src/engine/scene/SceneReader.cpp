@@ -17,7 +17,7 @@ constexpr std::string_view objectKeys[] = {"name",  "layer",    "active",     "p
 
 // Null when there is none. The namespaces in which most stand may be left out.
 const Type* ComponentClass(std::string_view name) {
-    for (const char* space : {"", "Engine::", "Game::UI::", "Game::"})
+    for (const char* space : {"", "Engine::", "Game::UI::", "Game::", "Utils::"})
         if (const Type* type = Type::Find(space + std::string(name));
             type && type->IsA(Component::StaticType) && type->create)
             return type;

@@ -1,10 +1,27 @@
 #include "ui/framework/Operation.h"
 
+#include "content/Price.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {
+
+bool CanPay(std::string_view itemName, const Price& price, Data::WeaponId weaponId, Data::AbilityId abilityId,
+            Data::HeroId heroId) {
+    if (!price.IsVirtual() || price.IsAffordable())
+        return true;
+    UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
+        itemName, price.type, UIConfig::NotEnoughCurrencyAction::ActionType::Buy, weaponId, abilityId, heroId);
+    return false;
+}
+
+std::string PurchaseQuestion(std::string_view itemText, const Price& price) {
+    return Utils::StringUtils::ToUpper(TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemText,
+                                                                   UIConfig::GetPriceString(price),
+                                                                   UIConfig::Instance()->GoldColorHex()));
+}
 
 Engine::Action<> Say(std::string_view textKey) {
     return [key = std::string(textKey)] {

@@ -1,5 +1,6 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/HatsScreen.h"
 
 #include <algorithm>
 
@@ -37,8 +38,11 @@ void UIManager::ActivateOperatorSkinScreen(const HeroData&) {
     Activate(_operatorSkinScreen);
 }
 
-void UIManager::ActivateHatsScreen(const HeroData&) {
-    Activate(_hatsScreen);
+void UIManager::ActivateHatsScreen(const HeroData& hero) {
+    if (auto* screen = Prepare<UI::HatsScreen>(_hatsScreen)) {
+        screen->SetData(hero);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateWeaponModulesScreen(const WeaponData&, int) {

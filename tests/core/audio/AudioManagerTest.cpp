@@ -9,6 +9,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
 
 #include <gmock/gmock.h>
 
@@ -118,29 +119,19 @@ TEST_F(SoundTest, SoundsComeAndGoWithTheirObject) {
 }
 
 TEST_F(SoundTest, ButtonKeepsItsClickAndToggleSoundsWhenItGoesOn) {
-    struct Control : Component, Utils::IClickSource, Utils::IToggleSource {
-        Event<>& OnClick() override { return clicked; }
-        bool IsOn() const override { return isOn; }
-        Event<bool>& OnValueChanged() override { return changed; }
-        void Turn(bool on) {
-            isOn = on;
-            changed.Raise(on);
-        }
-        Event<> clicked;
-        Event<bool> changed;
-        bool isOn = false;
-    };
-    auto& control = player.GetSceneObject().AddComponent<Control>();
+    auto& control = player.GetSceneObject().AddComponent<Engine::Button>();
+    auto& toggle = player.GetSceneObject().AddComponent<Engine::Toggle>();
+    toggle.SetIsOn(false);
     auto& button = player.GetSceneObject().AddComponent<Utils::AudioButton>();
     player.GetSceneObject().AddComponent<Utils::AudioToggle>();
     int ended = 0, clicks = 0;
     player.OnPlayEnd.Add([&](Utils::AudioClipPlayer&) { ++ended; });
     button.AddListener([&] { clicks += 100; });
     button.OverrideOnClickListener([&] { ++clicks; });
-    control.clicked.Raise();
+    control.onClick.Raise();
     EXPECT_EQ(clicks, 1);
     for (const bool on : {true, true, false, true})
-        control.Turn(on);
+        toggle.SetIsOn(on);
     world.Run(1.1);
     EXPECT_EQ(ended, 3);
 }

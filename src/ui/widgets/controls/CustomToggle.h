@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Event.h"
+#include "core/audio/IToggleSource.h"
 #include "engine/object/Ref.h"
 #include "engine/scene/Component.h"
 
@@ -27,7 +27,7 @@ class CustomCanvasGroup;
 
 // Turns on and off with a look of its own for each. As a rule the player can only turn it on, and its owner or its
 // group turns it off.
-class CustomToggle : public Engine::Component {
+class CustomToggle : public Engine::Component, public Utils::IToggleSource {
     REFLECTED(CustomToggle)
 
 public:
@@ -44,7 +44,8 @@ public:
     void OnScreenEnable();
     void OnScreenDisable();
 
-    bool IsOn() const { return _isOn; }
+    bool IsOn() const override { return _isOn; }
+    Engine::Event<bool>& OnValueChanged() override { return onValueChanged; }
     bool Interactable();
     void SetInteractable(bool value);
     Engine::Button* GetButton();

@@ -1,5 +1,6 @@
 #include "ui/widgets/images/AvatarFrameVisual.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
@@ -90,7 +91,11 @@ Engine::Material* AvatarFrameView::SetData(Data::AvatarFrameDataId frame, int le
     const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(frame);
     _frameVisual =
         data && data->visualTemplate ? &Engine::Instantiate(*data->visualTemplate, &GetTransform()) : nullptr;
-    return _frameVisual ? _frameVisual->SetData(level, grade) : nullptr;
+    if (!_frameVisual)
+        return nullptr;
+    const Account& account = Account::Instance();
+    return _frameVisual->SetData(level == -1 ? account.GetAvatarFrameLevel(frame) : level,
+                                 grade == -1 ? account.GetAvatarFrameGrade(frame) : grade);
 }
 
 void AvatarFrameVisualDataModifier::Modify(int& level, int& grade) const {

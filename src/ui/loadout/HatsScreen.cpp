@@ -1,0 +1,214 @@
+#include "ui/loadout/HatsScreen.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "content/looks/HatData.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/Operation.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(HatScrollView, AbstractInfiniteScrollItemView, FIELD(_border), FIELD(_button), FIELD(_priceLabels),
+        FIELD(_priceLabelGroup), FIELD(_saleLabelGroup), FIELD(_profitLabel), FIELD(_alert), FIELD(_clanLabelGroup),
+        FIELD(_clanLabels), FIELD(_clanLabel), FIELD(_clanLabelBack), FIELD(_selectedGroup), FIELD(_selectedMark),
+        FIELD(_selectedBack), FIELD(_eventTimerGroup), FIELD(_eventTimerLabel))
+REFLECT(HatsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBack),
+        FIELD(_oldPriceLabel), FIELD(_focusBorderImage))
+
+namespace {
+
+// "No hat" is one, too.
+bool IsStock(const HatData& hat) {
+    return !hat.HatId().IsValidValue();
+}
+
+bool IsClanOwned(const HatData& hat) {
+    const Clan& clan = Clan::Instance();
+    return !IsStock(hat) && !clan.IsEmpty() && clan.HasItem(hat.id, ClanShopItemData::Type::Hat);
+}
+
+bool IsUnlocked(const HatData& hat) {
+    return IsStock(hat) || Account::Instance().IsHatUnlocked(hat.HatId());
+}
+
+// The hat that a hero comes with is none of the player's.
+bool IsWorn(const HatData& hat) {
+    const Data::HatId worn = Account::Instance().GetSelectedHeroHat(hat.heroId);
+    const HatData* data = HatIdExtensions::GetData(worn);
+    return worn == hat.HatId() || (IsStock(hat) && data && data->isDefaultHat);
+}
+
+} // namespace
+
+void HatScrollView::Awake() {
+    InfiniteScrollItemView::Awake();
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void HatScrollView::OnDataSet(const HatData* hat) {
+    _previousExpirationTime = -1;
+    UpdateHatView(*hat);
+}
+
+void HatScrollView::OnCanvasEnabled() {
+    InfiniteScrollItemView::OnCanvasEnabled();
+    if (Data())
+        UpdateHatView(*Data());
+}
+
+void HatScrollView::UpdateView() {
+    InfiniteScrollItemView::UpdateView();
+    if (Data() && CanvasEnabled())
+        UpdateEventHatTimer(*Data());
+}
+
+void HatScrollView::UpdateHatView(const HatData& hat) {
+    const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(hat.rarity);
+    const bool isClanOwned = IsClanOwned(hat), isTemporary = !IsStock(hat) && hat.IsTemporary();
+    _border->SetColor(look.color);
+    _alert->SetActive(!IsStock(hat) && hat.HasAlert());
+
+    _clanLabelGroup->SetActive(isClanOwned && !isTemporary);
+    const auto& clanKey = UIConfig::Instance()->GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey;
+    for (Engine::UIText* label : _clanLabels)
+        label->SetText(TextsManager::GetText(clanKey));
+    _clanLabel->SetColor(look.textColor);
+    _clanLabelBack->SetColor(look.backColor);
+
+    _selectedGroup->SetActive(IsWorn(hat));
+    _selectedBack->SetColor(look.backColor);
+    _selectedMark->SetColor(look.textColor);
+
+    const bool hasPrice = !IsUnlocked(hat) && !isClanOwned && !isTemporary;
+    _priceLabelGroup->SetActive(hasPrice);
+    if (hasPrice) {
+        const SaleInfo sale = Price::GetSaleInfo(hat.BasePrice(), hat.SalePrice());
+        _saleLabelGroup->SetActive(sale.showProfit);
+        _profitLabel->SetText(Engine::Format("-{0}<size=10>%</size>", sale.profit));
+        for (Engine::UIText* label : _priceLabels)
+            label->SetText(UIConfig::GetPriceString(hat.BasePrice()));
+    }
+    _eventTimerGroup->SetActive(isTemporary);
+    UpdateEventHatTimer(hat);
+}
+
+void HatScrollView::UpdateEventHatTimer(const HatData& hat) {
+    if (!_eventTimerGroup->IsActiveSelf())
+        return;
+    const int left = static_cast<int>(hat.ExpirationTime());
+    if (left == std::exchange(_previousExpirationTime, left))
+        return;
+    _eventTimerLabel->SetText(
+        left < 1 ? TextsManager::GetText("str_raduzeviv2020_hat_unavailable")
+                 : TextsManager::GetTextFormat("str_raduzeviv2020_hat_available", Utils::TimeFormatter::Format(left)));
+}
+
+std::vector<const HatData*> HatsScreen::Records() {
+    if (!_operatorData)
+        return {};
+    const auto order = [this](const HatData* hat) {
+        return std::pair(!IsOwned(*hat), hat->rarity);
+    };
+    std::vector<const HatData*> hats;
+    for (HatData* hat : HatsDataCollection::Instance()->GetItems(false)) {
+        hat->heroId = _operatorData->HeroId();
+        const bool isListed = !hat->hideIfLocked || IsOwned(*hat);
+        const bool isOver = hat->IsTemporary() && hat->ExpirationTime() <= 0;
+        if (isListed && !isOver && std::ranges::count(hat->excludedHeroes, hat->heroId) == 0)
+            hats.insert(std::ranges::upper_bound(hats, order(hat), {}, order), hat);
+    }
+    if (hats.empty())
+        return {};
+    if (!_stockHat) {
+        _stockHat = &Engine::ConfigAsset::Create<HatData>();
+        _stockHat->name = UIConfig::Instance()->stockSkinNameFeminine;
+    }
+    _stockHat->heroId = _operatorData->HeroId();
+    hats.insert(hats.begin(), _stockHat);
+    return hats;
+}
+
+int HatsScreen::FilterOf(const HatData& hat) const {
+    return static_cast<int>(hat.rarity);
+}
+
+bool HatsScreen::IsEquipped(const HatData& hat) const {
+    return IsWorn(hat);
+}
+
+bool HatsScreen::IsOwned(const HatData& hat) const {
+    return IsUnlocked(hat) || IsClanOwned(hat);
+}
+
+bool HatsScreen::IsNew(const HatData& hat) const {
+    return !IsStock(hat) && hat.HasAlert();
+}
+
+// A hat that was just bought comes first.
+int HatsScreen::FirstIndex(const std::vector<ScrollRecord>& hats) const {
+    for (std::size_t i = 0; i < hats.size(); ++i)
+        if (Account::Instance().WasHatJustBought(hats[i].As<const HatData>()->HatId()))
+            return static_cast<int>(i);
+    return CatalogueScreen::FirstIndex(hats);
+}
+
+bool HatsScreen::ShouldScrollOnDataChanged() const {
+    return Account::Instance().HasJustBoughtHats();
+}
+
+void HatsScreen::ForgetNews(int rarity) {
+    if (static_cast<Meta::ItemRarity>(rarity) == Meta::ItemRarity::Clan)
+        Clan::Instance().ResetAllClanHatsAlerts();
+    else
+        Account::Instance().ResetHatAlertsByRarity(static_cast<Meta::ItemRarity>(rarity));
+}
+
+void HatsScreen::Show(const HatData& hat) {
+    if (IsClanOwned(hat))
+        Clan::Instance().SetClanHatIsNotNew(hat.HatId(), true);
+    else if (!IsStock(hat))
+        Account::Instance().SetHatNotNew(hat.HatId());
+    _nameLabel->SetText(Utils::StringUtils::ToUpper(hat.GetFormatedName()));
+    _focusBorderImage->SetColor(UIConfig::Instance()->GetRarityColorSet(hat.rarity).color);
+    if (!IsForSale(hat))
+        return;
+    ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(hat.BasePrice(), hat.SalePrice()));
+    _oldPriceLabel->GetSceneObject().SetActive(hat.SalePrice().IsValid());
+    _oldPriceLabel->SetText(Price::GetSaleInfo(hat.BasePrice(), hat.SalePrice()).oldPrice);
+}
+
+void HatsScreen::Buy() {
+    const HatData& hat = *CurrentRecord();
+    const Price price = Price::GetActualPrice(hat.BasePrice(), hat.SalePrice());
+    if (!CanPay(hat.name, price))
+        return;
+    Operation<Meta::BuyHatRequest>{
+        .question = PurchaseQuestion(hat.GetFormatedName(), price),
+        .inTestMode = [this] { Equip(); },
+        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
+        .Run([id = hat.HatId(), price](auto done, auto refused) {
+            Account::Instance().BuyHat(id, price.type, static_cast<std::uint32_t>(price.Value()), false, false, done,
+                                       refused);
+        });
+}
+
+void HatsScreen::Equip() {
+    const auto fail = Say("dialog_message_error_during_perform_operation");
+    Operation<Meta::ChangeHatRequest>{.waiting = "dialog_message_changing_hat", .unanswered = fail}.Run(
+        [hero = _operatorData->HeroId(), hat = CurrentRecord()->HatId()](auto done, auto refused) {
+            Account::Instance().ChangeHat(hero, hat, done, refused);
+        });
+}
+
+} // namespace Game::UI

@@ -1,0 +1,72 @@
+#include "ui/widgets/info/CurrencyInfoLabel.h"
+
+#include "account/Account.h"
+#include "content/ShopTab.h"
+#include "content/look/UIConfig.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(CurrencyInfoLabel, Engine::Component, FIELD(_button), FIELD(_currencyType), FIELD(_currencyLabel),
+        FIELD(_changeTime))
+
+void CurrencyInfoLabel::OnEnable() {
+    if (!std::exchange(_isInitialized, true))
+        Initialize();
+    SetCurrency(true);
+}
+
+void CurrencyInfoLabel::Initialize() {
+    Account::OnChanged().Add(this, &CurrencyInfoLabel::OnAccountChanged);
+    if (_button)
+        _button->onClick.Add(this, &CurrencyInfoLabel::OpenShop);
+}
+
+std::int64_t CurrencyInfoLabel::Balance() const {
+    const Account& account = Account::Instance();
+    return _currencyType == Meta::Currency::Soft   ? account.SoftCurrency()
+           : _currencyType == Meta::Currency::Hard ? account.HardCurrency()
+                                                   : account.EventCurrency();
+}
+
+void CurrencyInfoLabel::SetCurrency(bool immediate) {
+    StopAllRoutines();
+    const std::int64_t target = Balance();
+    if (immediate || _changeTime <= 0 || !IsActiveAndEnabled())
+        Show(target);
+    else if (target != _currencyValue)
+        StartRoutine(Count(_currencyValue, target));
+}
+
+// It rests while the screens change, so that the player sees all of it.
+Engine::Routine CurrencyInfoLabel::Count(std::int64_t from, std::int64_t to) {
+    for (float timer = 0; timer < _changeTime;) {
+        co_await Engine::NextFrame();
+        if (UIManager::Instance() && UIManager::Instance()->IsBusy())
+            continue;
+        timer = std::min(timer + Engine::Time::DeltaTime(), _changeTime);
+        Show(timer >= _changeTime
+                 ? to
+                 : from + static_cast<std::int64_t>(static_cast<float>(to - from) * (timer / _changeTime)));
+    }
+}
+
+void CurrencyInfoLabel::Show(std::int64_t value) {
+    _currencyValue = value;
+    _currencyLabel->SetText(UIConfig::FormatCurrency(value, _currencyType));
+}
+
+void CurrencyInfoLabel::OpenShop() {
+    UIManager::Instance()->ActivateShopScreen(_currencyType == Meta::Currency::Soft    ? ShopTab::SoftCurrency
+                                              : _currencyType == Meta::Currency::Hard  ? ShopTab::HardCurrency
+                                              : _currencyType == Meta::Currency::Event ? ShopTab::EventKits
+                                                                                       : ShopTab::Sales);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "meta/Currency.h"
+
+namespace Engine {
+class Button;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+// What the player has of a currency. It counts to a new balance and leads to where the currency is sold.
+class CurrencyInfoLabel : public Engine::Component {
+    REFLECTED(CurrencyInfoLabel)
+
+public:
+    void SetCurrency(bool immediate);
+
+    void OnEnable() override;
+
+protected:
+    // Once, when it is first enabled.
+    virtual void Initialize();
+    virtual std::int64_t Balance() const;
+
+    Meta::Currency _currencyType = Meta::Currency::Soft;
+
+private:
+    void OnAccountChanged() { SetCurrency(false); }
+    void OpenShop();
+    void Show(std::int64_t value);
+    Engine::Routine Count(std::int64_t from, std::int64_t to);
+
+    Engine::Button* _button = nullptr; // may be missing
+    Engine::UIText* _currencyLabel = nullptr;
+    float _changeTime = 0; // seconds of counting
+
+    std::int64_t _currencyValue = 0; // shown now
+    bool _isInitialized = false;
+};
+
+} // namespace Game::UI
