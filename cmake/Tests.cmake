@@ -9,14 +9,20 @@ target_include_directories(engine_tests PRIVATE tests)
 target_link_libraries(engine_tests PRIVATE engine GTest::gmock GTest::gtest_main)
 gtest_discover_tests(engine_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 
+# The servers that the tests play against, and a program that runs them.
+sources_below(server_sources tests/meta/server/*.cpp)
+list(FILTER server_sources EXCLUDE REGEX "/main.cpp$")
+add_library(test_servers STATIC ${server_sources} tests/session/BattleServer.cpp tests/engine/net/WebSocketServer.cpp)
+target_include_directories(test_servers PUBLIC tests)
+target_link_libraries(test_servers PUBLIC game engine)
+add_executable(servers tests/meta/server/main.cpp)
+target_link_libraries(servers PRIVATE test_servers game engine)
+
 sources_below(game_test_sources tests/*.cpp)
-list(FILTER game_test_sources EXCLUDE REGEX "/tests/(engine|fuzz)/")
-if(game_test_sources)
-    add_executable(game_tests ${game_test_sources} tests/engine/net/WebSocketServer.cpp)
-    target_include_directories(game_tests PRIVATE tests)
-    target_link_libraries(game_tests PRIVATE game engine GTest::gmock GTest::gtest_main)
-    gtest_discover_tests(game_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-endif()
+list(FILTER game_test_sources EXCLUDE REGEX "/tests/(engine|fuzz|meta/server)/|/BattleServer.cpp$")
+add_executable(game_tests ${game_test_sources})
+target_link_libraries(game_tests PRIVATE test_servers game engine GTest::gmock GTest::gtest_main)
+gtest_discover_tests(game_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 
 # Each fuzz target is one file; its seeds lie in tests/fuzz/corpus/<name>/ and are replayed as a test.
 sources_below(fuzz_sources tests/fuzz/*.cpp)

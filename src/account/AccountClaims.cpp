@@ -71,15 +71,16 @@ void Account::ClaimZombieModeSquadsLeaderboardReward(Rewarded success,
 void Account::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
     Meta::ClaimRatingRewardRequest request;
     request.rating = static_cast<std::uint16_t>(rating);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
 void Account::ClaimPeriodicReward(Rewarded success, Done failure) {
-    Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure, {.snapshot = Snapshot::OnSuccess});
+    Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
+        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
 void Account::ClaimDailyReward(Rewarded success, Done failure) {
-    Ask(*this, Meta::ClaimDailyRewardRequest(), success, failure);
+    Ask(*this, Meta::ClaimDailyRewardRequest(), success, failure, {.deletesNewsFirst = true});
 }
 
 void Account::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::ClaimQuestRewardRequest> failure) {
@@ -113,7 +114,7 @@ void Account::ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::RouletteType
         else
             Call(success, response);
     };
-    Ask(*this, request, answered, failure);
+    Ask(*this, request, answered, failure, {.deletesNewsFirst = true});
 }
 
 void Account::ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success,
@@ -125,14 +126,14 @@ void Account::ClaimLevelUpAdsReward(std::uint16_t level, Answered<Meta::ClaimLev
                                     Unanswered<Meta::ClaimLevelupAdsRewardRequest> failure) {
     Meta::ClaimLevelupAdsRewardRequest request;
     request.level = level;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
 void Account::ClaimHeroShardsAdsReward(Data::HeroId heroId, Answered<Meta::ClaimHeroShardsAdsRewardRequest> success,
                                        Unanswered<Meta::ClaimHeroShardsAdsRewardRequest> failure) {
     Meta::ClaimHeroShardsAdsRewardRequest request;
     request.heroId = heroId;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
 void Account::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {

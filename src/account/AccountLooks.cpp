@@ -99,7 +99,9 @@ void Account::EquipHeroEmotion(Data::HeroEmotionId id, int slotIndex, Done succe
     request.emotionPosition = static_cast<std::uint8_t>(slotIndex);
     request.emotionId = id;
     Ask(*this, request, success, failure,
-        {.snapshot = Snapshot::Quiet, .complaint = Engine::Format("EquipHeroEmotion({0}) error: ", id.Value())});
+        {.snapshot = Snapshot::Quiet,
+         .isRefusalTold = false,
+         .complaint = Engine::Format("EquipHeroEmotion({0}) error: ", id.Value())});
 }
 
 void Account::ChangeHat(Data::HeroId heroId, Data::HatId id, Done success, Refused<Meta::ChangeHatRequest> failure) {
@@ -109,7 +111,9 @@ void Account::ChangeHat(Data::HeroId heroId, Data::HatId id, Done success, Refus
     request.heroId = heroId;
     request.hatId = id;
     Ask(*this, request, success, failure,
-        {.snapshot = Snapshot::Quiet, .complaint = Engine::Format("EquipHat({0}) error: ", id.Value())});
+        {.snapshot = Snapshot::Quiet,
+         .isRefusalTold = false,
+         .complaint = Engine::Format("EquipHat({0}) error: ", id.Value())});
 }
 
 void Account::ChangeTalents(Data::HeroId heroId, const std::vector<int>& talents, Done success,

@@ -96,6 +96,9 @@ enum class Snapshot {
 
 struct Course {
     Snapshot snapshot = Snapshot::Raising;
+    bool isRefusalTold = true; // to everybody, where the snapshot is quiet
+    // The inbox message that announces the rewards is deleted before the snapshot is taken in, not after it.
+    bool deletesNewsFirst = false;
     std::string complaint{}; // stands in the log before the reason of a refusal; without it nothing is logged
     Engine::Action<const Account::Rewards&> beforeSnapshot{}; // with the rewards, unless it is refused
 };
@@ -107,6 +110,12 @@ void Ask(Account& account, const Request& request, const Success& success, const
          Marks marks) {
     Send(request, failure, [=, &account](const typename Request::Response& response) {
         const bool isRefused = IsRefused(response);
+        const auto deleteNews = [&](bool isDue) {
+            if constexpr (requires { response.inboxMessageId; })
+                if (isDue)
+                    InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
+        };
+        deleteNews(!isRefused && course.deletesNewsFirst);
         if constexpr (requires { response.rewards; })
             if (!isRefused)
                 Call(course.beforeSnapshot, response.rewards);
@@ -118,13 +127,12 @@ void Ask(Account& account, const Request& request, const Success& success, const
             if constexpr (requires { response.result; })
                 if (!course.complaint.empty())
                     Engine::Log::Error("{0}{1}", course.complaint, Engine::EnumName(response.result));
-            if (TakePatch(response) || course.snapshot == Snapshot::Quiet)
+            if (TakePatch(response) || (course.snapshot == Snapshot::Quiet && course.isRefusalTold))
                 account.Update();
             Tell(failure, response);
             return;
         }
-        if constexpr (requires { response.inboxMessageId; })
-            InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
+        deleteNews(!course.deletesNewsFirst);
         marks(response);
         if (course.snapshot == Snapshot::Quiet)
             account.Update();

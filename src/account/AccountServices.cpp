@@ -1,4 +1,5 @@
 #include "account/AccountOperation.h"
+#include "account/PositionInTopContainer.h"
 #include "analytics/RewardAnalytics.h"
 
 namespace Game {
@@ -15,7 +16,13 @@ void Account::GetLeaderboard(const std::string& countryCode, Answered<Meta::GetT
                              Done failure) {
     Meta::GetTopLeaderboardRequest request;
     request.countryCode = countryCode;
-    Ask(*this, request, success, failure);
+    Ask(*this, request, success, failure, {}, [this](const Meta::GetTopLeaderboardRequest::Response& response) {
+        int place = 0;
+        for (const auto& player : response.globalLeaderboard.players)
+            if (player.accountInfo.playerId == PlayerId() && place == 0)
+                place = static_cast<int>(player.rank);
+        UI::PositionInTopContainer::ForceUpdatePosition(place);
+    });
 }
 
 void Account::GetZombieModeSquadsLeaderboard(Answered<Meta::GetZombieModeLeaderboardRequest> success, Done failure) {
@@ -50,7 +57,7 @@ void Account::CompleteEmailRegistration(const std::string& email, const std::str
     request.emailKey = emailKey;
     request.newsPermission = newsPermission;
     request.language = language;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess},
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
         [email, newsPermission](const auto& response) {
             constexpr std::string_view source = "ConnectVostrelinId";
             Utils::AnalyticsEvent::Create(std::string(source))

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 #include "weapons/Explodable.h"
 
@@ -18,9 +19,10 @@ namespace Game {
 
 using Engine::Vector3;
 
-REFLECT(AirDropLogic, Utils::FastBehaviour, FIELD(_autostartOnAwake), FIELD(_animator), FIELD(_boxParts),
-        FIELD(_startDelay), FIELD(_pickable), FIELD(_forceVector), FIELD(_randomForce), FIELD(_explodable),
-        FIELD(_delayAfterExplode), FIELD(_delayAfterDrop))
+REFLECT(AirDropLogic, Utils::FastBehaviour, FIELD(_autostartOnAwake), FIELD(_animator, Engine::MayBeMissing),
+        FIELD(_boxParts), FIELD(_startDelay), FIELD(_pickable, Engine::MayBeMissing), FIELD(_forceVector),
+        FIELD(_randomForce), FIELD(_explodable, Engine::MayBeMissing), FIELD(_delayAfterExplode),
+        FIELD(_delayAfterDrop))
 REFLECT(AirDropPoint, Engine::Component)
 
 namespace {

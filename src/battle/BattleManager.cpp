@@ -45,6 +45,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -62,7 +63,7 @@ using Utils::Analitycs::HeatMap::HeatMapAnalytics;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BattleManager, Engine::Component, FIELD(_testMode), FIELD(_sceneLevelId), FIELD(_sceneGameplayEventId),
-        FIELD(_gameLogic), FIELD(_spawners), FIELD(_offlineSpawner), FIELD(_playersUpdatePeriod),
+        FIELD(_gameLogic, Engine::MayBeMissing), FIELD(_spawners), FIELD(_offlineSpawner), FIELD(_playersUpdatePeriod),
         FIELD(_zombiesUpdatePeriod), FIELD(_killTrigger), FIELD(_assistTrigger), FIELD(_lowestHeight),
         FIELD(_enableSnow), FIELD(_enableRain), FIELD(_enableSkyBox))
 

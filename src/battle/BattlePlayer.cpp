@@ -10,6 +10,8 @@
 #include "content/abilities/AbilityData.h"
 #include "core/settings/LocalSettings.h"
 #include "session/DataConverters.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
@@ -18,17 +20,6 @@
 namespace Game {
 
 namespace {
-
-// Keeps a player's text from being read as markup.
-std::string WithoutMarkup(std::string_view text) {
-    std::string safe;
-    for (const char c : text) {
-        safe += c;
-        if (c == '<')
-            safe += "\u200B";
-    }
-    return safe;
-}
 
 CharacterSpawnData::Weapon AccountWeapon(const Account& account, Data::WeaponId id) {
     CharacterSpawnData::Weapon weapon;
@@ -69,7 +60,8 @@ Player::Gear Player::Gear::GetLocalPreset(int presetIndex) {
     gear.hero.hatId = account.GetSelectedHeroHat(preset.heroId);
     gear.firstAbility = AccountAbility(account, preset.firstAbilityId);
     gear.secondAbility = AccountAbility(account, preset.secondAbilityId);
-    gear.name = account.Name();
+    const Clan& clan = Clan::Instance();
+    gear.name = Player::FormatName(account.Name(), clan.IsEmpty() ? "" : clan.ClanInfo().tag);
     return gear;
 }
 
@@ -87,7 +79,7 @@ int Player::Stats::TotalKills() const {
 }
 
 std::string Player::FormatName(std::string_view name, std::string_view tag) {
-    return tag.empty() ? WithoutMarkup(name) : "[" + WithoutMarkup(tag) + "]" + WithoutMarkup(name);
+    return ClansConfig::FormatName(name, tag);
 }
 
 std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState::Callback onPatch) {

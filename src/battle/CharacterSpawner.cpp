@@ -11,6 +11,7 @@
 #include "content/battle/GameplayConfig.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {
@@ -18,7 +19,7 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(CharacterSpawner, Engine::Component, FIELD(teamId), FIELD(_characterTemplate), FIELD(_ignoreIncomeData),
-        FIELD(spawnData), FIELD(_ai), FIELD(_positionRange))
+        FIELD(spawnData), FIELD(_ai, Engine::MayBeMissing), FIELD(_positionRange))
 
 CharacterSpawner::Spawned CharacterSpawner::Spawn(const Order& order) {
     Engine::Random& random = Engine::Random::Rules();

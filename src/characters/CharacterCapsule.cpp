@@ -2,6 +2,7 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/physics/Collision.h"
+#include "engine/scene/MayBeMissing.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <cmath>
@@ -12,10 +13,12 @@ using Engine::Vector3;
 using EventType = Utils::FastBehaviour::EventType;
 using Vexnet::NetworkEnviroment;
 
-REFLECT(CharacterCapsule, Utils::FastBehaviour, FIELD(_reference), FIELD(_serverOnly), FIELD(_triggerEnterEvent),
-        FIELD(_triggerStayEvent), FIELD(_updateHeight), FIELD(_updateRadius), FIELD(_updateEpsilon))
-REFLECT(CharacterPivot, Utils::FastBehaviour, FIELD(_reference))
-REFLECT(PartDividedCapsule, Engine::Component, FIELD(_capsule), FIELD(_topOffset), FIELD(_bottomOffset))
+REFLECT(CharacterCapsule, Utils::FastBehaviour, FIELD(_reference, Engine::MayBeMissing), FIELD(_serverOnly),
+        FIELD(_triggerEnterEvent), FIELD(_triggerStayEvent), FIELD(_updateHeight), FIELD(_updateRadius),
+        FIELD(_updateEpsilon))
+REFLECT(CharacterPivot, Utils::FastBehaviour, FIELD(_reference, Engine::MayBeMissing))
+REFLECT(PartDividedCapsule, Engine::Component, FIELD(_capsule, Engine::MayBeMissing), FIELD(_topOffset),
+        FIELD(_bottomOffset))
 
 namespace {
 

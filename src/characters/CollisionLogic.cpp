@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
 #include "weapons/damage/RigidbodyMaterial.h"
@@ -17,9 +18,9 @@ namespace Game::CharacterLogic {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(CollisionLogic, AbstractLogic, FIELD(_partDividedCapsule), FIELD(_massDamageCurve), FIELD(_velocityMultCurve),
-        FIELD(_impulseMultCurve), FIELD(_fallDurationCurve), FIELD(_damageToFall), FIELD(_damageWindowDuration),
-        FIELD(_minCollisionDamage), FIELD(_printDebugLog))
+REFLECT(CollisionLogic, AbstractLogic, FIELD(_partDividedCapsule, Engine::MayBeMissing), FIELD(_massDamageCurve),
+        FIELD(_velocityMultCurve), FIELD(_impulseMultCurve), FIELD(_fallDurationCurve), FIELD(_damageToFall),
+        FIELD(_damageWindowDuration), FIELD(_minCollisionDamage), FIELD(_printDebugLog))
 
 void CollisionLogic::OnStart(int&) {
     if (NetworkEnviroment::IsHost())

@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/NetworkedCharacter.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/scene/MayBeMissing.h"
 
 #include <algorithm>
 
@@ -12,7 +13,7 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(Health, Vexnet::AbstractSyncComponent, FIELD(_type), FIELD(_value), FIELD(_lowHealthThreshold),
-        FIELD(_buffsLogic), FIELD(Resurrectable))
+        FIELD(_buffsLogic, Engine::MayBeMissing), FIELD(Resurrectable))
 
 void Health::SecondBreathInfo::Enable(float share, float tickInterval, float reduction) {
     additionalHealthShareBase = share;

@@ -7,13 +7,14 @@
 #include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/MayBeMissing.h"
 #include "weapons/damage/RigidbodyMaterial.h"
 
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(PickableItem, Engine::Component, FIELD(_visualRoot), FIELD(_type))
+REFLECT(PickableItem, Engine::Component, FIELD(_visualRoot, Engine::MayBeMissing), FIELD(_type))
 REFLECT(SyncPickableItemComponent, Vexnet::AbstractSyncComponent)
 
 Vexnet::NetworkIdentity* PickableItem::NetworkIdentity() const {

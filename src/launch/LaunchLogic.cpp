@@ -23,7 +23,7 @@
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "launch/MemoryWarden.h"
-#include "meta/ServerConnection.h"
+#include "meta/ServerConnectionMain.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleManager.h"
 #include "session/ClientManager.h"
@@ -52,6 +52,17 @@ constexpr std::string_view PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED = "PRIVACY_P
 Engine::Routine FirstFrames() {
     for (int i = 0; i < 5; ++i)
         co_await NextFrame();
+}
+
+// A squad that plays zombies takes its members along.
+bool FollowGroup(const Meta::GroupInfo& group) {
+    if (group.groupType != Meta::GroupType::Zombie || ClientManager::Instance()->IsZombieModeActive())
+        return false;
+    if (UIManager::HasInstance())
+        UIManager::Instance()->ActivateZombieModeScreenAndHideEverything();
+    else
+        UIManager::activateZombieModeScreenOnAwake() = true;
+    return true;
 }
 
 } // namespace
@@ -156,6 +167,7 @@ void LaunchLogic::ConnectToMetaServer() {
     Group::Instance().RegisterMetaServerEventHandlers();
     Friends::Instance().RegisterMetaServerEventHandlers();
     Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();
+    Meta::ServerConnectionMain::FollowGroup() = &FollowGroup;
     // Who the player is and how far he has come decides what is on.
     const auto update = [] {
         ScheduleConfig::Instance()->ClearCaches();

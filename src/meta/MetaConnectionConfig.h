@@ -29,6 +29,7 @@ public:
     float ReplacementMinConnectionAttemptInterval() const { return _replacementMinConnectionAttemptInterval; }
     float ReplacementReconnectRequestTimeout() const { return _replacementReconnectRequestTimeout; }
     float ReplacementRequestTimeout() const { return _replacementRequestTimeout; }
+    std::size_t MaxMessageSize() const { return _maxMessageSize; } // bytes
 
 private:
     Meta::ConnectionType _defaultConnectionType{};
@@ -38,6 +39,7 @@ private:
     float _replacementMinConnectionAttemptInterval = 5;
     float _replacementReconnectRequestTimeout = 30;
     float _replacementRequestTimeout = 10;
+    std::uint32_t _maxMessageSize = 16 << 20;
 };
 
 } // namespace Game

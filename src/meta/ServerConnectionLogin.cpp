@@ -24,6 +24,7 @@ constexpr const char* PREF_FIRST_TIME_LOGIN = "pref_first_time_login";
 constinit const Engine::WorldLocal<Engine::Event<const AuthRequest::Response&>> loginEvent;
 constinit const Engine::WorldLocal<Engine::Event<const MismatchedAccount&, AuthenticationType>> mismatchEvent;
 constinit const Engine::WorldLocal<std::optional<std::string>> groupIdToLeave;
+constinit const Engine::WorldLocal<Engine::Function<bool(const GroupInfo&)>> followGroup;
 
 std::int8_t LocalOffsetInHours() {
     const auto now = static_cast<std::time_t>(Engine::Time::UtcNow());
@@ -62,6 +63,10 @@ std::optional<std::string>& ServerConnectionMain::GroupIdToLeave() {
     return *groupIdToLeave;
 }
 
+Engine::Function<bool(const GroupInfo&)>& ServerConnectionMain::FollowGroup() {
+    return *followGroup;
+}
+
 void ServerConnectionMain::ProcessConnected() {
     const Language language = Game::LocalSettings::Instance().Language();
     AuthRequest request;
@@ -96,11 +101,9 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
     if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())
         tests->ApplyActiveTest(response.abTests);
     GroupIdToLeave().reset();
+    ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp)); // by which the account's times are read
     OnLogin().Raise(response);
-    ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));
-
-    // The group plays zombies, and what the player asked for before belongs to another mode.
-    if (response.group && response.group->groupType == GroupType::Zombie)
+    if (response.group && FollowGroup() && FollowGroup()(*response.group))
         FailPendingRequests(true);
 
     ReportLogin();

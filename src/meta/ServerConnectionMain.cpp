@@ -110,7 +110,7 @@ void ServerConnectionMain::CreateWebSocket() {
     DestroyWebSocket();
     _url = Url();
     Log::Info("Creating new WebSocket(id = {0}) for connection to {1}", _connectionId, _url);
-    _webSocket = std::make_unique<WebSocket>(_url);
+    _webSocket = std::make_unique<WebSocket>(_url, Config().MaxMessageSize());
 }
 
 void ServerConnectionMain::DestroyWebSocket() {

@@ -28,6 +28,8 @@ public:
     static Engine::Event<const MismatchedAccount&, Game::LocalSettings::AuthenticationType>& OnAccountsMismatch();
     // The group to leave with the next login; cleared by it.
     static std::optional<std::string>& GroupIdToLeave();
+    // Leads the player to what his group plays. True when he was elsewhere: what he has asked for there is void.
+    static Engine::Function<bool(const GroupInfo&)>& FollowGroup();
 
     Meta::ConnectionType ConnectionType() const override { return Meta::ConnectionType::Main; }
     bool IsUseless() const override { return !IsAuthed() && _pendingIsUseless; }

@@ -1,5 +1,9 @@
 #include "progression/PresetsConfig.h"
 
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "progression/KelmManProfileData.h"
+
 namespace Game {
 
 REFLECT(PresetsConfig::DefaultPreset, Engine::NoBase, FIELD(primaryWeapon), FIELD(secondaryWeapon), FIELD(firstAbility),
@@ -9,5 +13,41 @@ REFLECT(PresetsConfig::DefaultPreset, Engine::NoBase, FIELD(primaryWeapon), FIEL
         FIELD(secondaryWeaponLevel, Engine::NoPatch), FIELD(secondaryWeaponSkin, Engine::NoPatch))
 REFLECT(PresetsConfig, Engine::ConfigAsset, FIELD(_defaultPresets), FIELD(_alternativeDefaultPresets),
         FIELD(abTestEntityData), FIELD(_presetsCount))
+
+namespace {
+
+const std::vector<KelmManProfileData*>& Profiles() {
+    return KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>();
+}
+
+PresetsConfig::DefaultPreset MakePreset(const KelmManProfileData& profile) {
+    const HeroData* hero = HeroIdExtensions::GetData(profile.HeroId());
+    return {.hero = profile.HeroId(),
+            .heroLevel = profile.HeroLevel(),
+            .heroSkin = profile.HeroSkinId(),
+            .heroHat = profile.HatId(),
+            .primaryWeapon = profile.PrimaryWeaponId(),
+            .primaryWeaponLevel = profile.PrimaryWeaponLevel(),
+            .primaryWeaponSkin = profile.PrimaryWeaponSkinId(),
+            .secondaryWeapon = profile.SecondaryWeaponId(),
+            .secondaryWeaponLevel = profile.SecondaryWeaponLevel(),
+            .secondaryWeaponSkin = profile.SecondaryWeaponSkinId(),
+            .firstAbility = profile.FirstAbilityId(),
+            .secondAbility = profile.SecondAbilityId(),
+            .presetShortName = hero ? hero->name : std::string()};
+}
+
+} // namespace
+
+int PresetsConfig::PresetsCount() const {
+    return static_cast<int>(Profiles().size());
+}
+
+const std::vector<PresetsConfig::DefaultPreset>& PresetsConfig::DefaultPresets() const {
+    if (!std::exchange(_isDefaultPresetsInitialized, true))
+        for (const KelmManProfileData* profile : Profiles())
+            _kelmDefaulPresets.push_back(MakePreset(*profile));
+    return _kelmDefaulPresets;
+}
 
 } // namespace Game

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-// The loadouts that a new account starts with.
+// The loadouts that every player has: one for each profile. Patches carry other lists, which only the server reads.
 class PresetsConfig : public Utils::ConfigSingleton<PresetsConfig> {
     REFLECTED(PresetsConfig)
 
@@ -32,8 +32,8 @@ public:
         std::string presetShortName;
     };
 
-    int PresetsCount() const { return static_cast<int>(_defaultPresets.size()); }
-    const std::vector<DefaultPreset>& DefaultPresets() const { return _defaultPresets; }
+    int PresetsCount() const;
+    const std::vector<DefaultPreset>& DefaultPresets() const;
     const std::vector<DefaultPreset>& AlternativeDefaultPresets() const { return _alternativeDefaultPresets; }
 
     ABTestEntityData abTestEntityData; // who gets the alternative ones
@@ -42,6 +42,8 @@ public:
 private:
     std::vector<DefaultPreset> _defaultPresets;
     std::vector<DefaultPreset> _alternativeDefaultPresets;
+    mutable std::vector<DefaultPreset> _kelmDefaulPresets; // made when first asked for
+    mutable bool _isDefaultPresetsInitialized = false;
 };
 
 } // namespace Game

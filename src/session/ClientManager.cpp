@@ -12,11 +12,13 @@
 #include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
+#include "social/Group.h"
 
 namespace Game {
 
@@ -75,6 +77,12 @@ void ClientManager::ListenToMetaServer() {
     meta.RegisterEventHandler<Meta::MatchmakingStartedEvent>({this, &ClientManager::HandleMatchmakingStarted});
     meta.RegisterEventHandler<Meta::MatchmakingCancelledEvent>({this, &ClientManager::HandleMatchmakingCancelled});
     meta.RegisterEventHandler<Meta::MatchmakingFailedEvent>({this, &ClientManager::HandleMatchmakingFailed});
+    meta.RegisterEventHandler<Meta::GroupInviteEvent>(
+        [](Meta::GroupInviteEvent& event) { Group::Instance().HandleGroupInviteEvent(event); });
+    meta.RegisterEventHandler<Meta::GroupKickEvent>([this](Meta::GroupKickEvent& event) {
+        Group::Instance().KickGroup(event.groupId);
+        _screens->ShowDialog({.text = TextsManager::GetText("friends_screen_kicked")});
+    });
 }
 
 // A long absence makes the player's return a new session.

@@ -1,8 +1,18 @@
 #include "social/Friends.h"
 
 #include "analytics/AnalyticsEvent.h"
-#include "engine/world/World.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/world/Time.h"
 #include "meta/ServerConnectionMain.h"
+#include "social/Group.h"
+#include "social/NotificationManager.h"
+#include "social/PlayerCards.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -14,6 +24,8 @@ using Utils::AnalyticsEvent;
 namespace {
 
 constinit const Engine::WorldLocal<Friends> instance;
+
+constexpr int notificationSeconds = 300;
 
 } // namespace
 
@@ -33,6 +45,7 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
     onChanged.Raise(_friends, _inviters);
+    GenerateAlerts();
 }
 
 void Friends::Clear() {
@@ -40,11 +53,91 @@ void Friends::Clear() {
     _friends.reset();
     _inviters.reset();
     onChanged.Raise(_friends, _inviters);
+    GenerateAlerts();
 }
 
 void Friends::RegisterMetaServerEventHandlers() {
-    ServerConnection::Instance()->RegisterEventHandler<Meta::FriendInviteEvent>(
-        [](Meta::FriendInviteEvent&) { Instance().NewFriendInvite(); });
+    ServerConnection& connection = *ServerConnection::Instance();
+    connection.RegisterEventHandler<Meta::FriendInviteEvent>([this](Meta::FriendInviteEvent& event) {
+        if (UIManager::HasInstance())
+            HandleFriendInviteEvent(event);
+        else
+            NewFriendInvite();
+    });
+    connection.RegisterEventHandler<Meta::FriendInviteAcceptedEvent>(
+        [this](Meta::FriendInviteAcceptedEvent& event) { HandleFriendInviteAcceptedEvent(event); });
+}
+
+void Friends::GenerateAlerts() {
+    UI::AlertSection& section = UI::AlertManager::Friends();
+    section.GenerateAlerts([&] {
+        if (_hasNewFriendInvites)
+            section.AddAlert<UI::FriendsAlert>();
+    });
+}
+
+void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
+    for (const Meta::AccountInfo& inviter : event.accountInfo) {
+        auto message = std::make_shared<FriendsInviteMessage>();
+        message->inviterName = AccountInfoExtensions::Name(inviter);
+        message->messageId = inviter.playerId;
+        message->messageEndTime = Engine::Time::UtcNow() + notificationSeconds;
+        message->descriptionLocalizationKey = "friend request\n<size=36><color=#AAAAAA>from</color> {0}</size>";
+        const auto answer = [this, id = inviter.playerId](bool accept) {
+            return [this, id, accept] {
+                RespondToFriendInvite(id, accept);
+                NotificationManager::Instance()->HideCurrentMessage();
+            };
+        };
+        message->acceptAction = answer(true);
+        message->refuseAction = answer(false);
+        message->holdOverAction = [this, inviter] {
+            Players inviters = _inviters ? _inviters : Players(std::vector<Meta::AccountInfo>());
+            if (std::ranges::find(*inviters, inviter.playerId, &Meta::AccountInfo::playerId) == inviters->end()) {
+                inviters->push_back(inviter);
+                UpdateInfo({}, inviters, true);
+            }
+            NotificationManager::Instance()->HideCurrentMessage();
+        };
+        NotificationManager::Instance()->AddMessage(std::move(message));
+    }
+}
+
+// The new friend may join the squad.
+void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEvent& event) {
+    const Meta::AccountInfo& invitee = event.inviteeAccountInfo;
+    if (Group::Instance().IsGroupActive() && Group::Instance().IsAlreadyMember(invitee.playerId))
+        return;
+    auto message = std::make_shared<FriendsAcceptedMessage>();
+    message->inviterName = AccountInfoExtensions::Name(invitee);
+    message->messageId = invitee.playerId;
+    message->messageEndTime = Engine::Time::UtcNow() + notificationSeconds;
+    message->descriptionLocalizationKey =
+        "invite to squad?\n<size=36>{0} <color=#AAAAAA>is your friend now</color></size>";
+    message->acceptAction = [id = invitee.playerId, name = message->inviterName] {
+        Group::Instance().SendGroupInvite(id, name);
+        NotificationManager::Instance()->HideCurrentMessage();
+    };
+    message->refuseAction = [] {
+        NotificationManager::Instance()->HideCurrentMessage();
+    };
+    NotificationManager::Instance()->AddMessage(std::move(message));
+}
+
+void Friends::AddFriendDialog(const std::string& playerName, const std::string& playerId) {
+    using enum Meta::SendFriendInviteRequest::ResponseType;
+    const std::string gold = UIConfig::Instance()->GoldColorHex();
+    const auto alreadyFriends = [playerName, gold] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
+    };
+    UI::Operation<Meta::SendFriendInviteRequest>{
+        .question = TextsManager::GetTextFormat("friends_screen_add_to_friends", playerName, gold),
+        .refusals = {{Success, UI::Say("friends_screen_invite_sent")},
+                     {PlayerFriendsLimitExceeded, UI::Say("friends_screen_player_friends_limit_exceeded")},
+                     {InviteeInvitesLimitExceeded, UI::Say("friends_screen_invitee_invites_limit_exceeded")},
+                     {AlreadyFriends, alreadyFriends}}}
+        .Run([this, playerId](auto, auto told) { SendFriendInvite(playerId, told, [told] { told(); }); });
 }
 
 void Friends::SearchPlayers(const std::string& playerName, PlayersCallback success, Failure failure) {

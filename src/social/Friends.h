@@ -45,6 +45,13 @@ public:
     void Clear();
     void RegisterMetaServerEventHandlers();
 
+    // Asks the player first, and tells him the outcome.
+    void AddFriendDialog(const std::string& playerName, const std::string& playerId);
+    void GenerateAlerts();
+    // Both become notifications.
+    void HandleFriendInviteEvent(const Meta::FriendInviteEvent& event);
+    void HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEvent& event);
+
     Engine::Event<const Players&, const Players&> onChanged; // friends and inviters
 
 private:

@@ -3,10 +3,18 @@
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/settings/VersionsConfig.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
-#include "engine/world/World.h"
+#include "engine/world/Time.h"
 #include "meta/ServerConnectionMain.h"
+#include "session/ClientManager.h"
+#include "social/NotificationManager.h"
+#include "social/PlayerCards.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -180,6 +188,98 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
                 success(response.result, response.group);
         },
         failure);
+}
+
+void Group::SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed) {
+    using Request = Meta::SendGroupInviteRequest;
+    using enum Request::ResponseType;
+    const auto say = [closed](const char* key) {
+        return [closed, key] {
+            PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+            popups.ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = closed}}});
+        };
+    };
+    const auto olderVersion = [playerName] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+            "friends_screen_invite_to_squad_older_version", playerName, UIConfig::Instance()->GoldColorHex()));
+    };
+    UI::Operation<Request>{
+        .refusals = {{Success, say("friends_screen_invite_sent")},
+                     {GroupMembersLimitExceeded, say("friends_screen_group_members_limit_exceeded")},
+                     {GroupInviteesLimitExceeded, say("friends_screen_group_invitees_limit_exceeded")},
+                     {InviteeOlderVersion, olderVersion},
+                     {InviteeNewerVersion,
+                      [] {
+                          UIManager::Instance()->ShowUpdateGameDialog(false);
+                      }}}}
+        .Run([this, inviteeId](auto, auto told) {
+            const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
+            SendGroupInvite(
+                inviteeId, isZombieMode ? Meta::GroupType::Zombie : Meta::GroupType::Default,
+                [told](Request::ResponseType result, const GroupInfo&) { told(result); }, [told] { told(); });
+        });
+}
+
+namespace {
+
+void AcceptGroupInvite(const GroupInfo& group) {
+    using Request = Meta::RespondToGroupInviteRequest;
+    using enum Request::ResponseType;
+    Group& own = Group::Instance();
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    if (own.IsGroupActive() && own.LocalPlayerInfo().isReady)
+        return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
+    popups.ShowPerformingOperationMessage();
+    const auto joined = [type = group.groupType](Request::ResponseType result, const GroupInfo&) {
+        UIManager& ui = *UIManager::Instance();
+        ClientManager& session = *ClientManager::Instance();
+        NotificationManager::Instance()->HideCurrentMessage();
+        switch (result) {
+        case GroupIsFull:
+            return ui.PopupMessages().ShowDialogMessage(
+                TextsManager::GetTextFormat("friends_screen_group_is_full", Group::GroupMaxSize(type)));
+        case GroupInviteExpired:
+            return ui.PopupMessages().ShowDialogMessage(TextsManager::GetText("friends_screen_group_invite_expired"));
+        case Success:
+            if (type == Meta::GroupType::Zombie) {
+                session.LeaveMatch(true);
+                ui.ActivateZombieModeScreen(false);
+            } else if (session.IsZombieModeActive()) {
+                ui.ActivateStartScreen();
+            }
+            ui.HideDialog();
+        }
+    };
+    own.RespondToGroupInvite(group.groupId, true, joined, [] { UIManager::Instance()->HideDialog(); });
+}
+
+void RefuseGroupInvite(const std::string& groupId) {
+    UIManager::Instance()->PopupMessages().ShowPerformingOperationMessage();
+    const auto hide = [](const auto&...) {
+        UIManager::Instance()->HideDialog();
+    };
+    Group::Instance().RespondToGroupInvite(groupId, false, hide, hide);
+    NotificationManager::Instance()->HideCurrentMessage();
+}
+
+} // namespace
+
+void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
+    auto message = std::make_shared<GroupInviteMessage>();
+    message->inviterName = AccountInfoExtensions::Name(event.inviter);
+    message->messageEndTime = Engine::Time::UtcNow() + event.ttl;
+    message->messageId = event.group.groupId;
+    message->groupInfo = event.group;
+    message->descriptionLocalizationKey = event.group.groupType == Meta::GroupType::Zombie
+                                              ? "zombie_friends_screen_invite_notification"
+                                              : "squad invite\n<size=36><color=#AAAAAA>from</color> {0}</size>";
+    message->acceptAction = [group = event.group] {
+        AcceptGroupInvite(group);
+    };
+    message->refuseAction = [id = event.group.groupId] {
+        RefuseGroupInvite(id);
+    };
+    NotificationManager::Instance()->AddMessage(std::move(message));
 }
 
 void Group::RespondToGroupInvite(const std::string& groupId, bool accept,

@@ -53,6 +53,10 @@ public:
 
     void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
                          ResultCallback<Meta::SendGroupInviteRequest> success = {}, Failure failure = {});
+    // The dialog tells the player the outcome. The action follows once he has closed it.
+    void SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed = {});
+    // Becomes a notification.
+    void HandleGroupInviteEvent(const Meta::GroupInviteEvent& event);
     void RespondToGroupInvite(const std::string& groupId, bool accept,
                               ResultCallback<Meta::RespondToGroupInviteRequest> success = {}, Failure failure = {});
     void LeaveGroup(Engine::Function<void()> success = {}, Failure failure = {});

@@ -25,6 +25,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/Explodable.h"
@@ -47,13 +48,15 @@ REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), 
         FIELD(_spineBoneIndex), FIELD(_overrideSpineBoneIndexForUI), FIELD(_spineBoneIndexUI),
         FIELD(_usePermanentSettingsCache), FIELD(_settingsRoot), FIELD(_characterRunSettings),
         FIELD(_characterStaySettings), FIELD(_characterCrouchSettings), FIELD(_runSettingsEnableTime),
-        FIELD(_staySettingsEnableTime), FIELD(_crouchSettingsdEnableTime), FIELD(_characterFireMultSettings),
-        FIELD(_fireMultSettingsEnableTime), FIELD(_fireMultSettingsDisableTime), FIELD(_aimLayerMask),
-        FIELD(_hapticEffect), FIELD(_hapticEffectDelay), FIELD(_characterModificatorsFilter), FIELD(_fireExplosion),
+        FIELD(_staySettingsEnableTime), FIELD(_crouchSettingsdEnableTime),
+        FIELD(_characterFireMultSettings, Engine::MayBeMissing), FIELD(_fireMultSettingsEnableTime),
+        FIELD(_fireMultSettingsDisableTime), FIELD(_aimLayerMask), FIELD(_hapticEffect), FIELD(_hapticEffectDelay),
+        FIELD(_characterModificatorsFilter), FIELD(_fireExplosion, Engine::MayBeMissing),
         FIELD(_isFireExplosionInCharacterCoordinates), FIELD(_fireExplosionCharacterCoordinates),
-        FIELD(_fireExplosionDelay), FIELD(_muzzleFlashDelay), FIELD(_detachMuzzleFlash), FIELD(_muzzleFlashTemplate),
-        FIELD(_localCharacterMuzzleFlashTemplate), FIELD(_muzzleFlashRoot), FIELD(_audioPlayer),
-        FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
+        FIELD(_fireExplosionDelay), FIELD(_muzzleFlashDelay), FIELD(_detachMuzzleFlash),
+        FIELD(_muzzleFlashTemplate, Engine::MayBeMissing),
+        FIELD(_localCharacterMuzzleFlashTemplate, Engine::MayBeMissing), FIELD(_muzzleFlashRoot, Engine::MayBeMissing),
+        FIELD(_audioPlayer, Engine::MayBeMissing), FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
 
 bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
     return ammoAmount != other.ammoAmount || (reloadCount != -1 && reloadCount != other.reloadCount) ||

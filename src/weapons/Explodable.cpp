@@ -13,6 +13,7 @@
 #include "core/effects/LifetimeTimers.h"
 #include "core/effects/ParticlesEmitter.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/HapticsConfig.h"
@@ -33,10 +34,11 @@ using Modifier = AbilityData::UpgradeModifier;
 REFLECT(Explodable, Engine::Component, FIELD(_damageType), FIELD(_damage), FIELD(_useDamageCurve), FIELD(_canKnock),
         FIELD(_forceKnock), FIELD(_knockDuration), FIELD(_damageAllies), FIELD(_fallAllies), FIELD(_forceForAllies),
         FIELD(_force), FIELD(_upwardsModifier), FIELD(_explosionCenter), FIELD(_radius), FIELD(_mask),
-        FIELD(_explosionEffectTemplate), FIELD(_explosionDecalTemplate), FIELD(_decalsLayerMask),
-        FIELD(_rayStartOffset), FIELD(_rayLength), FIELD(_customGrassDeform), FIELD(_lockRotation),
-        FIELD(_logicEffectTemplate), FIELD(_cameraShakePower), FIELD(_audioPlayer), FIELD(_castCenter),
-        FIELD(_castRadius), FIELD(_canAffectOwner), FIELD(_constantForceInRadius), FIELD(_triggerTargetTypesMask))
+        FIELD(_explosionEffectTemplate, Engine::MayBeMissing), FIELD(_explosionDecalTemplate, Engine::MayBeMissing),
+        FIELD(_decalsLayerMask), FIELD(_rayStartOffset), FIELD(_rayLength), FIELD(_customGrassDeform),
+        FIELD(_lockRotation), FIELD(_logicEffectTemplate, Engine::MayBeMissing), FIELD(_cameraShakePower),
+        FIELD(_audioPlayer, Engine::MayBeMissing), FIELD(_castCenter), FIELD(_castRadius), FIELD(_canAffectOwner),
+        FIELD(_constantForceInRadius), FIELD(_triggerTargetTypesMask))
 REFLECT(BlindingFlashExplosion, Explodable, FIELD(_blindingFlashProcessor))
 
 namespace {

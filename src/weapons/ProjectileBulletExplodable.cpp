@@ -4,6 +4,7 @@
 #include "core/effects/ParticlesEmitter.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/WeaponTriggers.h"
@@ -14,9 +15,10 @@ using Engine::Quaternion;
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
-REFLECT(ProjectileBulletExplodable, Engine::Component, FIELD(_explodableTemplate), FIELD(_explodablesPoolSize),
-        FIELD(_buletHitDecalsTemplate), FIELD(_helperTransform), FIELD(_decalsLayerMask), FIELD(_raycastOffset),
-        FIELD(_rayLength), FIELD(_decalOffset), FIELD(_trigger))
+REFLECT(ProjectileBulletExplodable, Engine::Component, FIELD(_explodableTemplate, Engine::MayBeMissing),
+        FIELD(_explodablesPoolSize), FIELD(_buletHitDecalsTemplate, Engine::MayBeMissing),
+        FIELD(_helperTransform, Engine::MayBeMissing), FIELD(_decalsLayerMask), FIELD(_raycastOffset),
+        FIELD(_rayLength), FIELD(_decalOffset), FIELD(_trigger, Engine::MayBeMissing))
 
 void ProjectileBulletExplodable::Awake() {
     if (_trigger && !NetworkEnviroment::IsServer())

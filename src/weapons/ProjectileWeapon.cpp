@@ -17,6 +17,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/ProjectileBulletExplodable.h"
@@ -33,9 +34,9 @@ REFLECT(ProjectileWeapon::TrailTemplateSettings, Engine::NoBase,
         Engine::Field{"template", Engine::TypeOf<BulletTrailsSystem*>::value, offsetof(Self, trailTemplate)},
         FIELD(propability))
 REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCone), FIELD(_bulletStart),
-        FIELD(_bulletExplodable), FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount),
+        FIELD(_bulletExplodable, Engine::MayBeMissing), FIELD(_minBulletsPerShotCount), FIELD(_maxBulletsPerShotCount),
         FIELD(_evenDistribution), FIELD(_bulletHitForceImpact), FIELD(_weaponBuffs), FIELD(_bulletTrails),
-        FIELD(_localCharacterBulletTrails), FIELD(_laserBeamTemplate), FIELD(_laserBeamScale),
+        FIELD(_localCharacterBulletTrails), FIELD(_laserBeamTemplate, Engine::MayBeMissing), FIELD(_laserBeamScale),
         FIELD(_laserBeamMaxAngle), FIELD(_isLaserVisibleLocalOnly), FIELD(_laserBeamLayerMask),
         FIELD(_maxBulletHitsCount))
 

@@ -102,6 +102,11 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
          "bad.json, line 2: Missing a colon after a name of object member."},
         {"{ \"class\": \"(anonymous namespace)::Unit\", \"leader\": \"nowhere\" }",
          "bad.json, line 1: there is no (anonymous namespace)::Unit \"nowhere\""},
+        {"{ \"children\": {\n \"Arch\": { \"(anonymous namespace)::Gate\": { \"door\": \"@Arch\" } } } }",
+         "bad.json, line 2: Gate of \"Arch\" needs \"guard\""},
+        {"{\n \"rect\": [\"Upper\", 0, 0, 10, 10] }",
+         "bad.json, line 2: a rect is \"fill\" or [\"UpperLeft\", x, y, width, height]"},
+        {"{ \"rect\": [0, 0, 10] }", "bad.json, line 1: a rect is \"fill\" or [\"UpperLeft\", x, y, width, height]"},
     };
     for (const auto& [text, error] : cases) {
         TestWorld fresh;

@@ -1,15 +1,25 @@
 #include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "content/battle/GameplayConfig.h"
 #include "meta/messages/LoadoutMessages.h"
+#include "meta/server/Battles.h"
+#include "meta/server/Clans.h"
+#include "session/ClientManager.h"
+#include "social/Group.h"
+#include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
+using testing::ElementsAre;
+using State = ClientManager::ClientState;
 
 namespace {
 
-struct AccountServerTest : ServedMenus {};
+struct AccountServerTest : ServedMenus {
+    Account& account = Account::Instance();
+};
 
 TEST_F(AccountServerTest, WhatThePlayerBuysWearsAndClaimsIsKept) {
-    Account& account = Account::Instance();
     EXPECT_EQ(account.SoftCurrency(), 10'000);
     const Data::HatId helmet(2);
     const Data::HeroId maren(2); // in no loadout: the heroes of these wear what the configuration says
@@ -24,6 +34,137 @@ TEST_F(AccountServerTest, WhatThePlayerBuysWearsAndClaimsIsKept) {
     EXPECT_EQ(Served().heroes.back().hatId, helmet);
     EXPECT_EQ(account.SoftCurrency(), 10'000 - 1500 + 500);
     EXPECT_EQ(account.GetHero(maren).hatId, helmet);
+}
+
+TEST_F(AccountServerTest, RefusalDelayAndSilence) {
+    std::vector<std::string> said;
+    const auto buy = [&] {
+        account.BuyHat(
+            Data::HatId(2), Meta::Currency::Soft, 1500, false, false, [&] { said.push_back("bought"); },
+            [&](auto reason) { said.push_back(reason ? "refused" : "no answer"); });
+        Settle();
+    };
+    using Request = Meta::BuyHatRequest;
+    server.Refuse<Request>(Meta::BuyResult::PurchaseUnavailable);
+    buy();
+    EXPECT_THAT(said, ElementsAre("refused"));
+    server.Drop<Request>();
+    buy();
+    EXPECT_EQ(said.size(), 1u);
+    EXPECT_TRUE(RunUntil([&] { return said.size() == 2; }, 20)) << "The client doesn't wait forever";
+    EXPECT_THAT(said.back(), "no answer");
+    EXPECT_TRUE(RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 20)) << "and comes back";
+    server.Stall<Request>();
+    buy();
+    EXPECT_EQ(said.size(), 2u);
+    server.Release();
+    Settle();
+    EXPECT_THAT(said, ElementsAre("refused", "no answer", "bought"));
+    EXPECT_EQ(account.SoftCurrency(), 8'500);
+}
+
+// It comes with the refusal of an outdated price.
+TEST_F(AccountServerTest, APatchLeavesTheLoadoutsAsTheyAre) {
+    const auto levels = [&] {
+        std::vector<int> levels;
+        for (const auto& preset : account.Presets())
+            for (const int level : {account.GetHeroLevel(preset.heroId), account.GetWeaponLevel(preset.primaryWeaponId),
+                                    account.GetWeaponLevel(preset.secondaryWeaponId)})
+                levels.push_back(level);
+        return levels;
+    };
+    const std::vector<int> before = levels();
+    EXPECT_THAT(before, testing::Each(testing::Gt(0)));
+    account.BuyHat(Data::HatId(2), Meta::Currency::Soft, 1, false, false);
+    Settle();
+    Tell();
+    EXPECT_EQ(levels(), before);
+}
+
+TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
+    Clan::Instance().CreateClan({.country = "DE", .name = "Owls", .tag = "OWL", .iconId = Data::ClanIconId(1)});
+    Settle();
+    ServedGuest guest(*this);
+    guest.On([&] {
+        Clan::Instance().JoinClan(player->clan->clan.clanInfo.clanId);
+        guest.Settle();
+        EXPECT_TRUE(Clan::Instance().IsClanMember(player->account.playerId));
+        Account::Instance().ChangeName("Barn");
+        guest.Settle();
+    });
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    const auto member = Clan::Instance().GetClanMember(guest.player->account.playerId);
+    ASSERT_TRUE(member);
+    EXPECT_EQ(member->info.name, "Barn");
+
+    Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
+    Settle();
+    guest.On([&] {
+        guest.Settle();
+        Group::Instance().RespondToGroupInvite(player->groupId, true);
+        guest.Settle();
+        EXPECT_TRUE(Group::Instance().IsGroupActive());
+    });
+    Settle();
+    EXPECT_TRUE(Group::Instance().IsGroupActive());
+    Group::Instance().KickGroupMember(guest.player->account.playerId);
+    Settle();
+    guest.On([&] {
+        guest.Settle();
+        EXPECT_FALSE(Group::Instance().IsGroupActive());
+        EXPECT_EQ(Dialog(), "You were removed from the squad.");
+    });
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// With battle servers on a network in memory.
+struct ServedMatchTest : AccountServerTest {
+    ServedMatchTest() { network.Use(); }
+
+    template <class Condition>
+    bool RunUntil(Condition condition, double seconds) {
+        for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime) {
+            network.Advance(15);
+            battles.Step();
+            world.Step();
+        }
+        return condition();
+    }
+    bool RunUntil(State state, double seconds) {
+        return RunUntil([&] { return ClientManager::Instance()->State() == state; }, seconds);
+    }
+
+    MemoryNetwork network{7};
+    Battles battles{server, &network};
+};
+
+TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
+    Click("PlayButton");
+    ASSERT_TRUE(RunUntil(State::Playing, 30)) << Dialog() << testing::PrintToString(world.Errors());
+    EXPECT_EQ(battles.Running(), 1u);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(RunUntil(State::WatchingGameResult, 30));
+    RunUntil([] { return false; }, 2);
+    EXPECT_THAT(Texts("GameScreen"), testing::Contains("VICTORY"));
+    Click("Continue");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_GT(account.SoftCurrency(), 10'000);
+    EXPECT_EQ(account.MatchesCount(), 1);
+    EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(Served()));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// The server has no battle server to offer: all others are bots, and the client tells the result.
+TEST_F(AccountServerTest, AMatchThatTheClientDecides) {
+    Click("PlayButton");
+    ClientManager& session = *ClientManager::Instance();
+    ASSERT_TRUE(RunUntil([&] { return session.State() == State::Playing; }, 30)) << Dialog();
+    BattleManager::Instance()->FinishBattle(TeamId::GANG);
+    ASSERT_TRUE(RunUntil([&] { return session.State() == State::WatchingGameResult; }, 30));
+    EXPECT_EQ(server.Count<Meta::OfflineMatchResultsRequest>(), 1);
+    EXPECT_EQ(account.MatchesCount(), 1);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 } // namespace

@@ -48,6 +48,9 @@ TEST(LoginTest, LinksTheAccountToThePlatformsOnce) {
 TEST(LoginTest, AGroupThatPlaysZombiesKeepsOnlyWhatWorksInTheBackground) {
     int failures = 0; // counts to the end: what is in flight fails with the world
     MetaServer meta;
+    Meta::ServerConnectionMain::FollowGroup() = [](const Meta::GroupInfo& group) {
+        return group.groupType == Meta::GroupType::Zombie;
+    };
     meta.connection.Send(Meta::ListFriendsRequest(), {}, [&] { ++failures; });
     meta.connection.Send(Meta::UpdateRegionPrioritiesRequest(), {}, [&] { ++failures; });
     meta.Connect();

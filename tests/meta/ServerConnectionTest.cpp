@@ -291,6 +291,38 @@ TEST(ServerConnectionTest, RequestsThatWaitedInVainMakeOthersFailAtOnce) {
     EXPECT_EQ(failures, 2);
 }
 
+TEST(ServerConnectionTest, AMessageWithoutEndIsNotCollected) {
+    MetaServer meta;
+    meta.Connect();
+    meta.LogIn();
+    meta.server.Send(meta.client, std::vector<std::uint8_t>(17 << 20));
+    auto next = meta.Next();
+    while (next.kind == Happened::Message)
+        next = meta.Next();
+    EXPECT_EQ(next.code, 1009);
+    meta.LogIn();
+}
+
+TEST(ServerConnectionTest, AHandshakeThatHangsIsGivenUp) {
+    struct SilentLine : Engine::WebSocket::Line {
+        void Send(std::vector<std::uint8_t>) override {}
+        void Close() override {}
+        Engine::WebSocket::Event Receive() override { return {}; }
+    };
+    TestWorld world;
+    int attempts = 0;
+    Engine::WebSocket::SetOpener([&](const std::string&) {
+        ++attempts;
+        return std::make_shared<SilentLine>();
+    });
+    auto& connection = Engine::SceneObject::Create("Connection").AddComponent<Meta::ServerConnectionMain>();
+    connection.Connect(0, "ws://nobody");
+    world.Run(29);
+    EXPECT_EQ(attempts, 1);
+    world.Run(2);
+    EXPECT_EQ(attempts, 2);
+}
+
 TEST(ServerConnectionTest, TrustsOnlyKnownCertificates) {
     if (!::gethostbyname("localhost"))
         GTEST_SKIP() << "Certificates are made out to localhost, which this machine doesn't know";

@@ -43,6 +43,8 @@ public:
             asked.failure();
         return asked.request != nullptr;
     }
+    // Nobody will answer what was asked so far.
+    void ForgetAsked() { _asked.clear(); }
     template <class Event>
     void Push(Event event) {
         if (const auto handler = _eventHandlers.find(event.Type()); handler != _eventHandlers.end())

@@ -96,6 +96,22 @@ TEST_F(ScheduleTest, WeeklyWindowsComeAgain) {
            {"09/08/2026 12:00", true, "08/08/2026 20:00", "10/08/2026 06:00", "15/08/2026 20:00"}});
 }
 
+TEST_F(ScheduleTest, AnAnswerHoldsOnlyUntilThisWeeksWindow) {
+    SetTime("03/08/2026 12:00");
+    Plan({R"({"_enabledFilters": 256, "_weeklyCycleStart": {"_hour": 10, "_day": 3},
+              "_weeklyCycleEnd": {"_hour": 18, "_day": 3}})"});
+    EXPECT_FALSE(IsOn());
+    EXPECT_EQ(Text(config.GetNextData<EventData>().second), "05/08/2026 10:00");
+    int changes = 0;
+    Managers::ScheduleManager::Instance()->GetManager<EventData>().OnInstanceUpdate.Add([&](auto*) { ++changes; });
+    SetTime("05/08/2026 10:00");
+    EXPECT_TRUE(IsOn());
+    world.Step();
+    EXPECT_EQ(changes, 1);
+    SetTime("05/08/2026 18:01");
+    EXPECT_FALSE(IsOn());
+}
+
 TEST_F(ScheduleTest, AMonthEndsWithItsLastSecond) {
     Plan({R"({"_enabledFilters": 1024})"});
     SetTime("15/12/2026 12:00");

@@ -49,9 +49,10 @@ std::vector<std::string> ConnectedPlayers() {
 
 } // namespace
 
-BattleServer::BattleServer(MemoryNetwork& network, MatchInfo match, std::string ticket)
+BattleServer::BattleServer(MemoryNetwork* network, MatchInfo match, std::string ticket)
     : _match(std::move(match)), _ticket(std::move(ticket)) {
-    network.Use();
+    if (network)
+        network->Use();
     LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     params.Data().server = true;
     params.Data().forcedAI = false;

@@ -12,7 +12,10 @@ class BattleServer {
 public:
     // With a ticket it lets in only who brings that as his session. Without one there is no meta server: whoever comes
     // takes the document's first place with the loadouts that he brings, and is told the match.
-    BattleServer(MemoryNetwork& network, Game::MatchInfo match, std::string ticket);
+    BattleServer(MemoryNetwork& network, Game::MatchInfo match, std::string ticket)
+        : BattleServer(&network, std::move(match), std::move(ticket)) {}
+    // Without a network in memory it is reached on the loopback.
+    BattleServer(MemoryNetwork* network, Game::MatchInfo match, std::string ticket);
     ~BattleServer();
 
     // One fixed step, and a frame.

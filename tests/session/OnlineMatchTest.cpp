@@ -11,6 +11,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/input/Input.h"
 #include "meta/TestMetaConnection.h"
 #include "session/BattleServer.h"
 #include "session/GameServerConfig.h"
@@ -372,6 +373,33 @@ TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
     EXPECT_EQ(client.told.back(), "Reconnecting...");
     EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::Idle; }, 40));
     EXPECT_EQ(client.told.back(), "disconnected");
+}
+
+TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
+    match.Join("Kim");
+    OnlineMatch::Client& spectator = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    spectator.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    const auto followed = [&] {
+        return spectator.On([](BattleManager& battle) {
+            const Character* target = battle.SpectatorTarget.Get();
+            return target ? target->battleLogic->playerName : "nobody";
+        });
+    };
+    EXPECT_EQ(followed(), "Eve") << "SWAT's first player";
+    for (const auto& [key, name] : {std::pair(Engine::Key::Alpha4, "Kim"), std::pair(Engine::Key::LeftArrow, ""),
+                                    std::pair(Engine::Key::RightArrow, "Kim"), std::pair(Engine::Key::Alpha9, "Kim")}) {
+        for (const bool isDown : {true, false}) {
+            spectator.On([&, key = key](BattleManager&) { Engine::Input::TellKey(key, isDown); });
+            match.Run(0.05);
+        }
+        if (*name)
+            EXPECT_EQ(followed(), name);
+        else
+            EXPECT_NE(followed(), "Kim");
+    }
 }
 
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {

@@ -11,7 +11,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
-#include "progression/PresetsConfig.h"
+#include "progression/KelmManProfileData.h"
 #include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
@@ -63,8 +63,10 @@ Seen Without(Seen all, const Seen& some) {
 // A match of somebody who stands before an enemy, in which nobody else does anything.
 struct Duel {
     Duel(const std::string& loadout, bool isOnline)
-        : match(Data::LevelId(1), {"Kim", "Eve"},
-                [&] { Engine::FromJson(Engine::Json::Parse(loadout), *PresetsConfig::Instance()); }) {
+        : match(Data::LevelId(1), {"Kim", "Eve"}, [&] {
+              for (auto* profile : KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>())
+                  Engine::FromJson(Engine::Json::Parse(loadout), *profile);
+          }) {
         match.Join("Kim", isOnline ? Role::Player : Role::Alone);
         if (isOnline)
             match.Join("Eve");
@@ -123,9 +125,9 @@ struct Duel {
 };
 
 std::string Loadout(int primary, int secondary, int ability) {
-    return R"({"_defaultPresets": [{"hero": 1, "heroLevel": 1, "heroSkin": 1, "heroHat": 1, "primaryWeapon": )" +
-           std::to_string(primary) + R"(, "secondaryWeapon": )" + std::to_string(secondary) + R"(, "firstAbility": )" +
-           std::to_string(ability) + R"(, "secondAbility": 3}]})";
+    return R"({"_heroId": 1, "_heroLevel": 1, "_primaryWeaponId": )" + std::to_string(primary) +
+           R"(, "_secondaryWeaponId": )" + std::to_string(secondary) + R"(, "_firstAbilityId": )" +
+           std::to_string(ability) + R"(, "_secondAbilityId": 3})";
 }
 
 template <class Collection, class Admits>
@@ -152,6 +154,7 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
     Seen offline = see(false), online = see(true);
     for (const char* forItsOwnerAlone : {"Ping", "DroneMark"})
         offline.erase(forItsOwnerAlone);
+    std::erase_if(offline, [](const std::string& name) { return name.ends_with("/Friend"); });
     for (Seen* seen : {&offline, &online})
         seen->erase("Operator/Blob"); // below others who are in the air
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
@@ -160,10 +163,17 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
 
 } // namespace
 
-TEST(SeenOnline, AbilitiesLookAsTheyDoOffline) {
-    for (const int ability : Ids<AbilitiesDataCollection>([](const AbilityData& data) { return data.asset; })) {
-        SCOPED_TRACE("ability " + std::to_string(ability));
-        ExpectTheSameIsSeen(Loadout(1, 7, ability), [](Duel& duel) {
+// In parts, so that they can run at the same time.
+struct SeenAbilities : testing::TestWithParam<std::size_t> {
+    static constexpr std::size_t parts = 6;
+};
+INSTANTIATE_TEST_SUITE_P(Part, SeenAbilities, testing::Range(std::size_t{0}, SeenAbilities::parts));
+
+TEST_P(SeenAbilities, LookAsTheyDoOffline) {
+    const std::vector<int> all = Ids<AbilitiesDataCollection>([](const AbilityData& data) { return data.asset; });
+    for (std::size_t i = GetParam(); i < all.size(); i += parts) {
+        SCOPED_TRACE("ability " + std::to_string(all[i]));
+        ExpectTheSameIsSeen(Loadout(1, 7, all[i]), [](Duel& duel) {
             const Seen before = duel.Watch(0.5);
             duel.match.clients[0]->action.firstAbilityButton = true;
             return Without(duel.Watch(3), before);

@@ -79,9 +79,10 @@ SceneObject* Clicked(const Transform& place) {
     if (hits.empty())
         return nullptr;
     const Transform& hit = hits.front()->GetTransform();
-    return hit.IsChildOf(place) || place.IsChildOf(hit)
-               ? Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hit.GetSceneObject())
-               : nullptr;
+    if (!hit.IsChildOf(place) && !place.IsChildOf(hit))
+        return nullptr;
+    SceneObject* target = Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hit.GetSceneObject());
+    return target ? target : Engine::EventSystem::FindHandler<Engine::IPointerDownHandler>(&hit.GetSceneObject());
 }
 
 std::string Describe(const std::vector<Transform*>& places) {
@@ -204,6 +205,7 @@ Menus::Menus()
     account.experience = 100'000;
     Start();
     SendAccount();
+    server.ForgetAsked(); // what the menu wants to know by itself
 }
 
 void Menus::SendAccount() {

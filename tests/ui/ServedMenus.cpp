@@ -1,5 +1,6 @@
 #include "ui/ServedMenus.h"
 
+#include "account/Account.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
@@ -10,6 +11,16 @@
 
 using Meta::ServerConnection;
 
+namespace {
+
+std::unique_ptr<AccountServer> MakeServer(const std::function<void(AccountServer&)>& prepare) {
+    auto server = std::make_unique<AccountServer>();
+    prepare(*server);
+    return server;
+}
+
+} // namespace
+
 ServedMenus::ServedMenus()
     : ServedMenus([](AccountServer& server) {
           server.onNewAccount = [](Meta::Account& account) {
@@ -19,8 +30,16 @@ ServedMenus::ServedMenus()
           };
       }) {}
 
-ServedMenus::ServedMenus(std::function<void(AccountServer&)> prepare) {
-    prepare(server);
+ServedMenus::ServedMenus(const std::function<void(AccountServer&)>& prepare)
+    : _ownServer(MakeServer(prepare)), server(*_ownServer) {
+    LogIn();
+}
+
+ServedMenus::ServedMenus(AccountServer& server) : server(server) {
+    LogIn();
+}
+
+void ServedMenus::LogIn() {
     server.Use();
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
     Game::LocalSettings::SetIsTutorialPassed(true);
@@ -32,10 +51,11 @@ ServedMenus::ServedMenus(std::function<void(AccountServer&)> prepare) {
     };
     EXPECT_TRUE(RunUntil(isReady, 20)) << "The game didn't start";
     Settle();
+    player = &server.Player(Game::Account::Instance().PlayerId());
 }
 
 void ServedMenus::Tell() {
-    server.Tell(server.Player());
+    server.Tell(*player);
     Settle();
 }
 

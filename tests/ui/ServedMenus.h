@@ -7,13 +7,41 @@
 // server was told otherwise, the new player has some money.
 struct ServedMenus : ShippedMenu {
     ServedMenus();
-    explicit ServedMenus(std::function<void(AccountServer&)> prepare);
+    explicit ServedMenus(const std::function<void(AccountServer&)>& prepare);
 
     // The account as the server has it. Change it, then Tell.
-    Meta::Account& Served() { return server.Player().account; }
+    Meta::Account& Served() { return player->account; }
     void Tell();
     // The server's time goes on, and the client is told.
     void Advance(double seconds);
 
-    AccountServer server;
+protected:
+    explicit ServedMenus(AccountServer& server);
+
+private:
+    void LogIn();
+
+    std::unique_ptr<AccountServer> _ownServer;
+
+public:
+    AccountServer& server;
+    ServedPlayer* player = nullptr; // as the server keeps him
+};
+
+// Another player on the same server, in a world of his own:
+//     ServedGuest guest(*this);
+//     guest.On([&] { guest.Click("Join"); });
+struct ServedGuest : ServedMenus {
+    explicit ServedGuest(ServedMenus& host) : ServedMenus(host.server), _host(host.world.world) {}
+
+    template <class Call>
+    auto On(Call call) {
+        Engine::World::Scope scope(world.world);
+        return call();
+    }
+
+private:
+    void TestBody() override {}
+
+    Engine::World::Scope _host; // is the current world again
 };

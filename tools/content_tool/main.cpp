@@ -48,6 +48,11 @@ void LoadEverything() {
         if (path.starts_with("scenes/"))
             CheckScene(path.substr(std::strlen("scenes/")));
         else
+            Engine::Assets::Read(path);
+    // What others build upon may lack what they set.
+    for (const std::string& path : paths)
+        if (const Engine::Object* asset = path.starts_with("scenes/") ? nullptr : Engine::Assets::Read(path);
+            asset && !Engine::Assets::IsOriginal(*asset))
             Engine::Assets::Load(path);
 }
 

@@ -5,6 +5,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {
@@ -12,7 +13,7 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BlindingFlashAbility, AbstractAbility, FIELD(_useIcon), FIELD(_blindingFlashProcessor), FIELD(_visualEffect),
-        FIELD(_timeActive), FIELD(_activationAudioPlayer))
+        FIELD(_timeActive), FIELD(_activationAudioPlayer, Engine::MayBeMissing))
 REFLECT(BlindingFlashAbilityOverrideController, AbstractAbilityOverrideController, FIELD(_blindingFlashTransformOffset))
 REFLECT(ShieldBlindingFlashTargetsSelector, CharacterTargetSelectorCone)
 

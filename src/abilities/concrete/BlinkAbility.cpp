@@ -12,6 +12,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/WeaponTriggers.h"
@@ -22,7 +23,7 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BlinkAbility, ChanceAbility, FIELD(_staticMask), FIELD(_usageTime), FIELD(_distance), FIELD(_emitter),
-        FIELD(_trigger), FIELD(_audioClipPlayer))
+        FIELD(_trigger), FIELD(_audioClipPlayer, Engine::MayBeMissing))
 
 void BlinkAbility::SetOwner(Character& owner) {
     _owner = &owner;

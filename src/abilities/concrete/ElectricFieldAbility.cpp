@@ -11,6 +11,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/ProjectileWeapon.h"
@@ -30,8 +31,8 @@ REFLECT(ElectricFieldAbility, AbstractAbility, FIELD(_range), FIELD(_targetLayer
         FIELD(_bulletShieldSettings), FIELD(_bulletReflectAngle), FIELD(_bulletShieldReflectAngle),
         FIELD(_bulletReflectRangeMult), FIELD(_useIcon), FIELD(_reflectedBulletTrailColor),
         FIELD(_effectSpineBoneIndex), FIELD(_bodyEffectTemplate), FIELD(_targetBodyEffectTemplate),
-        FIELD(_explosionBodyEffectTemplate), FIELD(_explosionEffectTemplate), FIELD(_bulletReflectEffect),
-        FIELD(_shotAudioPlayer))
+        FIELD(_explosionBodyEffectTemplate, Engine::MayBeMissing), FIELD(_explosionEffectTemplate),
+        FIELD(_bulletReflectEffect), FIELD(_shotAudioPlayer, Engine::MayBeMissing))
 
 void ElectricFieldAbility::InitializeBaseModifiableData() {
     AbstractAbility::InitializeBaseModifiableData();

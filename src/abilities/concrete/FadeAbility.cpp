@@ -14,17 +14,18 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(FadeAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activeIcon), FIELD(_buffsToApply),
+REFLECT(FadeAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activeIcon, Engine::MayBeMissing), FIELD(_buffsToApply),
         FIELD(_buffsToApplyOnExitInvisibility), FIELD(_enableEffectTemplate), FIELD(_disableEffectTemplate),
         FIELD(_allowUseOtherAbilities), FIELD(_objectiveDebuff), FIELD(_postActivationCooldown),
-        FIELD(_deviceCooldownRatio), FIELD(_duration), FIELD(_enableSoundPlayer), FIELD(_disableSoundPlayer),
-        FIELD(_markedSoundPlayerTemplate))
+        FIELD(_deviceCooldownRatio), FIELD(_duration), FIELD(_enableSoundPlayer, Engine::MayBeMissing),
+        FIELD(_disableSoundPlayer, Engine::MayBeMissing), FIELD(_markedSoundPlayerTemplate, Engine::MayBeMissing))
 
 void FadeAbility::EndFor(const Character& owner) {
     const auto end = [](const auto* logic) {

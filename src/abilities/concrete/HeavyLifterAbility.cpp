@@ -18,6 +18,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
@@ -37,7 +38,7 @@ REFLECT(HeavyLifterAbility, AbstractAbility, FIELD(_grabIcon), FIELD(_throwIcon)
         FIELD(_grabTargetsSelector), FIELD(_charactersTargetSelector), FIELD(_aiCheckCooldown),
         FIELD(_usePropabilityWithoutObject), FIELD(_usePropabilityWithObject), FIELD(_activationAngle),
         FIELD(_minUseRadius), FIELD(_maxUseDistance), FIELD(_fxTemplate), FIELD(_fxTargetingTemplate),
-        FIELD(_handOffset), FIELD(_loopActiveSound))
+        FIELD(_handOffset), FIELD(_loopActiveSound, Engine::MayBeMissing))
 REFLECT(SyncHeavyLifterAbilityComponent, Vexnet::AbstractSyncComponent)
 
 namespace {

@@ -11,6 +11,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"
@@ -22,7 +23,8 @@ namespace Game {
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
-REFLECT(AbstractThrustAbility, ChanceAbility, FIELD(_syncBoolVar), FIELD(_soundTrigger), FIELD(_soundPlayer))
+REFLECT(AbstractThrustAbility, ChanceAbility, FIELD(_syncBoolVar), FIELD(_soundTrigger, Engine::MayBeMissing),
+        FIELD(_soundPlayer, Engine::MayBeMissing))
 REFLECT(Jetpack, AbstractThrustAbility, FIELD(_detonatorWeaponId), FIELD(_spineWeaponHolderIndex),
         FIELD(_jumpDirection), FIELD(_jumpForce), FIELD(_jumpTime), FIELD(_jumpCurve), FIELD(_jumpFireTemplate),
         FIELD(_slideFireTemplate), FIELD(_jumpExlosionTrigger), FIELD(_jumpExplosion),

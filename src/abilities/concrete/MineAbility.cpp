@@ -10,6 +10,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/PlantingWeapons.h"
@@ -21,10 +22,10 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(MineAbility, AbstractAbility, FIELD(_shouldPlant), FIELD(_downWeaponId), FIELD(_frontWeaponId), FIELD(_useIcon),
-        FIELD(_plantPropability), FIELD(_plantDistance))
-REFLECT(ExplosivePacketAbility, MineAbility, FIELD(_detonatorWeaponId), FIELD(_missileIcon), FIELD(_detonatorIcon),
-        FIELD(_explodeOnDeath), FIELD(_delayAfterDeath))
+REFLECT(MineAbility, AbstractAbility, FIELD(_shouldPlant), FIELD(_downWeaponId), FIELD(_frontWeaponId),
+        FIELD(_useIcon, Engine::MayBeMissing), FIELD(_plantPropability), FIELD(_plantDistance))
+REFLECT(ExplosivePacketAbility, MineAbility, FIELD(_detonatorWeaponId), FIELD(_missileIcon, Engine::MayBeMissing),
+        FIELD(_detonatorIcon, Engine::MayBeMissing), FIELD(_explodeOnDeath), FIELD(_delayAfterDeath))
 
 MissileWeapon* MineAbility::SpawnMissileWeapon(Data::WeaponId id, Character* owner, Vexnet::NetworkIdentity& spawner,
                                                int& networkId) {

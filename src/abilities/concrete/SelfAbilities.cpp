@@ -15,6 +15,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
@@ -28,9 +29,9 @@ REFLECT(RocketBuffAbility, AbstractAbility, FIELD(_useIcon), FIELD(_buffs))
 REFLECT(LimitedTimeWeaponSwitchAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activeIcon), FIELD(_duration),
         FIELD(_buffToApply))
 REFLECT(MedPackAbility, AbstractAbility, FIELD(_useIcon), FIELD(_cancelIcon), FIELD(_healPrepareTime),
-        FIELD(_healPercent), FIELD(_healTime), FIELD(_healingProggressVisualsTemplate), FIELD(_controllableType),
-        FIELD(_delayAfterUse), FIELD(_aiUseDistance), FIELD(_cancelActivationHealthPercentThreshold),
-        FIELD(_noCancelHealingPercent), FIELD(_tryToHealHealthPercent))
+        FIELD(_healPercent), FIELD(_healTime), FIELD(_healingProggressVisualsTemplate, Engine::MayBeMissing),
+        FIELD(_controllableType), FIELD(_delayAfterUse), FIELD(_aiUseDistance),
+        FIELD(_cancelActivationHealthPercentThreshold), FIELD(_noCancelHealingPercent), FIELD(_tryToHealHealthPercent))
 
 void RocketBuffAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
     AbstractAbility::Use(owner, cooldownMult, input);

@@ -2,11 +2,12 @@
 
 #include "characters/Character.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {
 
-REFLECT(SpawnVisualIntoHierrarchy, AbstractModificator, FIELD(_visual), FIELD(_pivot))
+REFLECT(SpawnVisualIntoHierrarchy, AbstractModificator, FIELD(_visual, Engine::MayBeMissing), FIELD(_pivot))
 
 void SpawnVisualIntoHierrarchy::Modify(Character& character, int&) const {
     if (!_visual)

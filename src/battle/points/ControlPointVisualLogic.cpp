@@ -6,19 +6,21 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
 
 namespace Game {
 
 using State = AbstractActivationPoint::State;
 
-REFLECT(ControlPointVisualLogic, Utils::FastBehaviour, FIELD(_controlPoint), FIELD(_areaRenderer), FIELD(_charRenderer),
-        FIELD(_glowRenderer), FIELD(_allyAreaColor), FIELD(_enemyAreaColor), FIELD(_allyCharColor),
-        FIELD(_enemyCharColor), FIELD(_allyGlowColor), FIELD(_enemyGlowColor))
+REFLECT(ControlPointVisualLogic, Utils::FastBehaviour, FIELD(_controlPoint), FIELD(_areaRenderer),
+        FIELD(_charRenderer, Engine::MayBeMissing), FIELD(_glowRenderer, Engine::MayBeMissing), FIELD(_allyAreaColor),
+        FIELD(_enemyAreaColor), FIELD(_allyCharColor), FIELD(_enemyCharColor), FIELD(_allyGlowColor),
+        FIELD(_enemyGlowColor))
 REFLECT(ScorebringerControlPointVisualLogic, ControlPointVisualLogic, FIELD(_inactiveAreaColor),
         FIELD(_neutralAreaColor), FIELD(_inactiveCharColor), FIELD(_neutralCharColor), FIELD(_inactiveGlowColor),
-        FIELD(_neutralGlowColor), FIELD(_captureLoopSound), FIELD(_onCaptureSound), FIELD(_captureSoundFadeInTime),
-        FIELD(_captureSoundFadeOutTime))
+        FIELD(_neutralGlowColor), FIELD(_captureLoopSound, Engine::MayBeMissing),
+        FIELD(_onCaptureSound, Engine::MayBeMissing), FIELD(_captureSoundFadeInTime), FIELD(_captureSoundFadeOutTime))
 
 void ControlPointVisualLogic::Awake() {
     if (!Vexnet::NetworkEnviroment::IsServer())

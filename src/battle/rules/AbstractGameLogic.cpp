@@ -23,6 +23,7 @@
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "session/ServerRespawnState.h"
 
 #include <algorithm>
@@ -31,7 +32,8 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(AbstractGameLogic, Engine::Component, FIELD(_intSync), FIELD(_gameDuration), FIELD(_overtimeLimit))
+REFLECT(AbstractGameLogic, Engine::Component, FIELD(_intSync, Engine::MayBeMissing), FIELD(_gameDuration),
+        FIELD(_overtimeLimit))
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
+#include "engine/scene/MayBeMissing.h"
 
 #include <algorithm>
 
@@ -13,9 +14,10 @@ namespace Game {
 
 using Engine::Vector3;
 
-REFLECT(AbstractPvPGameLogic, AbstractGameLogic, FIELD(_mapCenter), FIELD(_rotateRespawnPointsToCenter),
-        FIELD(_pickRandomRespawnPoint), FIELD(_gangRespawnsPoints), FIELD(_swatRespawnsPoints),
-        FIELD(_minRespawnPointsSelectionSize), FIELD(_respawnPointToCharacterIgnoreDistance))
+REFLECT(AbstractPvPGameLogic, AbstractGameLogic, FIELD(_mapCenter, Engine::MayBeMissing),
+        FIELD(_rotateRespawnPointsToCenter), FIELD(_pickRandomRespawnPoint), FIELD(_gangRespawnsPoints),
+        FIELD(_swatRespawnsPoints), FIELD(_minRespawnPointsSelectionSize),
+        FIELD(_respawnPointToCharacterIgnoreDistance))
 
 void AbstractPvPGameLogic::Awake() {
     if (!_rotateRespawnPointsToCenter || !_mapCenter)

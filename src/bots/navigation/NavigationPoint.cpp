@@ -2,12 +2,13 @@
 
 #include "battle/points/AbstractActivationPoint.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Transform.h"
 
 namespace Game::AI {
 
-REFLECT(NavigationPoint, Engine::Component, FIELD(_teamId), FIELD(_isObjective), FIELD(_controlPoint),
-        FIELD(_objectiveCloseRadius))
+REFLECT(NavigationPoint, Engine::Component, FIELD(_teamId), FIELD(_isObjective),
+        FIELD(_controlPoint, Engine::MayBeMissing), FIELD(_objectiveCloseRadius))
 
 const Engine::Vector3& NavigationPoint::Position() const {
     return GetTransform().Position();

@@ -18,6 +18,7 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
 #include "weapons/damage/RigidbodyMaterial.h"
@@ -27,17 +28,20 @@
 namespace Game {
 
 REFLECT(Controllable::AbilityOverride, Engine::NoBase, FIELD(_enabled), FIELD(_overrideAbilityId))
-REFLECT(Controllable, Utils::FastBehaviour, FIELD(_type), FIELD(_root), FIELD(_isStationary),
+REFLECT(Controllable, Utils::FastBehaviour, FIELD(_type), FIELD(_root, Engine::MayBeMissing), FIELD(_isStationary),
         FIELD(_exitCollisionImmunity), FIELD(_connectedControllables), FIELD(_additionalConnectedControllables),
-        FIELD(ikTargets), FIELD(_cameraDirectionMaxSpeed), FIELD(_cameraZoomParams), FIELD(_occupantHitbox),
-        FIELD(_collisionDeathJointRoot), FIELD(_collisionDeathJointTemplate), FIELD(_actionButtonIcons),
-        FIELD(_contextButtonIcon), FIELD(_allowedActions), FIELD(_health), FIELD(_canUseWeapon), FIELD(_pointOfView),
-        FIELD(_aimOrigin), FIELD(_weaponAimDirection), FIELD(_weaponAimRangeStart), FIELD(_weaponAimRangeFinish),
+        FIELD(ikTargets), FIELD(_cameraDirectionMaxSpeed), FIELD(_cameraZoomParams),
+        FIELD(_occupantHitbox, Engine::MayBeMissing), FIELD(_collisionDeathJointRoot, Engine::MayBeMissing),
+        FIELD(_collisionDeathJointTemplate, Engine::MayBeMissing), FIELD(_actionButtonIcons),
+        FIELD(_contextButtonIcon, Engine::MayBeMissing), FIELD(_allowedActions), FIELD(_health, Engine::MayBeMissing),
+        FIELD(_canUseWeapon), FIELD(_pointOfView, Engine::MayBeMissing), FIELD(_aimOrigin, Engine::MayBeMissing),
+        FIELD(_weaponAimDirection), FIELD(_weaponAimRangeStart), FIELD(_weaponAimRangeFinish),
         FIELD(_firstAbilityOverride), FIELD(_secondAbilityOverride))
 REFLECT(SyncControllableComponent, Vexnet::AbstractSyncComponent)
 REFLECT(ControllableEntrance, Engine::Component, FIELD(_controllable), FIELD(_type), FIELD(isTransformConstrained),
         FIELD(_constraintToParentRotation), FIELD(_startPositionOffset), FIELD(_finalPositionOffset),
-        FIELD(animationStartTransform), FIELD(animationFinalTransform), FIELD(blendTime))
+        FIELD(animationStartTransform, Engine::MayBeMissing), FIELD(animationFinalTransform, Engine::MayBeMissing),
+        FIELD(blendTime))
 
 Vexnet::NetworkIdentity* Controllable::NetworkIdentity() const {
     if (!_networkIdentity)

@@ -11,6 +11,7 @@
 #include "content/battle/GameplayConfig.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
@@ -20,7 +21,8 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(CharacterLogic::InjureLogic, CharacterLogic::AbstractLogic)
 REFLECT(SyncCharacterInjureComponent, Vexnet::AbstractSyncComponent)
-REFLECT(AddInjureLogic, AbstractModificator, FIELD(_controllableTemplate), FIELD(_reviveVisualTemplate))
+REFLECT(AddInjureLogic, AbstractModificator, FIELD(_controllableTemplate),
+        FIELD(_reviveVisualTemplate, Engine::MayBeMissing))
 
 void AddInjureLogic::Modify(Character& character, int&) const {
     character.AddInjureLogic(_controllableTemplate, _reviveVisualTemplate);

@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Random.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 
 #include <limits>
@@ -15,8 +16,9 @@ namespace Game::CharacterLogic {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(AudioLogic, AbstractLogic, FIELD(_onBulletCatchTemplate), FIELD(_idleSoundPlayer), FIELD(_attackSoundPlayer),
-        FIELD(_attackSoundDelay), FIELD(_rageSoundPlayer), FIELD(_rageSoundDelay))
+REFLECT(AudioLogic, AbstractLogic, FIELD(_onBulletCatchTemplate, Engine::MayBeMissing),
+        FIELD(_idleSoundPlayer, Engine::MayBeMissing), FIELD(_attackSoundPlayer), FIELD(_attackSoundDelay),
+        FIELD(_rageSoundPlayer), FIELD(_rageSoundDelay))
 
 void AudioLogic::SetupIdleSound(const std::vector<Engine::AudioSource*>& sources, float minDelay, float maxDelay) {
     if (!_idleSoundPlayer || sources.empty())

@@ -14,6 +14,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(AbstractRagdoll, Utils::FastBehaviour, FIELD(_head), FIELD(_hips))
 REFLECT(CharacterRagdoll, AbstractRagdoll, FIELD(spine2), FIELD(_lifeTime), FIELD(_bloodSplatterTemplate),
-        FIELD(_layerMask), FIELD(_verticalOffset), FIELD(_resurrectControllableEntrance),
+        FIELD(_layerMask), FIELD(_verticalOffset), FIELD(_resurrectControllableEntrance, Engine::MayBeMissing),
         FIELD(_gravityGunPullForceMult), FIELD(_gravityGunPushForceMult), FIELD(_battleEntity),
         FIELD(_healthChangedEffectRoot), FIELD(_ragdollLayer), FIELD(_defaultLayer))
 REFLECT(SyncCharacterRagdollComponent, Vexnet::AbstractSyncComponent, FIELD(_canTeleport),

@@ -19,6 +19,7 @@
 #include "engine/math/Mathf.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"
@@ -41,7 +42,7 @@ REFLECT(GameCamera, Engine::Component, FIELD(_camera), FIELD(_listener), FIELD(_
         FIELD(_slopeMaxSpeed), FIELD(_heigthSmoothTime), FIELD(_heigthMaxSpeed), FIELD(_offsetSmoothTime),
         FIELD(_offsetMaxSpeed), FIELD(_defaultZoomParams), FIELD(_maxShakeDistance), FIELD(_shakeAmplitude),
         FIELD(_shakePeriod), FIELD(_minShakeTime), FIELD(_maxShakeTime), FIELD(_velocityToFOVCurve), FIELD(_fovSmooth),
-        FIELD(_snow), FIELD(_rain))
+        FIELD(_snow, Engine::MayBeMissing), FIELD(_rain, Engine::MayBeMissing))
 
 namespace {
 

@@ -3,11 +3,12 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {
 
-REFLECT(HatGeometry, Utils::FastBehaviour, FIELD(_mainTexture), FIELD(_hairTemplate))
+REFLECT(HatGeometry, Utils::FastBehaviour, FIELD(_mainTexture), FIELD(_hairTemplate, Engine::MayBeMissing))
 
 void HatGeometry::Awake() {
     _renderers = GetSceneObject().GetComponentsInChildren<Engine::Renderer>();

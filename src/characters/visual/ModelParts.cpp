@@ -2,12 +2,13 @@
 
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {
 
 REFLECT(CharacterAccessoryVisualBehaviour, Engine::Component, FIELD(_attachBoneName))
-REFLECT(CharacterMoneyCaseVisualBehaviour, CharacterAccessoryVisualBehaviour, FIELD(_effect))
+REFLECT(CharacterMoneyCaseVisualBehaviour, CharacterAccessoryVisualBehaviour, FIELD(_effect, Engine::MayBeMissing))
 REFLECT(SpecialAnimationProps, Engine::Component, FIELD(rootBoneName))
 
 void CharacterMoneyCaseVisualBehaviour::ProcessSceneObjectiveTickScore() {

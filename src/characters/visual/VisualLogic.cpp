@@ -23,6 +23,7 @@
 #include "core/effects/ParticlesEmitter.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
@@ -33,14 +34,18 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 using Family = BuffData::Family;
 
-REFLECT(VisualLogic::BuffEffect, Engine::NoBase, FIELD(_buffFamily), FIELD(_effectTemplate), FIELD(_effectRoot))
+REFLECT(VisualLogic::BuffEffect, Engine::NoBase, FIELD(_buffFamily), FIELD(_effectTemplate),
+        FIELD(_effectRoot, Engine::MayBeMissing))
 REFLECT(VisualLogic, AbstractLogic, FIELD(_ragdollTemplate), FIELD(_overridedDeathRagdollTemplate), FIELD(_hips),
         FIELD(_head), FIELD(_leftHand), FIELD(_blob), FIELD(_onHealthChangedEffectTemplate),
-        FIELD(_onHealthChangedByLocalCharacterEffectTemplate), FIELD(_onHealthIncreasedEffectTemplate),
-        FIELD(_onHealthIncreasedLocalCharacterEffectTemplate), FIELD(_healthChangedEffectCooldown),
-        FIELD(_onDeathEffectTemplate), FIELD(_onOverridedDeathEffectTemplate), FIELD(_onHealthChangedEffectRoot),
-        FIELD(_zombieNoBloodRagdollModificator), FIELD(_buffEffects), FIELD(_fxGrassDeformEmitterTemplate),
-        FIELD(_fxGrassDeformTemplate), FIELD(_deformTimer), FIELD(_smokeVisibilityLayerMask), FIELD(_ultimatePlayer))
+        FIELD(_onHealthChangedByLocalCharacterEffectTemplate, Engine::MayBeMissing),
+        FIELD(_onHealthIncreasedEffectTemplate),
+        FIELD(_onHealthIncreasedLocalCharacterEffectTemplate, Engine::MayBeMissing),
+        FIELD(_healthChangedEffectCooldown), FIELD(_onDeathEffectTemplate),
+        FIELD(_onOverridedDeathEffectTemplate, Engine::MayBeMissing), FIELD(_onHealthChangedEffectRoot),
+        FIELD(_zombieNoBloodRagdollModificator, Engine::MayBeMissing), FIELD(_buffEffects),
+        FIELD(_fxGrassDeformEmitterTemplate, Engine::MayBeMissing), FIELD(_fxGrassDeformTemplate, Engine::MayBeMissing),
+        FIELD(_deformTimer), FIELD(_smokeVisibilityLayerMask), FIELD(_ultimatePlayer, Engine::MayBeMissing))
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/audio/AudioMixer.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
@@ -11,7 +12,7 @@ namespace Utils {
 using Engine::AudioSource;
 using Engine::Ref;
 
-REFLECT(AudioManager, Engine::Component, FIELD(_audioSourceTemplate))
+REFLECT(AudioManager, Engine::Component, FIELD(_audioSourceTemplate, Engine::MayBeMissing))
 
 void AudioManager::Awake() {
     Init();

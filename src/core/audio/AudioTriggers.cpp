@@ -2,11 +2,12 @@
 
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 
 namespace Utils {
 
-REFLECT(AudioButton, Engine::Component, FIELD(_player))
+REFLECT(AudioButton, Engine::Component, FIELD(_player, Engine::MayBeMissing))
 REFLECT(AudioToggle, Engine::Component)
 REFLECT(AudioPlayOnStart, Engine::Component, FIELD(_delay))
 REFLECT(AudioStopOnDestroy, Engine::Component, FIELD(_delay))

@@ -1,12 +1,14 @@
 #include "core/effects/ParticlesEmitter.h"
 
 #include "core/audio/AudioClipPlayer.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
 namespace Game {
 
-REFLECT(ParticlesEmitter, Engine::Component, FIELD(_count), FIELD(_minEmitInterval), FIELD(_audioClip))
+REFLECT(ParticlesEmitter, Engine::Component, FIELD(_count), FIELD(_minEmitInterval),
+        FIELD(_audioClip, Engine::MayBeMissing))
 
 void ParticlesEmitter::Awake() {
     _system = GetSceneObject().GetComponent<Engine::ParticleSystem>();

@@ -1,12 +1,13 @@
 #include "core/frame/ConfigSingleton.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/scene/MayBeMissing.h"
 
 #include <algorithm>
 
 namespace Utils {
 
-REFLECT(ScriptableSingletonsStorage, Engine::Component, FIELD(_singletons))
+REFLECT(ScriptableSingletonsStorage, Engine::Component, FIELD(_singletons, Engine::MayBeMissing))
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Copy.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
@@ -29,7 +30,7 @@ REFLECT(AnimatorLayer, NoBase, FIELD(name), FIELD(defaultWeight), FIELD(hasIKPas
         FIELD(anyStateTransitions))
 REFLECT(AnimatorController, ConfigAsset, FIELD(parameters), FIELD(layers))
 REFLECT(Animator, Component, FIELD(controller), FIELD(updateMode), FIELD(applyRootMotion), FIELD(speed), FIELD(limbs),
-        FIELD(head))
+        FIELD(head, MayBeMissing))
 
 namespace {
 

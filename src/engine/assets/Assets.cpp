@@ -15,6 +15,7 @@
 #include <filesystem>
 #include <fstream>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace Engine {
 
@@ -49,6 +50,8 @@ struct Store {
     std::vector<std::unique_ptr<Object>> objects;
     std::unordered_map<std::string, Object*> byPath; // a null for what turned out to be broken
     std::vector<std::pair<std::string, Object*>> named;
+    std::unordered_map<const Object*, std::string> incomplete; // templates that lack references, and which
+    std::unordered_set<const Object*> originals;
     std::vector<std::pair<std::string, Assets::Importer>> importers{{".png", Texture::FromPng},
                                                                     {".wav", AudioClip::FromWav}};
     std::vector<Pending> pending;
@@ -90,7 +93,8 @@ Object* LoadJson(std::string_view path, const std::string& text) {
         reader.ResolveReferences({});
         return &asset;
     }
-    SceneObject& object = SceneReader(reader).ReadObject(json);
+    SceneReader objects(reader);
+    SceneObject& object = objects.ReadObject(json);
     if (!json.Find("name"))
         object.name = path.substr(path.rfind('/') + 1);
     Assets::Keep(std::unique_ptr<Object>(&object), path);
@@ -100,6 +104,8 @@ Object* LoadJson(std::string_view path, const std::string& text) {
         Transform* found = object.GetTransform().Find(name);
         return found ? &found->GetSceneObject() : nullptr;
     });
+    if (const std::string missing = objects.FindMissing(object); !missing.empty())
+        store->incomplete.emplace(&object, missing);
     return &object;
 }
 
@@ -135,6 +141,15 @@ ConfigAsset* ConfigAsset::Create(const Type& type) {
 }
 
 Object* Assets::Load(std::string_view path) {
+    Object* asset = Read(path);
+    const auto missing = store->incomplete.find(asset);
+    if (missing == store->incomplete.end())
+        return asset;
+    Log::Error("{0}", missing->second);
+    return nullptr;
+}
+
+Object* Assets::Read(std::string_view path) {
     const auto known = store->byPath.find(std::string(path));
     if (known != store->byPath.end())
         return known->second;
@@ -145,7 +160,7 @@ Object* Assets::Load(std::string_view path) {
     const std::size_t hash = path.find('#');
     if (hash == std::string_view::npos)
         return LoadFile(path);
-    Load(path.substr(0, hash));
+    Read(path.substr(0, hash));
     const auto part = store->byPath.find(std::string(path));
     if (part != store->byPath.end())
         return part->second;
@@ -155,6 +170,16 @@ Object* Assets::Load(std::string_view path) {
 
 SceneObject* Assets::LoadTemplate(std::string_view path) {
     return dynamic_cast<SceneObject*>(Load(path));
+}
+
+SceneObject* Assets::LoadOriginal(std::string_view path) {
+    Object* asset = Read(path);
+    store->originals.insert(asset);
+    return dynamic_cast<SceneObject*>(asset);
+}
+
+bool Assets::IsOriginal(const Object& asset) {
+    return store->originals.contains(&asset);
 }
 
 bool Assets::Exists(std::string_view path) {

@@ -18,8 +18,8 @@ class SceneObject;
 // stays for the whole run.
 class Assets {
 public:
-    // Reads the asset now, or gives the one that was read before. Null, with an error logged, when it is missing or
-    // broken.
+    // Reads the asset now, or gives the one that was read before. Null, with an error logged, when it is missing,
+    // broken or a template that lacks a reference.
     static Object* Load(std::string_view path);
 
     // The part of the asset that is a T: the asset itself, or a component of a template.
@@ -29,6 +29,13 @@ public:
     }
 
     static SceneObject* LoadTemplate(std::string_view path);
+
+    // For a template that builds upon this one and sets the references that it leaves open.
+    static SceneObject* LoadOriginal(std::string_view path);
+    static bool IsOriginal(const Object& asset);
+
+    // Whether or not it lacks something.
+    static Object* Read(std::string_view path);
 
     // Whether a file stands behind the path.
     static bool Exists(std::string_view path);

@@ -43,6 +43,7 @@ public:
     // everything else as an asset.
     void ResolveReferences(const Function<Object*(std::string_view name)>& findLocal);
 
+    const std::string& Path() const { return _path; }
     [[noreturn]] void Fail(const Json& where, std::string_view what) const;
 
 private:

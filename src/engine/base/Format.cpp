@@ -19,8 +19,12 @@ void AppendShortest(std::string& out, double value, bool single) {
         return;
     }
     char digits[64];
-    const auto end = single ? std::to_chars(digits, digits + sizeof digits, static_cast<float>(value)).ptr
-                            : std::to_chars(digits, digits + sizeof digits, value).ptr;
+    const double size = std::abs(value);
+    // Readers know "200000", not "2e+05".
+    const auto form =
+        size == 0 || (size >= 1e-5 && size < 1e15) ? std::chars_format::fixed : std::chars_format::general;
+    const auto end = single ? std::to_chars(digits, digits + sizeof digits, static_cast<float>(value), form).ptr
+                            : std::to_chars(digits, digits + sizeof digits, value, form).ptr;
     out.append(digits, end);
 }
 

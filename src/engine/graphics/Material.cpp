@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 
 #include <algorithm>
 
@@ -12,7 +13,7 @@ REFLECT(MaterialPropertyBlock::ColorProperty, NoBase, FIELD(name), FIELD(color))
 REFLECT(MaterialPropertyBlock::FloatProperty, NoBase, FIELD(name), FIELD(value))
 REFLECT(MaterialPropertyBlock, NoBase, FIELD(textures), FIELD(colors), FIELD(floats))
 REFLECT(Material, ConfigAsset, FIELD(properties))
-REFLECT(Renderer, Component, FIELD(sharedMaterial), FIELD(propertyBlock, NoContent))
+REFLECT(Renderer, Component, FIELD(sharedMaterial, MayBeMissing), FIELD(propertyBlock, NoContent))
 
 template <class Property>
 const Property* MaterialPropertyBlock::Find(const std::vector<Property>& properties, std::string_view name) {

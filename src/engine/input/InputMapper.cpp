@@ -238,8 +238,16 @@ void InputMapper::Update() {
 }
 
 void InputMapper::FindControllers() {
+    constexpr std::size_t always = 2; // keyboard and mouse
+    const std::vector<Gamepad>& pads = Input::Gamepads();
+    const auto isKnown = [&](const Controller& known, const Gamepad& pad) {
+        return known.id == pad.id && known.name == pad.name;
+    };
+    if (_controllers.size() == always + pads.size() &&
+        std::equal(_controllers.begin() + always, _controllers.end(), pads.begin(), isKnown))
+        return;
     std::vector<Controller> now = {{ControllerType::Keyboard, 0, "Keyboard"}, {ControllerType::Mouse, 0, "Mouse"}};
-    for (const Gamepad& pad : Input::Gamepads())
+    for (const Gamepad& pad : pads)
         now.push_back({ControllerType::Gamepad, pad.id, pad.name});
     const auto before = std::exchange(_controllers, now);
     const auto tell = [](const auto& from, const auto& known, auto& event) {

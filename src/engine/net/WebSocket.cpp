@@ -57,7 +57,8 @@ class NetworkLine : public WebSocket::Line, public std::enable_shared_from_this<
 public:
     using Event = WebSocket::Event;
 
-    explicit NetworkLine(std::string url) : _url(std::move(url)) {}
+    NetworkLine(std::string url, std::size_t maxMessageSize)
+        : _url(std::move(url)), _maxMessageSize(maxMessageSize) {}
 
     void Start() {
         const std::shared_ptr<Threads> threads = ownThreads->threads;
@@ -177,6 +178,12 @@ private:
             End({.kind = Event::Kind::Failed, .text = data ? std::string(data, size) : "Can't connect"});
             return 0;
         case LWS_CALLBACK_CLIENT_RECEIVE:
+            if (_isTooLong || _message.size() + size > _maxMessageSize) {
+                _isTooLong = true; // the rest of it is thrown away until the line is closed
+                _message.clear();
+                lws_callback_on_writable(socket);
+                return 0;
+            }
             _message.insert(_message.end(), data, data + size);
             if (lws_is_final_fragment(socket) && lws_remaining_packet_payload(socket) == 0) {
                 std::lock_guard lock(_mutex);
@@ -210,6 +217,12 @@ private:
 
     // One message, as the library asks for it; the close comes after all of them.
     int Write(lws* socket) {
+        if (_isTooLong) {
+            _code = LWS_CLOSE_STATUS_MESSAGE_TOO_LARGE;
+            _reason = "The message is too long";
+            lws_close_reason(socket, LWS_CLOSE_STATUS_MESSAGE_TOO_LARGE, nullptr, 0);
+            return -1;
+        }
         std::vector<std::uint8_t> message;
         {
             std::lock_guard lock(_mutex);
@@ -230,9 +243,11 @@ private:
     }
 
     const std::string _url;
+    const std::size_t _maxMessageSize;
 
     // The library's thread alone.
     std::vector<std::uint8_t> _message; // what has come of it
+    bool _isTooLong = false;
     int _code = brokenLine;
     std::string _reason;
 
@@ -247,7 +262,8 @@ private:
 
 } // namespace
 
-WebSocket::WebSocket(std::string url) : _url(std::move(url)) {}
+WebSocket::WebSocket(std::string url, std::size_t maxMessageSize)
+    : _url(std::move(url)), _maxMessageSize(maxMessageSize) {}
 
 WebSocket::~WebSocket() {
     if (_line)
@@ -264,7 +280,7 @@ void WebSocket::Connect() {
     if (*ownOpener) {
         _line = (*ownOpener)(_url);
     } else {
-        const auto line = std::make_shared<NetworkLine>(_url);
+        const auto line = std::make_shared<NetworkLine>(_url, _maxMessageSize);
         line->Start();
         _line = line;
     }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Function.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -35,7 +36,10 @@ public:
         virtual Event Receive() = 0;
     };
 
-    explicit WebSocket(std::string url);
+    static constexpr std::size_t defaultMaxMessageSize = 16 << 20;
+
+    // A longer message from the other end closes the line.
+    explicit WebSocket(std::string url, std::size_t maxMessageSize = defaultMaxMessageSize);
     ~WebSocket(); // closes without waiting for the other end
 
     // A world can be given other lines than those of the machine's network.
@@ -55,6 +59,7 @@ public:
 
 private:
     std::string _url;
+    std::size_t _maxMessageSize;
     ReadyState _state = ReadyState::Closed;
     std::shared_ptr<Line> _line; // made anew for each connection
 };

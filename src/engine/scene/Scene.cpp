@@ -95,6 +95,9 @@ private:
             for (const Json& entry : json["objects"].Items())
                 SceneBuilder::Wake(objects.ReadObject(entry), *scene);
             reader.ResolveReferences([&scene](std::string_view target) { return FindIn(*scene, target); });
+            for (SceneObject* root : scene->Roots())
+                if (const std::string missing = objects.FindMissing(*root); !missing.empty())
+                    throw ContentError(missing);
         } catch (const ContentError& error) {
             Log::Error("{0}", error.what());
             scene->DestroyAll();

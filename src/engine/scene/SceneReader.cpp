@@ -4,6 +4,7 @@
 #include "engine/assets/ContentReader.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneBuilder.h"
 
 #include <algorithm>
@@ -22,6 +23,20 @@ const Type* ComponentClass(std::string_view name) {
             type && type->IsA(Component::StaticType) && type->create)
             return type;
     return nullptr;
+}
+
+constexpr std::string_view anchors[] = {"UpperLeft",   "UpperCenter", "UpperRight",  "MiddleLeft", "MiddleCenter",
+                                        "MiddleRight", "LowerLeft",   "LowerCenter", "LowerRight"};
+
+bool IsRect(const Json& rect) {
+    if (!rect.IsArray())
+        return rect.AsString() == "fill";
+    const std::size_t numbers = rect[0].IsString() ? 1 : 0;
+    if (rect.Size() != numbers + 4 ||
+        (numbers == 1 && std::ranges::find(anchors, rect[0].AsString()) == std::end(anchors)))
+        return false;
+    return std::ranges::all_of(rect.Items().begin() + static_cast<std::ptrdiff_t>(numbers), rect.Items().end(),
+                               &Json::IsNumber);
 }
 
 // "fill", or [x, y, width, height] behind the name of an anchor, which is the middle when it is left out.
@@ -61,7 +76,7 @@ SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent, const 
     const std::string& name = givenName.empty() ? json["name"].AsString() : givenName;
     SceneObject* object = nullptr;
     if (const Json* original = json.Find("template")) {
-        const SceneObject* found = Assets::LoadTemplate(original->AsString());
+        const SceneObject* found = Assets::LoadOriginal(original->AsString());
         if (!found)
             _reader.Fail(*original, Format("there is no template \"{0}\"", original->AsString()));
         object = &SceneBuilder::Copy(*found, parent);
@@ -81,6 +96,7 @@ SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent, const 
 }
 
 void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTemplate) {
+    _lines[&object] = json.Line();
     SceneBuilder::SetSwitches(object, static_cast<int>(json["layer"].AsInt(object.GetLayer())),
                               json["active"].AsBool(object.IsActiveSelf()));
     Transform& transform = object.GetTransform();
@@ -108,10 +124,14 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTempl
                     component = existing.get();
         if (!component)
             component = object.AddComponent(*type);
+        _lines[component] = where.Line();
         _reader.ReadFields(fields, *type, component, {"class"});
     };
-    if (const Json* rect = json.Find("rect"))
+    if (const Json* rect = json.Find("rect")) {
+        if (!IsRect(*rect))
+            _reader.Fail(*rect, R"(a rect is "fill" or ["UpperLeft", x, y, width, height])");
         readComponent("RectTransform", RectFields(*rect), *rect);
+    }
     for (const auto& [key, value] : json.Members())
         if (std::ranges::find(objectKeys, key) == std::end(objectKeys))
             readComponent(key, value, value);
@@ -129,6 +149,33 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTempl
         readChild(name, child);
     for (const Json& child : json["children"].Items())
         readChild(child["name"].AsString(), child);
+}
+
+std::string SceneReader::FindMissing(SceneObject& root) const {
+    std::string found;
+    FindMissing(root, 1, found);
+    return found;
+}
+
+void SceneReader::FindMissing(SceneObject& object, int line, std::string& found) const {
+    // What came with a template is missed where that was taken.
+    const auto lineOf = [&](const Object& part) {
+        const auto named = _lines.find(&part);
+        return named == _lines.end() ? line : named->second;
+    };
+    line = lineOf(object);
+    for (const auto& component : object.Components())
+        component->GetType().ForEachField([&](const Field& field) {
+            if (field.type->kind != Kind::Reference || field.marks.Has(NoContent) || field.marks.Has(MayBeMissing) ||
+                field.type->holder->get(field.In(static_cast<const Reflected*>(component.get()))))
+                return;
+            found +=
+                Format("{0}{1}.json, line {2}: {3} of \"{4}\" needs \"{5}\"", found.empty() ? "" : "\n", _reader.Path(),
+                       lineOf(*component), component->GetType().SimpleName(), object.name, field.name);
+        });
+    const Transform& place = object.GetTransform();
+    for (int i = 0; i < place.ChildCount(); ++i)
+        FindMissing(place.GetChild(i).GetSceneObject(), line, found);
 }
 
 } // namespace Engine

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <string>
+#include <unordered_map>
 
 namespace Engine {
 
 class ContentReader;
 class Json;
+class Object;
 class Scene;
 class SceneObject;
 class Transform;
@@ -20,10 +22,17 @@ public:
     // A sleeping tree. References are resolved by the caller.
     SceneObject& ReadObject(const Json& json, Transform* parent = nullptr, const std::string& givenName = {});
 
+    // The references that components in the tree need and don't have, with file and line; empty when all are there. To
+    // be asked once references are resolved.
+    std::string FindMissing(SceneObject& root) const;
+
 private:
     void ReadInto(const Json& json, SceneObject& object, bool isOfTemplate);
 
+    void FindMissing(SceneObject& object, int line, std::string& found) const;
+
     ContentReader& _reader;
+    std::unordered_map<const Object*, int> _lines; // of what the file itself names
 };
 
 } // namespace Engine

@@ -10,8 +10,9 @@
 #include FT_OUTLINE_H
 #include FT_SYNTHESIS_H
 
-#include <cstring>
+#include <iterator>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 namespace Engine {
@@ -21,7 +22,11 @@ REFLECT(Font, ConfigAsset, FIELD(file))
 namespace {
 
 constexpr int atlasSize = 2048;
-constexpr const char* standIns[] = {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"};
+constexpr const char* plainFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+// Asked in this order for what a font lacks: our signs, then what the system has for the world's scripts.
+constexpr const char* standIns[] = {
+    "content/fonts/Signs.ttf", plainFont, "/usr/share/fonts-droid-fallback/truetype/DroidSansFallback.ttf",
+    "/usr/share/fonts/truetype/lohit-devanagari/Lohit-Devanagari.ttf", "/usr/share/fonts/truetype/tlwg/Loma.ttf"};
 
 struct Fonts {
     std::vector<Font*> all;
@@ -36,7 +41,23 @@ struct Font::Face {
     ~Face() {
         if (face)
             FT_Done_Face(face);
+        for (const FT_Face open : standIn)
+            if (open)
+                FT_Done_Face(open);
         FT_Done_FreeType(library);
+    }
+
+    // The first that has the letter; null when none does. Most texts never open the others.
+    FT_Face With(char32_t letter) {
+        if (face && FT_Get_Char_Index(face, letter) != 0)
+            return face;
+        for (std::size_t i = 0; i < std::size(standIns); ++i) {
+            if (!std::exchange(isAsked[i], true) && FT_New_Face(library, standIns[i], 0, &standIn[i]) != 0)
+                standIn[i] = nullptr;
+            if (standIn[i] && FT_Get_Char_Index(standIn[i], letter) != 0)
+                return standIn[i];
+        }
+        return nullptr;
     }
 
     struct Pending {
@@ -45,21 +66,26 @@ struct Font::Face {
         int x, y;
     };
 
-    bool Load(char32_t letter, const Style& style) {
-        if (!face)
-            return false;
-        FT_Set_Pixel_Sizes(face, 0, static_cast<unsigned>(std::max(1, style.size)));
-        if (FT_Load_Char(face, letter, FT_LOAD_DEFAULT) != 0)
-            return false;
+    // Null when it can't be shown at all.
+    FT_GlyphSlot Load(char32_t letter, const Style& style) {
+        const FT_Face found = With(letter);
+        const FT_Face source = found ? found : face;
+        if (!source)
+            return nullptr;
+        FT_Set_Pixel_Sizes(source, 0, static_cast<unsigned>(std::max(1, style.size)));
+        if (FT_Load_Char(source, letter, FT_LOAD_DEFAULT) != 0)
+            return nullptr;
         if (style.isBold)
-            FT_GlyphSlot_Embolden(face->glyph);
+            FT_GlyphSlot_Embolden(source->glyph);
         if (style.isItalic)
-            FT_GlyphSlot_Oblique(face->glyph);
-        return true;
+            FT_GlyphSlot_Oblique(source->glyph);
+        return source->glyph;
     }
 
     FT_Library library = nullptr;
     FT_Face face = nullptr;
+    FT_Face standIn[std::size(standIns)] = {};
+    bool isAsked[std::size(standIns)] = {};
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     std::vector<Pending> pending;
     int x = 1, y = 1, rowHeight = 0;
@@ -79,9 +105,8 @@ Font::Face& Font::Open() {
         return *_face;
     if (!file.empty())
         Log::Warning("The font {0} can't be read", file);
-    for (const char* standIn : standIns)
-        if (FT_New_Face(_face->library, standIn, 0, &_face->face) == 0)
-            return *_face;
+    if (FT_New_Face(_face->library, plainFont, 0, &_face->face) == 0)
+        return *_face;
     _face->face = nullptr;
     Log::Warning("No font was found: texts are not drawn");
     return *_face;
@@ -94,9 +119,9 @@ const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
                               static_cast<std::uint64_t>(style.isItalic);
     const auto [entry, isNew] = face.glyphs.try_emplace(key);
     Glyph& glyph = entry->second;
-    if (!isNew || !face.Load(letter, style))
+    const FT_GlyphSlot slot = isNew ? face.Load(letter, style) : nullptr;
+    if (!slot)
         return glyph;
-    const FT_GlyphSlot slot = face.face->glyph;
     glyph.advance = static_cast<float>(slot->advance.x) / 64;
     FT_BBox box;
     if (slot->format != FT_GLYPH_FORMAT_OUTLINE || slot->outline.n_points == 0)
@@ -124,8 +149,7 @@ const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
 }
 
 bool Font::HasLetter(char32_t letter) {
-    const FT_Face face = Open().face;
-    return face && FT_Get_Char_Index(face, letter) != 0;
+    return Open().With(letter) != nullptr;
 }
 
 float Font::LineHeight(int size) {
@@ -159,10 +183,10 @@ void Font::DrawPending() {
                 image.pixels[i] = 0;
         }
         for (const Face::Pending& pending : face.pending) {
-            if (!face.Load(pending.letter, pending.style) ||
-                FT_Render_Glyph(face.face->glyph, FT_RENDER_MODE_NORMAL) != 0)
+            const FT_GlyphSlot slot = face.Load(pending.letter, pending.style);
+            if (!slot || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0)
                 continue;
-            const FT_Bitmap& bitmap = face.face->glyph->bitmap;
+            const FT_Bitmap& bitmap = slot->bitmap;
             for (unsigned row = 0; row < bitmap.rows; ++row)
                 for (unsigned column = 0; column < bitmap.width; ++column) {
                     const std::size_t x = static_cast<std::size_t>(pending.x) + column;

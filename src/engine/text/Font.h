@@ -9,8 +9,8 @@ namespace Engine {
 
 class Texture;
 
-// Letters of one font in any size. Their measures are there without any display; their images are made when something
-// is drawn.
+// Letters of one font in any size, and in their place those of the next font that has them. Their measures are there
+// without any display; their images are made when something is drawn.
 class Font : public ConfigAsset {
     REFLECTED(Font)
 

@@ -229,15 +229,41 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
     return size;
 }
 
+void TextGenerator::EndInDots(std::vector<Letter>& letters, const Function<bool()>& fits) {
+    if (letters.empty() || fits())
+        return;
+    const std::vector<Letter> whole = letters;
+    std::size_t low = 0, high = whole.size() - 1;
+    const auto cutAt = [&](std::size_t count) {
+        letters.assign(whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(count));
+        while (!letters.empty() && letters.back().code == ' ')
+            letters.pop_back();
+        letters.push_back(whole[count]);
+        letters.back().code = U'…';
+        letters.back().isTag = false;
+    };
+    while (low < high) {
+        const std::size_t middle = (low + high + 1) / 2;
+        cutAt(middle);
+        if (fits())
+            low = middle;
+        else
+            high = middle - 1;
+    }
+    cutAt(low);
+}
+
 void TextGenerator::Populate(std::string_view text, const TextSettings& settings) {
     std::vector<Letter>& letters = Parse(text, settings);
     _usedSize = settings.fontSize;
     _extents = {-settings.extents.x * settings.pivot.x, -settings.extents.y * settings.pivot.y, settings.extents.x,
                 settings.extents.y};
     if (settings.bestFit && settings.fontSize > 0) {
+        const auto sizeAt = [&](int size) {
+            return LayOut(letters, settings, static_cast<float>(size) / static_cast<float>(settings.fontSize));
+        };
         const auto fits = [&](int size) {
-            const Vector2 taken =
-                LayOut(letters, settings, static_cast<float>(size) / static_cast<float>(settings.fontSize));
+            const Vector2 taken = sizeAt(size);
             return taken.x <= settings.extents.x + 0.5f && taken.y <= settings.extents.y + 0.5f;
         };
         int low = settings.minSize, high = std::max(settings.minSize, settings.maxSize);
@@ -249,6 +275,12 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
                 high = middle - 1;
         }
         _usedSize = low;
+        if (low == settings.minSize && settings.extents.x > 0)
+            EndInDots(letters, [&] {
+                const Vector2 taken = sizeAt(low);
+                return taken.x <= settings.extents.x + 0.5f &&
+                       (_lines.size() == 1 || taken.y <= settings.extents.y + 0.5f);
+            });
     }
     LayOut(letters, settings,
            settings.fontSize > 0 ? static_cast<float>(_usedSize) / static_cast<float>(settings.fontSize) : 1);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "engine/math/Color.h"
 #include "engine/text/Font.h"
 
@@ -22,7 +23,8 @@ struct TextSettings {
     int alignment = 0; // a TextAnchor
     bool wraps = true;
     bool overflows = false; // lines below the rectangle are shown, too
-    bool bestFit = false;   // the greatest size between the two with which everything fits
+    // The greatest size between the two with which everything fits. What is too long even so ends in "…".
+    bool bestFit = false;
     int minSize = 10, maxSize = 40;
     Vector2 extents; // of the rectangle
     Vector2 pivot;   // of the rectangle: positions are seen from there
@@ -72,6 +74,8 @@ private:
     static std::vector<Letter>& Parse(std::string_view text, const TextSettings& settings);
     // The size that the text takes.
     Vector2 LayOut(std::vector<Letter>& letters, const TextSettings& settings, float scale);
+    // Gives up as many letters at the end as it takes, and shows that.
+    static void EndInDots(std::vector<Letter>& letters, const Function<bool()>& fits);
 
     std::vector<Character> _characters;
     std::vector<Line> _lines;

@@ -2,12 +2,13 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
 namespace Engine {
 
-REFLECT(Graphic, UIBehaviour, FIELD(color), FIELD(material), FIELD(raycastTarget))
+REFLECT(Graphic, UIBehaviour, FIELD(color), FIELD(material, MayBeMissing), FIELD(raycastTarget))
 
 CanvasRenderer& Graphic::Renderer() const {
     if (!_renderer)

@@ -1,6 +1,7 @@
 #include "engine/ui/ScrollRect.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
@@ -9,9 +10,9 @@
 
 namespace Engine {
 
-REFLECT(ScrollRect, UIBehaviour, FIELD(content), FIELD(viewport), FIELD(horizontal), FIELD(vertical),
+REFLECT(ScrollRect, UIBehaviour, FIELD(content), FIELD(viewport, MayBeMissing), FIELD(horizontal), FIELD(vertical),
         FIELD(movementType), FIELD(elasticity), FIELD(inertia), FIELD(decelerationRate), FIELD(scrollSensitivity),
-        FIELD(horizontalScrollbar), FIELD(verticalScrollbar))
+        FIELD(horizontalScrollbar, MayBeMissing), FIELD(verticalScrollbar, MayBeMissing))
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 
@@ -21,7 +22,7 @@ REFLECT(SpriteState, NoBase, FIELD(highlightedSprite), FIELD(pressedSprite), FIE
 REFLECT(Selectable::Navigation, NoBase, FIELD(mode), FIELD(selectOnUp), FIELD(selectOnDown), FIELD(selectOnLeft),
         FIELD(selectOnRight))
 REFLECT(Selectable, UIBehaviour, FIELD(navigation), FIELD(transition), FIELD(colors), FIELD(spriteState),
-        FIELD(interactable), FIELD(targetGraphic))
+        FIELD(interactable), FIELD(targetGraphic, MayBeMissing))
 REFLECT(Button, Selectable)
 REFLECT(Toggle, Selectable, FIELD(isOn), FIELD(graphic), FIELD(group))
 REFLECT(ToggleGroup, UIBehaviour, FIELD(allowSwitchOff))

@@ -4,13 +4,14 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 
 #include <cmath>
 
 namespace Engine {
 
-REFLECT(UIImage, Graphic, FIELD(sprite), FIELD(type), FIELD(preserveAspect), FIELD(fillCenter), FIELD(fillMethod),
-        FIELD(fillAmount), FIELD(fillOrigin), FIELD(fillClockwise))
+REFLECT(UIImage, Graphic, FIELD(sprite, MayBeMissing), FIELD(type), FIELD(preserveAspect), FIELD(fillCenter),
+        FIELD(fillMethod), FIELD(fillAmount), FIELD(fillOrigin), FIELD(fillClockwise))
 REFLECT(RawImage, Graphic, FIELD(texture), FIELD(uvRect))
 
 namespace {

@@ -3,10 +3,11 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 
 namespace Engine {
 
-REFLECT(UIText, Graphic, FIELD(text), FIELD(font), FIELD(fontSize), FIELD(fontStyle), FIELD(lineSpacing),
+REFLECT(UIText, Graphic, FIELD(text), FIELD(font, MayBeMissing), FIELD(fontSize), FIELD(fontStyle), FIELD(lineSpacing),
         FIELD(alignment), FIELD(richText), FIELD(horizontalOverflow), FIELD(verticalOverflow),
         FIELD(resizeTextForBestFit), FIELD(resizeTextMinSize), FIELD(resizeTextMaxSize))
 

@@ -4,6 +4,7 @@
 #include "core/text/UnixTime.h"
 #include "engine/base/Random.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -19,7 +20,7 @@ using Filter = Schedule::EntryFilter;
 REFLECT(Schedule::WeeklyCycleBound, Engine::NoBase, FIELD(_hour), FIELD(_day))
 REFLECT(Schedule::Entry, Engine::NoBase, FIELD(id), FIELD(_enabledFilters), FIELD(_startTimestamp),
         FIELD(_endTimestamp), FIELD(_timeSinceRegistration), FIELD(_minPlayerLevel), FIELD(_maxPlayerLevel),
-        FIELD(_abTestSettings), FIELD(schedulable), FIELD(_playerIds), FIELD(_durationLimit),
+        FIELD(_abTestSettings), FIELD(schedulable, Engine::MayBeMissing), FIELD(_playerIds), FIELD(_durationLimit),
         FIELD(_useMinStartTimestamp), FIELD(_minStartTimestamp), FIELD(_useMaxStartTimestamp),
         FIELD(_maxStartTimestamp), FIELD(_useMaxEndTimestamp), FIELD(_maxEndTimestamp), FIELD(_followee),
         FIELD(_timeSinceFolloweeFinished), FIELD(_weeklyCycleStart), FIELD(_weeklyCycleEnd), FIELD(_minRating))
@@ -112,6 +113,11 @@ std::int32_t Schedule::Entry::NextStartTimeStamp() const {
         return isWithinWeek || start <= ServerTime::UtcNowTimestamp() ? start + WeeklyCycleBound::WEEK_SECONDS : start;
     }
     return Uses(Filter::MonthlyCycle) ? MonthStart(1) : StartTimestamp();
+}
+
+std::int32_t Schedule::Entry::UpcomingStartTimestamp() const {
+    const std::int32_t start = StartTimestamp();
+    return start > ServerTime::UtcNowTimestamp() ? start : NextStartTimeStamp();
 }
 
 bool Schedule::Entry::PassesFilter(std::int32_t filter) const {

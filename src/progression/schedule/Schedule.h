@@ -71,6 +71,8 @@ struct Schedule {
         std::int32_t StartTimestamp() const;
         std::int32_t EndTimestamp() const;
         std::int32_t NextStartTimeStamp() const; // of entries that come again
+        // The first start that lies ahead: of a weekly entry perhaps still this week's.
+        std::int32_t UpcomingStartTimestamp() const;
         // Whether it passes those of the filters that it uses.
         bool PassesFilter(std::int32_t filter) const;
 

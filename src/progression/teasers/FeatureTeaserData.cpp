@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
+#include "engine/scene/MayBeMissing.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ProductPlacement.h"
 #include "shop/SaleBanner.h"
@@ -12,7 +13,8 @@ namespace Game {
 
 REFLECT(AbstractFeatureTeaserData, Data::AbstractData, FIELD(hasPopupMessage), FIELD(_popupMessageData),
         FIELD(_showTimer), FIELD(_useAlternativePopupView))
-REFLECT(HeroFeatureTeaserData, AbstractFeatureTeaserData, FIELD(_productPlacement, Engine::NoPatch))
+REFLECT(HeroFeatureTeaserData, AbstractFeatureTeaserData,
+        FIELD(_productPlacement, Engine::NoPatch | Engine::MayBeMissing))
 REFLECT(WeaponFeatureTeaserData, AbstractFeatureTeaserData, FIELD(weaponId))
 REFLECT(SaleTeaserData, AbstractFeatureTeaserData, FIELD(_saleBanner))
 REFLECT(FeatureTeaserDataCollection, Data::AbstractDataCollection)

@@ -1,11 +1,12 @@
 #include "ui/banners/BannerView.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "ui/widgets/layout/Aligners.h"
 
 namespace Game::UI {
 
-REFLECT(BannerView, CanvasGroupScreenView, FIELD(_alignerElement))
+REFLECT(BannerView, CanvasGroupScreenView, FIELD(_alignerElement, Engine::MayBeMissing))
 
 void BannerView::Init(BannerPriority basePriority, BannerPriority alertedPriority, float showTime) {
     _basePriority = basePriority;

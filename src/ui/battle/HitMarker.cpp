@@ -6,6 +6,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
@@ -20,8 +21,8 @@ using Engine::Vector3;
 
 REFLECT(HitMarker, UI::GameScreenComponents::GameScreenComponent, FIELD(_group), FIELD(_alphaTiming),
         FIELD(_alphaCurve), FIELD(_scaleTiming), FIELD(_scaleCurve), FIELD(_markers), FIELD(_defaultColor),
-        FIELD(_backHitColor), FIELD(_deathColor), FIELD(_deathTiming), FIELD(_deathMult), FIELD(_hitSound),
-        FIELD(_killSound), FIELD(_hitSoundCooldown))
+        FIELD(_backHitColor), FIELD(_deathColor), FIELD(_deathTiming), FIELD(_deathMult),
+        FIELD(_hitSound, Engine::MayBeMissing), FIELD(_killSound, Engine::MayBeMissing), FIELD(_hitSoundCooldown))
 
 void HitMarker::OnScreenEnable(Character* target) {
     _target = target;

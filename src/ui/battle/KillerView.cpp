@@ -14,6 +14,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -21,8 +22,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_killerNameLabel), FIELD(_killerStatsLabel),
-        FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel), FIELD(_killerAvatarView),
-        FIELD(_talentsLabel))
+        FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel),
+        FIELD(_killerAvatarView, Engine::MayBeMissing), FIELD(_talentsLabel, Engine::MayBeMissing))
 
 void KillerView::SetData(const KillerData& data) {
     const Character* own = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;

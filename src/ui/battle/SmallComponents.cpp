@@ -12,14 +12,20 @@
 
 namespace Game::UI {
 
-REFLECT(ShownInState, Engine::StateMachineBehaviour)
+REFLECT(ShownInState, Engine::StateMachineBehaviour, FIELD(_part))
 
 void ShownInState::OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) {
-    animator.GetSceneObject().GetComponent<CustomCanvasGroup>()->SetActive(true, false, true);
+    SetShown(animator, true);
 }
 
 void ShownInState::OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) {
-    animator.GetSceneObject().GetComponent<CustomCanvasGroup>()->SetActive(false, false, true);
+    SetShown(animator, false);
+}
+
+void ShownInState::SetShown(const Engine::Animator& animator, bool isShown) const {
+    const Engine::Transform& place = animator.GetTransform();
+    const Engine::Transform& shown = _part.empty() ? place : *place.Find(_part);
+    shown.GetSceneObject().GetComponent<CustomCanvasGroup>()->SetActive(isShown, false, true);
 }
 
 } // namespace Game::UI

@@ -22,6 +22,11 @@ class ShownInState : public Engine::StateMachineBehaviour {
 public:
     void OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo& state, int layer) override;
     void OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo& state, int layer) override;
+
+private:
+    void SetShown(const Engine::Animator& animator, bool isShown) const;
+
+    std::string _part; // the path of another object below the animated one
 };
 
 } // namespace Game::UI

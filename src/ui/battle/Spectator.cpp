@@ -10,6 +10,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
@@ -26,8 +27,9 @@ namespace Game::UI::GameScreenComponents {
 using Engine::Input;
 using Engine::Key;
 
-REFLECT(SpectatorPlayerElement, Engine::Component, FIELD(_button), FIELD(_targetName), FIELD(_targetNameMasked),
-        FIELD(_targetIndicator), FIELD(_targetIndicatorMasked), FIELD(_healthBarValue), FIELD(_healthBarBack),
+REFLECT(SpectatorPlayerElement, Engine::Component, FIELD(_button), FIELD(_targetName),
+        FIELD(_targetNameMasked, Engine::MayBeMissing), FIELD(_targetIndicator),
+        FIELD(_targetIndicatorMasked, Engine::MayBeMissing), FIELD(_healthBarValue), FIELD(_healthBarBack),
         FIELD(_healthBarGroup), FIELD(_bagIndicator), FIELD(_canvasGroup))
 REFLECT(SpectatorController, GameScreenComponent, FIELD(_controlsRoot), FIELD(_elementTemplate), FIELD(_padding),
         FIELD(_fixedCameraButton), FIELD(_fixedCameraIndicator), FIELD(_manualCameraIndicator))
@@ -120,7 +122,8 @@ void SpectatorController::ShareOutPlayers() {
         if (team != TeamId::GANG && team != TeamId::SWAT)
             continue;
         const auto first = _controls.begin() + (team == TeamId::SWAT ? 0 : cardsPerTeam);
-        const auto free = std::find_if(first, first + cardsPerTeam, [](const auto* card) { return !card->HasTargets(); });
+        const auto free =
+            std::find_if(first, first + cardsPerTeam, [](const auto* card) { return !card->HasTargets(); });
         if (free != first + cardsPerTeam)
             (*free)->SetTargets(std::move(player));
     }

@@ -1,6 +1,7 @@
 #include "ui/framework/AbstractScreen.h"
 
 #include "engine/base/Log.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/framework/AbstractScreenTab.h"
@@ -13,8 +14,8 @@
 
 namespace Game::UI {
 
-REFLECT(AbstractScreen, RootUIElement, FIELD(_navigationNodeId, Engine::NoContent), FIELD(_canvas), FIELD(_tabs),
-        FIELD(_asynchronousImages))
+REFLECT(AbstractScreen, RootUIElement, FIELD(_navigationNodeId, Engine::NoContent),
+        FIELD(_canvas, Engine::MayBeMissing), FIELD(_tabs), FIELD(_asynchronousImages))
 
 int AbstractScreen::FindTab(const Engine::Type& type) const {
     const auto found =

@@ -1,6 +1,7 @@
 #include "ui/framework/AbstractScreenTab.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -8,8 +9,8 @@
 
 namespace Game::UI {
 
-REFLECT(AbstractScreenTab, Engine::Component, FIELD(_navigationNodeId), FIELD(_canvas), FIELD(_toggle),
-        FIELD(_activeStateIndication), FIELD(_showTime))
+REFLECT(AbstractScreenTab, Engine::Component, FIELD(_navigationNodeId), FIELD(_canvas, Engine::MayBeMissing),
+        FIELD(_toggle, Engine::MayBeMissing), FIELD(_activeStateIndication, Engine::MayBeMissing), FIELD(_showTime))
 
 const TabData& AbstractScreenTab::Data() const {
     static const TabData plain;

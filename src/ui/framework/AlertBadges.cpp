@@ -1,5 +1,6 @@
 #include "ui/framework/AlertBadges.h"
 
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/framework/AlertManager.h"
 #include "ui/framework/NavigationGraph.h"
@@ -7,10 +8,10 @@
 
 namespace Game::UI {
 
-REFLECT(NavigationWatcher, Engine::Component, FIELD(_alertBehaviourComponent))
+REFLECT(NavigationWatcher, Engine::Component, FIELD(_alertBehaviourComponent, Engine::MayBeMissing))
 REFLECT(AlertWatcher, NavigationWatcher, FIELD(_alertType))
 REFLECT(UINodeWatcher, NavigationWatcher, FIELD(_watchedNodeId))
-REFLECT(CanvasGroupAlertBehaviour, Engine::Component, FIELD(_alertCanvasGroup))
+REFLECT(CanvasGroupAlertBehaviour, Engine::Component, FIELD(_alertCanvasGroup, Engine::MayBeMissing))
 
 void NavigationWatcher::Awake() {
     if (_alertBehaviourComponent)

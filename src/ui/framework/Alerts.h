@@ -13,6 +13,7 @@
     X(ChatAlert, AbstractAlert)                                                                                        \
     X(ClanChatAlert, ChatAlert)                                                                                        \
     X(GroupChatAlert, ChatAlert)                                                                                       \
+    X(FriendsAlert, AbstractAlert)                                                                                     \
     X(ClanMissionAlert, AbstractAlert)                                                                                 \
     X(ClanPassAlert, AbstractAlert)                                                                                    \
     X(CurrencySpentRewardEventAlert, AbstractAlert)                                                                    \

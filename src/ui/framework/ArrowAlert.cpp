@@ -1,13 +1,15 @@
 #include "ui/framework/ArrowAlert.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {
 
-REFLECT(ArrowAlert, Engine::Component, FIELD(_direction), FIELD(_canvasGroup), FIELD(_button), FIELD(_arrowImageRect),
-        FIELD(_exclamationIconRect), FIELD(_horisontalIconOffset), FIELD(_verticalIconOffset))
+REFLECT(ArrowAlert, Engine::Component, FIELD(_direction), FIELD(_canvasGroup), FIELD(_button, Engine::MayBeMissing),
+        FIELD(_arrowImageRect, Engine::MayBeMissing), FIELD(_exclamationIconRect, Engine::MayBeMissing),
+        FIELD(_horisontalIconOffset), FIELD(_verticalIconOffset))
 
 void ArrowAlert::Awake() {
     if (_button)

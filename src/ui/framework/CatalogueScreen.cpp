@@ -4,6 +4,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -21,9 +22,11 @@
 
 namespace Game::UI {
 
-REFLECT(AbstractCatalogueScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSnap), FIELD(_filterButtons),
-        FIELD(_equipButton), FIELD(_equippedLabelGroup), FIELD(_buyButton), FIELD(_focusBorderGroup),
-        FIELD(_scrollPositionIndicator), FIELD(_emptyListGroup))
+REFLECT(AbstractCatalogueScreen, AbstractScreen, FIELD(_scrollContent, Engine::MayBeMissing), FIELD(_scrollSnap),
+        FIELD(_filterButtons), FIELD(_equipButton, Engine::MayBeMissing),
+        FIELD(_equippedLabelGroup, Engine::MayBeMissing), FIELD(_buyButton, Engine::MayBeMissing),
+        FIELD(_focusBorderGroup, Engine::MayBeMissing), FIELD(_scrollPositionIndicator, Engine::MayBeMissing),
+        FIELD(_emptyListGroup, Engine::MayBeMissing))
 
 void AbstractCatalogueScreen::MandatoryInit() {
     AbstractScreen::MandatoryInit();

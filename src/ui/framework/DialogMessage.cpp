@@ -5,10 +5,12 @@
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/input/CustomInputField.h"
@@ -19,12 +21,17 @@ namespace Game::UI {
 
 REFLECT(DialogToggleElement, Engine::Component, FIELD(_customToggle), FIELD(_defaultSprite), FIELD(_defaultEnableColor),
         FIELD(_defaultDisableColor), FIELD(_enableIcon), FIELD(_disableIcon), FIELD(_textLabel))
+REFLECT(DialogRatingPicker, Engine::Component, FIELD(_minRatingLabel), FIELD(_minRatingRankLabel),
+        FIELD(_minRatingImage), FIELD(_minRatingImageBack), FIELD(_minRatingButtonNext),
+        FIELD(_minRatingButtonPrevious))
 REFLECT(DialogMessage::ButtonView, Engine::NoBase, FIELD(button), FIELD(label))
-REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton), FIELD(_leftButton), FIELD(_middleButton),
-        FIELD(_rightButton), FIELD(_textButton), FIELD(_waitingGroup), FIELD(_waitingGroupText), FIELD(_messageLabel),
-        FIELD(_entryGroup), FIELD(_enterMessageLabel), FIELD(_inputField), FIELD(_enterMessageTipLabel),
-        FIELD(_scrollRect), FIELD(_scrollTextLabel), FIELD(_background), FIELD(_activePostEffectFade),
-        FIELD(_leftButtonAudioPlayer), FIELD(_toggleGroup), FIELD(_toggleElementPrefab), FIELD(_togglesRoot))
+REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton, Engine::MayBeMissing), FIELD(_leftButton),
+        FIELD(_middleButton), FIELD(_rightButton), FIELD(_textButton), FIELD(_waitingGroup), FIELD(_waitingGroupText),
+        FIELD(_messageLabel), FIELD(_entryGroup), FIELD(_enterMessageLabel), FIELD(_inputField),
+        FIELD(_enterMessageTipLabel), FIELD(_scrollRect), FIELD(_scrollTextLabel), FIELD(_background),
+        FIELD(_activePostEffectFade), FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_toggleGroup),
+        FIELD(_toggleElementPrefab), FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody),
+        FIELD(_checkbox))
 
 void DialogToggleElement::SetData(const ElementData& data) {
     _textLabel->SetText(data.text);
@@ -33,6 +40,29 @@ void DialogToggleElement::SetData(const ElementData& data) {
     _enableIcon->SetColor(data.sprite ? data.enableIconColor : _defaultEnableColor);
     _disableIcon->SetColor(data.sprite ? data.disableIconColor : _defaultDisableColor);
     _customToggle->SetActive(false, true, true);
+}
+
+void DialogRatingPicker::Awake() {
+    _minRatingButtonNext->onClick.Add(this, [this] { UpdateRatingLevel(_ratingLevel + 1); });
+    _minRatingButtonPrevious->onClick.Add(this, [this] { UpdateRatingLevel(_ratingLevel - 1); });
+}
+
+int DialogRatingPicker::Rating() const {
+    return PlayerProgressionConfig::Instance()->divisionSets[static_cast<std::size_t>(_ratingLevel)].lowerRatingLevel;
+}
+
+void DialogRatingPicker::UpdateRatingLevel(int level) {
+    const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets;
+    const int last = static_cast<int>(divisions.size()) - 1;
+    _ratingLevel = std::clamp(level, 0, last);
+    const auto& division = divisions[static_cast<std::size_t>(_ratingLevel)];
+    _minRatingImageBack->GetSceneObject().SetActive(division.iconBack);
+    _minRatingImageBack->SetSprite(division.iconBack);
+    _minRatingImage->SetSprite(division.Icon());
+    _minRatingLabel->SetText(std::to_string(division.lowerRatingLevel));
+    _minRatingRankLabel->SetText(TextsManager::GetText(division.name));
+    _minRatingButtonNext->GetSceneObject().SetActive(_ratingLevel < last);
+    _minRatingButtonPrevious->GetSceneObject().SetActive(_ratingLevel > 0);
 }
 
 void DialogMessage::ButtonView::Set(const std::optional<Button>& shown, std::string_view usualKey) const {
@@ -51,17 +81,17 @@ void DialogMessage::Awake() {
     _leftButton.button->onClick.Add(this, &DialogMessage::OnConfirm);
     _middleButton.button->onClick.Add(this, &DialogMessage::OnOk);
     _rightButton.button->onClick.Add(this, &DialogMessage::OnCancel);
-    if (_textButton)
-        _textButton->onClick.Add(this, &DialogMessage::OnText);
-    if (_hideButton)
-        _hideButton->onClick.Add(this, &DialogMessage::OnHideButton);
+    _textButton->onClick.Add(this, &DialogMessage::OnText);
+    _hideButton->onClick.Add(this, &DialogMessage::OnHideButton);
+    _checkbox->CustomToggle().onValueChanged.Add(this, &DialogMessage::SetButtonsInteractable);
+    _bodyInitialSize = _scalableRoot->Size();
 }
 
 void DialogMessage::SetContent(Content content) {
     _content = std::move(content);
     _isActionPerformed = false;
     const bool isWaiting = !_content.confirm && !_content.ok && !_content.cancel;
-    const bool isScrolled = _content.scrollableMessage && _scrollRect;
+    const bool isScrolled = _content.scrollableMessage && !_content.picture;
     _leftButton.Set(_content.confirm, "game_confirm");
     _middleButton.Set(_content.ok, "game_ok");
     _rightButton.Set(_content.cancel, "game_cancel");
@@ -70,17 +100,47 @@ void DialogMessage::SetContent(Content content) {
     _waitingGroupText->SetText(_content.message);
     _messageLabel->GetSceneObject().SetActive(!isScrolled && !_content.entry);
     _messageLabel->SetText(_content.message);
-    if (_scrollRect) {
-        _scrollRect->GetSceneObject().SetActive(isScrolled);
-        _scrollTextLabel->SetText(_content.message);
-        _scrollRect->SetNormalizedPosition(1, Engine::Axis::Vertical);
+    _textButton->GetSceneObject().SetActive(_content.onTextClick && !isScrolled);
+    _hideButton->GetSceneObject().SetActive(_content.canBeHided);
+    _scrollRect->GetSceneObject().SetActive(isScrolled);
+    _scrollTextLabel->SetText(_content.message);
+    _scrollRect->SetNormalizedPosition(1, Engine::Axis::Vertical);
+    _background->SetAlpha(_content.opaque ? 1 : _activePostEffectFade);
+    ShowEntry();
+    ShowToggles();
+    _ratingPicker->GetSceneObject().SetActive(_content.ratingLevel.has_value());
+    if (_content.ratingLevel)
+        _ratingPicker->UpdateRatingLevel(*_content.ratingLevel);
+    ShowPicture();
+    ShowCheckbox();
+}
+
+void DialogMessage::ShowPicture() {
+    const Engine::Transform& place = _graphicMessageBody->GetTransform();
+    for (int i = place.ChildCount() - 1; i >= 0; --i)
+        Utils::SceneObjectUtils::Destroy(&place.GetChild(i).GetSceneObject());
+    Engine::Vector2 growth{1, 1};
+    if (Engine::RectTransform* picture = _content.picture) {
+        picture->GetTransform().SetParent(&_graphicMessageBody->GetTransform(), false);
+        picture->GetTransform().SetLocalScale(Engine::Vector3::One());
+        const Engine::Vector2 size = picture->Size(), room = _graphicMessageBody->Size();
+        growth = {std::max(1.f, size.x / room.x), std::max(1.f, size.y / room.y)};
     }
-    if (_background)
-        _background->SetAlpha(_content.opaque ? 1 : _activePostEffectFade);
-    if (_entryGroup)
-        ShowEntry();
-    if (_toggleGroup)
-        ShowToggles();
+    _scalableRoot->SetSizeDelta({_bodyInitialSize.x * growth.x, _bodyInitialSize.y * growth.y});
+}
+
+void DialogMessage::ShowCheckbox() {
+    _checkbox->GetSceneObject().SetActive(_content.checkbox.has_value());
+    if (!_content.checkbox)
+        return;
+    _checkbox->SetData({.text = _content.checkbox->label});
+    _checkbox->CustomToggle().SetActive(_content.checkbox->isOn, true, true);
+    SetButtonsInteractable(_content.checkbox->isOn);
+}
+
+void DialogMessage::SetButtonsInteractable(bool value) {
+    for (const ButtonView* view : {&_leftButton, &_middleButton, &_rightButton})
+        view->button->SetInteractable(value);
 }
 
 void DialogMessage::ShowEntry() {
@@ -123,6 +183,12 @@ void DialogMessage::CheckCanClickOnConfirmButton() {
 }
 
 void DialogMessage::OnConfirm() {
+    if (_content.ratingLevel && _content.onRating) {
+        if (!IsBusy() && !std::exchange(_isActionPerformed, true))
+            // The action may fill the dialog anew.
+            Engine::Action<int>(_content.onRating)(_ratingPicker->Rating());
+        return;
+    }
     if (_content.toggles.empty()) {
         if (_leftButtonAudioPlayer)
             _leftButtonAudioPlayer->Play();

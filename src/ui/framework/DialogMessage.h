@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/Color.h"
+#include "engine/math/Vector.h"
 #include "ui/framework/PopupMessage.h"
 
 #include <optional>
@@ -40,6 +41,27 @@ private:
     Engine::UIText* _textLabel = nullptr;
 };
 
+// Chooses a division, by which rating it begins with.
+class DialogRatingPicker : public Engine::Component {
+    REFLECTED(DialogRatingPicker)
+
+public:
+    // Levels that don't exist give the nearest one.
+    void UpdateRatingLevel(int level);
+    int Rating() const;
+
+    void Awake() override;
+
+private:
+    int _ratingLevel = 0; // the division's place, 0 for the lowest
+    Engine::UIText* _minRatingLabel = nullptr;
+    Engine::UIText* _minRatingRankLabel = nullptr;
+    Engine::UIImage* _minRatingImage = nullptr;
+    Engine::UIImage* _minRatingImageBack = nullptr;
+    Engine::Button* _minRatingButtonNext = nullptr;
+    Engine::Button* _minRatingButtonPrevious = nullptr;
+};
+
 // The one dialog of the interface, filled anew for each use. The popup manager shows it.
 class DialogMessage : public AbstractPopupMessage {
     REFLECTED(DialogMessage)
@@ -59,6 +81,10 @@ public:
         int charsLimit = CHARS_LIMIT;
         std::string tip;
     };
+    struct Checkbox {
+        std::string label;
+        bool isOn = false;
+    };
     struct Content {
         std::string message;
         // Without any of them the dialog says that something goes on.
@@ -68,6 +94,12 @@ public:
         // Choices, of which at least one is needed for the confirmation; it then gets one flag for each.
         std::vector<DialogToggleElement::ElementData> toggles;
         Engine::Action<const std::vector<bool>&> onToggles;
+        // A division to be chosen, by its place; the confirmation gets its least rating.
+        std::optional<int> ratingLevel;
+        Engine::Action<int> onRating;
+        Engine::RectTransform* picture = nullptr; // the dialog takes it over and grows with it
+        // The buttons act only while it is on.
+        std::optional<Checkbox> checkbox;
         bool useOnShowAudio = true;
         bool opaque = false;
         bool canBeHided = true;
@@ -107,6 +139,9 @@ private:
     void Press(const std::optional<Button>& button, bool hidesWithoutAction);
     void ShowEntry();
     void ShowToggles();
+    void ShowPicture();
+    void ShowCheckbox();
+    void SetButtonsInteractable(bool value);
     std::vector<bool> ToggleStates() const;
     void CheckCanClickOnConfirmButton();
     Engine::Routine WaitForTimeout(Engine::Action<> callback);
@@ -129,9 +164,13 @@ private:
     Engine::SceneObject* _toggleGroup = nullptr;
     DialogToggleElement* _toggleElementPrefab = nullptr;
     Engine::RectTransform* _togglesRoot = nullptr;
+    DialogRatingPicker* _ratingPicker = nullptr;
+    Engine::RectTransform* _graphicMessageBody = nullptr; // the picture's place
+    DialogToggleElement* _checkbox = nullptr;
 
     Content _content;
     std::vector<DialogToggleElement*> _togglesPool;
+    Engine::Vector2 _bodyInitialSize;
     bool _isActionPerformed = false; // a button acts once for each content
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/audio/AudioClipPlayer.h"
 #include "core/startup/LaunchParams.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
 #include "ui/framework/UIManager.h"
@@ -9,10 +10,11 @@
 
 namespace Game::UI {
 
-REFLECT(ListScreenTab, AbstractScreenTab, FIELD(_itemsContent), FIELD(_activeItemContent),
-        FIELD(_itemDataScrollRectTransform), FIELD(_itemDataViewportMask), FIELD(_itemDataOffset),
-        FIELD(_hideItemDataButton), FIELD(_itemDataShowTime), FIELD(_itemDataHideTime), FIELD(_itemDataShowCurve),
-        FIELD(_itemDataHideCurve), FIELD(_itemDataShowAudioPlayer))
+REFLECT(ListScreenTab, AbstractScreenTab, FIELD(_itemsContent, Engine::MayBeMissing),
+        FIELD(_activeItemContent, Engine::MayBeMissing), FIELD(_itemDataScrollRectTransform, Engine::MayBeMissing),
+        FIELD(_itemDataViewportMask, Engine::MayBeMissing), FIELD(_itemDataOffset),
+        FIELD(_hideItemDataButton, Engine::MayBeMissing), FIELD(_itemDataShowTime), FIELD(_itemDataHideTime),
+        FIELD(_itemDataShowCurve), FIELD(_itemDataHideCurve), FIELD(_itemDataShowAudioPlayer, Engine::MayBeMissing))
 
 void ListScreenTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);

@@ -6,6 +6,7 @@
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/SceneObjectUtils.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -21,13 +22,16 @@
 namespace Game::UI {
 
 REFLECT(AbstractPopupMessage, RootUIElement, FIELD(_scalableRoot), FIELD(_enableDuration), FIELD(_disableDuration),
-        FIELD(_enableScaleCurve), FIELD(_disableScaleCurve), FIELD(_animateScaleOnShow), FIELD(_showAudioPlayer),
-        FIELD(_hideAudioPlayer), FIELD(_sendPopupClosedAnalytics), FIELD(_popupContext))
+        FIELD(_enableScaleCurve), FIELD(_disableScaleCurve), FIELD(_animateScaleOnShow),
+        FIELD(_showAudioPlayer, Engine::MayBeMissing), FIELD(_hideAudioPlayer, Engine::MayBeMissing),
+        FIELD(_sendPopupClosedAnalytics), FIELD(_popupContext))
 REFLECT(PopupMessage, AbstractPopupMessage)
 REFLECT(AsynchronousPopupMessage, AbstractPopupMessage, FIELD(_asyncImages))
 REFLECT(SimplePopupMessage, AsynchronousPopupMessage, FIELD(_callOnFullyShown), FIELD(_closeButtons))
-REFLECT(ParallaxPopup, AsynchronousPopupMessage, FIELD(_button), FIELD(_closeButtons), FIELD(_timerLabel),
-        FIELD(_timerGroup), FIELD(_parallax), FIELD(_parallaxRoot), FIELD(_fxGroup), FIELD(_contentGroup))
+REFLECT(ParallaxPopup, AsynchronousPopupMessage, FIELD(_button, Engine::MayBeMissing), FIELD(_closeButtons),
+        FIELD(_timerLabel, Engine::MayBeMissing), FIELD(_timerGroup, Engine::MayBeMissing),
+        FIELD(_parallax, Engine::MayBeMissing), FIELD(_parallaxRoot), FIELD(_fxGroup, Engine::MayBeMissing),
+        FIELD(_contentGroup, Engine::MayBeMissing))
 
 void AbstractPopupMessage::Awake() {
     const Engine::SceneObject& object = GetSceneObject();

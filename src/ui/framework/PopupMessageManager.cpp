@@ -17,7 +17,8 @@
 namespace Game {
 
 REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
-REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot), FIELD(_offerMessages))
+REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot),
+        FIELD(_settingsPopupMessageTemplate), FIELD(_offerMessages))
 
 std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
     std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};

@@ -7,7 +7,6 @@
 
 namespace Game {
 
-
 class AbstractFeatureTeaserData;
 class Price;
 class ProductPlacement;
@@ -105,6 +104,7 @@ public:
     static std::string GetNotEnoughShardsMessageString(std::string_view itemName, Meta::ItemRarity rarity,
                                                        bool isUpgrade);
     void OnCurrencyButtonClicked(Meta::Currency currency);
+    void ShowSettingsPopup() { Register(*_settingsPopupMessageTemplate).Show(false); }
 
 private:
     void AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
@@ -116,6 +116,7 @@ private:
 
     UI::DialogMessage* _dialogMessage = nullptr;
     Engine::RectTransform* _popupMessagesRoot = nullptr;
+    UI::AbstractPopupMessage* _settingsPopupMessageTemplate = nullptr;
     std::vector<UI::OfferMessage> _offerMessages; // the first one for a kind counts
 
     // By the names of their templates, in the order in which they were made.

@@ -12,12 +12,13 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
-#include "progression/schedule/AbstractTimer.h"
+#include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/clan/Clan.h"
@@ -43,10 +44,11 @@ using UI::NavigationGraph;
 REFLECT(UI::ScreenPlace, Engine::NoBase, FIELD(node), FIELD(layout), FIELD(screen, Engine::NoContent))
 #define SCREEN_FIELD(screen) FIELD(screen),
 REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_screensRoot), FIELD(_uiRoot),
-        FIELD(_canvasScaler), FIELD(_safeZoneCanvas), FIELD(_uiNavigationControls), FIELD(_fxBackground),
-        FIELD(_ambientPlayer), FIELD(_uiScreenFXRoot), FIELD(_timerManager), FIELD(popupMessageManager),
-        FIELD(_changeScreenFader), FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster),
-        FIELD(_changeScreenFaderAsyncs))
+        FIELD(_canvasScaler), FIELD(_safeZoneCanvas, Engine::MayBeMissing),
+        FIELD(_uiNavigationControls, Engine::MayBeMissing), FIELD(_fxBackground, Engine::MayBeMissing),
+        FIELD(_ambientPlayer, Engine::MayBeMissing), FIELD(_uiScreenFXRoot, Engine::MayBeMissing),
+        FIELD(_timerManager, Engine::MayBeMissing), FIELD(popupMessageManager), FIELD(_changeScreenFader),
+        FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
 #undef SCREEN_FIELD
 
 UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
@@ -56,6 +58,11 @@ UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, in
 UIManager::DialogMessageOnStartType& UIManager::dialogMessageOnStart() {
     static constinit const Engine::WorldLocal<DialogMessageOnStartType> type;
     return *type;
+}
+
+bool& UIManager::activateZombieModeScreenOnAwake() {
+    static constinit const Engine::WorldLocal<bool> flag;
+    return *flag;
 }
 
 void UIManager::Awake() {
@@ -79,13 +86,22 @@ void UIManager::Awake() {
         _uiNavigationControls->onBackButtonClick.Add(this, &UIManager::OnBackButtonClick);
     }
     // The game comes up behind the cover.
-    if (_startScreen.node.IsValidValue())
+    if (activateZombieModeScreenOnAwake())
+        ActivateZombieModeScreen(false);
+    else if (_startScreen.node.IsValidValue())
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
-    Clan::Instance().onChanged.Add(this, &UIManager::OnDataChanged);
+    Clan::Instance().onChanged.Add(this, [this] {
+        for (const UI::ScreenPlace* place : _places)
+            if (place->screen)
+                place->screen->OnClanChanged();
+        OnDataChanged();
+    });
+    Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
+    UI::AlertManager::Generators(); // they tell by themselves from now on
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
     ClientManager& session = *ClientManager::Instance();
     session.OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);
@@ -96,8 +112,17 @@ void UIManager::Awake() {
     UI::UIEventObserver::Init();
     _serviceMessage.UpdateState(true);
     MaintenanceManager::Instance()->OnMaintenanceChanged.Add(this, &UIManager::OnMaintenanceChanged);
-    if (_timerManager)
+    if (_timerManager) {
         _timerManager->Init();
+        // Something can be had now that couldn't before.
+        for (AbstractTimer* timer : std::initializer_list<AbstractTimer*>{
+                 _timerManager->GetTimer<RandomAdsTimer>(), _timerManager->GetTimer<HeroShardsAdsTimer>()})
+            if (timer)
+                timer->OnTimerChanged.Add([this](bool isReady) {
+                    if (isReady)
+                        OnDataChanged();
+                });
+    }
 }
 
 void UIManager::OnDestroy() {
@@ -373,6 +398,8 @@ void UIManager::Update() {
     if (CurrentScreen())
         CurrentScreen()->UpdateScreen();
     CheckHardwareBackKey();
+    if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
+        Clan::Instance().GetMyClanMissions(false);
     if (_timerManager && !IsAt(_gameScreen))
         _timerManager->Update();
 }

@@ -158,6 +158,8 @@ public:
 
     // What may be ordered before there is a manager.
     static DialogMessageOnStartType& dialogMessageOnStart();
+    // The player's squad waits in the zombie mode's lobby.
+    static bool& activateZombieModeScreenOnAwake();
 
     // --- Moving between screens, in UIManager.cpp.
 

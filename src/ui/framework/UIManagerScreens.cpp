@@ -6,6 +6,7 @@
 #include "engine/world/Application.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
+#include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
@@ -49,9 +50,19 @@ void UIManager::ActivateVideoPlayer(const std::string&) {
 
 bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     const auto* data = NavigationNode::GetUIData<ScreenData>(id);
-    if (!data || data->IsAvailableByPlayerProgression())
+    if (!data)
         return true;
-    ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
+    if (!data->IsAvailableByPlayerProgression()) {
+        ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
+        return false;
+    }
+    Group& group = Group::Instance();
+    if (!group.IsGroupActive() || data->AvailableWhenPlayerReady() ||
+        !(group.IsChangeReadyStatusRequestSent() || group.LocalPlayerInfo().isReady))
+        return true;
+    if (!PopupMessages().IsAnyPopupVisible())
+        PopupMessages().ShowDialogMessage(
+            TextsManager::GetText("dialog_message_player_already_set_ready_status_error"));
     return false;
 }
 
@@ -100,10 +111,27 @@ void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {
 }
 
 void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking) {
-    if (!IsBusy())
-        ClientManager::Instance()->HandleClientTryToStartMatchmaking(matchType, customMatchmaking, [this] {
-            PopupMessages().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
-        });
+    ClientManager& session = *ClientManager::Instance();
+    if (IsBusy())
+        return;
+    if (session.State() == ClientManager::ClientState::SearchingMatch) {
+        session.TryLeaveMatch();
+        return;
+    }
+    // A squad goes when all are ready.
+    if (customMatchmaking.empty() && Group::Instance().IsGroupActive() &&
+        session.State() == ClientManager::ClientState::Idle) {
+        ProcessAfterConnectionCheck(
+            [this] {
+                Group::Instance().SwitchLocalPlayerIsReadyStatus({},
+                                                                 [this] { PopupMessages().ShowDisconnectMessage(); });
+            },
+            {}, true);
+        return;
+    }
+    session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, [this] {
+        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
+    });
 }
 
 void UIManager::GroupButtonClick() {

@@ -10,6 +10,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -24,10 +25,12 @@ namespace Game::UI {
 REFLECT(LoadoutPreset::PresetUltimateStatus, Engine::NoBase, FIELD(_canvasGroup), FIELD(_fillImage), FIELD(_iconImage),
         FIELD(_fx))
 REFLECT(LoadoutPreset, Engine::Component, FIELD(_heroPortraitImage), FIELD(_heroPortraitNormalColor),
-        FIELD(_heroPortraitLockedColor), FIELD(_heroBackImage), FIELD(_heroNameLabel), FIELD(_heroNameNormalColor),
-        FIELD(_heroNameLockedColor), FIELD(_heroNameBackImage), FIELD(_heroNameBackImageNormalColor),
-        FIELD(_heroNameBackImageFocusedColor), FIELD(_focusGroup), FIELD(_button), FIELD(_lockedGroup),
-        FIELD(_matchesToUnlockGroup), FIELD(_matchesToUnlockLabel), FIELD(_ultimateStatus), FIELD(_audioClipPlayer))
+        FIELD(_heroPortraitLockedColor), FIELD(_heroBackImage, Engine::MayBeMissing), FIELD(_heroNameLabel),
+        FIELD(_heroNameNormalColor), FIELD(_heroNameLockedColor), FIELD(_heroNameBackImage),
+        FIELD(_heroNameBackImageNormalColor), FIELD(_heroNameBackImageFocusedColor), FIELD(_focusGroup), FIELD(_button),
+        FIELD(_lockedGroup), FIELD(_matchesToUnlockGroup, Engine::MayBeMissing),
+        FIELD(_matchesToUnlockLabel, Engine::MayBeMissing), FIELD(_ultimateStatus),
+        FIELD(_audioClipPlayer, Engine::MayBeMissing))
 REFLECT(LoadoutPresetsGroup, Engine::Component, FIELD(_customLayout), FIELD(_alwaysSelect), FIELD(_layoutGroup),
         FIELD(_presetTemplate), FIELD(_presets), FIELD(_indexRemap))
 

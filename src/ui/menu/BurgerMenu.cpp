@@ -1,5 +1,6 @@
 #include "ui/menu/BurgerMenu.h"
 
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
 #include "ui/framework/NavigationGraph.h"
@@ -11,10 +12,11 @@
 
 namespace Game::UI {
 
-REFLECT(BurgerMenuButton, Engine::Component, FIELD(_navigationNodeId), FIELD(_alertCanvasGroup))
+REFLECT(BurgerMenuButton, Engine::Component, FIELD(_navigationNodeId), FIELD(_alertCanvasGroup, Engine::MayBeMissing))
 REFLECT(BurgerMenu, RootUIElement, FIELD(_backgroundCanvasGroup), FIELD(_parentRect), FIELD(_burgerButton),
-        FIELD(_burgerButtonCanvasGroup), FIELD(_menuAlertCanvasGroup), FIELD(_navigationButtonsParent),
-        FIELD(_slideTime), FIELD(_slideDelayTime), FIELD(_slideCurve), FIELD(_additionalOffset), FIELD(_hideAllButton))
+        FIELD(_burgerButtonCanvasGroup), FIELD(_menuAlertCanvasGroup, Engine::MayBeMissing),
+        FIELD(_navigationButtonsParent), FIELD(_slideTime), FIELD(_slideDelayTime), FIELD(_slideCurve),
+        FIELD(_additionalOffset), FIELD(_hideAllButton))
 
 void BurgerMenuButton::Start() {
     GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, [this] { OnButtonClick(); });

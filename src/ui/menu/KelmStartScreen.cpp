@@ -1,22 +1,130 @@
 #include "ui/menu/KelmStartScreen.h"
 
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/looks/AvatarData.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "progression/schedule/SchedulableAction.h"
+#include "session/ClientManager.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/CharacterAbilitiesView.h"
+#include "ui/loadout/LoadoutPresets.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/images/ClickableViews.h"
 
 namespace Game::UI {
 
-REFLECT(KelmStartScreen, AbstractScreen, FIELD(_trainingButton), FIELD(_creditsButton))
+REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameLabel), FIELD(_heroDescriptionLabel),
+        FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
+        FIELD(_settingsButton), FIELD(_trainingButton), FIELD(_offlinePlayButton), FIELD(_presetsGroup))
+
+namespace {
+
+bool IsAuthed() {
+    return Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
+}
+
+} // namespace
 
 void KelmStartScreen::Init() {
     AbstractScreen::Init();
+    _avatarView->onClick.Add(this, &KelmStartScreen::OnAvatarClick);
+    _nameView->Init();
+    _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
     _trainingButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
-    _creditsButton->onClick.Add(this, &KelmStartScreen::OnCreditsButtonClick);
+    _offlinePlayButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
+    _playerIdButton->onClick.Add(this, &KelmStartScreen::OnPlayerIdClick);
+    _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
+}
+
+void KelmStartScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    const Account& account = Account::Instance();
+    _savedPreset = account.ActivePreset();
+    _presetsGroup->Initialize(account.ActivePreset());
+    UpdateHeroView(account.GetPresetHero(account.ActivePreset()));
+    UpdatePlayerInfo();
+}
+
+void KelmStartScreen::Disable() {
+    AbstractScreen::Disable();
+    SaveActivePreset();
+    _characterView->Unload();
+}
+
+// The loadouts themselves are saved where the player changes them.
+void KelmStartScreen::SaveActivePreset() {
+    Account& account = Account::Instance();
+    if (account.ActivePreset() == std::exchange(_savedPreset, account.ActivePreset()) || !IsAuthed())
+        return;
+    account.UpdatePresets(account.ActivePreset(), {},
+                          [](const auto&) { UIManager::Instance()->PopupMessages().ShowDisconnectMessage(); });
+}
+
+void KelmStartScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    const bool playsOnline = ShowPlayButton();
+    _offlinePlayButton->GetSceneObject().SetActive(!playsOnline);
+    _trainingButton->GetSceneObject().SetActive(playsOnline);
+    const double now = Engine::Time::Now();
+    if (now < _lastPopupCheckTime + 1)
+        return;
+    _lastPopupCheckTime = now;
+    if (!UIManager::Instance()->IsBusy())
+        SchedulableAction::ExecuteNext();
+}
+
+void KelmStartScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    if (IsEnabled())
+        UpdatePlayerInfo();
+}
+
+void KelmStartScreen::UpdatePlayerInfo() {
+    using Status = Meta::AccountInfo::PlayerStatus;
+    const Account& account = Account::Instance();
+    if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
+        _avatarView->SetData(avatar->AvatarId());
+    _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
+    _nameView->UpdateState();
+    _playerIdLabel->SetText(account.PublicId());
+    _playerIdButton->GetSceneObject().SetActive(!account.PublicId().empty());
+}
+
+void KelmStartScreen::UpdateHeroView(Data::HeroId id) {
+    const HeroData* hero = HeroIdExtensions::GetData(id);
+    if (!hero)
+        return;
+    _characterView->Load(hero->imageSpriteReference);
+    _heroNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(hero->name)));
+    _heroDescriptionLabel->SetText(TextsManager::GetText(hero->description));
+    _abilitiesView->SetData(id);
+}
+
+void KelmStartScreen::OnPresetClick(LoadoutPreset& preset) {
+    Account::Instance().SetActivePreset(preset.Index());
+    UpdateHeroView(preset.GetInfo());
+}
+
+void KelmStartScreen::OnAvatarClick() {
+    UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(0); }, {}, true);
+}
+
+void KelmStartScreen::OnPlayerIdClick() {
+    Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
 }
 
 bool KelmStartScreen::ShowPlayButton() const {
-    return AbstractScreen::ShowPlayButton() && Meta::ServerConnection::HasInstance() &&
-           Meta::ServerConnection::Instance()->IsAuthed();
+    return AbstractScreen::ShowPlayButton() && IsAuthed();
 }
 
 void KelmStartScreen::OnHomeButtonClicked() {
@@ -28,9 +136,8 @@ void KelmStartScreen::OnTrainingButtonClick() {
         UIManager::Instance()->ActivateIntelScreen();
 }
 
-void KelmStartScreen::OnCreditsButtonClick() {
-    if (!UIManager::Instance()->IsBusy())
-        UIManager::Instance()->ActivateCreditsScreen();
+void KelmStartScreen::OnSettingsButtonClick() {
+    UIManager::Instance()->PopupMessages().ShowSettingsPopup();
 }
 
 } // namespace Game::UI

@@ -4,26 +4,58 @@
 
 namespace Engine {
 class Button;
-}
+class UIText;
+} // namespace Engine
 
 namespace Game::UI {
 
-// Where the player begins: from here he goes into a match, and back here he comes.
+class AsynchronousImage;
+class CharacterAbilitiesView;
+class ClickableAvatarView;
+class ClickableNameView;
+class LoadoutPreset;
+class LoadoutPresetsGroup;
+
+// Where the player begins: from here he goes into a match, and back here he comes. It shows who he is and lets him
+// choose with whom he goes.
 class KelmStartScreen : public AbstractScreen {
     REFLECTED(KelmStartScreen)
 
 public:
     void Init() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateScreen() override;
+    void OnDataChanged() override;
     // Online matches need a login.
     bool ShowPlayButton() const override;
     void OnHomeButtonClicked() override;
 
 private:
+    void UpdatePlayerInfo();
+    void UpdateHeroView(Data::HeroId hero);
+    void SaveActivePreset();
+    void OnPresetClick(LoadoutPreset& preset);
+    void OnAvatarClick();
+    void OnPlayerIdClick();
     void OnTrainingButtonClick();
-    void OnCreditsButtonClick();
+    void OnSettingsButtonClick();
 
+    AsynchronousImage* _characterView = nullptr;
+    Engine::UIText* _heroNameLabel = nullptr;
+    Engine::UIText* _heroDescriptionLabel = nullptr;
+    CharacterAbilitiesView* _abilitiesView = nullptr;
+    Engine::Button* _playerIdButton = nullptr; // copies it
+    Engine::UIText* _playerIdLabel = nullptr;
+    ClickableAvatarView* _avatarView = nullptr;
+    ClickableNameView* _nameView = nullptr;
+    Engine::Button* _settingsButton = nullptr;
     Engine::Button* _trainingButton = nullptr;
-    Engine::Button* _creditsButton = nullptr;
+    Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
+    LoadoutPresetsGroup* _presetsGroup = nullptr;
+
+    int _savedPreset = -1; // as the server knows it
+    double _lastPopupCheckTime = 0;
 };
 
 } // namespace Game::UI

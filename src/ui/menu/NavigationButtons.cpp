@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "ui/framework/AbstractScreen.h"
@@ -12,7 +13,8 @@
 namespace Game::UI {
 
 REFLECT(ActivatePreviousScreenOnClick, Engine::Component, FIELD(_button))
-REFLECT(ActivateNavigationNodeOnClick, Engine::Component, FIELD(_navigationNodeId), FIELD(_button))
+REFLECT(ActivateNavigationNodeOnClick, Engine::Component, FIELD(_navigationNodeId),
+        FIELD(_button, Engine::MayBeMissing))
 REFLECT(NavigationSourceButton, Engine::Component, FIELD(_navigationSource), FIELD(isAuthoredForAnyNode),
         FIELD(_authoredTargetNodeIds))
 

@@ -3,6 +3,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
@@ -18,9 +19,9 @@
 namespace Game::UI {
 
 REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_image), FIELD(_activeSprite),
-        FIELD(_inactiveSprite), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton), FIELD(_groupIndicators),
-        FIELD(_emptyGroupIndicatorSprite), FIELD(_activeGroupIndicatorSprite), FIELD(_inactiveGroupIndicatorSprite),
-        FIELD(_waitForReadyResponceGroup))
+        FIELD(_inactiveSprite), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton, Engine::MayBeMissing),
+        FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite), FIELD(_activeGroupIndicatorSprite),
+        FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup))
 
 using ClientState = ClientManager::ClientState;
 

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/framework/NavigationGraph.h"
@@ -11,7 +12,7 @@
 namespace Game::UI {
 
 REFLECT(UINavigationControls, Engine::Component, FIELD(_canvas), FIELD(_raycaster), FIELD(_homeButton),
-        FIELD(_burgerMenu))
+        FIELD(_burgerMenu, Engine::MayBeMissing))
 
 void UINavigationControls::Init() {
     if (_burgerMenu)

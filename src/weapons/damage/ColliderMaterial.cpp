@@ -14,6 +14,7 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/Explodable.h"
@@ -30,13 +31,15 @@ using Vexnet::NetworkEnviroment;
 REFLECT(ColliderMaterialPreset::BulletHitEffect, Engine::NoBase, FIELD(overrideWeaponId), FIELD(effectTemplate),
         FIELD(particlesCount), FIELD(audioPlayer))
 REFLECT(ColliderMaterialPreset, Engine::ConfigAsset, FIELD(bulletHitEffects))
-REFLECT(ColliderMaterial, Utils::FastBehaviour, FIELD(_preset), FIELD(_health), FIELD(character),
-        FIELD(_canAffectOthers), FIELD(_receiveBulletDamage), FIELD(_bulletForceMult), FIELD(_ignoreBulletImpulse),
-        FIELD(_damageMultiplicationSourceMask), FIELD(_receiveCollisionDamage), FIELD(_collisionRigidbody),
-        FIELD(_collisionListener), FIELD(_collisionOutputDamageMult), FIELD(_characterCollisionOutputDamageMult),
-        FIELD(_canCollisionDamageAllies), FIELD(_forceKnockWhenDealingDamage), FIELD(_hasKnockTime), FIELD(_knockTime),
-        FIELD(_explosionDamageMultiplier), FIELD(_explosionForceMultiplier), FIELD(_upwardsModifier),
-        FIELD(_ignoreOwnExplosions), FIELD(_explodable))
+REFLECT(ColliderMaterial, Utils::FastBehaviour, FIELD(_preset, Engine::MayBeMissing),
+        FIELD(_health, Engine::MayBeMissing), FIELD(character, Engine::MayBeMissing), FIELD(_canAffectOthers),
+        FIELD(_receiveBulletDamage), FIELD(_bulletForceMult), FIELD(_ignoreBulletImpulse),
+        FIELD(_damageMultiplicationSourceMask), FIELD(_receiveCollisionDamage),
+        FIELD(_collisionRigidbody, Engine::MayBeMissing), FIELD(_collisionListener, Engine::MayBeMissing),
+        FIELD(_collisionOutputDamageMult), FIELD(_characterCollisionOutputDamageMult), FIELD(_canCollisionDamageAllies),
+        FIELD(_forceKnockWhenDealingDamage), FIELD(_hasKnockTime), FIELD(_knockTime), FIELD(_explosionDamageMultiplier),
+        FIELD(_explosionForceMultiplier), FIELD(_upwardsModifier), FIELD(_ignoreOwnExplosions),
+        FIELD(_explodable, Engine::MayBeMissing))
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
@@ -16,7 +17,7 @@ using Vexnet::NetworkEnviroment;
 REFLECT(DragArea, Engine::Component, FIELD(targetDrag))
 REFLECT(RigidbodyMaterial, Utils::FastBehaviour, FIELD(_damageType), FIELD(_missileConnectionMode))
 REFLECT(CollisionRigidbody, Utils::FastBehaviour)
-REFLECT(CenterOfMass, Engine::Component, FIELD(_center))
+REFLECT(CenterOfMass, Engine::Component, FIELD(_center, Engine::MayBeMissing))
 
 namespace {
 

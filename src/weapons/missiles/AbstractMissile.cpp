@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/WeaponTriggers.h"
@@ -20,12 +21,14 @@ using Engine::Quaternion;
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
-REFLECT(AbstractMissile, Utils::FastBehaviour, FIELD(_syncTransformComponent), FIELD(_buffsLogic), FIELD(_explodable),
-        FIELD(_gasCloudTemplate), FIELD(_gasCloudOffset), FIELD(_destroyEffectExplodable), FIELD(_trailTemplate),
-        FIELD(_activationCollider), FIELD(_onEnablePlayer), FIELD(_needPhisicsSetup), FIELD(_canBeCaptured),
-        FIELD(_canBeDetectedByMissileDefense), FIELD(_hasMissileDefenseExplosionDelay),
-        FIELD(_missileDefenseExplosionDelay), FIELD(_canBeDeactivatedByTargetMarking), FIELD(_explosionDelay),
-        FIELD(_delayedExplosionEffectInstance))
+REFLECT(AbstractMissile, Utils::FastBehaviour, FIELD(_syncTransformComponent), FIELD(_buffsLogic, Engine::MayBeMissing),
+        FIELD(_explodable), FIELD(_gasCloudTemplate, Engine::MayBeMissing), FIELD(_gasCloudOffset),
+        FIELD(_destroyEffectExplodable, Engine::MayBeMissing), FIELD(_trailTemplate, Engine::MayBeMissing),
+        FIELD(_activationCollider, Engine::MayBeMissing), FIELD(_onEnablePlayer, Engine::MayBeMissing),
+        FIELD(_needPhisicsSetup), FIELD(_canBeCaptured), FIELD(_canBeDetectedByMissileDefense),
+        FIELD(_hasMissileDefenseExplosionDelay), FIELD(_missileDefenseExplosionDelay),
+        FIELD(_canBeDeactivatedByTargetMarking), FIELD(_explosionDelay),
+        FIELD(_delayedExplosionEffectInstance, Engine::MayBeMissing))
 
 namespace {
 

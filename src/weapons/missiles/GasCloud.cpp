@@ -12,6 +12,7 @@
 #include "engine/base/Format.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
 #include "weapons/missiles/MissileVisuals.h"
@@ -25,7 +26,7 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(GasCloud, Utils::FastBehaviour, FIELD(_syncTransformComponent), FIELD(_duration),
-        FIELD(_effectDisappearDuration), FIELD(_effectTemplate), FIELD(_friendlyEffectTemplate),
+        FIELD(_effectDisappearDuration), FIELD(_effectTemplate), FIELD(_friendlyEffectTemplate, Engine::MayBeMissing),
         FIELD(_effectForceDisapperSpeedMult), FIELD(_radiusCollider), FIELD(_forceDisableTrigger), FIELD(_poison),
         FIELD(_syncIntVar), FIELD(_syncBoolVar))
 REFLECT(ForceCloud, GasCloud, FIELD(_velocity), FIELD(_curve), FIELD(_maxAcceleration), FIELD(_affectedLayers))

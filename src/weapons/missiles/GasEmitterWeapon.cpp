@@ -8,6 +8,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/missiles/AbstractMissile.h"
@@ -19,7 +20,7 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(GasEmitterWeapon, MissileWeapon, FIELD(_delay), FIELD(_duration), FIELD(_interval), FIELD(_gasEffectTemplate),
-        FIELD(_friendlyGasEffectTemplate), FIELD(_state))
+        FIELD(_friendlyGasEffectTemplate, Engine::MayBeMissing), FIELD(_state))
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "engine/base/Random.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/missiles/MissileVisuals.h"
 
@@ -16,8 +17,8 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(Grenade, AbstractMissile, FIELD(_activationTime), FIELD(_useRandomActivationTime), FIELD(_minActivationTime),
-        FIELD(_maxActivationTime), FIELD(_isExplodeByCollision), FIELD(_grenadeTrail), FIELD(_friendlyGrenadeTrail),
-        FIELD(_visualPS))
+        FIELD(_maxActivationTime), FIELD(_isExplodeByCollision), FIELD(_grenadeTrail, Engine::MayBeMissing),
+        FIELD(_friendlyGrenadeTrail, Engine::MayBeMissing), FIELD(_visualPS, Engine::MayBeMissing))
 REFLECT(ClusterGrenade, AbstractMissile, FIELD(_activationTime), FIELD(_isExplodeByCollision),
         FIELD(_childMissileTemplate), FIELD(_childForce), FIELD(_childForceDirection), FIELD(_childOffset))
 

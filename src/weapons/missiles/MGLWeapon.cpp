@@ -9,6 +9,7 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/missiles/AbstractMissile.h"
@@ -31,8 +32,8 @@ REFLECT(Colors::OwnerToPlayerColorSettings, Engine::NoBase, FIELD(_relationsType
         FIELD(_ringsColor))
 REFLECT(MGLTarget::TargetZoneColorSettings, Engine::NoBase, FIELD(_defaultColorSettings),
         FIELD(_mglOwnerToPlayerColorSettings))
-REFLECT(MGLTarget, Utils::FastBehaviour, FIELD(_targetEffect), FIELD(_lineParticles), FIELD(_ringsParticles),
-        FIELD(_targetZoneColorSettings))
+REFLECT(MGLTarget, Utils::FastBehaviour, FIELD(_targetEffect), FIELD(_lineParticles, Engine::MayBeMissing),
+        FIELD(_ringsParticles, Engine::MayBeMissing), FIELD(_targetZoneColorSettings))
 REFLECT(MGLWeapon, MissileWeapon, FIELD(_fireCone), FIELD(_shotForceCurve), FIELD(_fireConeHorizontalAngleCurve),
         FIELD(_shotVerticalAngleCurve), FIELD(_shotsCountCurve), FIELD(_cameraHeightCurve), FIELD(_reloadTimeCurve),
         FIELD(_targetEffectTemplate), FIELD(_targetEffectCastMask), FIELD(_targetEffectTriggerCastMask),

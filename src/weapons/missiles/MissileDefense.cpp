@@ -9,6 +9,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/WeaponTriggers.h"
@@ -24,8 +25,9 @@ REFLECT(MissileDefenseTrigger, Utils::FastBehaviour, FIELD(_detectionCollider))
 REFLECT(MissileDefense, AbstractMissile, FIELD(_canDetectAllyMissiles), FIELD(_shotsCount), FIELD(_hasLiveTimeLimit),
         FIELD(_liveTimeLimit), FIELD(_reloadTime), FIELD(_mountTime), FIELD(_maxMountDelay), FIELD(_selfDestructDelay),
         FIELD(_aimLayer), FIELD(_trigger), FIELD(_effectStart), FIELD(_aimRoot), FIELD(_trailEffectTemplates),
-        FIELD(_muzzleFlashTemplate), FIELD(_detectionRadiusEffectTemplate), FIELD(_shotAudioPlayer),
-        FIELD(_mountAudioPlayer), FIELD(_animator), FIELD(_battleTarget), FIELD(_shotTrigger), FIELD(_colliderMaterial))
+        FIELD(_muzzleFlashTemplate), FIELD(_detectionRadiusEffectTemplate, Engine::MayBeMissing),
+        FIELD(_shotAudioPlayer, Engine::MayBeMissing), FIELD(_mountAudioPlayer, Engine::MayBeMissing),
+        FIELD(_animator, Engine::MayBeMissing), FIELD(_battleTarget), FIELD(_shotTrigger), FIELD(_colliderMaterial))
 REFLECT(MissileDefenseAimReset, Engine::StateMachineBehaviour)
 REFLECT(MissileDefenseToggleDetectionEffect, Engine::StateMachineBehaviour)
 

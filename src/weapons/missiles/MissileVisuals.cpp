@@ -8,6 +8,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/TrailRenderer.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/missiles/AbstractMissile.h"
@@ -17,8 +18,10 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(MissileTrail, Engine::Component, FIELD(_destroyTime), FIELD(_trailsEnableDelay))
-REFLECT(MissileVisualLogic, Utils::FastBehaviour, FIELD(_friendlyMaterial), FIELD(_friendlyObjects), FIELD(_renderer))
-REFLECT(DelayedExplosionEffect, Engine::Component, FIELD(_friendlyEffect), FIELD(_enemyEffect))
+REFLECT(MissileVisualLogic, Utils::FastBehaviour, FIELD(_friendlyMaterial, Engine::MayBeMissing),
+        FIELD(_friendlyObjects), FIELD(_renderer, Engine::MayBeMissing))
+REFLECT(DelayedExplosionEffect, Engine::Component, FIELD(_friendlyEffect, Engine::MayBeMissing),
+        FIELD(_enemyEffect, Engine::MayBeMissing))
 
 namespace {
 

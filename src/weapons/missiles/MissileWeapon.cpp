@@ -16,6 +16,7 @@
 #include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/Explodable.h"
@@ -35,7 +36,7 @@ REFLECT(MissileWeapon, AbstractWeapon, FIELD(_missileTemplate), FIELD(_ignoreMis
         FIELD(_useSelfTransformToThrow), FIELD(_cancelOnPositionShift), FIELD(_minimalCancellationPositionShift),
         FIELD(_useSmartThrow), FIELD(_maxLaunchRadius), FIELD(_desiredVelocity), FIELD(_useOnlyZForDesiredVelocity),
         FIELD(_minAngle), FIELD(_maxAngle), FIELD(_angleStep), FIELD(_defaultTargetDistance),
-        FIELD(_defaultThrowFromStartPoint), FIELD(_throwAimCone), FIELD(_throwAtEnemies),
+        FIELD(_defaultThrowFromStartPoint), FIELD(_throwAimCone, Engine::MayBeMissing), FIELD(_throwAtEnemies),
         FIELD(_smartThrowAngularVelocity), FIELD(_smartThrowAimType), FIELD(_inheritOwnerVelocity),
         FIELD(_throwAimMask), FIELD(_useSmartPlace), FIELD(_maxPlaceRadius), FIELD(_defaultPlaceDistance),
         FIELD(_useMissileTransformForPlacing), FIELD(_placeRaycastMask), FIELD(_useSpread), FIELD(_spreadInDegrees),

@@ -6,6 +6,7 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "engine/physics/Collider.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/WeaponTriggers.h"
@@ -21,12 +22,12 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(Obstacle, AbstractMissile, FIELD(_lifeTime), FIELD(_activationTime), FIELD(_startScale), FIELD(_targetScale),
         FIELD(_scaleCurve), FIELD(_scaleSync), FIELD(_scaleX), FIELD(_scaleY), FIELD(_scaleZ), FIELD(_moveUpOnScale),
-        FIELD(_moveUpSize), FIELD(_addToCarves), FIELD(_carvesCollider))
-REFLECT(Jumppad, Obstacle, FIELD(_triggerCollider), FIELD(_jumpForce), FIELD(_jumpExplodable),
+        FIELD(_moveUpSize), FIELD(_addToCarves), FIELD(_carvesCollider, Engine::MayBeMissing))
+REFLECT(Jumppad, Obstacle, FIELD(_triggerCollider), FIELD(_jumpForce), FIELD(_jumpExplodable, Engine::MayBeMissing),
         FIELD(_jumpTriggerExplodable))
 REFLECT(AntigravityFieldEmitter, Obstacle, FIELD(_affectedObjectsLayerMask), FIELD(_triggerCollider),
-        FIELD(_visualEffectTemplate), FIELD(_maxHeight), FIELD(_aerialDragXZ), FIELD(_levitationForce),
-        FIELD(_levitationVelocityLimit), FIELD(_levitationForceHeightDependency),
+        FIELD(_visualEffectTemplate, Engine::MayBeMissing), FIELD(_maxHeight), FIELD(_aerialDragXZ),
+        FIELD(_levitationForce), FIELD(_levitationVelocityLimit), FIELD(_levitationForceHeightDependency),
         FIELD(_levitationVelocityLimitToHeightDependency), FIELD(_rangeBuffId))
 
 namespace {

@@ -12,6 +12,7 @@
 #include "engine/graphics/TrailRenderer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
@@ -27,8 +28,8 @@ REFLECT(Rocket, ImpactMissile, FIELD(_forceMult), FIELD(_direction))
 REFLECT(HomingMissile, ImpactMissile, FIELD(_homingLogicActivationDelay), FIELD(_accelerationXZ), FIELD(_accelerationY),
         FIELD(_maxSpeed), FIELD(_accelerationMaxDegradationMult), FIELD(_accelerationDegradationTime),
         FIELD(_heightAddScale), FIELD(_heightAddCurve), FIELD(_heightAddMaxDistance), FIELD(_rotationSpeed),
-        FIELD(_effectEnabledVar), FIELD(_effect), FIELD(_trail), FIELD(_defaultTrailColor), FIELD(_buffedTrailColor),
-        FIELD(_trailColorVar), FIELD(_deadTargetActivationRadius))
+        FIELD(_effectEnabledVar), FIELD(_effect, Engine::MayBeMissing), FIELD(_trail, Engine::MayBeMissing),
+        FIELD(_defaultTrailColor), FIELD(_buffedTrailColor), FIELD(_trailColorVar), FIELD(_deadTargetActivationRadius))
 
 void ImpactMissile::Awake() {
     AbstractMissile::Awake();

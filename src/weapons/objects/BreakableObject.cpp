@@ -1,6 +1,7 @@
 #include "weapons/objects/BreakableObject.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game {
@@ -8,7 +9,7 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BreakableObject, Engine::Component, FIELD(_solidObjects), FIELD(_shouldUnparentBrokenObjects),
-        FIELD(_brokenObjects), FIELD(_particles), FIELD(_health), FIELD(_healthTransform))
+        FIELD(_brokenObjects), FIELD(_particles), FIELD(_health, Engine::MayBeMissing), FIELD(_healthTransform))
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "characters/ControllerLogic.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
 
@@ -18,10 +19,10 @@ namespace Game {
 namespace Mathf = Engine::Mathf;
 using Engine::Vector3;
 
-REFLECT(WindArea, Utils::FastBehaviour, FIELD(_boxCollider), FIELD(_windForce), FIELD(_characterWindForce),
-        FIELD(_forceMode), FIELD(_maxVelocitySqr), FIELD(_ignoreVelocityLimitAngle), FIELD(_windDirection),
-        FIELD(_windForceReductionCurve), FIELD(_gasMask), FIELD(_gasCheckTimer), FIELD(_gasBlowForceThreshold),
-        FIELD(_additionalBlowArea))
+REFLECT(WindArea, Utils::FastBehaviour, FIELD(_boxCollider, Engine::MayBeMissing), FIELD(_windForce),
+        FIELD(_characterWindForce), FIELD(_forceMode), FIELD(_maxVelocitySqr), FIELD(_ignoreVelocityLimitAngle),
+        FIELD(_windDirection), FIELD(_windForceReductionCurve), FIELD(_gasMask), FIELD(_gasCheckTimer),
+        FIELD(_gasBlowForceThreshold), FIELD(_additionalBlowArea))
 
 void WindArea::Awake() {
     if (!_boxCollider)

@@ -1,5 +1,7 @@
 #include "weapons/settings/AbstractWeaponSettings.h"
 
+#include "engine/scene/MayBeMissing.h"
+
 #include <cmath>
 
 namespace Game {
@@ -7,10 +9,10 @@ namespace Game {
 namespace Mathf = Engine::Mathf;
 using Settings = AbstractWeaponSettings;
 
-REFLECT(AbstractWeaponSettings, Engine::Component, FIELD(aimSettings), FIELD(_runSpeedMult), FIELD(_aimedRunSpeedMult),
-        FIELD(_runBackSpeedMult), FIELD(_aimedRunBackSpeedMult), FIELD(_strafeSpeedMult), FIELD(_aimedStrafeSpeedMult),
-        FIELD(_turnSpeedMult), FIELD(_aimTurnSpeedMult), FIELD(_fireRateMult), FIELD(_fireLockTime),
-        FIELD(_cameraHeightMult), FIELD(_cameraSlopeMult), FIELD(_cameraOffsetMult))
+REFLECT(AbstractWeaponSettings, Engine::Component, FIELD(aimSettings, Engine::MayBeMissing), FIELD(_runSpeedMult),
+        FIELD(_aimedRunSpeedMult), FIELD(_runBackSpeedMult), FIELD(_aimedRunBackSpeedMult), FIELD(_strafeSpeedMult),
+        FIELD(_aimedStrafeSpeedMult), FIELD(_turnSpeedMult), FIELD(_aimTurnSpeedMult), FIELD(_fireRateMult),
+        FIELD(_fireLockTime), FIELD(_cameraHeightMult), FIELD(_cameraSlopeMult), FIELD(_cameraOffsetMult))
 REFLECT(MeleeWeaponSettings, AbstractWeaponSettings, FIELD(viewCone))
 REFLECT(ProjectileWeaponSettings, AbstractWeaponSettings, FIELD(_fireConeHorizontalAngleMult),
         FIELD(_fireConeVerticalAngleMult), FIELD(bulletDamageMult))

@@ -1,13 +1,16 @@
 #include "weapons/settings/AimWeaponSettings.h"
 
+#include "engine/scene/MayBeMissing.h"
+
 namespace Game {
 
 namespace Mathf = Engine::Mathf;
 
 REFLECT(AimWeaponSettings::AimSetting, Engine::NoBase, FIELD(angularSpeed), FIELD(shootThreshold))
-REFLECT(AimWeaponSettings, Engine::Component, FIELD(viewCone), FIELD(hasSecondViewCone), FIELD(secondViewCone),
-        FIELD(verticalAim), FIELD(horizontalAim), FIELD(aimEnableTime), FIELD(aimDisableTime), FIELD(aimDisableDelay),
-        FIELD(ignoreRaycast), FIELD(_aimedWaitTime), FIELD(shootWithoutTargetTime))
+REFLECT(AimWeaponSettings, Engine::Component, FIELD(viewCone), FIELD(hasSecondViewCone),
+        FIELD(secondViewCone, Engine::MayBeMissing), FIELD(verticalAim), FIELD(horizontalAim), FIELD(aimEnableTime),
+        FIELD(aimDisableTime), FIELD(aimDisableDelay), FIELD(ignoreRaycast), FIELD(_aimedWaitTime),
+        FIELD(shootWithoutTargetTime))
 
 void AimWeaponSettings::AimSetting::Lerp(const AimSetting& a, const AimSetting& b, float t) {
     angularSpeed = Mathf::Lerp(a.angularSpeed, b.angularSpeed, t);

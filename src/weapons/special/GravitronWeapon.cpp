@@ -10,6 +10,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
@@ -26,7 +27,7 @@ using Vexnet::NetworkEnviroment;
 REFLECT(GravitronTargetsSelector, Engine::Component, FIELD(_box), FIELD(_targetsSelectorLayerMask),
         FIELD(_maxAffectedEntitiesAmount))
 REFLECT(GravitronEffect, Utils::FastBehaviour)
-REFLECT(GravitronWeapon, AbstractWeapon, FIELD(_visualEffectTemplate), FIELD(_targetsSelector),
+REFLECT(GravitronWeapon, AbstractWeapon, FIELD(_visualEffectTemplate, Engine::MayBeMissing), FIELD(_targetsSelector),
         FIELD(_visualActivationDelay), FIELD(_forceActivationDelay), FIELD(_force), FIELD(_forceDirectionModifier),
         FIELD(_forceDistanceCurve), FIELD(_applyRandomTorque), FIELD(_randomTorque), FIELD(_affectGas))
 

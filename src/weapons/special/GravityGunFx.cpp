@@ -3,6 +3,7 @@
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
@@ -10,9 +11,9 @@ namespace Mathf = Engine::Mathf;
 using Engine::Vector3;
 
 REFLECT(GravityGunFx::FxPower, Engine::NoBase, FIELD(Target))
-REFLECT(GravityGunFx, Engine::Component, FIELD(_rotatingPoint), FIELD(_rotation), FIELD(_rotationEnabled),
-        FIELD(_renderCurve), FIELD(_renderSettings), FIELD(_startPoint), FIELD(_endPoint), FIELD(_startFx),
-        FIELD(_fxSimulationSpeedMult), FIELD(_initSpeed))
+REFLECT(GravityGunFx, Engine::Component, FIELD(_rotatingPoint, Engine::MayBeMissing), FIELD(_rotation),
+        FIELD(_rotationEnabled), FIELD(_renderCurve), FIELD(_renderSettings), FIELD(_startPoint), FIELD(_endPoint),
+        FIELD(_startFx, Engine::MayBeMissing), FIELD(_fxSimulationSpeedMult), FIELD(_initSpeed))
 
 void GravityGunFx::OnEnable() {
     _enabled = true;

@@ -10,6 +10,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
@@ -29,9 +30,10 @@ using Vexnet::NetworkEnviroment;
 REFLECT(GravityGunTargetSelector, Engine::Component, FIELD(_targetsSelectorLayerMask), FIELD(_targetBlockersLayerMask),
         FIELD(_excludeMaterials), FIELD(_searchedEntitiesLimit), FIELD(_minDistance))
 REFLECT(GravityGunWeapon, AbstractWeapon, FIELD(_targetSelector), FIELD(_pullingForce), FIELD(_slowingFactor),
-        FIELD(_pushEnergy), FIELD(_captureSfx), FIELD(_cycleSfx), FIELD(_fxTemplate), FIELD(_fxTargetingTemplate),
-        FIELD(_defaultForceMultiplier), FIELD(_verticalOffset), FIELD(_angularVelocityMultCurve),
-        FIELD(_minDesiredDistance), FIELD(_maxDesiredDistance), FIELD(_maxPullingDistance))
+        FIELD(_pushEnergy), FIELD(_captureSfx, Engine::MayBeMissing), FIELD(_cycleSfx, Engine::MayBeMissing),
+        FIELD(_fxTemplate), FIELD(_fxTargetingTemplate, Engine::MayBeMissing), FIELD(_defaultForceMultiplier),
+        FIELD(_verticalOffset), FIELD(_angularVelocityMultCurve), FIELD(_minDesiredDistance),
+        FIELD(_maxDesiredDistance), FIELD(_maxPullingDistance))
 REFLECT(SyncGravityWeaponComponent, Vexnet::AbstractSyncComponent)
 
 namespace {

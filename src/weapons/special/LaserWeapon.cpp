@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
@@ -16,8 +17,8 @@ namespace Mathf = Engine::Mathf;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(LaserWeapon, ProjectileWeapon, FIELD(_damagePerSecond), FIELD(_colorGradient), FIELD(_defaultScale),
-        FIELD(_maxDamageScale), FIELD(_laserLoop), FIELD(_defaultVolume), FIELD(_maxVolume), FIELD(_defaultPitch),
-        FIELD(_maxPitch))
+        FIELD(_maxDamageScale), FIELD(_laserLoop, Engine::MayBeMissing), FIELD(_defaultVolume), FIELD(_maxVolume),
+        FIELD(_defaultPitch), FIELD(_maxPitch))
 
 float LaserWeapon::FiringPower() const {
     return _attackOwner->aim->sync.fireSettingsPower;

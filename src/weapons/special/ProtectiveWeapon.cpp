@@ -4,6 +4,7 @@
 #include "characters/Character.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
 
@@ -15,7 +16,8 @@ REFLECT(ProtectiveWeaponCollider, Utils::FastBehaviour, FIELD(_impulseDamageCurv
 REFLECT(ProtectiveWeapon::DamageReductionSettings, Engine::NoBase, FIELD(_shouldDisableColliderOnInactiveProtection),
         FIELD(_activeProtectionDamageMultiplier), FIELD(_inactiveProtectionDamageMultiplier))
 REFLECT(ProtectiveWeapon, AbstractWeapon, FIELD(_colliderMaterial), FIELD(_protectiveWeaponCollider),
-        FIELD(_activeProtectionCollider), FIELD(_inactiveProtectionCollider), FIELD(_damageReductionSettings))
+        FIELD(_activeProtectionCollider), FIELD(_inactiveProtectionCollider, Engine::MayBeMissing),
+        FIELD(_damageReductionSettings))
 
 void ProtectiveWeaponCollider::Awake() {
     if (Vexnet::NetworkEnviroment::IsHost())

@@ -24,7 +24,7 @@ TEST(LaunchLogicTest, TheFirstStartAsksOnceAndLeadsToTheMenu) {
     EXPECT_FALSE(UIManager::HasInstance());
     EXPECT_TRUE(LaunchParams::IsInited());
 
-    const Engine::Vector3 ok = dialog->GetTransform().Find("Body/Ok")->Position();
+    const Engine::Vector3 ok = dialog->GetTransform().Find("Body/Buttons/Ok")->Position();
     Engine::Input::TellMouse({ok.x, ok.y});
     for (const bool isDown : {true, false}) {
         Engine::Input::TellMouseButton(0, isDown);

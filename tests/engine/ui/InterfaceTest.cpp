@@ -189,6 +189,22 @@ TEST(TextGeneratorTest, TextsAreBrokenAlignedAndFitted) {
     text.Populate("mmmmmmmmmmm", settings);
     EXPECT_LT(text.FontSizeUsedForBestFit(), 20);
     EXPECT_EQ(text.CharacterCountVisible(), 11);
+
+    settings.minSize = 18;
+    text.Populate("mmmmmmmmmmm", settings);
+    EXPECT_LT(text.CharacterCountVisible(), 6) << "the rest is cut off, and dots say so";
+    EXPECT_GT(text.CharacterCountVisible(), 2);
+}
+
+TEST(FontTest, ALetterThatAFontLacksComesFromTheNextOne) {
+    TestWorld world;
+    auto& font = ConfigAsset::Create<Font>();
+    font.file = "fonts/RobotoCondensed-Bold.ttf";
+    const float own = font.GetGlyph(U'A', {20}).advance;
+    EXPECT_GT(own, 0);
+    for (const char32_t letter : {U'\xE000', U'ع', U'漢', U'한', U'あ', U'ह', U'ก'})
+        EXPECT_GT(font.GetGlyph(letter, {20}).place.width, 0) << static_cast<int>(letter);
+    EXPECT_FALSE(font.HasLetter(U'\xF8FE'));
 }
 
 } // namespace

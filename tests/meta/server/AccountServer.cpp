@@ -126,6 +126,7 @@ AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
     AddSessionHandlers(*this);
     AddLoadoutHandlers(*this);
     AddShopHandlers(*this);
+    AddEventShopHandlers(*this);
     AddProgressHandlers(*this);
     AddSocialHandlers(*this);
     AddClanHandlers(*this);
@@ -175,11 +176,12 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
 }
 
 ServedPlayer& AccountServer::LogIn(int connection, const std::string& deviceId) {
-    const auto known = std::ranges::find(_players, deviceId, &ServedPlayer::deviceId);
+    // Several people may play on one device, each with his own client.
+    const auto known = std::ranges::find_if(_players, [&](const ServedPlayer& player) {
+        return player.deviceId == deviceId && (!player.IsOnline() || player.connection == connection);
+    });
     ServedPlayer& player = known == _players.end() ? AddPlayer({}) : *known;
     player.deviceId = deviceId;
-    if (player.connection != 0 && player.connection != connection)
-        Disconnect(player, 4000); // he plays on another device now
     player.connection = connection;
     _connections.at(connection).player = &player;
     return player;
@@ -293,12 +295,12 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     if (reader.HasFailed() || reader.Left() != 0)
         throw std::logic_error("The client sent a damaged " + request->GetType().FullName());
 
-    std::optional<Interference> interference;
+    Interference interference;
     if (auto& waiting = _interferences[type]; !waiting.empty()) {
-        interference = std::move(waiting.front());
+        interference = waiting.front();
         waiting.pop_front();
     }
-    if (interference && interference->isDropped)
+    if (interference.isDropped)
         return;
     ServedPlayer* player = _connections.at(connection).player;
     if (type == RequestType::Auth)
@@ -309,12 +311,16 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     const std::vector<std::uint8_t> before = Essence(player->account);
     _isAnswering = true;
     _isAccountTold = false;
-    entry->second.answer(*player, *request, interference ? &*interference : nullptr);
-    if (!_isAccountTold && Essence(player->account) != before)
-        Tell(*player);
+    entry->second.answer(*player, *request, interference.result);
+    if (Essence(player->account) != before) {
+        if (!_isAccountTold)
+            Tell(*player);
+        if (player->clan) // which shows him as he now is
+            ++player->clan->clan.version;
+    }
     _isAnswering = false;
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
-    if (interference && interference->isStalled)
+    if (interference.isStalled)
         _stalled.emplace_back(connection, std::move(answer));
     else
         Send(connection, std::move(answer));

@@ -119,6 +119,7 @@ public:
     ServedPlayer& AddPlayer(std::string_view name);
 
     ServedClan& AddClan(ServedPlayer& leader, std::string_view name, std::string_view tag);
+    void JoinClan(ServedPlayer& player, ServedClan& clan);
 
     // Sends the account as it is now.
     void Tell(ServedPlayer& player);
@@ -136,24 +137,26 @@ public:
     void Advance(double seconds);
     double Now() const; // Unix seconds
 
-    // Of the next such request.
+    // What becomes of the next such request, and the one after it when called again.
+    struct Interference {
+        std::optional<int> result{}; // it is refused with this
+        bool isStalled = false;      // it works, but the answer waits for Release
+        bool isDropped = false;      // as if it had never arrived
+    };
+    void Interfere(Meta::RequestType type, Interference interference) { _interferences[type].push_back(interference); }
     template <class Request>
     void Refuse(decltype(Request::Response::result) result) {
-        _interferences[Request().Type()].push_back({.refuse = [result](Meta::AbstractResponse& response) {
-            static_cast<typename Request::Response&>(response).result = result;
-        }});
+        Interfere(Request().Type(), {.result = static_cast<int>(result)});
     }
-    // Works, but the answer waits for Release.
     template <class Request>
     void Stall() {
-        _interferences[Request().Type()].push_back({.isStalled = true});
+        Interfere(Request().Type(), {.isStalled = true});
     }
-    void Release();
-    // As if the request had never arrived.
     template <class Request>
     void Drop() {
-        _interferences[Request().Type()].push_back({.isDropped = true});
+        Interfere(Request().Type(), {.isDropped = true});
     }
+    void Release();
     // Ends a player's connection with a close code; his client comes back by itself unless the code forbids it.
     void Disconnect(ServedPlayer& player, int code = 1001);
 
@@ -171,6 +174,7 @@ public:
     // Matches. Without a battle server the client decides them by itself, against bots.
     std::function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
     double searchSeconds = 2;
+    std::size_t matchesFound = 0;
     Data::LevelId nextLevel;                                        // none: each in its turn
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
 
@@ -197,12 +201,12 @@ public:
     void On(Handler<Request> handler) {
         _handlers[Request().Type()] = {
             [] { return std::unique_ptr<Meta::AbstractRequest>(std::make_unique<Request>()); },
-            [this, handler](ServedPlayer& player, Meta::AbstractRequest& request, const Interference* interference) {
+            [this, handler](ServedPlayer& player, Meta::AbstractRequest& request, std::optional<int> refusal) {
                 auto& response = static_cast<typename Request::Response&>(request.GetResponse());
-                if (interference && interference->refuse)
-                    interference->refuse(response);
-                else
+                if (!refusal)
                     handler(player, static_cast<const Request&>(request), response);
+                else if constexpr (requires { response.result; })
+                    response.result = static_cast<decltype(response.result)>(*refusal);
                 Complete(player, response);
             }};
     }
@@ -228,13 +232,9 @@ public:
     void AddCompetitionPoints(ServedPlayer& player, Meta::CompetitionType type, std::uint32_t points);
 
 private:
-    struct Interference {
-        std::function<void(Meta::AbstractResponse&)> refuse{};
-        bool isStalled = false, isDropped = false;
-    };
     struct Entry {
         std::function<std::unique_ptr<Meta::AbstractRequest>()> create;
-        std::function<void(ServedPlayer&, Meta::AbstractRequest&, const Interference*)> answer;
+        std::function<void(ServedPlayer&, Meta::AbstractRequest&, std::optional<int> refusal)> answer;
     };
     struct Connection {
         Way way;
@@ -283,5 +283,4 @@ private:
     std::deque<std::unique_ptr<ServedClan>> _clans;
     std::map<std::string, ServedGroup> _groups;
     std::deque<ServedMatch> _matches;
-    std::size_t _matchesFound = 0;
 };

@@ -676,9 +676,7 @@ void AddSales(AccountServer& server) {
         else if (!player.clan->sale->gifted.insert(player.account.playerId).second)
             response.result = RewardHadBeenClaimed;
         else
-            Goods::Reward(player,
-                          Goods::Field<Game::Reward::RewardDescription>(data->GiftReward(), "_baseReward").rewardListId,
-                          response);
+            Goods::Reward(player, Goods::ListOf(data->GiftReward()), response);
         response.state = stateOf(player);
     });
 }
@@ -749,6 +747,10 @@ ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, 
     info.iconId = Config().freeClanIcons.empty() ? Data::ClanIconId() : Config().freeClanIcons.front();
     info.flagId = Config().emptyClanFlag;
     return Found(leader, std::move(info));
+}
+
+void AccountServer::JoinClan(ServedPlayer& player, ServedClan& clan) {
+    Enter(clan, player, ClanMemberRole::Rookie);
 }
 
 void AddClanHandlers(AccountServer& server) {

@@ -92,10 +92,6 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
     return state;
 }
 
-Data::KitItemsListId ListOf(const Game::Reward& reward) {
-    return Goods::Field<Game::Reward::RewardDescription>(reward, "_baseReward").rewardListId;
-}
-
 void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest& request,
                     GetCompetitionLeaderboardRequest::Response& response) {
     using enum GetCompetitionLeaderboardRequest::ResponseType;
@@ -143,7 +139,7 @@ void AddCompetitions(AccountServer& server) {
             return;
         }
         player.competitions[data->id].claimedMilestones.push_back(request.milestoneId);
-        Goods::Reward(player, ListOf(milestone->reward), response);
+        Goods::Reward(player, Goods::ListOf(milestone->reward), response);
         response.competitionStateChanged = StateOf(player, *data);
     });
     server.On<ClaimCompetitionRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -158,7 +154,7 @@ void AddCompetitions(AccountServer& server) {
             response.result = CompetitionRewardCannotBeClaimed;
         else {
             player.finishedCompetitions.erase(finished);
-            Goods::Reward(player, ListOf(*reward), response);
+            Goods::Reward(player, Goods::ListOf(*reward), response);
         }
     });
 }

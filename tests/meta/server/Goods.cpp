@@ -252,6 +252,11 @@ bool Pay(Meta::Account& account, const Price& price) {
     return Pay(account, price.type, price.Value());
 }
 
+Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
+    return Field<Game::Reward::RewardDescription>(reward, isAlternative ? "_alternativeReward" : "_baseReward")
+        .rewardListId;
+}
+
 Meta::KitReward Money(Meta::Currency currency, std::int64_t amount) {
     Meta::KitReward reward;
     reward.causeType = Meta::KitReward::CauseType::Default;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/Rewards.h"
 #include "config/ids/Ids.h"
 #include "content/Price.h"
 #include "engine/reflect/Reflect.h"
@@ -62,6 +63,9 @@ Meta::BuyResult Buy(ServedPlayer& player, const Record* record, const Request& r
     return record ? Buy(player, Game::Price::GetActualPrice(record->BasePrice(), record->SalePrice()), request)
                   : Meta::BuyResult::PossibleDataMismatch;
 }
+
+// What a record gives.
+Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative = false);
 
 void Grant(ServedPlayer& player, const Meta::KitReward& reward);
 // Draws from a loot list. Each time the same for the same account.

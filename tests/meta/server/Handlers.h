@@ -6,6 +6,7 @@
 void AddSessionHandlers(AccountServer& server);
 void AddLoadoutHandlers(AccountServer& server);
 void AddShopHandlers(AccountServer& server);
+void AddEventShopHandlers(AccountServer& server);
 void AddProgressHandlers(AccountServer& server);
 void AddSocialHandlers(AccountServer& server);
 void AddClanHandlers(AccountServer& server);

@@ -155,6 +155,18 @@ std::vector<ServedPlayer*> SquadOf(ServedPlayer& player) {
     return squad;
 }
 
+// Without a battle server the client fights against bots and decides the match by itself.
+MatchmakingInfo MatchWithBots(ServedPlayer& player, const StartMatchmakingRequest& request, const LevelData& level) {
+    ServedMatch& match = player.server.Matches().emplace_back();
+    match.info = MakeMatch(player.server, level, request.matchType, request.secret, {&player});
+    match.session.host = "localhost";
+    MatchmakingInfo info;
+    info.state = MatchmakingInfo::ResponseType::Match;
+    info.matchInfo = match.info;
+    info.matchSession = match.session;
+    return info;
+}
+
 MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest& request) {
     using enum MatchmakingInfo::ResponseType;
     AccountServer& server = player.server;
@@ -166,7 +178,8 @@ MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest&
         info.matchSession = match->session;
         return info;
     }
-    if (!ChooseLevel(server, request.matchType, 0))
+    const LevelData* level = ChooseLevel(server, request.matchType, server.matchesFound);
+    if (!level)
         return Refused(MatchTypeNotAvailable);
     const std::vector<ServedPlayer*> squad = SquadOf(player);
     if (squad.front() != &player)
@@ -188,6 +201,10 @@ MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest&
     }
     if (info.state == BadGroupMembers)
         return info;
+    if (!server.openBattle) {
+        ++server.matchesFound;
+        return MatchWithBots(player, request, *level);
+    }
     info.state = Queue;
     info.queueInfo.matchType = request.matchType;
     info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(server.searchSeconds);
@@ -399,15 +416,12 @@ void AccountServer::FindMatches() {
                 player.search.reset();
                 people.push_back(&player);
             }
-        const LevelData* level = ChooseLevel(*this, search.type, _matchesFound++);
-        if (!level)
+        const LevelData* level = ChooseLevel(*this, search.type, matchesFound++);
+        if (!level || !openBattle)
             continue;
         ServedMatch& match = _matches.emplace_back();
         match.info = MakeMatch(*this, *level, search.type, search.secret, people);
-        // Without a battle server the client fights against bots and decides the match by itself.
-        match.session.host = "localhost";
-        if (openBattle)
-            match.session = openBattle(match.info);
+        match.session = openBattle(match.info);
         MatchReadyEvent event;
         event.matchInfo = match.info;
         event.matchSession = match.session;

@@ -14,7 +14,10 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/GachaKitData.h"
+#include "shop/GoodsSetData.h"
 #include "shop/PassProducts.h"
+#include "shop/RewardSquareData.h"
+#include "shop/VipShopData.h"
 
 #include <algorithm>
 
@@ -34,10 +37,6 @@ template <class Record>
 const Record* Running() {
     const Record* record = ScheduleConfig::Instance()->GetCurrentInstance<Record>();
     return record && record->id != 0 ? record : nullptr;
-}
-
-Data::KitItemsListId ListOf(const Game::Reward& reward) {
-    return Goods::Field<Game::Reward::RewardDescription>(reward, "_baseReward").rewardListId;
 }
 
 // --- Quests
@@ -230,7 +229,7 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
     ClaimLevel<Request::ResponseType>(
         player, claimed, request.levelId, PointsFor(levels, request.levelId, before), pass.progress,
         !isElite || pass.isElite,
-        level ? ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
+        level ? Goods::ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
     // A whole cycle claimed begins the next.
     if (isExtra && pass.claimedExtraLevelIds.size() == data->extraLevelCycle.size() &&
         (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size())) {
@@ -256,10 +255,11 @@ void AddPasses(AccountServer& server) {
             level = FindLevel(data->extraLevelCycle, request.levelId);
             needed = PointsFor(data->extraLevelCycle, request.levelId, PointsForAll(data->levels));
         }
-        ClaimLevel<Request::ResponseType>(
-            player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds, request.levelId, needed, pass.progress,
-            !isElite || pass.isElite,
-            level ? ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
+        ClaimLevel<Request::ResponseType>(player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds,
+                                          request.levelId, needed, pass.progress, !isElite || pass.isElite,
+                                          level ? Goods::ListOf(isElite ? level->eliteReward : level->basicReward)
+                                                : Data::KitItemsListId(),
+                                          response);
     });
     server.On<BuyPremiumBattlePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::BattlePass& pass = player.account.battlePass;
@@ -313,7 +313,7 @@ void AddPasses(AccountServer& server) {
                                                   : owned->claimedExtraLevelIds;
         ClaimLevel<ClaimRewardPassRewardRequest::ResponseType>(
             player, claimed, request.levelId, data->GetRequiredLevelProgress(request.levelId), pass->progress,
-            owned != pass->rows.end(), ListOf(reward->Reward()), response);
+            owned != pass->rows.end(), Goods::ListOf(reward->Reward()), response);
     });
 }
 
@@ -393,7 +393,7 @@ void ClaimMarathon(ServedPlayer& player, const ClaimMarathonRewardsRequest& requ
     else {
         const PassReward& reward = data->Rewards()[marathon->claimedRewardsCount++].Reward();
         marathon->lastRewardClaimTime = now;
-        Goods::Reward(player, ListOf(reward), response);
+        Goods::Reward(player, Goods::ListOf(reward), response);
     }
 }
 
@@ -464,6 +464,23 @@ void AddZombies(AccountServer& server) {
     server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer&, const auto&, auto&) {});
 }
 
+// One a day of each that is sometimes free.
+void GiveFreeGoods(ServedPlayer& player) {
+    const auto now = static_cast<std::uint32_t>(player.server.Now());
+    for (const GoodsSetData* data : ProductPlacementCollection::Instance()->GetItems<GoodsSetData>())
+        for (const GoodsSetData::Goods& goods : data->GetGoods()) {
+            if (!goods.availableForFree)
+                continue;
+            Meta::Account::FreeGoods& free =
+                Goods::Of(Goods::Of(player.account.goodsSets, data->ProductPlacementId()).freeGoods,
+                          static_cast<std::uint32_t>(goods.id));
+            if (free.nextUpdateTimestamp <= now) {
+                free.amount = 1;
+                free.nextUpdateTimestamp = now + day;
+            }
+        }
+}
+
 } // namespace
 
 void Progress::Refresh(ServedPlayer& player) {
@@ -497,6 +514,14 @@ void Progress::Refresh(ServedPlayer& player) {
                                          .freeKeys = static_cast<std::uint8_t>(
                                              kit.freePrice.type == Currency::None ? 0 : kit.limitFreePurchases)});
     }
+    if (const auto* shop = Running<VipShopData>())
+        Goods::Of(account.vipShops, shop->VipShopId());
+    const auto* square = Running<RewardSquareData>();
+    if (!square)
+        account.rewardSquare.reset();
+    else if (!account.rewardSquare || account.rewardSquare->id != square->id)
+        account.rewardSquare = Meta::Account::RewardSquare{.id = static_cast<std::uint16_t>(square->id)};
+    GiveFreeGoods(player);
     const MarathonData* marathon = Running<MarathonData>();
     if (!marathon)
         account.activeMarathon.reset();

@@ -184,7 +184,7 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
         --state->freeKeys;
     const GachaReward& won = *left[player.account.version % left.size()];
     state->purchasedIds.push_back(static_cast<std::uint8_t>(won.id));
-    Goods::Reward(player, Goods::Field<Reward::RewardDescription>(won, "_baseReward").rewardListId, response);
+    Goods::Reward(player, Goods::ListOf(won), response);
 }
 
 void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyPiggyBankRequest::Response& response) {
@@ -289,20 +289,6 @@ void AddAdvertisements(AccountServer& server) {
     });
 }
 
-// No such record is shipped yet, so that nothing of the kind is ever on sale.
-void AddUnsold(AccountServer& server) {
-    const auto refuse = [](ServedPlayer&, const auto&, auto& response) {
-        response.result = BuyResult::PurchaseUnavailable;
-    };
-    server.On<BuyVipTreeNodeRequest>(refuse);
-    server.On<BuyRewardSquareNodeRequest>(refuse);
-    server.On<BuyGoodsRequest>(refuse);
-    server.On<GiftGoodsRequest>(refuse);
-    server.On<ClaimVipCurrencyRewardRequest>([](ServedPlayer&, const auto&, auto& response) {
-        response.result = ClaimVipCurrencyRewardRequest::ResponseType::VipShopIsNotActive;
-    });
-}
-
 } // namespace
 
 void AddShopHandlers(AccountServer& server) {
@@ -383,5 +369,4 @@ void AddShopHandlers(AccountServer& server) {
             Goods::Grant(player, reward);
     });
     AddAdvertisements(server);
-    AddUnsold(server);
 }

@@ -10,6 +10,7 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
     Meta::Clan clan;
     clan.clanInfo.clanId = "a";
     clan.clanCurrency = 400;
+    clan.missionsTimeout = 3600; // until then the menu has nothing to ask
     Clan::Instance().Init(clan, 1, true);
     Clan::Instance().TryToBuyClanShopItem(2, 401, false);
     Settle();

@@ -35,25 +35,25 @@ TEST_F(PopupTest, TheDialogGrowsAndGoesAway) {
     const auto* group = dialog->GetSceneObject().GetComponent<Engine::CanvasGroup>();
     popups.ShowDialogMessage("Hello");
     EXPECT_TRUE(dialog->IsVisible() && dialog->IsBusy());
-    Click("Body/Ok");
+    Click("Body/Buttons/Ok");
     world.Run(0.1);
     EXPECT_GT(group->alpha, 0.2f);
     EXPECT_LT(group->alpha, 0.8f);
     world.Run(0.15);
     EXPECT_FALSE(dialog->IsBusy()) << "a press on the way counts for nothing";
     EXPECT_EQ(group->alpha, 1);
-    Click("Body/Ok");
+    Click("Body/Buttons/Ok");
     world.Run(0.25);
     EXPECT_FALSE(dialog->IsVisible());
 }
 
 TEST_F(PopupTest, AButtonWithWorkToDoLeavesTheDialogAndActsOnce) {
     ShowNow({.message = "Sure?", .confirm = Noting("confirm "), .cancel = {{}}});
-    for (const char* button : {"Body/Confirm", "Body/Confirm", "Body/Cancel"})
+    for (const char* button : {"Body/Buttons/Confirm", "Body/Buttons/Confirm", "Body/Buttons/Cancel"})
         Click(button);
     EXPECT_EQ(noted, "confirm ");
     EXPECT_TRUE(dialog->IsVisible());
-    EXPECT_FALSE(dialog->GetTransform().Find("Body/Ok")->GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(dialog->GetTransform().Find("Body/Buttons/Ok")->GetSceneObject().IsActiveSelf());
 
     popups.ShowPerformingOperationMessage();
     EXPECT_FALSE(dialog->GetTransform().Find("Body")->GetSceneObject().IsActiveInHierarchy());
@@ -74,7 +74,7 @@ TEST_F(PopupTest, ATextCanBeAskedFor) {
         Engine::Input::TellText(letter);
         world.Step();
     }
-    Click("Body/Confirm");
+    Click("Body/Buttons/Confirm");
     EXPECT_EQ(noted, "Ilka");
     ShowNow({.message = "Thanks", .ok = {{}}});
     EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->GetSceneObject().IsActiveSelf());

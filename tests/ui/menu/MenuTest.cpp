@@ -23,8 +23,11 @@ struct MenuTest : OfflineMenus {
 
 TEST_F(MenuTest, CreditsAndBack) {
     EXPECT_EQ(Screen(), "StartScreen");
+    Click("Options");
     Click("Credits");
     EXPECT_EQ(Screen(), "CreditsScreen");
+    Click("Home");
+    EXPECT_EQ(Screen(), "OptionsScreen");
     Click("Home");
     EXPECT_EQ(Screen(), "StartScreen");
     Press(Engine::Key::Escape);
@@ -64,7 +67,7 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
     world.Run(6);
     Settle();
     ASSERT_EQ(Screen(), "GameResultScreen");
-    EXPECT_THAT(Texts("GameResultScreen"), testing::IsSupersetOf({"DEFEAT", "WINNERS", "You", "Play again"}));
+    EXPECT_THAT(Texts("GameResultScreen"), testing::IsSupersetOf({"DEFEAT", "WINNERS", "You", "PLAY AGAIN"}));
 
     Enter("PlayAgain");
     expectChosenMatch();

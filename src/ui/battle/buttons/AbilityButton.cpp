@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 
@@ -16,9 +17,10 @@
 
 namespace Game::UI {
 
-REFLECT(AbilityButton, ActionButton, FIELD(_stackCount), FIELD(_cooldownImage), FIELD(_abilityCounterLabel),
-        FIELD(_abilityCounterRoot), FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_ultimateProgress),
-        FIELD(_readyUltimateColor), FIELD(_unreadyUltimateColor), FIELD(_cooldownText))
+REFLECT(AbilityButton, ActionButton, FIELD(_stackCount), FIELD(_cooldownImage),
+        FIELD(_abilityCounterLabel, Engine::MayBeMissing), FIELD(_abilityCounterRoot, Engine::MayBeMissing),
+        FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_ultimateProgress), FIELD(_readyUltimateColor),
+        FIELD(_unreadyUltimateColor), FIELD(_cooldownText))
 
 AbilityButton::InputType AbilityButton::ActionInputMode() const {
     return Ability && Ability->HasDraggableActivation() ? InputType::OnPointerDrag : InputType::OnButtonPress;

@@ -5,6 +5,7 @@
 #include "characters/input/MappedInputManager.h"
 #include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
@@ -18,10 +19,12 @@ namespace Game::UI {
 
 using Engine::PointerEventData;
 
-REFLECT(ActionButton, Engine::Component, FIELD(_canvas), FIELD(_rectTransform), FIELD(_customCanvasGroup),
-        FIELD(_button), FIELD(_scalableButton), FIELD(_background), FIELD(_icon), FIELD(_disabledAlpha),
-        FIELD(_actionId), FIELD(_autoUnpress), FIELD(_dragBase), FIELD(_dragStick), FIELD(_dragStickImage),
-        FIELD(_dragRadius), FIELD(_dragStartDeadRadius))
+REFLECT(ActionButton, Engine::Component, FIELD(_canvas, Engine::MayBeMissing),
+        FIELD(_rectTransform, Engine::MayBeMissing), FIELD(_customCanvasGroup, Engine::MayBeMissing),
+        FIELD(_button, Engine::MayBeMissing), FIELD(_scalableButton, Engine::MayBeMissing), FIELD(_background),
+        FIELD(_icon), FIELD(_disabledAlpha), FIELD(_actionId), FIELD(_autoUnpress),
+        FIELD(_dragBase, Engine::MayBeMissing), FIELD(_dragStick, Engine::MayBeMissing),
+        FIELD(_dragStickImage, Engine::MayBeMissing), FIELD(_dragRadius), FIELD(_dragStartDeadRadius))
 
 bool ActionButton::IsPressed() {
     if (!_button && _scalableButton)

@@ -11,6 +11,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
@@ -27,7 +28,7 @@ REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite)
 REFLECT(DashButton, ActionButton)
 REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_isAlternativeControllableExit))
 REFLECT(ControllableAbilityButton, ActionButton, FIELD(_iconRoot), FIELD(_machinegunIconWidthAndHeight),
-        FIELD(_capacityCounterRoot))
+        FIELD(_capacityCounterRoot, Engine::MayBeMissing))
 REFLECT(ControllableSteerButton, ActionButton)
 
 namespace {

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/math/Mathf.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
@@ -32,7 +33,7 @@ REFLECT(PointControlScoringScoresDisplay::ScoreElement, Engine::NoBase, FIELD(sc
 REFLECT(PointControlScoringScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement),
         FIELD(_pointsStatusDisplay), FIELD(_contestingGroup), FIELD(_allyContestingBack), FIELD(_enemyContestingBack),
         FIELD(_allyContestingCounter), FIELD(_enemyContestingCounter), FIELD(_overtimeRoot), FIELD(_overtimeProgress),
-        FIELD(_animator))
+        FIELD(_animator, Engine::MayBeMissing))
 
 void ControlScoresDisplay::ManualUpdate(Character&) {
     const Compass* compass = GetSceneObject().GetComponentInParent<GameScreen>()->Compass();

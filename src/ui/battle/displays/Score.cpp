@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Format.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -22,7 +23,8 @@ namespace Game::UI::GameScreenComponents {
 namespace Mathf = Engine::Mathf;
 
 REFLECT(AbstractScoresDisplay, Engine::Component)
-REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect), FIELD(_blinkTime))
+REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect, Engine::MayBeMissing),
+        FIELD(_blinkTime))
 REFLECT(DefaultScoresDisplay::ScoreElement, Engine::NoBase, FIELD(score), FIELD(scoreRectTransform), FIELD(changeTime),
         FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve), FIELD(scoreBlinker))
 REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement), FIELD(_bag))

@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -21,7 +22,7 @@ REFLECT(KillStreakInfo::KillStreakElement, Engine::NoBase, FIELD(image), FIELD(b
 REFLECT(KillStreakInfo, GameScreenLogPanel::GameScreenLogPanelComponent, FIELD(_customCanvasGroup), FIELD(_moveOffset),
         FIELD(_scaleOffset), FIELD(_image), FIELD(_imageBack), FIELD(_textLabel), FIELD(_showTime), FIELD(_timeIn),
         FIELD(_curveIn), FIELD(_timeOut), FIELD(_timeScaleIn), FIELD(_timeScaleOut), FIELD(_killsElements),
-        FIELD(_assistElement), FIELD(_audioPlayer), FIELD(_textOffset), FIELD(_leftImageOffset))
+        FIELD(_assistElement), FIELD(_audioPlayer, Engine::MayBeMissing), FIELD(_textOffset), FIELD(_leftImageOffset))
 
 void KillStreakInfo::Init() {
     _startPosition = RectTransform().AnchoredPosition();

@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -22,7 +23,8 @@ namespace Game::UI {
 
 REFLECT(GameResultRewardsView, Engine::Component, FIELD(_canvas), FIELD(_skipAnimationButton),
         FIELD(_totalCurrencyLabel), FIELD(_totalEventCurrencyLabel), FIELD(_patchesScrollContent),
-        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup), FIELD(_currencyAudioPlayer))
+        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup),
+        FIELD(_currencyAudioPlayer, Engine::MayBeMissing))
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -10,9 +11,10 @@
 
 namespace Game::UI {
 
-REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), FIELD(_avatarView), FIELD(_nameLabel))
+REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), FIELD(_avatarView, Engine::MayBeMissing),
+        FIELD(_nameLabel))
 REFLECT(GameResultTableElement, AbstractGameResultTableElement, FIELD(_killsLabel), FIELD(_deathsLabel),
-        FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_backCanvasGroup))
+        FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_backCanvasGroup, Engine::MayBeMissing))
 REFLECT(BattleRoyaleResultTableElement, AbstractGameResultTableElement, FIELD(_positionSprites), FIELD(_positionLabel),
         FIELD(_positionImage), FIELD(_killsLabel), FIELD(_localBorder))
 REFLECT(BattleRoyaleTableItemView, AbstractInfiniteScrollItemView, FIELD(_element), FIELD(_blankGroup))

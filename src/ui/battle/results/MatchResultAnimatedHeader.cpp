@@ -3,6 +3,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/results/MatchScore.h"
@@ -11,10 +12,11 @@
 
 namespace Game::UI {
 
-REFLECT(MatchResultAnimatedHeader, Engine::Component, FIELD(_fxBackground), FIELD(_animationTime), FIELD(_progressUpFx),
-        FIELD(_progressDownFx), FIELD(_progressZeroFx), FIELD(_progressValueGroup), FIELD(_progressValueLabel),
-        FIELD(_victoryResultTemplate), FIELD(_defeatResultTemplate), FIELD(_matchResultFxPositionY),
-        FIELD(_victoryRatingProgressColor))
+REFLECT(MatchResultAnimatedHeader, Engine::Component, FIELD(_fxBackground), FIELD(_animationTime),
+        FIELD(_progressUpFx, Engine::MayBeMissing), FIELD(_progressDownFx, Engine::MayBeMissing),
+        FIELD(_progressZeroFx, Engine::MayBeMissing), FIELD(_progressValueGroup, Engine::MayBeMissing),
+        FIELD(_progressValueLabel, Engine::MayBeMissing), FIELD(_victoryResultTemplate), FIELD(_defeatResultTemplate),
+        FIELD(_matchResultFxPositionY), FIELD(_victoryRatingProgressColor))
 
 void MatchResultAnimatedHeader::Awake() {
     MatchScore::OnMatchResultEffectHidden().Add(this, &MatchResultAnimatedHeader::OnMatchResultEffectHidden);

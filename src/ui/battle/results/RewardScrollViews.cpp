@@ -4,6 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -16,8 +17,8 @@ REFLECT(GameResultRewardScrollView, InfiniteScrollMultipleItemView)
 REFLECT(GameResultRewardScrollSubview, InfiniteScrollItemSubview)
 REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_icon), FIELD(_iconBack),
         FIELD(_rewardLabel))
-REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_fx), FIELD(_rewardValueLabel),
-        FIELD(_rewardNameLabel), FIELD(_image))
+REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_fx, Engine::MayBeMissing),
+        FIELD(_rewardValueLabel), FIELD(_rewardNameLabel), FIELD(_image))
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/GameMessages.h"
@@ -13,7 +14,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(RoundResult, GameScreenComponent, FIELD(_root), FIELD(_matchScoreTemplate), FIELD(_gameResultDelay),
-        FIELD(_victoryAudioPlayer), FIELD(_defeatAudioPlayer), FIELD(_tutorialAudioPlayer))
+        FIELD(_victoryAudioPlayer, Engine::MayBeMissing), FIELD(_defeatAudioPlayer, Engine::MayBeMissing),
+        FIELD(_tutorialAudioPlayer, Engine::MayBeMissing))
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -16,7 +17,7 @@ REFLECT(ButtonSwitcher, Engine::Component, FIELD(_button))
 REFLECT(ButtonSwitcherMod4::Toggle, Engine::NoBase, FIELD(state), FIELD(button))
 REFLECT(ButtonSwitcherMod4, Engine::Component, FIELD(_toggles))
 REFLECT(HomeButton, Engine::Component, FIELD(_homeButton), FIELD(_homeButtonImage), FIELD(_homeButtonCanvasGroup),
-        FIELD(_homeButtonAlertCanvasGroup), FIELD(_homeButtonSprite), FIELD(_backButtonSprite))
+        FIELD(_homeButtonAlertCanvasGroup, Engine::MayBeMissing), FIELD(_homeButtonSprite), FIELD(_backButtonSprite))
 REFLECT(LinkButton, Engine::Component, FIELD(_button), FIELD(_linkLocKey))
 
 void ButtonSwitcher::Init(bool isActive, Engine::Action<> activeCallback, Engine::Action<> inactiveCallback) {
@@ -41,9 +42,13 @@ void ButtonSwitcher::OnClick() {
 }
 
 void ButtonSwitcher::UpdateAnimatorState(bool isActive, bool force) {
-    if (_animator)
-        _animator->SetTrigger(force ? (isActive ? "ForceActive" : "ForceInactive")
-                                    : (isActive ? "Activate" : "Deactivate"));
+    if (!_animator)
+        return;
+    // One that led nowhere must not act later.
+    for (const char* trigger : {"ForceActive", "ForceInactive", "Activate", "Deactivate"})
+        _animator->ResetTrigger(trigger);
+    _animator->SetTrigger(force ? (isActive ? "ForceActive" : "ForceInactive")
+                                : (isActive ? "Activate" : "Deactivate"));
 }
 
 void ButtonSwitcherMod4::Init(int defaultState, const std::vector<Engine::Action<>>& callbacks) {

@@ -4,6 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -11,9 +12,11 @@
 
 namespace Game::UI {
 
-REFLECT(CustomToggle, Engine::Component, FIELD(_enabledGraphics), FIELD(_disabledGraphics), FIELD(_icon),
-        FIELD(_asyncImages), FIELD(_bg), FIELD(_border), FIELD(_label), FIELD(_timerLabel), FIELD(_layoutGroups),
-        FIELD(_data), FIELD(_canSetActiveOnlyWhenIsOff), FIELD(_isOn))
+REFLECT(CustomToggle, Engine::Component, FIELD(_enabledGraphics), FIELD(_disabledGraphics, Engine::MayBeMissing),
+        FIELD(_icon, Engine::MayBeMissing), FIELD(_asyncImages), FIELD(_bg, Engine::MayBeMissing),
+        FIELD(_border, Engine::MayBeMissing), FIELD(_label, Engine::MayBeMissing),
+        FIELD(_timerLabel, Engine::MayBeMissing), FIELD(_layoutGroups), FIELD(_data, Engine::MayBeMissing),
+        FIELD(_canSetActiveOnlyWhenIsOff), FIELD(_isOn))
 REFLECT(CustomToggleGroup, Engine::Component)
 REFLECT(ToggleDelayedDeactivator, Engine::Component, FIELD(_delay))
 

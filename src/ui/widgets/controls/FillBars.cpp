@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
 #include "ui/widgets/Tween.h"
@@ -17,14 +18,15 @@ namespace Game::UI {
 
 using Engine::UIImage;
 
-REFLECT(FillBar, Engine::Component, FIELD(_fillImage), FIELD(_filledText), FIELD(_labelFormattingString))
+REFLECT(FillBar, Engine::Component, FIELD(_fillImage), FIELD(_filledText, Engine::MayBeMissing),
+        FIELD(_labelFormattingString))
 REFLECT(MultiFillBar, Engine::Component, FIELD(_images))
 REFLECT(SegmentationFillBar, Engine::UIBehaviour, FIELD(_segmentationTemplate), FIELD(_oneSegmentationValue),
         FIELD(_spacing))
 REFLECT(MileStoneMarkView, Engine::UIBehaviour, FIELD(_description))
 REFLECT(VerticalBar, Engine::Component, FIELD(_moveInTime), FIELD(_moveOutTime), FIELD(_moveInCure),
-        FIELD(_moveOutCure), FIELD(_rootTransform), FIELD(_captions), FIELD(_considerCaptionsSize),
-        FIELD(_considerCaptionsPos), FIELD(_standardPos))
+        FIELD(_moveOutCure), FIELD(_rootTransform), FIELD(_captions, Engine::MayBeMissing),
+        FIELD(_considerCaptionsSize), FIELD(_considerCaptionsPos), FIELD(_standardPos))
 
 void FillBar::Awake() {
     if (_fillImage && _fillImage->type != UIImage::Type::Filled)

@@ -3,6 +3,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/CatalogueScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -11,8 +12,8 @@
 namespace Game::UI {
 
 REFLECT(AbstractFilterButton, Engine::Component, FIELD(_alertGroup), FIELD(_toggle))
-REFLECT(OperatorRarityFilterButton, AbstractFilterButton, FIELD(rarity), FIELD(_focusImage), FIELD(_borderImage),
-        FIELD(_rarityNameLabels), FIELD(_rarityNameDisableLabel))
+REFLECT(OperatorRarityFilterButton, AbstractFilterButton, FIELD(rarity), FIELD(_focusImage),
+        FIELD(_borderImage, Engine::MayBeMissing), FIELD(_rarityNameLabels), FIELD(_rarityNameDisableLabel))
 
 void AbstractFilterButton::Init() {
     TextsManager::onLanguageUpdate().Add(this, &AbstractFilterButton::UpdateLabel);

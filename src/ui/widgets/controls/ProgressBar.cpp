@@ -2,6 +2,7 @@
 
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
@@ -16,8 +17,8 @@ using Engine::Quaternion;
 using Engine::UIImage;
 
 REFLECT(ProgressBar, Engine::UIBehaviour, FIELD(_isRadial), FIELD(_barImageInner), FIELD(_barImageOuter),
-        FIELD(_barImageRed), FIELD(_barGlowFX), FIELD(_separatorTemplate), FIELD(_rootRectTransform),
-        FIELD(_applyInnerDeltaTime), FIELD(_innerDeltaTimeCurve))
+        FIELD(_barImageRed), FIELD(_barGlowFX, Engine::MayBeMissing), FIELD(_separatorTemplate, Engine::MayBeMissing),
+        FIELD(_rootRectTransform), FIELD(_applyInnerDeltaTime), FIELD(_innerDeltaTimeCurve))
 REFLECT(ProgressBarWithClaimButton, Engine::Component, FIELD(_claimButtonCaptionLabel), FIELD(_claimButtonDummy),
         FIELD(_progressBarRoot), FIELD(_progressBarFill), FIELD(_progressBarLabel))
 

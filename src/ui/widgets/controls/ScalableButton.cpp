@@ -3,6 +3,7 @@
 #include "content/look/LookAssets.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -13,8 +14,9 @@ using Engine::ColorBlock;
 using Engine::Mathf::Clamp01;
 
 REFLECT(ButtonScaleAnimationPreset, Engine::ConfigAsset, FIELD(_scaleCurve), FIELD(_scale), FIELD(_animationTime))
-REFLECT(ScalableButton, Engine::Button, FIELD(_animateOnClickOnly), FIELD(_doNotAnimate), FIELD(_animationRoot),
-        FIELD(_animationPreset), FIELD(_buttonColorBlock))
+REFLECT(ScalableButton, Engine::Button, FIELD(_animateOnClickOnly), FIELD(_doNotAnimate),
+        FIELD(_animationRoot, Engine::MayBeMissing), FIELD(_animationPreset, Engine::MayBeMissing),
+        FIELD(_buttonColorBlock, Engine::MayBeMissing))
 REFLECT(MultiGraphicScalableButton, ScalableButton, FIELD(_graphics))
 REFLECT(FadedScalableButton, ScalableButton, FIELD(_customCanvasGroup))
 

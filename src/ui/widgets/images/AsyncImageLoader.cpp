@@ -2,12 +2,13 @@
 
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 namespace Game::UI {
 
-REFLECT(AsyncImageLoader, AbstractScreenView, FIELD(_asyncImage))
+REFLECT(AsyncImageLoader, AbstractScreenView, FIELD(_asyncImage, Engine::MayBeMissing))
 REFLECT(AsyncLoaderView, AbstractScreenView, FIELD(_asyncImages), FIELD(_asyncMeshUIElements))
 
 void AsyncImageLoader::OnInit(IViewRoot*) {

@@ -5,6 +5,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/SmallAnimators.h"
@@ -14,9 +15,10 @@ namespace Game::UI {
 
 using Engine::AssetReference;
 
-REFLECT(AsynchronousGraphics2D, Engine::UIBehaviour, FIELD(_customCanvasGroup), FIELD(_spinner), FIELD(_loadingEffects))
+REFLECT(AsynchronousGraphics2D, Engine::UIBehaviour, FIELD(_customCanvasGroup, Engine::MayBeMissing),
+        FIELD(_spinner, Engine::MayBeMissing), FIELD(_loadingEffects))
 REFLECT(AsynchronousAsset, AsynchronousGraphics2D, FIELD(_assetReference), FIELD(_usageContext))
-REFLECT(AsynchronousImage, AsynchronousAsset, FIELD(_image), FIELD(_imageType))
+REFLECT(AsynchronousImage, AsynchronousAsset, FIELD(_image, Engine::MayBeMissing), FIELD(_imageType))
 REFLECT(AsynchronousCustomMeshUIElement, AsynchronousAsset, FIELD(_customMeshUIElement))
 REFLECT(AsynchronousRawImage, AsynchronousGraphics2D, FIELD(_image))
 REFLECT(AsynchronousParallax, Engine::Component, FIELD(_images))

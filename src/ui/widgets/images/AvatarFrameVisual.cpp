@@ -7,6 +7,7 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 
 #include <algorithm>
@@ -20,8 +21,8 @@ REFLECT(AvatarFrameVisual::GradeGroup, Engine::NoBase, FIELD(_useColor), FIELD(_
 REFLECT(AvatarFrameVisualDataModifier, AbstractVisualDataModifier, FIELD(_modifyLevel), FIELD(_frameLevel),
         FIELD(_modifyGrade), FIELD(_frameGrade))
 REFLECT(AvatarFrameVisual, Engine::Component, FIELD(_gradeGroups), FIELD(_allGroups), FIELD(_tierLength),
-        FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial), FIELD(_useIconFX), FIELD(_minLevelIconFX),
-        FIELD(_iconFXMaterial), FIELD(_gradeLabel))
+        FIELD(_minLevelFrameFX), FIELD(_frameFXMaterial, Engine::MayBeMissing), FIELD(_useIconFX),
+        FIELD(_minLevelIconFX), FIELD(_iconFXMaterial, Engine::MayBeMissing), FIELD(_gradeLabel, Engine::MayBeMissing))
 REFLECT(AvatarFrameView, Engine::Component)
 
 Engine::Color AvatarFrameVisual::GradeGroup::GetColor() const {

@@ -4,6 +4,7 @@
 #include "engine/graphics/MeshAsset.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Game::UI {
@@ -12,14 +13,15 @@ using Engine::Color;
 using Engine::Material;
 using Engine::Vector2;
 
-REFLECT(CustomMeshUIElement, Engine::Graphic, FIELD(_texture), FIELD(_mesh), FIELD(_scaleFactor),
-        FIELD(_ignoreMeshPivot), FIELD(_parentCanvas), FIELD(_showFloatValue1), FIELD(_matFloatValue1Name),
-        FIELD(_matFloatValue1), FIELD(_showFloatValue2), FIELD(_matFloatValue2Name), FIELD(_matFloatValue2),
-        FIELD(_showFloatValue3), FIELD(_matFloatValue3Name), FIELD(_matFloatValue3), FIELD(_showFloatValue4),
-        FIELD(_matFloatValue4Name), FIELD(_matFloatValue4), FIELD(_showFloatValue5), FIELD(_matFloatValue5Name),
-        FIELD(_matFloatValue5), FIELD(_showVectorValue1), FIELD(_matVectorValue1Name), FIELD(_matVectorValue1),
-        FIELD(_showVectorValue2), FIELD(_matVectorValue2Name), FIELD(_matVectorValue2), FIELD(_showColorValue1),
-        FIELD(_matColorValue1Name), FIELD(_matColorValue1), FIELD(_mat_original))
+REFLECT(CustomMeshUIElement, Engine::Graphic, FIELD(_texture, Engine::MayBeMissing), FIELD(_mesh), FIELD(_scaleFactor),
+        FIELD(_ignoreMeshPivot), FIELD(_parentCanvas, Engine::MayBeMissing), FIELD(_showFloatValue1),
+        FIELD(_matFloatValue1Name), FIELD(_matFloatValue1), FIELD(_showFloatValue2), FIELD(_matFloatValue2Name),
+        FIELD(_matFloatValue2), FIELD(_showFloatValue3), FIELD(_matFloatValue3Name), FIELD(_matFloatValue3),
+        FIELD(_showFloatValue4), FIELD(_matFloatValue4Name), FIELD(_matFloatValue4), FIELD(_showFloatValue5),
+        FIELD(_matFloatValue5Name), FIELD(_matFloatValue5), FIELD(_showVectorValue1), FIELD(_matVectorValue1Name),
+        FIELD(_matVectorValue1), FIELD(_showVectorValue2), FIELD(_matVectorValue2Name), FIELD(_matVectorValue2),
+        FIELD(_showColorValue1), FIELD(_matColorValue1Name), FIELD(_matColorValue1),
+        FIELD(_mat_original, Engine::MayBeMissing))
 
 template <class T>
 struct CustomMeshUIElement::MaterialValue {

@@ -5,6 +5,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Selectable.h"
@@ -17,9 +18,9 @@
 
 namespace Game::UI {
 
-REFLECT(InfoDialogParagraph, Engine::UIBehaviour, FIELD(_text), FIELD(_knob), FIELD(_button), FIELD(_image),
-        FIELD(_asynchronousImage), FIELD(_loadingFX), FIELD(_imageLoadingColor), FIELD(_loadingErrorSprite),
-        FIELD(_sizeFitter))
+REFLECT(InfoDialogParagraph, Engine::UIBehaviour, FIELD(_text), FIELD(_knob, Engine::MayBeMissing), FIELD(_button),
+        FIELD(_image), FIELD(_asynchronousImage, Engine::MayBeMissing), FIELD(_loadingFX), FIELD(_imageLoadingColor),
+        FIELD(_loadingErrorSprite), FIELD(_sizeFitter, Engine::MayBeMissing))
 REFLECT(InfoDialogParagraphController, Engine::Component, FIELD(_scalableRoot), FIELD(_contentTransform),
         FIELD(_paragraphOffset), FIELD(_paragraphTemplate))
 

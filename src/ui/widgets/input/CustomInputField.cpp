@@ -7,14 +7,15 @@
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 
 namespace Game::UI {
 
-REFLECT(CustomInputField, Engine::Selectable, FIELD(textComponent), FIELD(placeholder), FIELD(contentType),
-        FIELD(lineType), FIELD(inputType), FIELD(keyboardType), FIELD(characterValidation), FIELD(characterLimit),
-        FIELD(readOnly), FIELD(asteriskChar), FIELD(caretBlinkRate), FIELD(caretWidth), FIELD(customCaretColor),
-        FIELD(caretColor), FIELD(selectionColor), FIELD(shouldHideMobileInput), FIELD(text))
+REFLECT(CustomInputField, Engine::Selectable, FIELD(textComponent), FIELD(placeholder, Engine::MayBeMissing),
+        FIELD(contentType), FIELD(lineType), FIELD(inputType), FIELD(keyboardType), FIELD(characterValidation),
+        FIELD(characterLimit), FIELD(readOnly), FIELD(asteriskChar), FIELD(caretBlinkRate), FIELD(caretWidth),
+        FIELD(customCaretColor), FIELD(caretColor), FIELD(selectionColor), FIELD(shouldHideMobileInput), FIELD(text))
 
 namespace {
 

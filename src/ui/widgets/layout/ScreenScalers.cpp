@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/framework/UIManager.h"
 
@@ -19,7 +20,7 @@ using Engine::Vector3;
 REFLECT(SafeAreaUIScaler, Engine::Component, FIELD(_minimumAndroidAPILevel28), FIELD(_resizeMethod), FIELD(_byXAxis),
         FIELD(_byYAxis))
 REFLECT(LaunchSceneUIScaler, Engine::Component)
-REFLECT(SafeAreaChildHandler, Engine::Component, FIELD(_type), FIELD(_scaler))
+REFLECT(SafeAreaChildHandler, Engine::Component, FIELD(_type), FIELD(_scaler, Engine::MayBeMissing))
 REFLECT(CustomCanvasScaler, Engine::CanvasScaler)
 REFLECT(CameraScaler, Utils::FastBehaviour, FIELD(_camera))
 REFLECT(GeometryScaler, Utils::FastBehaviour)

@@ -5,6 +5,7 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/world/Time.h"
@@ -22,15 +23,16 @@ namespace Game::UI {
 using Engine::Vector2;
 
 REFLECT(InfiniteScrollContent, Engine::UIBehaviour, FIELD(_scrollRect), FIELD(_findParentCanvasOnAwake),
-        FIELD(_parentCanvas), FIELD(_itemViewTemplate), FIELD(_stretchItemsByWidth), FIELD(_stretchItemsByHeight),
-        FIELD(_addMarginToScrollBar), FIELD(_margin), FIELD(_padding), FIELD(_additionalContentSizeIncrement),
-        FIELD(_placeViewsFromStart), FIELD(_centerSnap), FIELD(_stretchContentToViewport), FIELD(_loopedContent),
-        FIELD(_appearingObject), FIELD(_itemAppearingAudioPlayer), FIELD(_showMovementTimeCurve),
+        FIELD(_parentCanvas, Engine::MayBeMissing), FIELD(_itemViewTemplate), FIELD(_stretchItemsByWidth),
+        FIELD(_stretchItemsByHeight), FIELD(_addMarginToScrollBar), FIELD(_margin), FIELD(_padding),
+        FIELD(_additionalContentSizeIncrement), FIELD(_placeViewsFromStart), FIELD(_centerSnap, Engine::MayBeMissing),
+        FIELD(_stretchContentToViewport), FIELD(_loopedContent), FIELD(_appearingObject, Engine::MayBeMissing),
+        FIELD(_itemAppearingAudioPlayer, Engine::MayBeMissing), FIELD(_showMovementTimeCurve),
         FIELD(_showMovementCurve), FIELD(_hideMovementTimeCurve), FIELD(_hideMovementCurve), FIELD(_manualScrollTime),
         FIELD(_manualScrollMovementCurve), FIELD(_scaleAndSaturate), FIELD(_scaleCurve), FIELD(_alphaCurve),
         FIELD(_offsetCurve), FIELD(_offsetVerticalCurve), FIELD(_offsetMultiplier), FIELD(_offsetVerticalMultiplier),
         FIELD(_useGrayScaleCurve), FIELD(_grayScaleCurve), FIELD(_changeSortingOrder), FIELD(_keepDataOnCleanup),
-        FIELD(_debugTransform))
+        FIELD(_debugTransform, Engine::MayBeMissing))
 
 void InfiniteScrollContent::Awake() {
     UpdateScrollRectActive();

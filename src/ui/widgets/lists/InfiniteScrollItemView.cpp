@@ -3,6 +3,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/widgets/controls/ScalableButton.h"
 
@@ -10,8 +11,9 @@
 
 namespace Game::UI {
 
-REFLECT(AbstractInfiniteScrollItemView, Engine::UIBehaviour, FIELD(_flipableElements), FIELD(_body),
-        FIELD(_canvasGroup), FIELD(_canvas), FIELD(_graphicsWithIgnoreSaturate))
+REFLECT(AbstractInfiniteScrollItemView, Engine::UIBehaviour, FIELD(_flipableElements),
+        FIELD(_body, Engine::MayBeMissing), FIELD(_canvasGroup, Engine::MayBeMissing), FIELD(_canvas),
+        FIELD(_graphicsWithIgnoreSaturate))
 
 void AbstractInfiniteScrollItemView::Init() {
     if (_initialized)

@@ -1,14 +1,17 @@
 #include "ui/widgets/lists/InfiniteScrollMultipleItemView.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 namespace Game::UI {
 
-REFLECT(InfiniteScrollItemSubview, Engine::Component, FIELD(_parentView), FIELD(_asynchronousImages))
-REFLECT(InfiniteScrollMultipleItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_alert), FIELD(_subviews))
+REFLECT(InfiniteScrollItemSubview, Engine::Component, FIELD(_parentView, Engine::MayBeMissing),
+        FIELD(_asynchronousImages))
+REFLECT(InfiniteScrollMultipleItemView, AbstractInfiniteScrollItemView, FIELD(_button),
+        FIELD(_alert, Engine::MayBeMissing), FIELD(_subviews))
 
 void InfiniteScrollItemSubview::Init(InfiniteScrollMultipleItemView& parentView) {
     if (_parentView) {

@@ -2,6 +2,7 @@
 
 #include "core/startup/LaunchParams.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/world/Time.h"
@@ -13,7 +14,7 @@ REFLECT(ScrollRectPcOverride, Engine::Component)
 REFLECT(CustomScrollRect, Engine::ScrollRect)
 REFLECT(ScrollOptimizerSettings, Engine::ConfigAsset, FIELD(_switchPixelPerfectThreshold),
         FIELD(_includeInactiveObjects))
-REFLECT(ScrollRectOptimizer, Engine::Component, FIELD(_scroll), FIELD(_scrollOptimizerSettings),
+REFLECT(ScrollRectOptimizer, Engine::Component, FIELD(_scroll, Engine::MayBeMissing), FIELD(_scrollOptimizerSettings),
         FIELD(_optimizeByItems))
 REFLECT(ScrollRectScreenAdjuster, AbstractScreenView, FIELD(_rectTransform))
 

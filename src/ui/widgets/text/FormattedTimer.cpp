@@ -4,6 +4,7 @@
 #include "core/text/TimeFormatter.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/AbstractTimer.h"
@@ -14,9 +15,9 @@ namespace Game::UI {
 using Utils::TimeFormatter;
 
 REFLECT(FormattedTimer, Engine::Component, FIELD(_label), FIELD(_defaultFormat))
-REFLECT(FormattedTimerScreenView, AbstractScreenView, FIELD(_timeLabel), FIELD(_timerLabelContentSizeFitter),
-        FIELD(_timerLayoutGroup), FIELD(_checkPeriod), FIELD(_formattingString), FIELD(_visualizeAbstractTimer),
-        FIELD(_timerToShow))
+REFLECT(FormattedTimerScreenView, AbstractScreenView, FIELD(_timeLabel),
+        FIELD(_timerLabelContentSizeFitter, Engine::MayBeMissing), FIELD(_timerLayoutGroup), FIELD(_checkPeriod),
+        FIELD(_formattingString), FIELD(_visualizeAbstractTimer), FIELD(_timerToShow, Engine::MayBeMissing))
 
 void FormattedTimer::SetData(std::int64_t seconds, FormatType format) {
     switch (format) {

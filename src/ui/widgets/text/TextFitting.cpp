@@ -3,6 +3,7 @@
 #include "content/look/UIConfig.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -12,7 +13,8 @@
 namespace Game::UI {
 
 REFLECT(TextBestFitAligner, Engine::Component, FIELD(_textToBestFit))
-REFLECT(ContetSizeFitterBestFitAlighner, Engine::Component, FIELD(_toBestFitRect), FIELD(_text), FIELD(_sizeFitter))
+REFLECT(ContetSizeFitterBestFitAlighner, Engine::Component, FIELD(_toBestFitRect), FIELD(_text, Engine::MayBeMissing),
+        FIELD(_sizeFitter))
 REFLECT(CustomTextContentSizeLayoutHelper, Engine::Component, FIELD(_helperRect))
 REFLECT(RichTextAlpha, Engine::Component)
 

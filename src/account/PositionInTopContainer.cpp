@@ -1,0 +1,44 @@
+#include "account/PositionInTopContainer.h"
+
+#include "account/Account.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/world/Time.h"
+
+namespace Game::UI {
+
+namespace {
+
+struct Place {
+    int position = 0;
+    int askedAtRating = 0;
+    double askedAt = 0; // Unix seconds
+};
+constinit const Engine::WorldLocal<Place> place;
+
+} // namespace
+
+void PositionInTopContainer::GetPositionInRating(
+    Engine::Action<int> success, Engine::Action<std::optional<Meta::GetTopPositionRequest::ResponseType>> failure,
+    bool force) {
+    Account& account = Account::Instance();
+    const double now = Engine::Time::UtcNow();
+    const bool isKnown =
+        !force && now - place->askedAt <= UPDATE_PLACE_IN_RATING_TIMER && account.Rating() == place->askedAtRating;
+    if (LaunchParams::WithoutMeta() || isKnown)
+        return success(LaunchParams::WithoutMeta() ? 1 : place->position);
+    place->askedAt = now;
+    place->askedAtRating = account.Rating();
+    account.GetTopPosition(
+        Meta::GetTopPositionRequest::LeaderboardType::Rating, {},
+        [success](int position) {
+            place->position = position;
+            success(position);
+        },
+        failure);
+}
+
+void PositionInTopContainer::ForceUpdatePosition(int newPosition) {
+    place->position = newPosition;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,86 @@
+#include "social/NotificationManager.h"
+
+#include "account/Account.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+#include "session/ClientManager.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(NotificationManager, Engine::Component)
+
+void NotificationManager::Awake() {
+    SingletonCrossSceneAutoCreate::Awake();
+    Account::OnPlayerIdChanged().Add(this, &NotificationManager::ResetAll);
+}
+
+void NotificationManager::Update() {
+    TryToShowNotification();
+    TryToHideNotification();
+}
+
+void NotificationManager::AddMessage(Message message) {
+    if (!_currentNotification || _currentNotification->messageId != message->messageId) {
+        const auto same = std::ranges::find_if(
+            _notifications, [&](const Message& other) { return other->messageId == message->messageId; });
+        if (same == _notifications.end())
+            _notifications.push_back(std::move(message));
+        else
+            *same = std::move(message);
+    }
+    TryToShowNotification();
+}
+
+// One that has to wait holds up those behind it.
+void NotificationManager::TryToShowNotification() {
+    while (_view && !_view->IsShown() && !_notifications.empty() &&
+           !IsInappropriateNofication(*_notifications.front())) {
+        Message next = std::move(_notifications.front());
+        _notifications.pop_front();
+        if (Engine::Time::UtcNow() < next->messageEndTime)
+            return ShowNotificationOfInvite(std::move(next));
+    }
+}
+
+void NotificationManager::TryToHideNotification() {
+    if (!_view || !_currentNotification || !_view->IsNotificationButtonInteractable() ||
+        !IsInappropriateNofication(*_currentNotification))
+        return;
+    _notifications.push_front(_currentNotification);
+    HideCurrentMessage();
+}
+
+bool NotificationManager::IsInappropriateNofication(const AbstractNotificationMessage& message) {
+    if (!ClientManager::HasInstance() || !UIManager::HasInstance())
+        return true;
+    const ClientManager& session = *ClientManager::Instance();
+    const std::string screen = UIManager::Instance()->CurrentScreenName();
+    if (session.IsPlayingOnlineMatch() || session.State() == ClientManager::ClientState::WatchingGameResult ||
+        !UIManager::Instance()->CurrentScreen() || screen == "FakeGameResultScreen" || screen == "KitOpeningScreen")
+        return true;
+    return message.IsInappropriate(session.State() == ClientManager::ClientState::SearchingMatch ||
+                                   session.IsStartingMatchmaking());
+}
+
+void NotificationManager::ShowNotificationOfInvite(Message message) {
+    _currentNotification = std::move(message);
+    _view->Show(_currentNotification);
+}
+
+void NotificationManager::HideCurrentMessage() {
+    _currentNotification.reset();
+    if (_view)
+        _view->Hide();
+}
+
+void NotificationManager::ResetAll() {
+    _notifications.clear();
+    _currentNotification.reset();
+    if (_view)
+        _view->ResetAll();
+}
+
+} // namespace Game

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "core/frame/Singletons.h"
+#include "engine/base/Event.h"
+#include "meta/messages/SocialMessages.h"
+
+#include <deque>
+#include <memory>
+#include <string>
+
+namespace Game {
+
+// An invitation from another player, which can be answered where it stands.
+class AbstractNotificationMessage {
+public:
+    virtual ~AbstractNotificationMessage() = default;
+
+    // It has to wait.
+    virtual bool IsInappropriate(bool isClientLookingForMatch) const { return isClientLookingForMatch; }
+
+    std::string inviterName;
+    Engine::Action<> acceptAction, refuseAction;
+    double messageEndTime = 0;              // Unix seconds
+    std::string descriptionLocalizationKey; // with a place for the name; one without an entry is the text itself
+    std::string messageId;                  // a later message with it replaces this one
+};
+
+class FriendsInviteMessage : public AbstractNotificationMessage {
+public:
+    Engine::Action<> holdOverAction; // the player will answer later, in the list of requests
+};
+
+class FriendsAcceptedMessage : public AbstractNotificationMessage {};
+
+class GroupInviteMessage : public AbstractNotificationMessage {
+public:
+    Meta::GroupInfo groupInfo;
+};
+
+// Shows one message at a time.
+class INotificationView {
+public:
+    virtual ~INotificationView() = default;
+    virtual bool IsShown() const = 0; // also while it moves
+    virtual bool IsNotificationButtonInteractable() const = 0;
+    virtual void Show(const std::shared_ptr<const AbstractNotificationMessage>& message) = 0;
+    virtual void Hide() = 0;
+    virtual void ResetAll() = 0;
+};
+
+// The messages that wait for a good moment: not in a match, nor while the player looks at its result.
+class NotificationManager : public Utils::SingletonCrossSceneAutoCreate<NotificationManager> {
+    REFLECTED(NotificationManager)
+
+public:
+    using Message = std::shared_ptr<const AbstractNotificationMessage>;
+
+    // Null when there is none any more.
+    void SetView(INotificationView* view) { _view = view; }
+
+    void AddMessage(Message message);
+    void TryToShowNotification();
+    void TryToHideNotification();
+    // To be called by whoever has answered it.
+    void HideCurrentMessage();
+    void ResetAll();
+    const std::deque<Message>& Notifications() const { return _notifications; }
+
+    void Awake() override;
+    void Update() override;
+
+private:
+    static bool IsInappropriateNofication(const AbstractNotificationMessage& message);
+    void ShowNotificationOfInvite(Message message);
+
+    INotificationView* _view = nullptr;
+    std::deque<Message> _notifications;
+    Message _currentNotification; // also after it has gone by itself
+};
+
+} // namespace Game

@@ -1,0 +1,98 @@
+#include "ui/loadout/CharacterAbilitiesView.h"
+
+#include "abilities/AbstractAbility.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/KelmManProfileData.h"
+#include "ui/widgets/Tween.h"
+#include "ui/widgets/controls/ButtonSwitcher.h"
+
+namespace Game::UI {
+
+REFLECT(HeroAbilityTab, Engine::Component, FIELD(_activeIcon), FIELD(_inactiveIcon, Engine::MayBeMissing))
+REFLECT(CharacterAbilitiesView::Content, Engine::NoBase, FIELD(titleLabel), FIELD(subtitleLabel),
+        FIELD(descriptionLabel))
+REFLECT(CharacterAbilitiesView, Engine::Component, FIELD(_tabsSwitcher), FIELD(_contentRoot), FIELD(_mainContent),
+        FIELD(_tabs))
+
+void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
+    _activeIcon->SetSprite(sprite);
+    _activeIcon->GetSceneObject().SetActive(sprite);
+    if (_inactiveIcon)
+        _inactiveIcon->SetSprite(sprite);
+}
+
+void CharacterAbilitiesView::SetData(Data::HeroId hero) {
+    const auto profileId = KelmManProfilesDataCollection::Instance()->GetProfileId(hero);
+    const KelmManProfileData* profile = KelmManProfileIdExtensions::GetData(profileId);
+    GetSceneObject().SetActive(profile);
+    if (!profile)
+        return;
+    _tabDatas.clear();
+    const auto add = [this](Engine::Sprite* icon, TabData data) {
+        _tabs[_tabDatas.size()]->SetData(icon);
+        _tabDatas.push_back(std::move(data));
+    };
+    const auto addAbility = [&](Data::AbilityId id, std::string_view kind) {
+        if (const AbilityData* ability = AbilityIdExtensions::GetData(id))
+            add(ability->asset ? ability->asset->GetActionButtonIcon() : nullptr,
+                {TextsManager::GetText(ability->name), TextsManager::GetText(kind),
+                 TextsManager::GetText(ability->description)});
+        else
+            add(nullptr, {});
+    };
+    if (const WeaponData* weapon = WeaponIdExtensions::GetData(profile->PrimaryWeaponId()))
+        add(weapon->iconSprite, {weapon->GetFormattedFirstName(false), TextsManager::GetText("hero_main_weapon"),
+                                 TextsManager::GetText(weapon->description)});
+    else
+        add(nullptr, {});
+    addAbility(profile->FirstAbilityId(), "hero_active_ability");
+    addAbility(profile->ThirdAbilityId(), "hero_active_ability");
+    addAbility(profile->SecondAbilityId(), "hero_ultimate");
+
+    _currentTabType = TabType::MainWeapon;
+    SetCurrentContent();
+    if (!std::exchange(_initialized, true))
+        _tabsSwitcher->Init(1,
+                            {[this] { ChangeTab(TabType::MainWeapon); }, [this] { ChangeTab(TabType::FirstAbility); },
+                             [this] { ChangeTab(TabType::SecondAbility); },
+                             [this] {
+                                 ChangeTab(TabType::Ultimate);
+                             }});
+    else
+        _tabsSwitcher->ForceUpdateVisualState(1);
+}
+
+void CharacterAbilitiesView::SetCurrentContent() {
+    const TabData& data = _tabDatas[static_cast<std::size_t>(_currentTabType)];
+    _mainContent.titleLabel->SetText(data.title);
+    _mainContent.subtitleLabel->SetText(data.subtitle);
+    _mainContent.descriptionLabel->SetText(data.description);
+}
+
+void CharacterAbilitiesView::ChangeTab(TabType tab) {
+    if (tab == _currentTabType)
+        return;
+    const bool fromTheRight = tab > _currentTabType;
+    _currentTabType = tab;
+    SetCurrentContent();
+    StopAllRoutines();
+    StartRoutine(SlideIn(fromTheRight));
+}
+
+Engine::Routine CharacterAbilitiesView::SlideIn(bool fromTheRight) {
+    const float from = fromTheRight ? 24 : -24, y = _contentRoot->AnchoredPosition().y;
+    _contentRoot->SetAnchoredPosition({from, y});
+    co_await Tween(0.25f, TweenClock::Unscaled, [=, this](float share) {
+        _contentRoot->SetAnchoredPosition({from * (1 - share) * (1 - share), y});
+    });
+}
+
+} // namespace Game::UI

@@ -1,0 +1,112 @@
+#include "ui/menu/SettingsPopupMessage.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/ButtonSwitcher.h"
+
+namespace Game::UI {
+
+REFLECT(SettingsPopupMessage, AsynchronousPopupMessage, FIELD(_closeButtons), FIELD(_soundsSwitcher),
+        FIELD(_musicSwitcher), FIELD(_vSyncSwitcher), FIELD(_videoQualitySwitcher), FIELD(_cameraSensitivitySlider),
+        FIELD(_cameraSensitivitySliderValueLabel), FIELD(_masterVolumeSlider), FIELD(_masterVolumeSliderValueLabel),
+        FIELD(_publicIdLabel), FIELD(_publicIdButton))
+
+using VSyncMode = GraphicsQualityManager::VSyncMode;
+using Preset = GraphicsQualityManager::Preset;
+
+namespace {
+
+// The switch's places count from 1. Before a quality is chosen or detected, none is marked.
+int PlaceOf(Preset preset) {
+    return preset == Preset::None ? 0 : std::min(static_cast<int>(preset), static_cast<int>(Preset::Ultra)) + 1;
+}
+
+} // namespace
+
+void SettingsPopupMessage::Awake() {
+    AsynchronousPopupMessage::Awake();
+    for (Engine::Button* button : _closeButtons)
+        button->onClick.Add(this, &SettingsPopupMessage::OnCloseButtonClick);
+    _publicIdButton->onClick.Add(&SettingsPopupMessage::OnPublicIdClick);
+}
+
+// Its switches sleep until all of the popup is awake.
+void SettingsPopupMessage::InitSwitchers() {
+    LocalSettings& settings = LocalSettings::Instance();
+    _soundsSwitcher->Init(
+        settings.IsSoundEnabled(), [] { LocalSettings::Instance().SetIsSoundEnabled(true); },
+        [] { LocalSettings::Instance().SetIsSoundEnabled(false); });
+    _musicSwitcher->Init(
+        settings.IsMusicEnabled(), [] { LocalSettings::Instance().SetIsMusicEnabled(true); },
+        [] { LocalSettings::Instance().SetIsMusicEnabled(false); });
+    _vSyncSwitcher->Init(
+        settings.VSyncMode() == VSyncMode::EveryVBlank, [] { ChangeVSync(VSyncMode::EveryVBlank); },
+        [] { ChangeVSync(VSyncMode::EverySecondVBlank); });
+    std::vector<Engine::Action<>> qualities;
+    for (const Preset preset : {Preset::Low, Preset::Medium, Preset::High, Preset::Ultra})
+        qualities.push_back([preset] { TryToChangeGraphicsQuality(preset); });
+    _videoQualitySwitcher->Init(PlaceOf(settings.CurrentGraphicsQuality()), qualities);
+}
+
+void SettingsPopupMessage::Show(bool immediately) {
+    AsynchronousPopupMessage::Show(immediately);
+    if (!std::exchange(_hasSwitchers, true))
+        InitSwitchers();
+    const LocalSettings& settings = LocalSettings::Instance();
+    _soundsSwitcher->ForceUpdateVisualState(settings.IsSoundEnabled());
+    _musicSwitcher->ForceUpdateVisualState(settings.IsMusicEnabled());
+    _vSyncSwitcher->ForceUpdateVisualState(settings.VSyncMode() == VSyncMode::EveryVBlank);
+    _videoQualitySwitcher->ForceUpdateVisualState(PlaceOf(settings.CurrentGraphicsQuality()));
+    _cameraSensitivitySlider->SetValue(settings.Sensititvity());
+    _masterVolumeSlider->SetValue(static_cast<float>(settings.MasterVolume()));
+    _publicIdLabel->SetText(Account::Instance().PublicId());
+    _publicIdButton->GetSceneObject().SetActive(!Account::Instance().PublicId().empty());
+}
+
+void SettingsPopupMessage::Update() {
+    AsynchronousPopupMessage::Update();
+    if (!IsVisible())
+        return;
+    _cameraSensitivitySliderValueLabel->SetText(Engine::Format("{0:0.00}", _cameraSensitivitySlider->Value()));
+    const int volume = static_cast<int>(_masterVolumeSlider->Value());
+    _masterVolumeSliderValueLabel->SetText(std::to_string(volume));
+    if (volume != LocalSettings::Instance().MasterVolume())
+        LocalSettings::Instance().SetMasterVolume(volume);
+}
+
+void SettingsPopupMessage::Hide(bool immediately) {
+    if (IsVisible())
+        LocalSettings::Instance().SetSensititvity(_cameraSensitivitySlider->Value());
+    AsynchronousPopupMessage::Hide(immediately);
+}
+
+void SettingsPopupMessage::ChangeVSync(VSyncMode mode) {
+    LocalSettings& settings = LocalSettings::Instance();
+    settings.SetVSyncMode(mode);
+    Utils::AnalyticsEvent::Create("VSyncModeManualChange").AddParams({{"value", Engine::EnumName(mode)}}).Send();
+    // From now on the quality is the player's own choice, and nothing detects it anew.
+    settings.SetUserDefinedGraphicsQuality(settings.CurrentGraphicsQuality());
+}
+
+void SettingsPopupMessage::TryToChangeGraphicsQuality(Preset preset) {
+    LocalSettings& settings = LocalSettings::Instance();
+    Utils::AnalyticsEvent::Create("GraphicsQualityManualChange")
+        .AddParams({{"valueOld", Engine::EnumName(settings.UserDefinedGraphicsQuality())},
+                    {"valueNew", Engine::EnumName(preset)}})
+        .Send();
+    settings.SetUserDefinedGraphicsQuality(preset);
+}
+
+void SettingsPopupMessage::OnPublicIdClick() {
+    Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+}
+
+} // namespace Game::UI

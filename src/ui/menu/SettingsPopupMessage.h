@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/settings/GraphicsQualityManager.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Engine {
+class Slider;
+}
+
+namespace Game::UI {
+
+class ButtonSwitcher;
+class ButtonSwitcherMod4;
+
+// What players change most often. It takes effect at once; the sensitivity when the popup closes.
+class SettingsPopupMessage : public AsynchronousPopupMessage {
+    REFLECTED(SettingsPopupMessage)
+
+public:
+    void Show(bool immediately) override;
+    void Hide(bool immediately) override;
+    void Awake() override;
+    void Update() override;
+
+private:
+    void InitSwitchers();
+    void OnCloseButtonClick() { Hide(false); }
+    static void ChangeVSync(GraphicsQualityManager::VSyncMode mode);
+    static void TryToChangeGraphicsQuality(GraphicsQualityManager::Preset preset);
+    static void OnPublicIdClick();
+
+    std::vector<Engine::Button*> _closeButtons;
+    ButtonSwitcher* _soundsSwitcher = nullptr;
+    ButtonSwitcher* _musicSwitcher = nullptr;
+    ButtonSwitcher* _vSyncSwitcher = nullptr; // a picture for each refresh of the display, or for every second
+    ButtonSwitcherMod4* _videoQualitySwitcher = nullptr;
+    Engine::Slider* _cameraSensitivitySlider = nullptr;
+    Engine::UIText* _cameraSensitivitySliderValueLabel = nullptr;
+    Engine::Slider* _masterVolumeSlider = nullptr;
+    Engine::UIText* _masterVolumeSliderValueLabel = nullptr;
+    Engine::UIText* _publicIdLabel = nullptr;
+    Engine::Button* _publicIdButton = nullptr; // copies it
+
+    bool _hasSwitchers = false;
+};
+
+} // namespace Game::UI

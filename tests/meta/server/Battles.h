@@ -1,0 +1,35 @@
+#pragma once
+
+#include "meta/server/AccountServer.h"
+#include "session/BattleServer.h"
+
+#include <deque>
+
+// Battle servers for the matches that a meta server arranges: each match is played in a world of its own, and its
+// result goes back to the meta server.
+class Battles {
+public:
+    // Without a network in memory they are reached on the loopback.
+    explicit Battles(AccountServer& server, MemoryNetwork* network = nullptr);
+    ~Battles();
+
+    // One fixed step of each.
+    void Step();
+    // That nobody has won yet.
+    std::size_t Running() const;
+    // The one that began last.
+    BattleServer& Newest() { return *_battles.back().server; }
+
+private:
+    struct Battle {
+        std::unique_ptr<BattleServer> server;
+        std::string matchId;
+        double endsIn = -1; // seconds until the server goes; below 0 while nobody has won
+    };
+
+    Meta::MatchSession Open(const Meta::MatchInfo& match);
+
+    AccountServer& _server;
+    MemoryNetwork* _network;
+    std::deque<Battle> _battles;
+};

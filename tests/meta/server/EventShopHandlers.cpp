@@ -1,0 +1,160 @@
+#include "config/ids/IdExtensions.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/messages/SocialMessages.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "shop/GoodsSetData.h"
+#include "shop/RewardSquareData.h"
+#include "shop/VipShopData.h"
+
+#include <algorithm>
+
+using namespace Meta;
+using Game::GoodsSetData, Game::RewardSquareData, Game::VipShopData, Game::VipShopTreeNode;
+
+namespace {
+
+template <class T>
+bool Contains(const std::vector<T>& list, std::int64_t value) {
+    return std::ranges::any_of(list, [value](T element) { return element == value; });
+}
+
+// --- VIP shops
+
+bool IsUnlocked(const Account::VipShop& shop, const VipShopTreeNode& node) {
+    const auto isBought = [&](const VipShopTreeNode::VipShopNodeId& other) {
+        return Contains(shop.purchasedNodes, other.id);
+    };
+    const auto& needed = node.nodeDependencies;
+    return needed.empty() ||
+           (node.dependencyType == VipShopTreeNode::DependencyType::Any ? std::ranges::any_of(needed, isBought)
+                                                                        : std::ranges::all_of(needed, isBought));
+}
+
+void BuyNode(ServedPlayer& player, const BuyVipTreeNodeRequest& request, BuyVipTreeNodeRequest::Response& response) {
+    const VipShopData* data = Game::VipShopIdExtensions::GetData(request.vipShopId);
+    Account::VipShop* shop = Goods::Find(player.account.vipShops, request.vipShopId);
+    const VipShopTreeNode* node = data ? data->VipShopTree().GetNode(request.nodeId) : nullptr;
+    if (!shop || !node || Contains(shop->purchasedNodes, request.nodeId) || !IsUnlocked(*shop, *node) ||
+        shop->vipCurrency < node->price)
+        response.result = BuyResult::PurchaseUnavailable;
+    else if (node->price != static_cast<int>(request.price))
+        response.result = BuyResult::PossibleDataMismatch;
+    else {
+        shop->vipCurrency -= node->price;
+        shop->purchasedNodes.push_back(request.nodeId);
+        Goods::Reward(player,
+                      request.rewardType == VipShopNodeRewardType::Main ? node->kitItemsListId
+                                                                        : node->alternativeKitItemsListId,
+                      response);
+    }
+}
+
+// What was spent elsewhere becomes the shop's currency.
+void ClaimCurrency(ServedPlayer& player, const ClaimVipCurrencyRewardRequest& request,
+                   ClaimVipCurrencyRewardRequest::Response& response) {
+    using enum ClaimVipCurrencyRewardRequest::ResponseType;
+    Account::VipShop* shop = player.account.vipShops.empty() ? nullptr : &player.account.vipShops.back();
+    const VipShopData* data = shop ? Game::VipShopIdExtensions::GetData(shop->id) : nullptr;
+    if (!data) {
+        response.result = VipShopIsNotActive;
+        return;
+    }
+    const auto rate = static_cast<std::int64_t>(data->SpendingCurrencyToVipConversion().Value());
+    if (rate <= 0 || rate != request.rateValue)
+        response.result = PossibleDataMismatch;
+    else if (shop->spendingCurrency < rate)
+        response.result = NotEnoughCurrency;
+    else {
+        KitReward reward;
+        reward.type = KitRewardType::VipCurrency;
+        reward.vipShopId = shop->id;
+        reward.amount = static_cast<std::uint32_t>(shop->spendingCurrency / rate);
+        shop->spendingCurrency %= rate;
+        Goods::Reward(player, {reward}, response);
+    }
+}
+
+// --- Reward squares
+
+void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
+             BuyRewardSquareNodeRequest::Response& response) {
+    const auto* data = Game::RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(request.rewardSquareId));
+    auto& square = player.account.rewardSquare;
+    response.result = BuyResult::PurchaseUnavailable;
+    if (!data || !square || square->id != data->id)
+        return;
+    const auto cell = std::ranges::find(data->RewardCells(), static_cast<int>(request.nodeId),
+                                        &RewardSquareData::RewardSquareCell::Id);
+    if (cell == data->RewardCells().end() || Contains(square->purchasedCellIds, request.nodeId) ||
+        !std::ranges::all_of(cell->dependencyIds, [&](int id) { return Contains(square->purchasedCellIds, id); }))
+        return;
+    const Game::Reward* reward = cell->GetReward(-1);
+    response.result = reward ? Goods::Buy(player, cell->ActualPrice(), request) : BuyResult::NotEnoughRewards;
+    if (response.result != BuyResult::Success)
+        return;
+    square->purchasedCellIds.push_back(request.nodeId);
+    Goods::Reward(player, Goods::ListOf(*reward, request.isAlternative), response);
+}
+
+// --- Goods
+
+const GoodsSetData::Goods* FindGoods(Data::PPID set, int id) {
+    const auto* data = Game::ProductPlacementCollection::Instance()->GetItem<GoodsSetData>(set.Value());
+    if (!data || !data->EnabledForMeta())
+        return nullptr;
+    const auto found = std::ranges::find(data->GetGoods(), id, &GoodsSetData::Goods::id);
+    return found == data->GetGoods().end() ? nullptr : &*found;
+}
+
+std::vector<KitReward> RewardsOf(ServedPlayer& player, const GoodsSetData::Goods& goods) {
+    std::vector<KitReward> rewards;
+    for (const auto& reward : goods.rewards)
+        std::ranges::copy(Goods::Draw(player, Goods::ListOf(*reward)), std::back_inserter(rewards));
+    return rewards;
+}
+
+void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequest::Response& response) {
+    const GoodsSetData::Goods* goods = FindGoods(request.goodsSetId, request.goodsId);
+    Account::GoodsSet* set = Goods::Find(player.account.goodsSets, request.goodsSetId);
+    Account::FreeGoods* free = set ? Goods::Find(set->freeGoods, std::uint32_t{request.goodsId}) : nullptr;
+    const bool isFree = goods && goods->availableForFree && free && free->amount > 0 && request.price == 0;
+    response.result = !goods   ? BuyResult::PurchaseUnavailable
+                      : isFree ? BuyResult::Success
+                               : Goods::Buy(player, goods->price, request);
+    if (response.result != BuyResult::Success)
+        return;
+    if (isFree)
+        --free->amount;
+    Goods::Reward(player, RewardsOf(player, *goods), response);
+}
+
+// Each addressee finds it in his inbox.
+void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsRequest::Response& response) {
+    const GoodsSetData::Goods* goods = FindGoods(request.goodsSetId, request.goodsId);
+    const int price = goods ? goods->price.Value() * static_cast<int>(request.recipientPlayerIds.size()) : 0;
+    response.result = !goods || request.recipientPlayerIds.empty()
+                          ? BuyResult::PurchaseUnavailable
+                          : Goods::Buy(player, {goods->price.type, price}, request);
+    if (response.result != BuyResult::Success)
+        return;
+    for (const std::string& id : request.recipientPlayerIds) {
+        ServedPlayer& friendly = player.server.Player(id);
+        InboxMessage gift;
+        gift.type = InboxMessage::Type::Gift;
+        gift.rewards = RewardsOf(friendly, *goods);
+        gift.bindings = {player.account.name};
+        player.server.SendMail(friendly, InboxType::Gift, std::move(gift));
+    }
+}
+
+} // namespace
+
+void AddEventShopHandlers(AccountServer& server) {
+    server.On<BuyVipTreeNodeRequest>(BuyNode);
+    server.On<ClaimVipCurrencyRewardRequest>(ClaimCurrency);
+    server.On<BuyRewardSquareNodeRequest>(BuyCell);
+    server.On<BuyGoodsRequest>(BuyGoods);
+    server.On<GiftGoodsRequest>(GiftGoods);
+}

@@ -1,0 +1,169 @@
+// A meta server and battle servers on the loopback, for trying everything online by hand.
+#include "engine/base/Log.h"
+#include "engine/net/WebSocketServer.h"
+#include "meta/server/Battles.h"
+#include "meta/server/Inhabitants.h"
+
+#include <poll.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <iostream>
+#include <sstream>
+#include <thread>
+
+namespace {
+
+constexpr const char* help = "Type a line to interfere, with a request's name from the protocol, such as BuyHat:\n"
+                             "  refuse REQUEST RESULT   the next one is refused with that number\n"
+                             "  stall REQUEST           its answer waits for \"release\"\n"
+                             "  drop REQUEST            it gets no answer\n"
+                             "  advance SECONDS         the server's clock goes on\n"
+                             "  money AMOUNT            for everybody who is online, of each currency\n"
+                             "  level NUMBER            the next matches are played there; 0: each in its turn\n";
+
+volatile std::sig_atomic_t stopRequested = 0;
+
+std::optional<Meta::RequestType> RequestOf(const std::string& name) {
+    const auto value = Engine::TypeOf<Meta::RequestType>::value->EnumValue(name);
+    return value ? std::optional(static_cast<Meta::RequestType>(*value)) : std::nullopt;
+}
+
+void GiveMoney(AccountServer& server, std::int64_t amount) {
+    for (ServedPlayer& player : server.Players())
+        if (player.IsOnline()) {
+            player.account.softCurrency += amount;
+            player.account.hardCurrency += amount;
+            player.account.eventCurrency += amount;
+            server.Tell(player);
+        }
+}
+
+// False for a line that can't be understood.
+bool Obey(AccountServer& server, const std::string& line) {
+    std::istringstream words(line);
+    std::string order, object;
+    int number = 0;
+    words >> order >> object >> number;
+    const auto request = RequestOf(object);
+    if (order == "refuse" && request)
+        server.Interfere(*request, {.result = number});
+    else if (order == "stall" && request)
+        server.Interfere(*request, {.isStalled = true});
+    else if (order == "drop" && request)
+        server.Interfere(*request, {.isDropped = true});
+    else if (order == "release")
+        server.Release();
+    else if (order == "advance")
+        server.Advance(std::atof(object.c_str()));
+    else if (order == "money")
+        GiveMoney(server, std::atoll(object.c_str()));
+    else if (order == "level")
+        server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
+    else
+        return false;
+    return true;
+}
+
+std::optional<std::string> TypedLine() {
+    pollfd input{.fd = STDIN_FILENO, .events = POLLIN};
+    std::string line;
+    return ::poll(&input, 1, 0) > 0 && (input.revents & POLLIN) && std::getline(std::cin, line) ? std::optional(line)
+                                                                                                : std::nullopt;
+}
+
+// Carries the bytes between the clients' lines and the server.
+class Post {
+public:
+    explicit Post(AccountServer& server) : _server(server) {}
+
+    std::string Address() const { return _sockets.Address(); }
+
+    void Carry() {
+        using Kind = WebSocketServer::Happening::Kind;
+        for (;;) {
+            const WebSocketServer::Happening next = _sockets.Receive(std::chrono::milliseconds(0));
+            switch (next.kind) {
+            case Kind::Nothing:
+                return;
+            case Kind::Opened:
+                _connections[next.client] = _server.Open(
+                    {.send = [this, client = next.client](const auto& frame) { _sockets.Send(client, frame); },
+                     .close =
+                         [this, client = next.client](int code, const auto& reason) {
+                             _sockets.Close(client, code, reason);
+                         }});
+                break;
+            case Kind::Message:
+                Receive(next);
+                break;
+            case Kind::Closed:
+                _server.Closed(_connections[next.client]);
+                _connections.erase(next.client);
+                break;
+            }
+        }
+    }
+
+private:
+    // One client's mistake ends his connection, not the others'.
+    void Receive(const WebSocketServer::Happening& message) {
+        try {
+            _server.Receive(_connections[message.client], message.data);
+        } catch (const std::exception& fault) {
+            std::fprintf(stderr, "error: %s\n", fault.what());
+            _sockets.Close(message.client, 1002, fault.what());
+        }
+    }
+
+    AccountServer& _server;
+    WebSocketServer _sockets;
+    std::map<int, int> _connections; // the server's number of each client
+};
+
+void PrintLine(Engine::LogLevel level, std::string_view text) {
+    if (level != Engine::LogLevel::Info)
+        std::fprintf(stderr, "%s: %.*s\n", level == Engine::LogLevel::Error ? "error" : "warning",
+                     static_cast<int>(text.size()), text.data());
+}
+
+} // namespace
+
+int main() {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    std::signal(SIGINT, [](int) { stopRequested = 1; });
+    std::signal(SIGTERM, [](int) { stopRequested = 1; });
+    Engine::Log::AddListener(PrintLine);
+    TestWorld world;
+    AccountServer server;
+    AddInhabitants(server);
+    // Enough to open every part of the game and to buy something in each.
+    server.onNewAccount = [](Meta::Account& account) {
+        account.softCurrency = 50'000;
+        account.hardCurrency = 2'000;
+        account.eventCurrency = 1'000;
+        account.experience = 100'000;
+        account.rating = 1'200;
+    };
+    Battles battles(server);
+    Post post(server);
+    std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --meta %s\n\n%s",
+                post.Address().c_str(), help);
+
+    auto next = std::chrono::steady_clock::now();
+    std::size_t matches = 0;
+    while (!stopRequested) {
+        world.Step();
+        post.Carry();
+        battles.Step();
+        if (const std::size_t now = battles.Running(); now != std::exchange(matches, now))
+            std::printf("Matches that are being played: %zu\n", now);
+        if (const auto line = TypedLine(); line && !Obey(server, *line))
+            std::fputs(help, stdout);
+        next += std::chrono::milliseconds(15);
+        std::this_thread::sleep_until(next);
+        next = std::max(next, std::chrono::steady_clock::now() - std::chrono::seconds(1)); // after a level was loaded
+    }
+}

@@ -1,0 +1,57 @@
+#include "account/Account.h"
+#include "core/settings/LocalSettings.h"
+#include "ui/Menus.h"
+
+using namespace Game;
+using testing::Contains;
+
+namespace {
+
+using StartScreenTest = OfflineMenus;
+
+TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
+    const std::string first = Texts("Chosen/Name").at(0);
+    Click("Bolt");
+    EXPECT_EQ(Texts("Chosen/Name").at(0), "BOLT");
+    EXPECT_NE(first, "BOLT");
+    const std::vector<std::string> weapon = Texts("Abilities/Content");
+    EXPECT_THAT(weapon, Contains("Main weapon"));
+    Click("Tabs/Ultimate");
+    EXPECT_THAT(Texts("Abilities/Content"), Contains("Ultimate"));
+
+    Click("Options");
+    Click("Home");
+    EXPECT_EQ(Texts("Chosen/Name").at(0), "BOLT");
+    EXPECT_THAT(Texts("Abilities/Content"), Contains("Main weapon"));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(StartScreenTest, SettingsTakeEffectWhereTheyAreChanged) {
+    LocalSettings& settings = LocalSettings::Instance();
+    const bool music = settings.IsMusicEnabled();
+    Click("Settings");
+    Click("Music/Switch");
+    EXPECT_NE(settings.IsMusicEnabled(), music);
+    Click("Quality/Ultra");
+    EXPECT_EQ(settings.CurrentGraphicsQuality(), GraphicsQualityManager::Preset::Ultra);
+    Click("Body/Close");
+    EXPECT_EQ(Screen(), "StartScreen");
+    Click("StartScreen/Play");
+    EXPECT_EQ(Screen(), "IntelScreen") << "nothing lies above the screen any more";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(StartScreenTest, ALanguageChangesEveryTextAtOnce) {
+    Click("Options");
+    EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("OPTIONS"));
+    Click("DEUTSCH");
+    EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("OPTIONEN"));
+    EXPECT_THAT(Texts("Categories"), Contains("DEUTSCH"));
+    Click("TON");
+    const bool sounds = LocalSettings::Instance().IsSoundEnabled();
+    Click("GERÄUSCHE");
+    EXPECT_NE(LocalSettings::Instance().IsSoundEnabled(), sounds);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace
