@@ -10,6 +10,7 @@
 #include "engine/math/Mathf.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -23,12 +24,12 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(TankLogic::Event, Engine::NoBase, FIELD(timing), FIELD(enableObject), FIELD(enable))
 REFLECT(TankLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_animator), FIELD(_animationName),
-        FIELD(_tankEngineAnimator), FIELD(_syncTankMaterial), FIELD(_tankVisual), FIELD(_tankMaterialEventIndex),
-        FIELD(_tankMaterialChangeTime), FIELD(_leftWheelsSync), FIELD(_rightWheelSync), FIELD(_leftWheels),
-        FIELD(_rightWheels), FIELD(_events))
+        FIELD(_tankEngineAnimator, Engine::MayBeMissing), FIELD(_syncTankMaterial), FIELD(_tankVisual),
+        FIELD(_tankMaterialEventIndex), FIELD(_tankMaterialChangeTime), FIELD(_leftWheelsSync), FIELD(_rightWheelSync),
+        FIELD(_leftWheels), FIELD(_rightWheels), FIELD(_events))
 REFLECT(TrainLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_moveTime), FIELD(_startPosition),
-        FIELD(_finalPosition), FIELD(_train), FIELD(_audioPlayer), FIELD(_trigger), FIELD(_semaphoreAnimator),
-        FIELD(_semaphoreStartTime), FIELD(_semaphoreLifeTime))
+        FIELD(_finalPosition), FIELD(_train), FIELD(_audioPlayer), FIELD(_trigger),
+        FIELD(_semaphoreAnimator, Engine::MayBeMissing), FIELD(_semaphoreStartTime), FIELD(_semaphoreLifeTime))
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "characters/Character.h"
 #include "engine/animation/Animator.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/World.h"
 #include "weapons/Explodable.h"
@@ -21,17 +22,20 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(TutorialLogic, Engine::Component, FIELD(_bumerCutScene), FIELD(_bumerCutSceneDelay), FIELD(_freeControlsZone),
-        FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
+REFLECT(TutorialLogic, Engine::Component, FIELD(_bumerCutScene, Engine::MayBeMissing), FIELD(_bumerCutSceneDelay),
+        FIELD(_freeControlsZone), FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
         FIELD(_firstExplosionEffect), FIELD(_firstExplodable), FIELD(_firstExplodableDelay), FIELD(_firstExplosionZone),
-        FIELD(_runToCarZone), FIELD(_runToCarBarrier), FIELD(_runToCarCollider), FIELD(_coyotaCutSceneZone),
-        FIELD(_coyotaCutScene), FIELD(_coyotaCutSceneDelay), FIELD(_carDriverSeatType), FIELD(_driveForwardZone),
-        FIELD(_driveForwardBarrier), FIELD(_exitCarZone), FIELD(_exitCarBarrier), FIELD(_throwGrenadeZone),
-        FIELD(_grenadeTargets), FIELD(_successGrenadeThrowBarrier), FIELD(_grenadeTargetTip),
-        FIELD(_secondExplosionAnimator), FIELD(_secondExplodable), FIELD(_secondExplodableDelay),
-        FIELD(_secondExplosionZone), FIELD(_deadCoyotaHealth), FIELD(_machineGunType), FIELD(_runToMachineGunZone),
+        FIELD(_runToCarZone), FIELD(_runToCarBarrier), FIELD(_runToCarCollider),
+        FIELD(_coyotaCutSceneZone, Engine::MayBeMissing), FIELD(_coyotaCutScene, Engine::MayBeMissing),
+        FIELD(_coyotaCutSceneDelay), FIELD(_carDriverSeatType), FIELD(_driveForwardZone), FIELD(_driveForwardBarrier),
+        FIELD(_exitCarZone), FIELD(_exitCarBarrier), FIELD(_throwGrenadeZone), FIELD(_grenadeTargets),
+        FIELD(_successGrenadeThrowBarrier), FIELD(_grenadeTargetTip),
+        FIELD(_secondExplosionAnimator, Engine::MayBeMissing), FIELD(_secondExplodable, Engine::MayBeMissing),
+        FIELD(_secondExplodableDelay), FIELD(_secondExplosionZone, Engine::MayBeMissing),
+        FIELD(_deadCoyotaHealth, Engine::MayBeMissing), FIELD(_machineGunType), FIELD(_runToMachineGunZone),
         FIELD(_runToMachineGunBarrier), FIELD(_machineGunTip), FIELD(_machineGunTargets), FIELD(_machineGunTargetTip),
-        FIELD(_targetsHealth), FIELD(_prisonersCutScene), FIELD(_bearcatKillDelay), FIELD(_bearcatHealth))
+        FIELD(_targetsHealth), FIELD(_prisonersCutScene, Engine::MayBeMissing), FIELD(_bearcatKillDelay),
+        FIELD(_bearcatHealth, Engine::MayBeMissing))
 REFLECT(TutorialGameLogic, AbstractPvPGameLogic)
 
 namespace {
@@ -230,7 +234,8 @@ void TutorialLogic::TeachToDrive(ITutorialUI& ui) {
 
 void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
     if (!ui.IsTipEnabled())
-        ui.ShowTip(_tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
+        ui.ShowTip(
+            _tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
     if (!ui.IsTipShown() || !IsExitPressed)
         return;
     IsExitPressed = false;

@@ -17,6 +17,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -31,8 +32,9 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(DrivenObject, Utils::FastBehaviour, FIELD(_spawnControlledOffset), FIELD(_health), FIELD(_weaponId),
-        FIELD(_vehicleEngineSound), FIELD(_buffsLogic), FIELD(_destroyEffectTemplate), FIELD(_weaponUsageCooldown),
-        FIELD(_chargeTime), FIELD(_lowChargeThreshold), FIELD(_debuffKillTime))
+        FIELD(_vehicleEngineSound, Engine::MayBeMissing), FIELD(_buffsLogic, Engine::MayBeMissing),
+        FIELD(_destroyEffectTemplate), FIELD(_weaponUsageCooldown), FIELD(_chargeTime), FIELD(_lowChargeThreshold),
+        FIELD(_debuffKillTime))
 REFLECT(SyncDrivenObjectComponent, Vexnet::AbstractSyncComponent)
 REFLECT(DrivenCar, DrivenObject, FIELD(_controller))
 REFLECT(Drone, DrivenObject, FIELD(_rigidbody), FIELD(_addForwardSpeed), FIELD(_addStrafeSpeed),

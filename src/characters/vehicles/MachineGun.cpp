@@ -20,6 +20,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -35,8 +36,8 @@ using Vexnet::NetworkEnviroment;
 REFLECT(MachineGun, Controllable, FIELD(_fireTime), FIELD(_reloadTime), FIELD(_machineGun), FIELD(_horizontalJoint),
         FIELD(_horizontalAngularSpeed), FIELD(_aimLayer), FIELD(_verticalJoint), FIELD(_verticalAimRoot),
         FIELD(_verticalAimAngularSpeed), FIELD(_verticalAimCone), FIELD(_defaultVerticalRotation),
-        FIELD(_breakRigidbodies), FIELD(_breakRoots), FIELD(_vehicle), FIELD(_speedEnterThreshold),
-        FIELD(_heatSmokeTemplate), FIELD(_heatSmokeRoot))
+        FIELD(_breakRigidbodies), FIELD(_breakRoots), FIELD(_vehicle, Engine::MayBeMissing),
+        FIELD(_speedEnterThreshold), FIELD(_heatSmokeTemplate), FIELD(_heatSmokeRoot))
 REFLECT(SyncMachineGunComponent, Vexnet::AbstractSyncComponent)
 REFLECT(HelicopterGun, Utils::FastBehaviour, FIELD(_weapon))
 

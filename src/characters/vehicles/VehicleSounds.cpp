@@ -9,6 +9,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 
 namespace Game {
 
@@ -20,7 +21,8 @@ REFLECT(VehicleEngineSound, Utils::FastBehaviour, FIELD(_startPlayer), FIELD(_lo
         FIELD(_endPlayer), FIELD(_startFadeTime), FIELD(_endFadeTime), FIELD(_loopMinPitch), FIELD(_loopMaxPitch),
         FIELD(_loopVolume), FIELD(_loopMinPitch2), FIELD(_loopMaxPitch2), FIELD(_loopVolume2))
 REFLECT(SyncVehicleEngineSoundComponent, Vexnet::AbstractSyncComponent)
-REFLECT(VehicleDamageSound, Utils::FastBehaviour, FIELD(_health), FIELD(_healthThreshold), FIELD(_soundPlayer))
+REFLECT(VehicleDamageSound, Utils::FastBehaviour, FIELD(_health, Engine::MayBeMissing), FIELD(_healthThreshold),
+        FIELD(_soundPlayer))
 
 void VehicleEngineSound::SyncData::Fields(Vexnet::Wire& wire) {
     wire.Float(time, 5, 0, 1);

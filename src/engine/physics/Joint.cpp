@@ -1,4 +1,5 @@
 #include "engine/physics/Joint.h"
+#include "engine/scene/MayBeMissing.h"
 
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/physics/Rigidbody.h"
@@ -11,7 +12,7 @@
 
 namespace Engine {
 
-REFLECT(Joint, Component, FIELD(anchor), FIELD(connectedBody))
+REFLECT(Joint, Component, FIELD(anchor), FIELD(connectedBody, Engine::MayBeMissing))
 REFLECT(CharacterJoint, Joint, FIELD(minAngles), FIELD(maxAngles))
 REFLECT(HingeJoint, Joint, FIELD(axis), FIELD(minLimit), FIELD(maxLimit), FIELD(motorSpeed), FIELD(motorTorque),
         FIELD(breakForce))
