@@ -148,7 +148,7 @@ void EmotionsLogic::ShowProps(const HeroEmotionData& emotion) {
     std::vector<Engine::SceneObject*>& props = _propsInstances[id];
     for (std::size_t i = props.size(); i < templates.size(); ++i)
         props.push_back(
-            &Engine::Instantiate(templates[i]->GetSceneObject(), FindBone(*_c, templates[i]->rootBoneName)));
+            &Engine::Instantiate(templates[i]->GetSceneObject(), FindBone(*_c, templates[i]->RootBoneName())));
     for (Engine::SceneObject* prop : props)
         prop->SetActive(true);
     _lastActivePropsEmotionId = id;
