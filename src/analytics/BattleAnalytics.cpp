@@ -6,6 +6,8 @@
 #include "analytics/PercentilesCalculator.h"
 #include "analytics/PresetData.h"
 #include "analytics/RecordName.h"
+#include "battle/BattleManager.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "content/battle/LevelData.h"
@@ -326,6 +328,16 @@ void BattleAnalytics::TrackBattleAttributes(int measurement, int remainingTime, 
                     {"deathQuantity", counts.deaths},
                     {"abilityUseQuantity", counts.abilityUsages}})
         .Send();
+}
+
+void BattleAnalytics::TutorialEvent(Game::TutorialState tutorialState) {
+    AnalyticsEvent event = AnalyticsEvent::Create(Engine::Format("Tutorial{0}", Engine::EnumName(tutorialState)));
+    if (tutorialState == Game::TutorialState::Finish) {
+        const Game::TutorialLogic* tutorial = Game::TutorialLogic::Current();
+        event.AddParams({{"abilityUseQuantity", state->counts.abilityUsages},
+                         {"isSkip", !tutorial || tutorial->State() != Game::TutorialState::Finish}});
+    }
+    event.Send();
 }
 
 void BattleAnalytics::OnBattleConnect(bool proxy) {

@@ -7,6 +7,7 @@ namespace Game {
 class IBattleManagerModule;
 class LevelData;
 struct MatchInfo;
+enum class TutorialState;
 } // namespace Game
 
 namespace Meta {
@@ -42,6 +43,9 @@ public:
                               const Modules& modules);
     // While new players play.
     static void TrackBattleAttributes(int measurement, int remainingTime, bool isOnline);
+
+    // The player has come to this step. The last one is told as well when he leaves early.
+    static void TutorialEvent(Game::TutorialState state);
 
     static void OnBattleConnect(bool proxy);
     static void OnBattleDisconnected(std::string_view reason, std::string_view operation, bool proxy);

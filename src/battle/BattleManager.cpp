@@ -17,6 +17,7 @@
 #include "battle/MatchResultHelper.h"
 #include "battle/SpawnHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/peers/ServerEntity.h"
@@ -27,6 +28,7 @@
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -96,7 +98,7 @@ Engine::Routine TrackBattleAttributes(const BattleManager& battle) {
 void ReportStart(BattleManager& battle) {
     const bool isOnline = NetworkEnviroment::IsClient();
     const int squadmates = isOnline ? GroupInfoExtensions::GroupSize(Group::Instance().Info()) - 1 : 0;
-    if (!isOnline || !ClientManager::Instance()->IsReturnedToBattle)
+    if (!TutorialLogic::Current() && (!isOnline || !ClientManager::Instance()->IsReturnedToBattle))
         BattleAnalytics::MatchStarted(battle.Level(), isOnline, squadmates, battle.ActiveModules());
     if (!LaunchParams::WithoutMeta())
         battle.StartRoutine(TrackBattleAttributes(battle));
@@ -140,6 +142,7 @@ void BattleManager::Awake() {
     _spawnHelper = std::make_unique<SpawnHelper>(_spawners, _playersUpdatePeriod, _zombiesUpdatePeriod);
     _battleUIHelper = std::make_unique<Game::BattleUIHelper>();
     StartRoutine(Initialize());
+    OnHeroEmotionMessage.Add(&CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion);
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
         _gameLogic->SubscribeToCheats();
     KeepPhysicsLayers();
@@ -288,6 +291,8 @@ void BattleManager::StartBattle() {
     if (_gameLogic->HasProperty(AbstractGameLogic::Property::NeedAFKWarden))
         if (BattleAfkWarden* warden = BattleAfkWarden::Spawn(&GetTransform()))
             warden->InitilizeListeners();
+    if (TutorialLogic* tutorial = TutorialLogic::Current())
+        tutorial->Init();
     IsGameStarted = true;
     OnGameStart.Raise();
 }
@@ -308,7 +313,7 @@ void BattleManager::FinishBattle(TeamId winnerTeam) {
     OnGameEnd.Raise();
     if (HeatMapAnalytics::HasInstance())
         Engine::Destroy(&HeatMapAnalytics::Instance()->GetSceneObject());
-    if (NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
+    if (!TutorialLogic::Current() && NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
         Meta::MatchDoneEvent training;
         training.matchType = Meta::MatchType::Training;
         BattleAnalytics::MatchFinished(training, false, false, 0, _activeModules);
@@ -327,6 +332,8 @@ void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerAc
     if (!IsUpdateEnabled)
         return;
     UpdateRules();
+    if (TutorialLogic* tutorial = TutorialLogic::Current())
+        tutorial->UpdateTutorial(input);
     if (IsLocalPlayerAlive() && !LocalCharacter()->Player->aiControlled) {
         CharacterLogic::InputLogic& logic = *LocalCharacter()->input;
         logic.ApplyInput(input);

@@ -14,7 +14,8 @@ namespace Game::CharacterLogic {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(BattleLogic, AbstractLogic, FIELD(_battleEntityDisableDelay), FIELD(_isNPC))
+REFLECT(BattleLogic, AbstractLogic, FIELD(_battleEntityDisableDelay), FIELD(_isNPC), FIELD(playerName),
+        FIELD(spawnData))
 
 void BattleLogic::SyncDataBasic::Fields(Vexnet::Wire& wire) {
     wire.Bool(isActiveAvatar);

@@ -14,6 +14,7 @@
 #include "characters/CharacterConstraint.h"
 #include "characters/CollisionLogic.h"
 #include "characters/ControllerLogic.h"
+#include "characters/EmotionsLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
@@ -98,6 +99,8 @@ void Character::Awake() {
     Gather(fallLogic);
     Gather(collisionLogic);
     Gather(explosionLogic);
+    CharacterLogic::EmotionsLogic* emotions = nullptr;
+    Gather(emotions);
     Gather(injureLogic);
     if (injureLogic)
         _health->SetBehaviour(HealthBehaviour::Injure);

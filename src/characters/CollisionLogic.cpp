@@ -58,7 +58,12 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     if (_printDebugLog && raw > left)
         Engine::Log::Info("{0} more than it can take now", raw - left);
 
+    RigidbodyMaterial* bodyMaterial = RigidbodyExtensions::GetMaterial(body);
+    const std::optional<ImpactDealer> held = bodyMaterial ? bodyMaterial->GetImpactDealer() : std::nullopt;
+    // A body that is no character is the doing of who set it moving: of a car's driver.
     Character* dealer = body->GetSceneObject().GetComponent<Character>();
+    if (!dealer && held)
+        dealer = held->character.Get();
     if (dealer && dealer->BattleEntity()->teamId == _c->BattleEntity()->teamId && material &&
         !material->CanCollisionDamageAllies())
         return;
@@ -69,10 +74,7 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
         _c->fallLogic->Fall(collision.impulse / Engine::Time::FixedDeltaTime(), duration);
     }
 
-    ImpactDealer impact{dealer, DamageType::Physics};
-    if (RigidbodyMaterial* bodyMaterial = RigidbodyExtensions::GetMaterial(body))
-        if (const std::optional<ImpactDealer> held = bodyMaterial->GetImpactDealer())
-            impact = *held;
+    const ImpactDealer impact = held.value_or(ImpactDealer{dealer, DamageType::Physics});
     const float mult = BattleManager::Instance()->GetDamageMultiplier(_c, dealer);
     _c->Health()->SetValue(_c->Health()->GetValue() - static_cast<int>(static_cast<float>(damage) * mult), impact);
     _damages.push_back({body, NetworkEnviroment::Now() + static_cast<int>(_damageWindowDuration * 1000), damage});

@@ -2,6 +2,7 @@
 
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattleHistory.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/AbilityLogic.h"
@@ -232,6 +233,8 @@ bool InputLogic::TryUseAbility(AbstractAbility& ability, const AbilityParamsInpu
     LogAction(PlayerActionInputType::Action, ability.Id());
     if (_c->battleLogic->isLocal && !NetworkEnviroment::IsServer())
         Utils::Analitycs::BattleAnalytics::TrackAbilityUsage();
+    if (TutorialLogic* tutorial = TutorialLogic::Current(); tutorial && _c->battleLogic->isLocal)
+        tutorial->IsGrenadeThrown = true;
     return true;
 }
 
@@ -253,8 +256,9 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     const bool dashBlocks = dash && dash->IsActive() && dash->BlockOtherAbility();
     const bool areAbilitiesAllowed = !dashBlocks && !isForbidden(Restriction::Abilities);
     const bool canMove = !isForbidden(Restriction::Move);
+    const TutorialLogic* tutorial = TutorialLogic::Current();
     const auto isAbilityBlocked = [&](const AbstractAbility* ability, const AbstractAbility* other) {
-        return !ability || CheckBaseAbilityRestrictions(*ability) ||
+        return !ability || CheckBaseAbilityRestrictions(*ability) || (tutorial && !tutorial->CanUseAbility()) ||
                (!areAbilitiesAllowed && !(ability->IsActive() && ability->IsToggleable())) ||
                (other && other->BlockOtherAbility());
     };

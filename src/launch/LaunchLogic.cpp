@@ -5,9 +5,7 @@
 #include "analytics/AnalyticsManager.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
-#include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
-#include "content/battle/LevelData.h"
 #include "content/look/UIConfig.h"
 #include "core/assets/GameResources.h"
 #include "core/frame/FramerateCounter.h"
@@ -30,6 +28,7 @@
 #include "progression/schedule/ScheduleManager.h"
 #include "session/ClientManager.h"
 #include "session/GameServerConfig.h"
+#include "session/Tutorial.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
@@ -41,7 +40,7 @@
 namespace Game {
 
 REFLECT(LaunchLogic, Engine::Component, FIELD(_launchConfig), FIELD(_launchDataSceneName), FIELD(_dialogMessage),
-        FIELD(_minimumWaitTime), FIELD(_tutorialLevelId))
+        FIELD(_minimumWaitTime))
 
 using Engine::NextFrame, Engine::Preferences, Engine::Scenes, Engine::Seconds, Engine::Until;
 
@@ -180,10 +179,23 @@ void LaunchLogic::ConnectToMetaServer() {
 
 void LaunchLogic::StartClient() {
     CreateManagers();
-    const UIConfig& config = *UIConfig::Instance();
-    const LevelData* tutorial =
-        LocalSettings::Instance().IsTutorialPassed() ? nullptr : LevelIdExtensions::GetData(_tutorialLevelId);
-    StartRoutine(LoadScene(tutorial ? tutorial->sceneName : config.menuSceneName));
+    StartRoutine(LoadScene(UIConfig::Instance()->menuSceneName));
+    if (!Tutorial::IsPassed())
+        Utils::RoutinesHelper::Instance()->StartRoutine(TeachNewPlayer());
+}
+
+// Once the menu is there, to which he comes back, and it is known that he is new.
+Engine::Routine LaunchLogic::TeachNewPlayer() {
+    const Meta::ServerConnection* meta = Meta::ServerConnection::Instance();
+    constexpr double patience = 10; // seconds for the meta server's answer
+    const double latest = Engine::Time::RealTime() + patience;
+    while (!UIManager::HasInstance() || (meta && !meta->IsAuthed() && Engine::Time::RealTime() < latest))
+        co_await Engine::NextFrame();
+    ClientManager& session = *ClientManager::Instance();
+    if (Account::Instance().MatchesCount() > 0)
+        LocalSettings::SetIsTutorialPassed(true);
+    else if (session.State() == ClientManager::ClientState::Idle)
+        Tutorial::Enter(session);
 }
 
 Engine::Routine LaunchLogic::LoadScene(std::string sceneName) {

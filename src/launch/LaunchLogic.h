@@ -34,6 +34,7 @@ private:
     Engine::Routine StartRoutine();
     Engine::Routine ShowTermsOfUseAndPrivacyPolicyRoutine();
     Engine::Routine LoadScene(std::string sceneName);
+    static Engine::Routine TeachNewPlayer();
     void StartClient();
     void StartServer();
 
@@ -41,7 +42,6 @@ private:
     std::string _launchDataSceneName; // loaded on top of the first one; may be left out
     UI::DialogMessage* _dialogMessage = nullptr;
     float _minimumWaitTime = 3; // seconds until the first real scene
-    Data::LevelId _tutorialLevelId;
     double _awakeTime = 0;
 };
 

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattleUIHelper.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
@@ -216,7 +217,9 @@ void ClientManager::UpdatePlaying() {
     IsMatchPlayed = true;
     if (_state == ClientState::Playing && NetworkEnviroment::IsOffline() && _battle->IsGameFinished)
         SetState(ClientState::PlayingFinishedGame);
-    else if (_state == ClientState::PlayingFinishedGame && _timer > GameServerConfig::Instance()->finishedMatchDuration)
+    else if (const GameServerConfig& config = *GameServerConfig::Instance();
+             _state == ClientState::PlayingFinishedGame &&
+             _timer > (TutorialLogic::Current() ? config.finishedTutorialDuration : config.finishedMatchDuration))
         OnGameFinished();
 }
 

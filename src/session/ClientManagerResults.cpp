@@ -6,6 +6,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/RewardAnalytics.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -18,6 +19,7 @@
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
+#include "session/Tutorial.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
 
@@ -27,6 +29,10 @@ using Vexnet::NetworkEnviroment;
 
 // The finished battle was shown long enough.
 void ClientManager::OnGameFinished() {
+    if (_clientMode == ClientMode::OfflineTraining && TutorialLogic::Current()) {
+        Tutorial::End(*this);
+        return;
+    }
     if (_clientMode == ClientMode::Online) {
         SetState(ClientState::WaitingGameResult);
         return;
@@ -49,6 +55,9 @@ void ClientManager::OnGameFinished() {
 }
 
 void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    if (tutorial && tutorial->State() != TutorialState::Finish)
+        Utils::Analitycs::BattleAnalytics::TutorialEvent(TutorialState::Finish);
     if (!ignoreNextScreenTransition) {
         if (IsTraining())
             _screens->ActivateStartScreen();
@@ -103,6 +112,8 @@ void ClientManager::TryLeaveMatch() {
         question.confirm = {this, &ClientManager::StopMatchmaking};
     else
         question.confirm = [this] {
+            if (TutorialLogic::Current())
+                LocalSettings::SetIsTutorialPassed(true);
             LeaveMatch();
             _screens->HideDialog();
         };

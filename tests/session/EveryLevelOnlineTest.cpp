@@ -39,4 +39,4 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Shipped, EveryLevelOnlineTest, testing::Range(1, 7));
+INSTANTIATE_TEST_SUITE_P(Shipped, EveryLevelOnlineTest, testing::Range(1, 8));

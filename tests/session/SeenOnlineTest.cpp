@@ -152,7 +152,8 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    offline.erase("Ping"); // for its owner alone
+    for (const char* forItsOwnerAlone : {"Ping", "DroneMark"})
+        offline.erase(forItsOwnerAlone);
     std::erase_if(offline, [](const std::string& name) { return name.ends_with("/Friend"); });
     for (Seen* seen : {&offline, &online})
         seen->erase("Operator/Blob"); // below others who are in the air

@@ -1,6 +1,7 @@
 #include "ui/ServedMenus.h"
 
 #include "account/Account.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
@@ -41,6 +42,7 @@ ServedMenus::ServedMenus(AccountServer& server) : server(server) {
 void ServedMenus::LogIn() {
     server.Use();
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
+    Game::LocalSettings::SetIsTutorialPassed(true);
     Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
     Engine::Scenes::Load("First");
     const auto isReady = [] {

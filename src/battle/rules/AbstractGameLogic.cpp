@@ -185,9 +185,9 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
     player->stats.emplace_back().metaPreset = player->ActiveMetaPreset();
 
     Character& avatar = *player->ActiveAvatar();
-    const Engine::Transform* point = GetRespawnPoint(player->teamId);
-    avatar.GetTransform().SetPositionAndRotation(point ? point->Position() : Engine::Vector3(),
-                                                 point ? point->Rotation() : Engine::Quaternion());
+    // Where there are no such places, everybody stays in his own.
+    if (const Engine::Transform* point = GetRespawnPoint(player->teamId))
+        avatar.GetTransform().SetPositionAndRotation(point->Position(), point->Rotation());
     if (Vexnet::SyncTransformComponent* sync = avatar.SyncTransform())
         sync->ServerTeleporatationBit = !sync->ServerTeleporatationBit;
     avatar.Health()->Revive();

@@ -196,6 +196,11 @@ void UtilityAIBehaviour::SelectTarget() {
 void UtilityAIBehaviour::ExecuteMovement() {
     if (!_movementAiAgent->TopAction)
         return;
+    if (Character->InsideControllable()) {
+        if (_context.selectedEnemy)
+            MoveTo(_context.selectedEnemy->GetTransform().Position());
+        return;
+    }
     const NavigationManager* navigation = NavigationManager::Instance();
     switch (_movementAiAgent->TopAction->ActionType()) {
     case AIAction::Type::MoveAwayFromEnemy:

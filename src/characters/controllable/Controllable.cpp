@@ -10,12 +10,18 @@
 #include "characters/Character.h"
 #include "characters/CharacterConstraint.h"
 #include "characters/FallLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/damage/ColliderMaterial.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 
 #include <algorithm>
 
@@ -24,7 +30,9 @@ namespace Game {
 REFLECT(Controllable::AbilityOverride, Engine::NoBase, FIELD(_enabled), FIELD(_overrideAbilityId))
 REFLECT(Controllable, Utils::FastBehaviour, FIELD(_type), FIELD(_root, Engine::MayBeMissing), FIELD(_isStationary),
         FIELD(_exitCollisionImmunity), FIELD(_connectedControllables), FIELD(_additionalConnectedControllables),
-        FIELD(ikTargets), FIELD(_cameraDirectionMaxSpeed), FIELD(_cameraZoomParams), FIELD(_actionButtonIcons),
+        FIELD(ikTargets), FIELD(_cameraDirectionMaxSpeed), FIELD(_cameraZoomParams),
+        FIELD(_occupantHitbox, Engine::MayBeMissing), FIELD(_collisionDeathJointRoot, Engine::MayBeMissing),
+        FIELD(_collisionDeathJointTemplate, Engine::MayBeMissing), FIELD(_actionButtonIcons),
         FIELD(_contextButtonIcon, Engine::MayBeMissing), FIELD(_allowedActions), FIELD(_health, Engine::MayBeMissing),
         FIELD(_canUseWeapon), FIELD(_pointOfView, Engine::MayBeMissing), FIELD(_aimOrigin, Engine::MayBeMissing),
         FIELD(_weaponAimDirection), FIELD(_weaponAimRangeStart), FIELD(_weaponAimRangeFinish),
@@ -72,10 +80,42 @@ void Controllable::OnEnterStarted(Game::Character& character, ControllableEntran
         tracker->LogEntry(std::make_shared<LogEntry::EnterControllableLogEntry>(character, _type));
 }
 
+void Controllable::ClearOccupant() {
+    ExposeOccupant(nullptr);
+    _character = nullptr;
+}
+
+void Controllable::ExposeOccupant(Game::Character* occupant) const {
+    if (!_occupantHitbox)
+        return;
+    _occupantHitbox->character = occupant;
+    _occupantHitbox->SetHealth(occupant ? occupant->Health() : nullptr);
+    _occupantHitbox->GetSceneObject().GetComponent<Engine::Collider>()->SetEnabled(occupant != nullptr);
+}
+
+void Controllable::UpdateCollisionDeath() {
+    if (!_hasCollisionDeathJoint || _collisionDeathJointInstance || !HasSomeoneInside() ||
+        !Character()->controllable->sync.isInside)
+        return;
+    _hasCollisionDeathJoint = false;
+    RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(_collisionDeathJointRoot);
+    const std::optional<ImpactDealer> dealer = material ? material->GetImpactDealer() : std::nullopt;
+    Character()->Health()->SetValue(0, dealer.value_or(ImpactDealer::Physics()));
+}
+
 void Controllable::OnEnterFinished() {
     if (!HasSomeoneInside())
         return;
     Game::Character& character = *Character();
+    if (!_collisionDeathJointInstance && _collisionDeathJointTemplate && _collisionDeathJointRoot) {
+        Engine::HingeJoint& joint = Engine::Instantiate(*_collisionDeathJointTemplate, &GetTransform());
+        joint.GetTransform().SetPosition(_collisionDeathJointRoot->Position());
+        joint.GetSceneObject().SetActive(true);
+        _collisionDeathJointInstance = &joint;
+        _hasCollisionDeathJoint = true;
+    }
+    if (!HasProperty(Property::UseCharacterController))
+        ExposeOccupant(&character);
     if (_entrance && _entrance->isTransformConstrained && character.Constraint())
         character.Constraint()->SetParent(_entrance->animationFinalTransform, _entrance->FinalPositionOffset(),
                                           _entrance->ConstraintToParentRotation(), 0);

@@ -8,8 +8,10 @@
 #include "core/frame/FastBehaviour.h"
 
 namespace Engine {
+class HingeJoint;
+class Rigidbody;
 class Sprite;
-}
+} // namespace Engine
 
 namespace Vexnet {
 class NetworkIdentity;
@@ -19,6 +21,7 @@ namespace Game {
 
 class AbstractAbility;
 class Character;
+class ColliderMaterial;
 class ControllableEntrance;
 class Health;
 
@@ -118,18 +121,22 @@ public:
     std::string GetDriverPlayerId() const;
 
     void Start() override;
+    void OnFixedUpdateEvent() override { UpdateCollisionDeath(); }
 
     SyncData syncData;
     std::vector<Engine::Transform*> ikTargets;
 
 protected:
-    void ClearOccupant() { _character = nullptr; }
+    void ClearOccupant();
 
     Game::Health* _health = nullptr;
     Engine::Ref<ControllableEntrance> _entrance; // through which the occupant came
 
 private:
     void OverrideAbilities(Game::Character& owner, bool isOn) const;
+    void ExposeOccupant(Game::Character* occupant) const;
+    // Whoever is torn from a joint that he holds on to dies of it.
+    void UpdateCollisionDeath();
 
     mutable Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     Data::ControllableType _type;
@@ -140,6 +147,9 @@ private:
     std::vector<Controllable*> _additionalConnectedControllables;
     int _cameraDirectionMaxSpeed = 200;
     GameCamera::ZoomParams _cameraZoomParams{true, -20, 4, 40};
+    ColliderMaterial* _occupantHitbox = nullptr; // where shots hit whoever is inside, whose own body rests
+    Engine::Rigidbody* _collisionDeathJointRoot = nullptr;
+    Engine::HingeJoint* _collisionDeathJointTemplate = nullptr; // on a body of its own
     std::vector<Engine::Sprite*> _actionButtonIcons;
     Engine::Sprite* _contextButtonIcon = nullptr;
     int _allowedActions = 0;
@@ -157,6 +167,8 @@ private:
 
     Engine::Ref<Game::Character> _character;
     Engine::Ref<Game::Character> _lastCharacter;
+    Engine::Ref<Engine::HingeJoint> _collisionDeathJointInstance;
+    bool _hasCollisionDeathJoint = false;
 };
 
 class SyncControllableComponent : public LogicSyncComponent<SyncControllableComponent, Controllable::SyncData,

@@ -2,12 +2,14 @@
 
 #include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/CharacterConstraint.h"
 #include "characters/InputLogic.h"
@@ -34,6 +36,15 @@ REFLECT(UnmountFinishTrigger, Engine::StateMachineBehaviour, FIELD(_triggerOnEnt
 REFLECT(OnStateEnterTriggerSetter, Engine::StateMachineBehaviour, FIELD(_triggerName))
 
 namespace CharacterLogic {
+
+namespace {
+
+// The script that the player follows, if it is he.
+TutorialLogic* TutorialOf(const Character& character) {
+    return character.battleLogic->isLocal ? TutorialLogic::Current() : nullptr;
+}
+
+} // namespace
 
 void ControllableLogic::SyncData::SetControllable(Game::Controllable* value) {
     _controllable = value;
@@ -134,6 +145,8 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
     _c->Animator()->SetInteger(params.controllableTypeParam.Id(), entrance.Type().Value());
     if (_c->PBController())
         _c->PBController()->SetEnabled(controllable->HasProperty(Controllable::Property::UseCharacterController));
+    if (TutorialLogic* tutorial = TutorialOf(*_c))
+        tutorial->IsInCar |= controllable->Type() == tutorial->CarDriverSeatType();
 }
 
 void ControllableLogic::OnEnterFinish() {
@@ -152,9 +165,11 @@ void ControllableLogic::OnEnterFinish() {
         _c->Player->CurrentStats()->UsedAnyControllable = true;
     sync.isInside = true;
     _c->Animator()->SetBool(_c->animatorLogic->isMountedParam.Id(), true);
-    if (controllable)
+    if (controllable) {
         controllable->OnEnterFinished();
-    else
+        if (TutorialLogic* tutorial = TutorialOf(*_c))
+            tutorial->IsInMachineGun |= controllable->Type() == tutorial->MachineGunType();
+    } else
         Engine::Log::Warning("No synced controllable found on enter finish! This may lead to weird behaviour.\n"
                              "  player data is {0}\n  LastUsedControllable is {1}",
                              _c->Player ? _c->Player->id : "NULL",
@@ -192,6 +207,8 @@ void ControllableLogic::OnExitFinish() {
     _c->Animator()->SetFloat(_c->animatorLogic->speedParam.Id(), 0.5f);
     _c->Animator()->SetInteger(_c->animatorLogic->controllableTypeParam.Id(), 0);
     _unableToEnterTimeLeft = _unableToEnterAfterExitTime;
+    if (TutorialLogic* tutorial = TutorialOf(*_c))
+        tutorial->IsInCar = tutorial->IsInMachineGun = false;
     if (Controllable* controllable = sync.Controllable()) {
         StartRoutine(RememberForAMoment(controllable));
         controllable->OnExitFinished();

@@ -12,7 +12,7 @@
 #include "characters/visual/VisualLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
-#include "engine/physics/CharacterJoint.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
 #include "weapons/damage/ColliderMaterial.h"

@@ -6,6 +6,8 @@
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/vehicles/DrivenObject.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -132,7 +134,11 @@ void GameCamera::UpdatePosition(Character& target, bool immediately) {
             _targetHolder->Rotation().EulerAngles().y, direction, _directionVelocity, _directionSmoothTime,
             controllable ? static_cast<float>(controllable->CameraDirectionMaxSpeed()) : _directionMaxSpeed, step);
     _targetHolder->SetRotation(Quaternion::Euler(0, direction, 0));
-    _prevPosition = GetTargetTransform(target).Position();
+    const auto* remote = dynamic_cast<const RemoteControllable*>(target.InsideControllable());
+    if (!remote)
+        _prevPosition = GetTargetTransform(target).Position();
+    else if (!remote->DrivenObject()->IsDead()) // where it ended, he looks on for a moment
+        _prevPosition = remote->DrivenObject()->GetTransform().Position();
 
     const ZoomParams& zoom = controllable && controllable->CameraZoomParams().enabled ? controllable->CameraZoomParams()
                                                                                       : _defaultZoomParams;

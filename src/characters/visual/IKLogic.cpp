@@ -73,7 +73,8 @@ void IKLogic::ChangeIKState(bool enable, AvatarIKGoal iktype, const std::string&
 }
 
 Engine::Transform* IKLogic::GetIKTarget(const SyncData::State& state) const {
-    const Controllable* controllable = state.isControllableIK ? _c->CurrentControllable() : nullptr;
+    const Controllable* controllable =
+        state.isControllableIK && !_c->Health()->IsDead ? _c->CurrentControllable() : nullptr;
     if (!state.isEnabled || (state.isControllableIK && !controllable))
         return nullptr;
     const std::vector<Engine::Transform*>& targets = controllable ? controllable->ikTargets : _ikTargets;

@@ -12,7 +12,7 @@ namespace Engine {
 
 REFLECT(ParticleColor, NoBase, FIELD(mode), FIELD(color), FIELD(colorMin), FIELD(gradient), FIELD(gradientMin))
 REFLECT(ParticleSystem, Component, FIELD(playOnEnable), FIELD(burstCount), FIELD(rateOverTime), FIELD(startColor),
-        FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier), FIELD(maxParticles), FIELD(streakLength),
+        FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier), FIELD(maxParticles), FIELD(useUnscaledTime), FIELD(streakLength),
         FIELD(velocityMin), FIELD(velocityMax))
 
 Color ParticleColor::Evaluate(float time, float between) const {
@@ -59,13 +59,17 @@ void ParticleSystem::Update() {
     Emit({}, count);
 }
 
+double ParticleSystem::Now() const {
+    return useUnscaledTime ? Time::UnscaledTime() : Time::Now();
+}
+
 double ParticleSystem::Clock() const {
-    return _clockAtSpeedChange + (Time::Now() - _speedChange) * _speed;
+    return _clockAtSpeedChange + (Now() - _speedChange) * _speed;
 }
 
 void ParticleSystem::SetSpeed(float value) {
     _clockAtSpeedChange = Clock();
-    _speedChange = Time::Now();
+    _speedChange = Now();
     _speed = value;
 }
 

@@ -89,6 +89,7 @@ public:
     float startSize = 0.05f;
     float gravityModifier = 0; // share of the world's gravity that pulls them
     int maxParticles = 100;
+    bool useUnscaledTime = false; // goes on while the game stands still
     float streakLength = 0; // metres of their way that particles show behind them
     // In metres per second, each axis for itself; forward is away from what they come from.
     Vector3 velocityMin;
@@ -102,6 +103,7 @@ private:
         double time;
         std::uint32_t randomSeed;
     };
+    double Now() const;
     double Clock() const; // the system's own time
     bool IsAlive(const Birth& birth) const;
     Particle At(const Birth& birth) const;

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Pose.h"
 
+#include <limits>
 #include <memory>
 
 class btGeneric6DofConstraint;
@@ -24,6 +25,12 @@ struct BodyJoint {
     // Degrees about the x, y and z axis. The y axis takes no more than 90 either way.
     Vector3 minAngles;
     Vector3 maxAngles;
+    // Turns the body about the x axis at this speed as far as its torque goes; without torque it turns freely.
+    float motorSpeed = 0; // radians per second
+    float motorTorque = 0;
+    // More than this tears the bodies apart, in newtons or newton metres. The joint then holds nothing any more.
+    float breakForce = std::numeric_limits<float>::infinity();
+    bool isBroken = false;
 
 private:
     friend class ContactSolver;

@@ -213,9 +213,7 @@ void ContactSolver::Hold(BodyJoint& joint) {
     const btTransform otherFrame = centred(*joint.other, joint.otherFrame), frame = centred(*joint.body, joint.frame);
     if (!joint._constraint) {
         joint._constraint = std::make_unique<btGeneric6DofConstraint>(other, body, otherFrame, frame, true);
-        // Bullet counts the turns the other way round.
-        joint._constraint->setAngularLowerLimit(ToBullet(joint.maxAngles * -Mathf::DegToRad));
-        joint._constraint->setAngularUpperLimit(ToBullet(joint.minAngles * -Mathf::DegToRad));
+        joint._constraint->setUserConstraintPtr(&joint);
     } else if (!(joint._constraint->getFrameOffsetA() == otherFrame && joint._constraint->getFrameOffsetB() == frame)) {
         joint._constraint->setFrames(otherFrame, frame);
     }
@@ -226,6 +224,28 @@ void ContactSolver::Forget(BodyJoint& joint) {
     joint._constraint.reset();
 }
 
+namespace {
+
+BodyJoint& JointOf(btTypedConstraint& constraint) {
+    return *static_cast<BodyJoint*>(constraint.getUserConstraintPtr());
+}
+
+// What may have changed since the last step. Bullet knows impulses, not forces.
+void SetUp(btTypedConstraint& held, float seconds) {
+    const BodyJoint& joint = JointOf(held);
+    auto& constraint = static_cast<btGeneric6DofConstraint&>(held);
+    // It counts the turns the other way round.
+    constraint.setAngularLowerLimit(ToBullet(joint.maxAngles * -Mathf::DegToRad));
+    constraint.setAngularUpperLimit(ToBullet(joint.minAngles * -Mathf::DegToRad));
+    btRotationalLimitMotor& motor = *constraint.getRotationalLimitMotor(0);
+    motor.m_enableMotor = joint.motorTorque > 0;
+    motor.m_targetVelocity = -joint.motorSpeed;
+    motor.m_maxMotorForce = joint.motorTorque * seconds;
+    constraint.setBreakingImpulseThreshold(joint.breakForce * seconds);
+}
+
+} // namespace
+
 void ContactSolver::Solve(float seconds) {
     Bullet& bullet = *_bullet;
     int touching = 0;
@@ -233,6 +253,8 @@ void ContactSolver::Solve(float seconds) {
         if (bullet.manifolds[i]->getNumContacts() > 0)
             bullet.manifolds[touching++] = bullet.manifolds[i];
     const int held = bullet.joints.size();
+    for (int i = 0; i < held; ++i)
+        SetUp(*bullet.joints[i], seconds);
     if (touching > 0 || held > 0) {
         bullet.objects.clear();
         for (int i = 0; i < bullet.loaded.size(); ++i)
@@ -243,6 +265,9 @@ void ContactSolver::Solve(float seconds) {
                                  held > 0 ? &bullet.joints[0] : nullptr, held, bullet.info, nullptr,
                                  &bullet.dispatcher);
     }
+    for (int i = 0; i < held; ++i)
+        if (!bullet.joints[i]->isEnabled())
+            JointOf(*bullet.joints[i]).isBroken = true;
     for (int i = 0; i < bullet.loaded.size(); ++i) {
         auto& [body, solved, start] = bullet.loaded[i];
         solved->setUserIndex(-1);

@@ -64,12 +64,15 @@ void PhysicsSpace::Remove(BodyJoint& joint) {
 
 bool PhysicsSpace::AreJoined(const Body& a, const Body& b) const {
     return std::ranges::any_of(_joints, [&](const BodyJoint* joint) {
-        return (joint->body == &a && joint->other == &b) || (joint->body == &b && joint->other == &a);
+        return !joint->isBroken &&
+               ((joint->body == &a && joint->other == &b) || (joint->body == &b && joint->other == &a));
     });
 }
 
 void PhysicsSpace::HoldJoints() {
     for (BodyJoint* joint : _joints) {
+        if (joint->isBroken)
+            continue;
         Body &a = *joint->body, &b = *joint->other;
         if (a._isSleeping && b._restTime == 0)
             a.Wake();

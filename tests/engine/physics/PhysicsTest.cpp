@@ -2,7 +2,7 @@
 
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
-#include "engine/physics/CharacterJoint.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Collision.h"
 #include "engine/scene/SceneObject.h"
 

@@ -1,0 +1,89 @@
+#include "abilities/concrete/RemoteControllableAbility.h"
+
+#include "battle/BattleManager.h"
+#include "characters/Character.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/DrivenObject.h"
+#include "characters/vehicles/RemoteControllable.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Game {
+
+REFLECT(RemoteControllableAbility, AbstractAbility, FIELD(_remoteTemplate), FIELD(_actionImage), FIELD(_mountDelay),
+        FIELD(_unmountDelay))
+
+const AbstractWeapon* RemoteControllableAbility::WeaponTemplate() const {
+    return TemplateOf(_remoteTemplate->DrivenObjectTemplate()->WeaponId());
+}
+
+float RemoteControllableAbility::DrivenObjectChargeTime() const {
+    return _remoteTemplate->DrivenObjectTemplate()->ChargetTime();
+}
+
+float RemoteControllableAbility::DrivenObjectMaxXZSpeed() const {
+    return _remoteTemplate->DrivenObjectTemplate()->MaxXZSpeed();
+}
+
+float RemoteControllableAbility::DetectionRadius() const {
+    return _remoteTemplate->DrivenObjectTemplate()->DetectionRadius();
+}
+
+void RemoteControllableAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) {
+    _remoteControllable = &Engine::Instantiate(*_remoteTemplate);
+    _remoteControllable->GetSceneObject().SetActive(true);
+    _remoteControllable->Init(owner, *this, spawner, networkId);
+    _remoteControllableEntrance = _remoteControllable->GetSceneObject().GetComponent<ControllableEntrance>();
+    _owner = owner;
+}
+
+void RemoteControllableAbility::SetOwner(Character& owner) {
+    _owner = &owner;
+    if (_remoteControllable)
+        _remoteControllable->ApplyOwner(owner);
+}
+
+void RemoteControllableAbility::Disable() {
+    AbstractAbility::Disable();
+    _remoteControllable->GetSceneObject().SetActive(false);
+}
+
+bool RemoteControllableAbility::CanUse(const Character& owner) const {
+    const Controllable* seat = owner.CurrentControllable();
+    return AbstractAbility::CanUse(owner) && (!seat || dynamic_cast<const RemoteControllable*>(seat));
+}
+
+void RemoteControllableAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier&) {
+    UpdateLastUseTime();
+    // There they outlive the ability's own object.
+    BattleManager::Instance()->StartRoutine(Mount(&owner, cooldownMult));
+}
+
+Engine::Routine RemoteControllableAbility::Mount(Engine::Ref<Character> owner, float cooldownMult) {
+    const Engine::Ref<RemoteControllableAbility> self = this;
+    _remoteControllable->GetSceneObject().SetActive(true);
+    _remoteControllable->GetTransform().SetPositionAndRotation(owner->GetTransform().Position(),
+                                                               owner->GetTransform().Rotation());
+    if (!owner->controllable->TryToEnterInControllable(*_remoteControllableEntrance, true))
+        co_return;
+    _cooldownMultiplier = cooldownMult;
+    co_await Engine::Seconds(_mountDelay);
+    if (self && owner && owner->CurrentControllable() == _remoteControllable)
+        syncData.isActive = true;
+}
+
+void RemoteControllableAbility::OnExitStarted() {
+    BattleManager::Instance()->StartRoutine(Unmount());
+}
+
+Engine::Routine RemoteControllableAbility::Unmount() {
+    const Engine::Ref<RemoteControllableAbility> self = this;
+    co_await Engine::Seconds(_unmountDelay);
+    if (!self || !_owner)
+        co_return;
+    UpdateSyncData(*_owner, _cooldownMultiplier);
+    syncData.isActive = false;
+}
+
+} // namespace Game

@@ -1,0 +1,175 @@
+#include "battle/props/SceneAnimations.h"
+
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/SyncObjectComponents.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+
+#include <cmath>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(LoopedAnimationSyncHelper, Utils::FastBehaviour, FIELD(_animation), FIELD(_startDelayMs), FIELD(_loopDelayMs))
+REFLECT(DelayedSceneAction, Utils::FastBehaviour, FIELD(_activationTimeMs))
+REFLECT(DelayedAnimation, DelayedSceneAction, FIELD(_animation))
+REFLECT(DelayedAnimatorEnabler, DelayedSceneAction, FIELD(_animator))
+REFLECT(ArenaAnimationLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_animation))
+REFLECT(InteractiveObjects::GameTrigger, Engine::NoBase, FIELD(_activationType), FIELD(triggerPoint))
+REFLECT(InteractiveObjects::AbstractTriggeredSceneObject, Utils::FastBehaviour, FIELD(_triggers))
+REFLECT(InteractiveObjects::TriggeredAnimationObject, InteractiveObjects::AbstractTriggeredSceneObject,
+        FIELD(_triggerResetTimer), FIELD(_animation))
+REFLECT(AbsractArenaObjectSound, Utils::FastBehaviour, FIELD(_syncSound), FIELD(_startPlayer), FIELD(_loopPlayer),
+        FIELD(_loopDelay), FIELD(_stopPlayer), FIELD(_stopDelay))
+
+namespace {
+
+// The game time in ms; none before the battle has begun.
+std::optional<int> BattleTime() {
+    const BattleManager* battle = BattleManager::Instance();
+    return battle && battle->IsGameStarted ? std::optional(NetworkEnviroment::Now()) : std::nullopt;
+}
+
+} // namespace
+
+void LoopedAnimationSyncHelper::Awake() {
+    _nextStartTime = _startDelayMs;
+    _clipLengthMs = static_cast<int>(std::ceil(_animation->clip->length * 1000));
+    if (_loopDelayMs < _clipLengthMs)
+        Engine::Log::Error("Loop time is less than animationClip lenght! {0}", true);
+    AddEvent(EventType::OnFixedUpdate);
+}
+
+void LoopedAnimationSyncHelper::ShowAt(float seconds) {
+    _untouched = false;
+    _animation->Play();
+    _animation->SetTime(seconds);
+}
+
+void LoopedAnimationSyncHelper::OnFixedUpdateEvent() {
+    const std::optional<int> now = BattleTime();
+    if (!now || *now < _nextStartTime)
+        return;
+    if (*now < _nextStartTime + _clipLengthMs)
+        ShowAt(static_cast<float>(*now - _nextStartTime) / 1000);
+    else if (_untouched)
+        ShowAt(_animation->clip->length);
+    _nextStartTime += _loopDelayMs;
+}
+
+void DelayedSceneAction::Awake() {
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnFixedUpdate);
+}
+
+void DelayedSceneAction::OnFixedUpdateEvent() {
+    if (BattleTime().value_or(0) <= _activationTimeMs)
+        return;
+    Act();
+    SetEnabled(false);
+}
+
+void DelayedAnimation::Act() {
+    _animation->Play();
+}
+
+void DelayedAnimatorEnabler::Act() {
+    _animator->SetEnabled(true);
+}
+
+void ArenaAnimationLogic::Awake() {
+    _animation->animatePhysics = NetworkEnviroment::IsServer();
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnFixedUpdate);
+}
+
+void ArenaAnimationLogic::OnFixedUpdateEvent() {
+    if (!_enabled && static_cast<float>(BattleTime().value_or(0)) > _startTime * 1000) {
+        _enabled = true;
+        _animation->Play();
+    }
+    if (!_enabled || _animation->GetTime() < _animation->clip->length)
+        return;
+    _animation->Stop();
+    SetEnabled(false);
+}
+
+namespace InteractiveObjects {
+
+void AbstractTriggeredSceneObject::Awake() {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    for (const GameTrigger& trigger : _triggers)
+        if (trigger._activationType == ActivationTrigger::OnPointActivated)
+            trigger.triggerPoint->OnActivation.Add(this, &AbstractTriggeredSceneObject::OnSimpleEvent);
+}
+
+void AbstractTriggeredSceneObject::OnSimpleEvent() {
+    if (_triggered || !GetSceneObject().IsActiveInHierarchy())
+        return;
+    _triggered = true;
+    StartRoutine(OnTriggerAction());
+}
+
+void TriggeredAnimationObject::Awake() {
+    AbstractTriggeredSceneObject::Awake();
+    _syncComp = GetSceneObject().GetComponent<Vexnet::SyncAnimationComponent>();
+}
+
+Engine::Routine TriggeredAnimationObject::OnTriggerAction() {
+    if (_syncComp)
+        _syncComp->SwitchResetFlag();
+    _animation->SetTime(0);
+    _animation->Play();
+    if (_triggerResetTimer <= 0)
+        co_return;
+    co_await Engine::Seconds(_triggerResetTimer);
+    _triggered = false;
+}
+
+} // namespace InteractiveObjects
+
+void AbsractArenaObjectSound::Awake() {
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnFixedUpdate);
+    if (!NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnUpdate);
+}
+
+void AbsractArenaObjectSound::OnUpdateEvent() {
+    if (_syncSound->GetValue(0)) {
+        if (!_startSource)
+            OnStart();
+        else if (!_loopSource)
+            OnLoopStart();
+        else
+            OnLoop();
+    } else if (!_stopSource && (_loopSource || _startSource)) {
+        OnStop();
+    }
+}
+
+void AbsractArenaObjectSound::OnStart() {
+    _startSource = _startPlayer->Play();
+    _loopSource = _stopSource = nullptr;
+}
+
+void AbsractArenaObjectSound::OnLoopStart() {
+    _loopSource = _loopPlayer->Play(_loopDelay);
+}
+
+void AbsractArenaObjectSound::OnStop() {
+    _startSource = _loopSource = nullptr;
+    _startPlayer->Stop();
+    _loopPlayer->Stop();
+    _stopSource = _stopPlayer->Play(_stopDelay);
+}
+
+} // namespace Game

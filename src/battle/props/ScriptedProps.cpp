@@ -1,0 +1,159 @@
+#include "battle/props/ScriptedProps.h"
+
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "battle_net/sync/components/TriggerComponents.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/animation/Animator.h"
+#include "engine/graphics/Material.h"
+#include "engine/math/Mathf.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game {
+
+namespace Mathf = Engine::Mathf;
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(TankLogic::Event, Engine::NoBase, FIELD(timing), FIELD(enableObject), FIELD(enable))
+REFLECT(TankLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_animator), FIELD(_animationName),
+        FIELD(_tankEngineAnimator, Engine::MayBeMissing), FIELD(_syncTankMaterial), FIELD(_tankVisual),
+        FIELD(_tankMaterialEventIndex), FIELD(_tankMaterialChangeTime), FIELD(_leftWheelsSync), FIELD(_rightWheelSync),
+        FIELD(_leftWheels), FIELD(_rightWheels), FIELD(_events))
+REFLECT(TrainLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_moveTime), FIELD(_startPosition),
+        FIELD(_finalPosition), FIELD(_train), FIELD(_audioPlayer), FIELD(_trigger),
+        FIELD(_semaphoreAnimator, Engine::MayBeMissing), FIELD(_semaphoreStartTime), FIELD(_semaphoreLifeTime))
+
+namespace {
+
+// Seconds of game time; none before the battle has begun.
+std::optional<float> BattleTime() {
+    const BattleManager* battle = BattleManager::Instance();
+    return battle && battle->IsGameStarted ? std::optional(static_cast<float>(NetworkEnviroment::Now()) / 1000)
+                                           : std::nullopt;
+}
+
+float Pitch(const Engine::Transform& wheel) {
+    return Mathf::Repeat(wheel.LocalRotation().EulerAngles().x, 360);
+}
+
+void TurnWheels(const std::vector<Engine::Transform*>& wheels, float pitch) {
+    for (Engine::Transform* wheel : wheels) {
+        const Vector3 angles = wheel->LocalRotation().EulerAngles();
+        if (std::abs(Mathf::DeltaAngle(angles.x, pitch)) > 0.01f)
+            wheel->SetLocalRotation(Engine::Quaternion::Euler(pitch, angles.y, angles.z));
+    }
+}
+
+} // namespace
+
+void TankLogic::Awake() {
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnFixedUpdate);
+    else
+        _animator->SetEnabled(false);
+    if (!NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnUpdate);
+}
+
+void TankLogic::OnFixedUpdateEvent() {
+    const std::optional<float> now = BattleTime();
+    if (!now)
+        return;
+    if (_tankEngineAnimator && !_tankEngineAnimator->IsEnabled())
+        _tankEngineAnimator->SetEnabled(true);
+    if (!_enabled && *now > _startTime) {
+        _enabled = true;
+        _animator->Play(_animationName);
+    }
+    if (_enabled)
+        UpdateEvents(*now - _startTime);
+    if (!NetworkEnviroment::IsServer())
+        return;
+    if (!_leftWheels.empty())
+        _leftWheelsSync->SetValue(0, Pitch(*_leftWheels[0]));
+    if (!_rightWheels.empty())
+        _rightWheelSync->SetValue(0, Pitch(*_rightWheels[0]));
+}
+
+void TankLogic::UpdateEvents(float now) {
+    for (Event& event : _events) {
+        if (event.active || now <= event.timing)
+            continue;
+        event.active = true;
+        if (event.enableObject)
+            event.enableObject->SetActive(event.enable);
+    }
+    const auto index = static_cast<std::size_t>(_tankMaterialEventIndex);
+    if (_syncTankMaterial && index < _events.size() && _events[index].active)
+        _syncTankMaterial->SetValue(0, Mathf::Lerp(1, 0.1f, (now - _events[index].timing) / _tankMaterialChangeTime));
+}
+
+void TankLogic::OnUpdateEvent() {
+    if (_tankVisual && _syncTankMaterial)
+        _tankVisual->OwnProperties().SetFloat("_AlphaPower", _syncTankMaterial->GetValue(0));
+    if (!NetworkEnviroment::IsClient())
+        return;
+    TurnWheels(_leftWheels, _leftWheelsSync->GetValue(0));
+    TurnWheels(_rightWheels, _rightWheelSync->GetValue(0));
+}
+
+void TrainLogic::Awake() {
+    _currentStartTime = _startTime;
+    _trigger->OnTrigger.Add([this](Vexnet::AbstractTriggerMessage&) { _audioPlayer->Play(); });
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnFixedUpdate);
+}
+
+void TrainLogic::OnFixedUpdateEvent() {
+    const std::optional<float> now = BattleTime();
+    if (!now)
+        return;
+    if (_isTrainGoing)
+        Go();
+    else if (*now > _currentStartTime)
+        Depart();
+    if (_semaphoreAnimator)
+        UpdateSemaphore(*now);
+}
+
+void TrainLogic::Go() {
+    const Engine::Transform* parent = _train->GetTransform().GetParent();
+    _movementTimer = std::min(_movementTimer + fixedDeltaTime, _moveTime);
+    const Vector3 place = Vector3::Lerp(_startPosition, _finalPosition, _movementTimer / _moveTime);
+    _train->MovePosition(parent ? parent->TransformPoint(place) : place);
+    if (_movementTimer < _moveTime)
+        return;
+    _movementTimer = 0;
+    _isTrainGoing = false;
+    _currentStartTime += _startTime;
+}
+
+void TrainLogic::Depart() {
+    _trigger->Trigger();
+    _train->GetTransform().SetLocalPosition(_startPosition);
+    _isTrainGoing = true;
+}
+
+void TrainLogic::UpdateSemaphore(float now) {
+    if (_isTrainGoing || _isSemaphore) {
+        if (now <= _currentSemaphoreStartTime + _semaphoreLifeTime)
+            return;
+        _isSemaphore = false;
+    } else if (now > _currentStartTime + _semaphoreStartTime) {
+        _isSemaphore = true;
+        _currentSemaphoreStartTime = now;
+    } else {
+        return;
+    }
+    _semaphoreAnimator->SetBool("isOn", _isSemaphore);
+}
+
+} // namespace Game

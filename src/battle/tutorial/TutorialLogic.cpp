@@ -1,0 +1,321 @@
+#include "battle/tutorial/TutorialLogic.h"
+
+#include "analytics/BattleAnalytics.h"
+#include "battle/BattlePlayer.h"
+#include "battle/tutorial/ITutorialUI.h"
+#include "battle/tutorial/TutorialScenery.h"
+#include "battle/tutorial/TutorialTips.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/Director.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "engine/animation/Animator.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/world/World.h"
+#include "weapons/Explodable.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(TutorialLogic, Engine::Component, FIELD(_bumerCutScene, Engine::MayBeMissing), FIELD(_bumerCutSceneDelay),
+        FIELD(_freeControlsZone), FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
+        FIELD(_firstExplosionEffect), FIELD(_firstExplodable), FIELD(_firstExplodableDelay), FIELD(_firstExplosionZone),
+        FIELD(_runToCarZone), FIELD(_runToCarBarrier), FIELD(_runToCarCollider),
+        FIELD(_coyotaCutSceneZone, Engine::MayBeMissing), FIELD(_coyotaCutScene, Engine::MayBeMissing),
+        FIELD(_coyotaCutSceneDelay), FIELD(_carDriverSeatType), FIELD(_driveForwardZone), FIELD(_driveForwardBarrier),
+        FIELD(_exitCarZone), FIELD(_exitCarBarrier), FIELD(_throwGrenadeZone), FIELD(_grenadeTargets),
+        FIELD(_successGrenadeThrowBarrier), FIELD(_grenadeTargetTip),
+        FIELD(_secondExplosionAnimator, Engine::MayBeMissing), FIELD(_secondExplodable, Engine::MayBeMissing),
+        FIELD(_secondExplodableDelay), FIELD(_secondExplosionZone, Engine::MayBeMissing),
+        FIELD(_deadCoyotaHealth, Engine::MayBeMissing), FIELD(_machineGunType), FIELD(_runToMachineGunZone),
+        FIELD(_runToMachineGunBarrier), FIELD(_machineGunTip), FIELD(_machineGunTargets), FIELD(_machineGunTargetTip),
+        FIELD(_targetsHealth), FIELD(_prisonersCutScene, Engine::MayBeMissing), FIELD(_bearcatKillDelay),
+        FIELD(_bearcatHealth, Engine::MayBeMissing))
+REFLECT(TutorialGameLogic, AbstractPvPGameLogic)
+
+namespace {
+
+constinit const Engine::WorldLocal<Engine::Ref<TutorialLogic>> current;
+
+void Play(Vexnet::Director* scene, float delay) {
+    if (scene)
+        scene->Play(NetworkEnviroment::Now() + static_cast<int>(delay) * 1000);
+}
+
+void Switch(Engine::SceneObject* object, bool isActive) {
+    if (object)
+        object->SetActive(isActive);
+}
+
+bool AreDead(const std::vector<Character*>& targets) {
+    return std::ranges::all_of(targets, [](const Character* target) { return target->Health()->IsDead; });
+}
+
+} // namespace
+
+TutorialLogic* TutorialLogic::Current() {
+    return current->Get();
+}
+
+void TutorialLogic::Awake() {
+    *current = this;
+}
+
+TutorialLogic::TutorialLogic() = default;
+TutorialLogic::~TutorialLogic() = default;
+
+void TutorialLogic::Start() {
+    _tipTextCollection = ITutorialTipTextCollection::Create();
+}
+
+void TutorialLogic::SetState(TutorialState value) {
+    _state = value;
+    Utils::Analitycs::BattleAnalytics::TutorialEvent(value);
+}
+
+void TutorialLogic::Init() {
+    if (_deadCoyotaHealth)
+        _deadCoyotaHealth->SetValue(0, ImpactDealer::empty);
+    for (const auto* targets : {&_grenadeTargets, &_machineGunTargets})
+        for (const Character* target : *targets)
+            target->Health()->SetMaxValue(_targetsHealth);
+    SetState(TutorialState::Start);
+    if (!_ui)
+        return;
+    _ui->HideTipImmediately();
+    _ui->HideHands();
+}
+
+void TutorialLogic::UpdateTutorial(const PlayerInput& input) {
+    if (!_ui || !BattleManager::Instance()->IsGameStarted)
+        return;
+    UpdateState(input, *_ui);
+    UpdateScenery();
+}
+
+void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
+    const auto tell = [&](const std::string& text, bool changeTime = false) {
+        if (!ui.IsTipEnabled())
+            ui.ShowTip(text, {}, {}, 0, changeTime);
+    };
+    switch (_state) {
+    case TutorialState::None:
+    case TutorialState::Finish:
+        break;
+    case TutorialState::Start:
+        TeachToMove(input, ui);
+        break;
+    case TutorialState::RunToObjectives:
+        TeachToTurn(ui);
+        break;
+    case TutorialState::RunAndKill:
+        if (_runAndKillZone->IsEntered())
+            SetState(TutorialState::RunToCar);
+        break;
+    case TutorialState::RunToCar:
+        if (!_runToCarZone->IsEntered())
+            break;
+        _runToCarBarrier->Close();
+        SetState(TutorialState::EnterCar);
+        ui.HideTip(false);
+        break;
+    case TutorialState::EnterCar:
+        tell(_tipTextCollection->GetEnterCarText());
+        if (!IsInCar)
+            break;
+        Switch(_runToCarCollider, true);
+        SetState(TutorialState::DriveForward);
+        ui.HideTip(false);
+        ui.ShowTip(_tipTextCollection->GetDriveCarText(), {}, {}, 1, false);
+        ui.CarDriverHelp(true);
+        break;
+    case TutorialState::DriveForward:
+        TeachToDrive(ui);
+        break;
+    case TutorialState::ExitCar:
+        TeachToLeaveCar(ui);
+        break;
+    case TutorialState::RunToThrowGrenade:
+        if (_throwGrenadeZone->IsEntered())
+            SetState(TutorialState::ThrowGrenade);
+        break;
+    case TutorialState::ThrowGrenade:
+        TeachToThrow(ui);
+        break;
+    case TutorialState::KillAllByGrenade:
+        if (!AreDead(_grenadeTargets))
+            break;
+        StartRoutine(_successGrenadeThrowBarrier->Open(0.5f));
+        Switch(_grenadeTargetTip, false);
+        SetState(TutorialState::RunToMachineGun);
+        break;
+    case TutorialState::RunToMachineGun:
+        if (!_runToMachineGunZone->IsEntered())
+            break;
+        _runToMachineGunBarrier->Close();
+        SetState(TutorialState::EnterMachineGun);
+        break;
+    case TutorialState::EnterMachineGun:
+        tell(_tipTextCollection->GetEnterMachineGunText());
+        if (!IsInMachineGun)
+            break;
+        SetState(TutorialState::FireMachineGun);
+        ui.HideTip(false);
+        break;
+    case TutorialState::FireMachineGun:
+        TeachToFireMachineGun(ui);
+        break;
+    case TutorialState::KillAllFromMachineGun:
+        if (!AreDead(_machineGunTargets))
+            break;
+        Switch(_machineGunTargetTip, false);
+        IsExitPressed = false;
+        SetState(TutorialState::Finish);
+        break;
+    }
+}
+
+void TutorialLogic::TeachToMove(const PlayerInput& input, ITutorialUI& ui) {
+    if (!ui.IsTipEnabled()) {
+        ui.ShowTip(_tipTextCollection->GetMoveTipText(), {}, {}, 0, false);
+        ui.SetStartTextActive(true);
+        ui.MovementHelp(true);
+    }
+    if ((input.speed == 0 && input.strafe == 0) || !ui.IsTipShown())
+        return;
+    SetState(TutorialState::RunToObjectives);
+    ui.HideTip(true);
+    ui.MovementHelp(false);
+    ui.DirectionHelp(true);
+    ui.EnableCameraStick();
+    Play(_bumerCutScene, _bumerCutSceneDelay);
+    ui.SetStartTextActive(false);
+}
+
+void TutorialLogic::TeachToTurn(ITutorialUI& ui) {
+    if (!_freeControlsZone->IsEntered()) {
+        if (!_freeControlsHideTipZone->IsEntered()) {
+            if (!ui.IsTipEnabled())
+                ui.ShowTip(_tipTextCollection->GetDirectionTipText(), {}, {}, 0, false);
+        } else if (ui.IsTipShown()) {
+            ui.HideTip(false);
+            ui.DirectionHelp(false);
+        }
+        return;
+    }
+    // He may have run past the first zone.
+    if (ui.IsTipShown()) {
+        ui.HideTip(false);
+        ui.DirectionHelp(false);
+    }
+    if (ui.IsTipEnabled())
+        return;
+    ui.ShowTip(_tipTextCollection->GetRunToAttackText(), {}, {}, 0, false);
+    SetState(TutorialState::RunAndKill);
+    _freeControlsBarrier->Close();
+}
+
+void TutorialLogic::TeachToDrive(ITutorialUI& ui) {
+    if (_driveForwardZone->IsEntered() && _driveForwardBarrier->IsBarrierOpened()) {
+        _driveForwardBarrier->Close();
+        ui.HideTip(false);
+        ui.CarDriverHelp(false);
+    }
+    if (!_exitCarZone->IsEntered())
+        return;
+    IsExitPressed = false;
+    SetState(TutorialState::ExitCar);
+}
+
+void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
+    if (!ui.IsTipEnabled())
+        ui.ShowTip(
+            _tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
+    if (!ui.IsTipShown() || !IsExitPressed)
+        return;
+    IsExitPressed = false;
+    SetState(TutorialState::RunToThrowGrenade);
+    ui.HideTip(true);
+    ui.ShowContextButtonTap();
+}
+
+void TutorialLogic::TeachToThrow(ITutorialUI& ui) {
+    if (!ui.IsTipEnabled())
+        ui.ShowTip(_tipTextCollection->GetThrowGrenadeText(), {}, {}, 0, true);
+    if (!ui.IsTipShown() || !IsGrenadeThrown)
+        return;
+    SetState(TutorialState::KillAllByGrenade);
+    ui.HideTip(true);
+    ui.ShowActionButtonTap();
+}
+
+void TutorialLogic::TeachToFireMachineGun(ITutorialUI& ui) {
+    if (!ui.IsTipEnabled()) {
+        ui.ControllableActionHelp(true);
+        ui.ShowTip(
+            _tipTextCollection->GetFireMachineGunText(), [this] { Switch(_machineGunTip, false); }, {}, 0.3f, true);
+        Play(_prisonersCutScene, 0);
+    }
+    if (!ui.IsTipShown() || !IsMachineGunFiring)
+        return;
+    SetState(TutorialState::KillAllFromMachineGun);
+    StartRoutine(KillMachineGunTargets());
+    ui.HideTip(true);
+    ui.ShowControllalbeActionButtonTap();
+    ui.ControllableActionHelp(false);
+}
+
+void TutorialLogic::UpdateScenery() {
+    if (_firstExplosionZone && _firstExplosionZone->IsEntered() && !_firstExplosionEffect->IsActiveSelf()) {
+        _firstExplosionEffect->SetActive(true);
+        StartRoutine(Explode(_firstExplodable, _firstExplodableDelay));
+    }
+    if (_coyotaCutSceneZone && _coyotaCutSceneZone->IsEntered())
+        Play(_coyotaCutScene, _coyotaCutSceneDelay);
+    if (_secondExplosionZone && _secondExplosionZone->IsEntered() && !_secondExplosionAnimator->IsEnabled()) {
+        _secondExplosionAnimator->SetEnabled(true);
+        StartRoutine(Explode(_secondExplodable, _secondExplodableDelay));
+    }
+}
+
+Engine::Routine TutorialLogic::Explode(Explodable* explodable, float delay) const {
+    co_await Engine::Seconds(delay);
+    const Engine::Transform& place = explodable->GetTransform();
+    explodable->Explode(place.Position(), place.Rotation(), nullptr);
+}
+
+// So that nobody has to hunt for the last one.
+Engine::Routine TutorialLogic::KillMachineGunTargets() const {
+    co_await Engine::Seconds(_bearcatKillDelay);
+    if (_bearcatHealth)
+        _bearcatHealth->SetValue(0, ImpactDealer::empty);
+    for (const Character* target : _machineGunTargets)
+        if (!target->Health()->IsDead)
+            target->Health()->SetValue(0, ImpactDealer::empty);
+}
+
+void TutorialGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathInfo&) {
+    _isLost |= player.ActiveAvatar() && player.ActiveAvatar()->battleLogic->isLocal;
+}
+
+TeamId TutorialGameLogic::GetWinner(const Players& players) {
+    if (_isLost)
+        return TeamId::SWAT;
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    if (!tutorial || tutorial->State() != TutorialState::Finish)
+        return TeamId::NONE;
+    constexpr int pause = 1000;
+    if (_tutorialFinishTime < 0)
+        _tutorialFinishTime = NetworkEnviroment::Now() + pause;
+    if (NetworkEnviroment::Now() <= _tutorialFinishTime)
+        return TeamId::NONE;
+    const Player* own = Battle().GetHumanPlayer();
+    return own ? own->teamId : players.front()->teamId;
+}
+
+} // namespace Game

@@ -1,0 +1,106 @@
+#include "battle/tutorial/TutorialTips.h"
+
+#include "characters/input/MappedConstants.h"
+#include "characters/input/MappedInputManager.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/Device.h"
+
+#include <array>
+#include <utility>
+
+namespace Game {
+
+namespace {
+
+namespace Action = MappedConstants::Action;
+
+class MobileTutorialTipTextCollection : public ITutorialTipTextCollection {
+public:
+    std::string GetMoveTipText() const override { return TextsManager::GetText("tutorial_controltip1"); }
+    std::string GetDirectionTipText() const override { return TextsManager::GetText("tutorial_controltip1_1"); }
+    std::string GetRunToAttackText() const override { return TextsManager::GetText("tutorial_controltip2"); }
+    // The button by itself says enough.
+    std::string GetEnterCarText() const override { return {}; }
+    std::string GetDriveCarText() const override { return {}; }
+    std::string GetExitCarText() const override { return TextsManager::GetText("tutorial_controltip5"); }
+    std::string GetThrowGrenadeText() const override { return TextsManager::GetText("tutorial_controltip6"); }
+    std::string GetEnterMachineGunText() const override { return {}; }
+    std::string GetFireMachineGunText() const override { return TextsManager::GetText("tutorial_controltip8"); }
+};
+
+// Names the keys or gamepad buttons that the player has to press.
+class StandaloneTutorialTipTextCollection : public ITutorialTipTextCollection {
+public:
+    explicit StandaloneTutorialTipTextCollection(const MappedInputManager& input) : _input(input) {}
+
+    std::string GetMoveTipText() const override {
+        return TextsManager::GetTextFormat("tutorial_controltip1_standalone",
+                                           IsOnGamepad() ? TextsManager::GetText("input_gamepad_left_stick")
+                                                         : Join({Key(Action::MoveForward), Key(Action::StrafeLeft),
+                                                                 Key(Action::MoveBackward), Key(Action::StrafeRight)}));
+    }
+    std::string GetDirectionTipText() const override {
+        return TextsManager::GetTextFormat(
+            "tutorial_controltip1_1_standalone",
+            TextsManager::GetText(IsOnGamepad() ? "input_gamepad_right_stick" : "input_mouse"));
+    }
+    std::string GetRunToAttackText() const override { return TextsManager::GetText("tutorial_controltip2"); }
+    std::string GetEnterCarText() const override {
+        return WithButton("tutorial_tip_car_enter_standalone", Action::ContextAction);
+    }
+    std::string GetDriveCarText() const override {
+        return TextsManager::GetTextFormat("tutorial_tip_car_drive_standalone",
+                                           IsOnGamepad() ? Join({TextsManager::GetText("input_gamepad_left_stick"),
+                                                                 TextsManager::GetText("input_gamepad_right_stick")})
+                                                         : Join({Key(Action::MoveForward), Key(Action::MoveBackward),
+                                                                 TextsManager::GetText("input_mouse")}));
+    }
+    std::string GetExitCarText() const override {
+        return WithButton("tutorial_controltip5_standalone", Action::ContextAction);
+    }
+    std::string GetThrowGrenadeText() const override {
+        return WithButton("tutorial_controltip6_standalone", Action::FirstAbility);
+    }
+    std::string GetEnterMachineGunText() const override {
+        return WithButton("tutorial_tip_coyota_weapon_standalone", Action::ContextAction);
+    }
+    std::string GetFireMachineGunText() const override {
+        return WithButton("tutorial_controltip8_standalone", Action::ControllableAbility);
+    }
+
+private:
+    bool IsOnGamepad() const { return _input.ControllerType == Engine::ControllerType::Gamepad; }
+    std::string Key(int action) const { return _input.GetButtonIdentifier(action); }
+
+    static std::string Join(std::initializer_list<std::string> names) {
+        std::string joined;
+        for (const std::string& name : names)
+            joined += (joined.empty() ? "" : ", ") + name;
+        return joined;
+    }
+
+    std::string GetActionTipModificator(int action) const {
+        const std::string name = IsOnGamepad() ? _input.GetGamepadButtonIdentifier(action) : Key(action);
+        constexpr std::array<std::pair<const char*, const char*>, 4> shortNames = {
+            {{"Left Trigger", "LT"}, {"Right Trigger", "RT"}, {"Left Shoulder", "LB"}, {"Right Shoulder", "RB"}}};
+        for (const auto& [longName, shortName] : shortNames)
+            if (name == longName)
+                return shortName;
+        return name == "Left Mouse Button" ? TextsManager::GetText("input_left_mouse_button") : name;
+    }
+    std::string WithButton(const char* format, int action) const {
+        return TextsManager::GetTextFormat(format, GetActionTipModificator(action));
+    }
+
+    const MappedInputManager& _input;
+};
+
+} // namespace
+
+std::unique_ptr<ITutorialTipTextCollection> ITutorialTipTextCollection::Create() {
+    if (Engine::Device::Info().platform == Engine::Platform::Desktop)
+        return std::make_unique<StandaloneTutorialTipTextCollection>(*MappedInputManager::Instance());
+    return std::make_unique<MobileTutorialTipTextCollection>();
+}
+
+} // namespace Game

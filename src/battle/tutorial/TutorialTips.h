@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace Game {
+
+// What the tutorial says, in the player's language and for his controls.
+class ITutorialTipTextCollection {
+public:
+    virtual ~ITutorialTipTextCollection() = default;
+    // For this build: keys and mouse, or touches.
+    static std::unique_ptr<ITutorialTipTextCollection> Create();
+
+    virtual std::string GetMoveTipText() const = 0;
+    virtual std::string GetDirectionTipText() const = 0;
+    virtual std::string GetRunToAttackText() const = 0;
+    virtual std::string GetEnterCarText() const = 0;
+    virtual std::string GetDriveCarText() const = 0;
+    virtual std::string GetExitCarText() const = 0;
+    virtual std::string GetThrowGrenadeText() const = 0;
+    virtual std::string GetEnterMachineGunText() const = 0;
+    virtual std::string GetFireMachineGunText() const = 0;
+};
+
+} // namespace Game

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Vexnet {
+
+// For a thing of many networked parts that stands in a level: its parts get the ids behind its own, which it reserves.
+// So the level has to give it only one.
+class ReservedIds : public Engine::Component {
+    REFLECTED(ReservedIds)
+
+public:
+    void Awake() override;
+};
+
+} // namespace Vexnet

@@ -1,0 +1,184 @@
+#include "characters/EmotionsLogic.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/Character.h"
+#include "characters/ControllerLogic.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/controllable/PoseControllables.h"
+#include "characters/visual/ModelParts.h"
+#include "config/ids/IdExtensions.h"
+#include "content/looks/HeroEmotionData.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(CharacterLogic::EmotionsLogic, CharacterLogic::AbstractLogic, FIELD(_controllableTemplate))
+REFLECT(CharacterTauntCounter, Engine::StateMachineBehaviour)
+
+namespace CharacterLogic {
+
+namespace {
+
+Engine::Transform* FindBone(const Character& character, const std::string& name) {
+    for (Engine::Transform* bone : character.GetSceneObject().GetComponentsInChildren<Engine::Transform>(true))
+        if (bone->GetSceneObject().name == (name.empty() ? "Root" : name))
+            return bone;
+    return nullptr;
+}
+
+} // namespace
+
+void EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Character* character) {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    if (!character || !HeroEmotionIdExtensions::GetData(emotionId))
+        Engine::Log::Error("Animated emotion playback failed: emotionId: {0}, character: {1}", emotionId.Value(),
+                           character ? "SET" : "NULL");
+    else if (auto* emotions = character->GetSceneObject().GetComponent<EmotionsLogic>())
+        emotions->TryStart(emotionId);
+}
+
+void EmotionsLogic::OnStart(int& freeNetworkId) {
+    AbstractLogic::OnStart(freeNetworkId);
+    _controllable = &Engine::Instantiate(*_controllableTemplate);
+    Engine::SceneObject& object = _controllable->GetSceneObject();
+    object.name = Engine::Format("{0}_Emotions", _c->GetSceneObject().name);
+    _controllableEntrance = object.GetComponent<ControllableEntrance>();
+    _controllable->NetworkIdentity()->objectId = freeNetworkId++;
+    NetworkEnviroment::World().RegisterObject(object);
+    object.SetActive(false);
+}
+
+const HeroEmotionData* EmotionsLogic::CurrentHeroEmotionData() const {
+    return dynamic_cast<const EmotionControllable*>(_c->InsideControllable()) ? _lastEmotionData : nullptr;
+}
+
+void EmotionsLogic::TryStart(Data::HeroEmotionId id) {
+    const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(id);
+    if (!emotion || !emotion->IsTaunt())
+        return;
+    if (_c->CanEnterControlable() && _controllable->CanEnter(_c)) {
+        EnterControllable(*emotion);
+        return;
+    }
+    const int param = _c->animatorLogic->tauntTypeParam.Id();
+    if (!CurrentHeroEmotionData() || _c->Animator()->GetInteger(param) == emotion->TauntType().Value())
+        return;
+    _lastEmotionData = emotion;
+    _c->Animator()->SetInteger(param, emotion->TauntType().Value());
+}
+
+void EmotionsLogic::EnterControllable(const HeroEmotionData& emotion) {
+    if (_c->IsClientBehaviour())
+        return;
+    _lastEmotionData = &emotion;
+    _controllable->GetSceneObject().SetActive(true);
+    _c->controllerLogic->IsHeightLocked = true;
+    _c->Animator()->SetInteger(_c->animatorLogic->tauntTypeParam.Id(), emotion.TauntType().Value());
+    _c->controllable->EnterControllable(*_controllableEntrance, true);
+    _c->controllable->OnEnterFinish();
+    auto& onExit = _c->controllable->OnExitFromControllable;
+    onExit.Remove(this, &EmotionsLogic::OnExitFromControllable);
+    onExit.Add(this, &EmotionsLogic::OnExitFromControllable);
+}
+
+void EmotionsLogic::OnExitFromControllable() {
+    _c->controllable->OnExitFromControllable.Remove(this, &EmotionsLogic::OnExitFromControllable);
+    _c->Animator()->SetInteger(_c->animatorLogic->tauntTypeParam.Id(), 0);
+    _c->controllable->OnExitFinish();
+    _c->Animator()->SetFloat(_c->animatorLogic->speedParam.Id(), 0);
+    _c->controllerLogic->IsHeightLocked = false;
+}
+
+void EmotionsLogic::OnDeath(const Health::DeathInfo&) {
+    ProcessCharacterDown();
+}
+
+void EmotionsLogic::OnInjure(const Health::DeathInfo&) {
+    ProcessCharacterDown();
+}
+
+void EmotionsLogic::ProcessCharacterDown() {
+    _c->controllable->OnExitFromControllable.Remove(this, &EmotionsLogic::OnExitFromControllable);
+    if (_lastEmotionData)
+        _c->controllerLogic->IsHeightLocked = false;
+    _lastEmotionData = nullptr;
+    _c->Animator()->SetInteger(_c->animatorLogic->tauntTypeParam.Id(), 0);
+    _isTauntingCounter = 0;
+    UpdateAnimatorParam();
+    HideActiveProps();
+}
+
+void EmotionsLogic::SetIsTaunting(bool enter) {
+    _isTauntingCounter += enter ? 1 : -1;
+    UpdateAnimatorParam();
+}
+
+void EmotionsLogic::UpdateAnimatorParam() const {
+    _c->Animator()->SetBool(_c->animatorLogic->isTauntingParam.Id(), _isTauntingCounter != 0);
+}
+
+void EmotionsLogic::ClientUpdate() {
+    const int type = _c->Animator()->GetInteger(_c->animatorLogic->tauntTypeParam.Id());
+    if (type == _lastTauntTypeId)
+        return;
+    _lastTauntTypeId = type;
+    const HeroEmotionData* taunt = type ? HeroEmotionsDataCollection::Instance()->GetTauntByType(type) : nullptr;
+    if (taunt)
+        ShowProps(*taunt);
+    else
+        HideActiveProps();
+}
+
+void EmotionsLogic::ShowProps(const HeroEmotionData& emotion) {
+    HideActiveProps();
+    const std::vector<SpecialAnimationProps*>& templates = emotion.SpecialAnimationProps();
+    if (templates.empty())
+        return;
+    const int id = emotion.id;
+    std::vector<Engine::SceneObject*>& props = _propsInstances[id];
+    for (std::size_t i = props.size(); i < templates.size(); ++i)
+        props.push_back(
+            &Engine::Instantiate(templates[i]->GetSceneObject(), FindBone(*_c, templates[i]->RootBoneName())));
+    for (Engine::SceneObject* prop : props)
+        prop->SetActive(true);
+    _lastActivePropsEmotionId = id;
+}
+
+void EmotionsLogic::HideActiveProps() {
+    if (_lastActivePropsEmotionId < 0)
+        return;
+    for (Engine::SceneObject* prop : _propsInstances[_lastActivePropsEmotionId])
+        prop->SetActive(false);
+    _lastActivePropsEmotionId = -1;
+}
+
+} // namespace CharacterLogic
+
+namespace {
+
+void Count(Engine::Animator& animator, bool enter) {
+    if (auto* emotions = animator.GetSceneObject().GetComponent<CharacterLogic::EmotionsLogic>())
+        emotions->SetIsTaunting(enter);
+}
+
+} // namespace
+
+void CharacterTauntCounter::OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) {
+    Count(animator, true);
+}
+
+void CharacterTauntCounter::OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) {
+    Count(animator, false);
+}
+
+} // namespace Game

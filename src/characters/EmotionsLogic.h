@@ -1,0 +1,67 @@
+#pragma once
+
+#include "characters/AbstractLogic.h"
+#include "config/ids/Ids.h"
+#include "engine/animation/AnimatorController.h"
+
+#include <map>
+
+namespace Game {
+
+class ControllableEntrance;
+class EmotionControllable;
+class HeroEmotionData;
+class SpecialAnimationProps;
+
+namespace CharacterLogic {
+
+// Lets the character perform a taunt: it stands in a controllable of its own until it moves or is disturbed. Everybody
+// sees the taunt and its props by the animator's taunt type.
+class EmotionsLogic : public AbstractLogic {
+    REFLECTED(EmotionsLogic)
+
+public:
+    // An emotion that somebody shows: a taunt is performed, where the match is decided.
+    static void TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Character* character);
+    // Begins it, or goes over to it from another one.
+    void TryStart(Data::HeroEmotionId id);
+    // Null while it performs none.
+    const HeroEmotionData* CurrentHeroEmotionData() const;
+    // By the animation's states, which may overlap.
+    void SetIsTaunting(bool enter);
+
+    void OnStart(int& freeNetworkId) override;
+    void OnDeath(const Health::DeathInfo& info) override;
+    void OnInjure(const Health::DeathInfo& info) override;
+    void ClientUpdate() override;
+
+private:
+    void EnterControllable(const HeroEmotionData& emotion);
+    void OnExitFromControllable();
+    void ProcessCharacterDown();
+    void UpdateAnimatorParam() const;
+    void ShowProps(const HeroEmotionData& emotion);
+    void HideActiveProps();
+
+    const EmotionControllable* _controllableTemplate = nullptr;
+    EmotionControllable* _controllable = nullptr;
+    ControllableEntrance* _controllableEntrance = nullptr;
+    int _isTauntingCounter = 0;
+    int _lastTauntTypeId = 0;
+    const HeroEmotionData* _lastEmotionData = nullptr;
+    std::map<int, std::vector<Engine::SceneObject*>> _propsInstances; // by emotion
+    int _lastActivePropsEmotionId = -1;
+};
+
+} // namespace CharacterLogic
+
+// On the states of a taunt.
+class CharacterTauntCounter : public Engine::StateMachineBehaviour {
+    REFLECTED(CharacterTauntCounter)
+
+public:
+    void OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo& state, int layer) override;
+    void OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo& state, int layer) override;
+};
+
+} // namespace Game

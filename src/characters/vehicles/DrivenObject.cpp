@@ -1,0 +1,332 @@
+#include "characters/vehicles/DrivenObject.h"
+
+#include "abilities/concrete/MarkTargetAbillity.h"
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/vehicles/VehicleController.h"
+#include "characters/vehicles/VehicleSounds.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "core/util/AngleUtils.h"
+#include "engine/math/Mathf.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game {
+
+namespace Mathf = Engine::Mathf;
+using Engine::Quaternion;
+using Engine::Vector3;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(DrivenObject, Utils::FastBehaviour, FIELD(_spawnControlledOffset), FIELD(_health), FIELD(_weaponId),
+        FIELD(_vehicleEngineSound, Engine::MayBeMissing), FIELD(_buffsLogic, Engine::MayBeMissing),
+        FIELD(_destroyEffectTemplate), FIELD(_weaponUsageCooldown), FIELD(_chargeTime), FIELD(_lowChargeThreshold),
+        FIELD(_debuffKillTime))
+REFLECT(SyncDrivenObjectComponent, Vexnet::AbstractSyncComponent)
+REFLECT(DrivenCar, DrivenObject, FIELD(_controller))
+REFLECT(Drone, DrivenObject, FIELD(_rigidbody), FIELD(_addForwardSpeed), FIELD(_addStrafeSpeed),
+        FIELD(_droneYRotationSpeed), FIELD(_stopSpeed), FIELD(_startHoverUpForce), FIELD(_standardHoverUpForce),
+        FIELD(_droneCastHeight), FIELD(_castStartPoint), FIELD(_castRadius), FIELD(_ignoreLayers), FIELD(_maxXZSpeed),
+        FIELD(_velocityHeightMin), FIELD(_velocityHeightMax), FIELD(_passiveAbilityId))
+REFLECT(DroneVisualLogic, Utils::FastBehaviour, FIELD(_drone), FIELD(_visualAngle), FIELD(_visualAngleChangeSpeed),
+        FIELD(_targetTemplate), FIELD(_targetYOffset), FIELD(_smoothTargetSpeed), FIELD(_ignoreTargetLayers),
+        FIELD(_targetCastMaxDistance))
+
+bool DrivenObject::SyncData::IsDifferent(const SyncData& other) const {
+    return isWastingCharge != other.isWastingCharge || chargeStartTime != other.chargeStartTime ||
+           chargeEndTime != other.chargeEndTime || useCooldown != other.useCooldown;
+}
+
+void DrivenObject::SyncData::Fields(Vexnet::Wire& wire) {
+    wire.Bool(isWastingCharge);
+    if (isWastingCharge) {
+        wire.GameTime(chargeStartTime);
+        wire.GameTime(chargeEndTime);
+    } else {
+        chargeStartTime = chargeEndTime = 0;
+    }
+    useCooldown.Fields(wire);
+}
+
+void DrivenObject::SetOwner(Character* owner, AbstractAbility& ability) {
+    _owner = owner;
+    _ability = &ability;
+    if (_buffsLogic)
+        _buffsLogic->SetOwner(owner);
+    if (_weapon && owner)
+        _weapon->ApplyOwner(owner, false);
+}
+
+void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
+    SetOwner(owner, ability);
+    _health->onDeath.Add([this](const Health::DeathInfo&) { OnDrivenObjectDeath(); });
+    for (Vexnet::NetworkIdentity* part : GetSceneObject().GetComponentsInChildren<Vexnet::NetworkIdentity>(true))
+        part->objectId = networkId++;
+    NetworkEnviroment::World().RegisterObject(GetSceneObject());
+    AbstractWeapon::Order order{.owner = owner, .spawningIdentity = &spawner, .abilityOwner = &ability};
+    order.weapon.id = _weaponId;
+    _weapon = AbstractWeapon::Spawn(order, networkId);
+    if (_weapon) {
+        _weapon->GetTransform().SetParent(&GetTransform());
+        _weapon->GetTransform().SetLocalPosition({});
+        _weapon->GetTransform().SetLocalRotation({});
+    }
+    AddEvent(EventType::OnFixedUpdate);
+    if (NetworkEnviroment::IsServer() || !_destroyEffectTemplate)
+        return;
+    _destroyEffectInstance = &Engine::Instantiate(*_destroyEffectTemplate);
+    _destroyEffectInstance->SetActive(false);
+}
+
+float DrivenObject::ChargePercentLeft() const {
+    if (!syncData.isWastingCharge)
+        return 1;
+    const auto passed = static_cast<float>(NetworkEnviroment::Now() - syncData.chargeStartTime);
+    return 1 - Mathf::Clamp01(passed / static_cast<float>(syncData.chargeEndTime - syncData.chargeStartTime));
+}
+
+void DrivenObject::OnEnterStarted(Character& owner) {
+    const Engine::Transform& place = owner.GetTransform();
+    GetTransform().SetPositionAndRotation(place.TransformPoint(_spawnControlledOffset), place.Rotation());
+    _health->Revive();
+    if (_vehicleEngineSound)
+        _vehicleEngineSound->syncData.isEngineStarted = true;
+    if (_weapon)
+        _weapon->ResetAmmo(&owner);
+    const int step = NetworkEnviroment::Settings().MsInFixedUpdate();
+    const int duration = static_cast<int>(std::ceil(_chargeTime * 1000 / static_cast<float>(step))) * step;
+    _currentCharge = _chargeTime;
+    syncData.isWastingCharge = true;
+    syncData.chargeStartTime = NetworkEnviroment::Now();
+    syncData.chargeEndTime = syncData.chargeStartTime + duration;
+    syncData.useCooldown.Reset();
+}
+
+void DrivenObject::OnExitStarted() {
+    if (_vehicleEngineSound)
+        _vehicleEngineSound->syncData.isEngineStarted = false;
+}
+
+void DrivenObject::OnFixedUpdateEvent() {
+    if (!NetworkEnviroment::IsHost() || !syncData.isWastingCharge)
+        return;
+    _currentCharge -= fixedDeltaTime;
+    if (_currentCharge <= 0)
+        Destruct();
+    CheckRestrictedArea();
+    if (syncData.useCooldown.hasCooldown && syncData.useCooldown.IsOver())
+        syncData.useCooldown.Reset();
+}
+
+void DrivenObject::CheckRestrictedArea() {
+    const auto* buff = _buffsLogic ? _buffsLogic->GetBuff(BuffData::Family::DroneRestrictedArea) : nullptr;
+    _isMovementRestricted = buff && _buffsLogic->HasRestriciton(BuffData::Restrictions::Move);
+    if (buff && static_cast<float>(NetworkEnviroment::Now() - buff->firstApplyTime) > _debuffKillTime * 1000)
+        Destruct();
+}
+
+void DrivenObject::ApplyActionInput(const PlayerActionInput& input) {
+    Character* owner = Owner();
+    if (_isMovementRestricted || !owner)
+        return;
+    if (input.firstAbilityButton && _weapon && !syncData.useCooldown.hasCooldown && _weapon->CanAttack(owner)) {
+        _weapon->Attack(owner, NetworkEnviroment::Now());
+        syncData.useCooldown.SetCooldown(_weaponUsageCooldown);
+    }
+    if (input.contextButton)
+        Destruct();
+}
+
+void DrivenObject::OnDrivenObjectDeath() {
+    if (!NetworkEnviroment::IsServer() && _destroyEffectInstance) {
+        _destroyEffectInstance->GetTransform().SetPosition(GetDestroyEffectPosition());
+        _destroyEffectInstance->SetActive(false);
+        _destroyEffectInstance->SetActive(true);
+    }
+    if (!NetworkEnviroment::IsHost())
+        return;
+    OnExitStarted();
+    syncData = {};
+    GetSceneObject().SetActive(false);
+}
+
+float DrivenCar::MaxXZSpeed() const {
+    return _controller->MaxSpeed() / 3.6f;
+}
+
+void DrivenCar::ApplyInput(const PlayerInput& input) {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    const float yaw = GetTransform().Rotation().EulerAngles().y;
+    const float steer = std::clamp(Mathf::DeltaAngle(yaw, input.direction) / 30, -1.0f, 1.0f);
+    if (_isMovementRestricted)
+        _controller->ApplyInput(0, 0, true);
+    else
+        _controller->ApplyInput(input.speed, input.speed < 0 ? -steer : steer, false);
+}
+
+void DrivenCar::OnEnterStarted(Character& owner) {
+    DrivenObject::OnEnterStarted(owner);
+    _controller->Rigidbody().velocity = _controller->Rigidbody().angularVelocity = {};
+}
+
+void DrivenCar::OnExitStarted() {
+    DrivenObject::OnExitStarted();
+    _controller->ApplyInput(0, 0, true);
+}
+
+void DrivenCar::OnFixedUpdateEvent() {
+    DrivenObject::OnFixedUpdateEvent();
+    if (_vehicleEngineSound && NetworkEnviroment::IsHost())
+        _vehicleEngineSound->syncData.time = _controller->Speed() / _controller->MaxSpeed();
+}
+
+float Drone::DetectionRadius() const {
+    const AbilityData* data = AbilityIdExtensions::GetData(_passiveAbilityId);
+    const auto* marking = data ? dynamic_cast<const MarkTargetAbillity*>(data->asset) : nullptr;
+    return marking ? marking->DetectionRadius() : 0;
+}
+
+void Drone::SetOwner(Character* owner, AbstractAbility& ability) {
+    DrivenObject::SetOwner(owner, ability);
+    if (_passiveAbility && owner)
+        _passiveAbility->ApplyOwner(*owner);
+}
+
+void Drone::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
+    if (_passiveAbilityId.IsValidValue()) {
+        CharacterSpawnData::Ability order;
+        order.id = _passiveAbilityId;
+        _passiveAbility = owner ? AbstractAbility::Spawn(*owner, order, networkId)
+                                : AbstractAbility::Spawn(spawner, order, networkId, 0);
+    }
+    DrivenObject::Init(owner, ability, spawner, networkId);
+    if (!_passiveAbility)
+        return;
+    _passiveAbility->GetTransform().SetParent(&GetTransform());
+    _passiveAbility->GetTransform().SetLocalPosition({});
+}
+
+void Drone::ApplyInput(const PlayerInput& input) {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    _inputDirection = {input.strafe, Utils::AngleUtils::Normalize360(input.direction), input.speed};
+    if (_isMovementRestricted)
+        _inputDirection = {0, _inputDirection.y, 0};
+}
+
+void Drone::OnEnterStarted(Character& owner) {
+    DrivenObject::OnEnterStarted(owner);
+    _rigidbody->velocity = {};
+    _state = State::Start;
+    _inputDirection = {0, owner.GetTransform().Rotation().EulerAngles().y, 0};
+}
+
+void Drone::OnFixedUpdateEvent() {
+    DrivenObject::OnFixedUpdateEvent();
+    Character* owner = Owner();
+    if (!NetworkEnviroment::IsHost() || IsDead() || !owner)
+        return;
+    if (_vehicleEngineSound)
+        _vehicleEngineSound->syncData.time = _rigidbody->velocity.Magnitude() / _maxXZSpeed;
+    if (_state == State::Start) {
+        if (owner->InsideControllable())
+            _state = State::Normal;
+        Hover(_startHoverUpForce);
+        _rigidbody->MoveRotation(owner->GetTransform().Rotation());
+        return;
+    }
+    Fly();
+    if (_passiveAbility)
+        _passiveAbility->UpdateLogic(*owner);
+}
+
+void Drone::Hover(float upForce) {
+    const Vector3 top = _rigidbody->Position() + Vector3::Up() * _castStartPoint;
+    const auto ground =
+        Engine::Physics::SphereCast(top, _castRadius, -Vector3::Up(), _castStartPoint + _droneCastHeight,
+                                    {~_ignoreLayers, Engine::TriggerQuery::Ignore});
+    const float height = ground ? _rigidbody->Position().y - ground->point.y : _droneCastHeight;
+    if (height < _droneCastHeight)
+        _rigidbody->AddForce(Vector3::Up() * ((1 - height / _droneCastHeight) * upForce));
+}
+
+void Drone::Fly() {
+    _rigidbody->MoveRotation(Quaternion::Slerp(_rigidbody->Rotation(), Quaternion::Euler(0, _inputDirection.y, 0),
+                                               fixedDeltaTime * _droneYRotationSpeed));
+    Hover(_standardHoverUpForce);
+    if (_inputDirection.x != 0 || _inputDirection.z != 0) {
+        const Vector3 push{_inputDirection.x * _addStrafeSpeed, 0, _inputDirection.z * _addForwardSpeed};
+        _rigidbody->AddForce(_rigidbody->Rotation() * push, Engine::ForceMode::Acceleration);
+    } else if (_isMovementRestricted) {
+        _rigidbody->velocity = {};
+    } else {
+        const float left = 1 - Mathf::Clamp01(fixedDeltaTime * _stopSpeed);
+        _rigidbody->velocity.x *= left;
+        _rigidbody->velocity.z *= left;
+    }
+    LimitVelocity();
+}
+
+void Drone::LimitVelocity() {
+    Vector3& velocity = _rigidbody->velocity;
+    velocity.y = std::clamp(velocity.y, _velocityHeightMin, _velocityHeightMax);
+    const float speed = velocity.Magnitude();
+    if (speed > _maxXZSpeed)
+        velocity = velocity * (_maxXZSpeed / speed);
+}
+
+void DroneVisualLogic::Awake() {
+    if (NetworkEnviroment::IsHost())
+        AddEvent(EventType::OnFixedUpdate);
+    if (NetworkEnviroment::IsServer() || !_targetTemplate)
+        return;
+    AddEvent(EventType::OnUpdate);
+    _targetInstance = &Engine::Instantiate(*_targetTemplate);
+    _targetInstance->SetActive(false);
+}
+
+void DroneVisualLogic::OnDisable() {
+    FastBehaviour::OnDisable();
+    if (_targetInstance)
+        _targetInstance->SetActive(false);
+}
+
+void DroneVisualLogic::OnFixedUpdateEvent() {
+    const Vector3& input = _drone->InputDirection();
+    const Quaternion lean = _drone->CurrentState() == Drone::State::Normal
+                                ? Quaternion::Euler(input.z * _visualAngle, 0, -input.x * _visualAngle)
+                                : Quaternion();
+    GetTransform().SetLocalRotation(
+        Quaternion::Slerp(GetTransform().LocalRotation(), lean, fixedDeltaTime * _visualAngleChangeSpeed));
+}
+
+void DroneVisualLogic::OnUpdateEvent() {
+    const Character* owner = _drone->Owner();
+    const bool isOwn = owner && owner->battleLogic->isLocal;
+    if (_targetInstance->IsActiveSelf() != isOwn)
+        _targetInstance->SetActive(isOwn);
+    const auto ground = Engine::Physics::Raycast(GetTransform().Position(), -Vector3::Up(), _targetCastMaxDistance,
+                                                 {~_ignoreTargetLayers, Engine::TriggerQuery::Ignore});
+    if (!isOwn || !ground)
+        return;
+    Engine::Transform& target = _targetInstance->GetTransform();
+    const Vector3 wanted = ground->point + Vector3::Up() * _targetYOffset;
+    target.SetPosition(Vector3::Lerp(target.Position(), wanted, Mathf::Clamp01(deltaTime * _smoothTargetSpeed)));
+    target.SetRotation(Quaternion::Euler(0, GetTransform().Rotation().EulerAngles().y, 0));
+}
+
+} // namespace Game

@@ -1,0 +1,183 @@
+#include "characters/vehicles/VehicleSeats.h"
+
+#include "battle/BattleManager.h"
+#include "battle/tutorial/TutorialLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/CharacterConstraint.h"
+#include "characters/ControllerLogic.h"
+#include "characters/vehicles/Vehicle.h"
+#include "characters/vehicles/VehicleController.h"
+#include "characters/vehicles/VehicleDoor.h"
+#include "characters/vehicles/VehicleSounds.h"
+#include "core/util/AngleUtils.h"
+#include "engine/math/Mathf.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/damage/RigidbodyMaterial.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(VehicleSeat, Controllable, FIELD(_vehicle), FIELD(_speedEnterThreshold), FIELD(_speedExitThreshold),
+        FIELD(_doorOpenedTime), FIELD(_exitPlace))
+REFLECT(DriverSeat, VehicleSeat, FIELD(_speedRolloutThreshold), FIELD(_driverSeatDoor), FIELD(_passengerSeatDoor),
+        FIELD(_driverSeatEntrance), FIELD(_vehicleEngineSound))
+REFLECT(PassengerSeat, VehicleSeat, FIELD(_door), FIELD(_passengerEntrance), FIELD(_driverSeat), FIELD(_driverEntrance))
+
+bool VehicleSeat::CanEnter(const Game::Character* character) const {
+    return Controllable::CanEnter(character) && !_vehicle->IsDead;
+}
+
+void VehicleSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
+    Controllable::OnEnterStarted(character, entrance);
+    _shouldExit = _shouldExitFast = false;
+}
+
+void VehicleSeat::OnExitStarted() {
+    constexpr float time = 0.4f;
+    Controllable::OnExitStarted();
+    if (_exitPlace && Character() && Character()->Constraint())
+        Character()->Constraint()->SetParent(_exitPlace, {}, true, time);
+}
+
+void VehicleSeat::OnExitFinished() {
+    if (Game::Character* leaving = Character())
+        leaving->controllerLogic->AddVelocity(_vehicle->Controller().Rigidbody().velocity);
+    Controllable::OnExitFinished();
+}
+
+void VehicleSeat::OpenDoor(VehicleDoor* door) const {
+    if (door && NetworkEnviroment::IsHost())
+        door->Open(_doorOpenedTime);
+}
+
+void DriverSeat::ApplyInput(const PlayerInput& input) {
+    if (_shouldExit || _vehicle->IsDead)
+        return;
+    const float yaw = _vehicle->Controller().GetTransform().Rotation().EulerAngles().y;
+    const float steer = std::clamp(Engine::Mathf::DeltaAngle(yaw, input.direction) / 30, -1.0f, 1.0f);
+    _vehicle->Controller().ApplyInput(input.speed, input.speed < 0 ? -steer : steer, false);
+}
+
+void DriverSeat::ApplyActionInput(const PlayerActionInput& input) {
+    if (!input.contextButton)
+        return;
+    TutorialLogic* tutorial = TutorialLogic::Current();
+    if (tutorial) {
+        if (tutorial->State() < TutorialState::ExitCar)
+            return;
+        if (Character() && Character()->battleLogic->isLocal)
+            tutorial->IsExitPressed = true;
+    }
+    _shouldExit = true;
+    _shouldExitFast = !tutorial && _vehicle->Speed() > _speedRolloutThreshold;
+    if (!_shouldExitFast && _vehicleEngineSound)
+        _vehicleEngineSound->syncData.isEngineStarted = false;
+}
+
+bool DriverSeat::CanEnter(const Game::Character* character) const {
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    return !(tutorial && tutorial->State() != TutorialState::EnterCar) && VehicleSeat::CanEnter(character) &&
+           _vehicle->Speed() <= _speedEnterThreshold;
+}
+
+bool DriverSeat::ShouldExit() const {
+    return (_shouldExit || _vehicle->IsDead) && (_shouldExitFast || _vehicle->Speed() <= _speedExitThreshold);
+}
+
+void DriverSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
+    VehicleSeat::OnEnterStarted(character, entrance);
+    if (!NetworkEnviroment::IsHost())
+        return;
+    OpenDoor(&entrance == _driverSeatEntrance ? _driverSeatDoor : _passengerSeatDoor);
+    if (_vehicleEngineSound)
+        _vehicleEngineSound->syncData.isEngineStarted = true;
+    AnswerForImpacts(&character);
+}
+
+void DriverSeat::AnswerForImpacts(Game::Character* driver) const {
+    const DamageType damage = RigidbodyExtensions::GetDamageType(&_vehicle->Controller().Rigidbody());
+    for (RigidbodyMaterial* material : _vehicle->GetSceneObject().GetComponentsInChildren<RigidbodyMaterial>(true)) {
+        material->SetImpactDealerLocked(false);
+        if (!driver)
+            continue;
+        material->SetImpactDealer(ImpactDealer{driver, damage});
+        material->SetImpactDealerLocked(true);
+    }
+}
+
+void DriverSeat::OnExitStarted() {
+    VehicleSeat::OnExitStarted();
+    if (!NetworkEnviroment::IsHost())
+        return;
+    OpenDoor(_driverSeatDoor);
+    AnswerForImpacts(nullptr);
+}
+
+void DriverSeat::OnCharacterDeath() {
+    VehicleSeat::OnCharacterDeath();
+    if (!NetworkEnviroment::IsHost())
+        return;
+    if (_driverSeatDoor)
+        _driverSeatDoor->OnCharacterDeath();
+    AnswerForImpacts(nullptr);
+}
+
+void DriverSeat::OnFixedUpdateEvent() {
+    VehicleSeat::OnFixedUpdateEvent();
+    const bool isRollingOut = _shouldExit && _shouldExitFast;
+    if ((_shouldExit && !_shouldExitFast) || _vehicle->IsDead || (!HasSomeoneInside() && !isRollingOut))
+        _vehicle->Controller().ApplyInput(0, 0, true);
+    if (!_vehicleEngineSound)
+        return;
+    VehicleEngineSound::SyncData& engine = _vehicleEngineSound->syncData;
+    engine.isEngineStarted = engine.isEngineStarted && !_vehicle->IsDead;
+    engine.time = _vehicle->Speed() / _vehicle->Controller().MaxSpeed();
+}
+
+void PassengerSeat::ApplyActionInput(const PlayerActionInput& input) {
+    if (!input.contextButton)
+        return;
+    _shouldExit = true;
+    _shouldExitFast = _vehicle->Speed() > _speedExitThreshold;
+}
+
+bool PassengerSeat::CanEnter(const Game::Character* character) const {
+    return !TutorialLogic::Current() && VehicleSeat::CanEnter(character) && _vehicle->Speed() <= _speedEnterThreshold &&
+           (!_driverSeat || _driverSeat->HasSomeoneInside());
+}
+
+bool PassengerSeat::ShouldExit() const {
+    return _shouldExit || _vehicle->IsDead;
+}
+
+void PassengerSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
+    VehicleSeat::OnEnterStarted(character, entrance);
+    OpenDoor(_door);
+}
+
+void PassengerSeat::OnExitStarted() {
+    VehicleSeat::OnExitStarted();
+    OpenDoor(_door);
+}
+
+void PassengerSeat::OnCharacterDeath() {
+    VehicleSeat::OnCharacterDeath();
+    if (_door)
+        _door->OnCharacterDeath();
+}
+
+void PassengerSeat::OnFixedUpdateEvent() {
+    VehicleSeat::OnFixedUpdateEvent();
+    if (_driverSeat && _driverEntrance)
+        _driverEntrance->SetEnabled(!_driverSeat->HasSomeoneInside() && !HasSomeoneInside());
+}
+
+} // namespace Game

@@ -1,0 +1,44 @@
+#include "session/Tutorial.h"
+
+#include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "config/settings/ABTestConfig.h"
+#include "content/battle/LevelData.h"
+#include "core/settings/LocalSettings.h"
+#include "core/util/PrefsUtils.h"
+#include "meta/ServerConnection.h"
+#include "session/ClientManager.h"
+
+namespace Game {
+
+bool Tutorial::IsPassed() {
+    return Utils::PrefsUtils::HasKey(LocalSettings::PREF_TUTORIAL_PASSED);
+}
+
+void Tutorial::Enter(ClientManager& session) {
+    for (const LevelData* level : LevelsDataCollection::Instance()->GetItems<LevelData>())
+        if (level->missionType == MissionType::Tutorial) {
+            session.EnterOfflineMatch(level->LevelId(), TeamId::GANG, false);
+            return;
+        }
+}
+
+void Tutorial::End(ClientManager& session) {
+    const bool isLost = BattleManager::Instance()->WinnerTeam == TeamId::SWAT;
+    const Data::LevelId level = session.ActiveLevel()->LevelId();
+    using Meta::ServerConnection;
+    const bool isFresh =
+        ServerConnection::HasInstance() && ServerConnection::Instance()->IsAuthed() && !IsPassed() &&
+        Account::Instance().AccountAgeDays() < 1 &&
+        ABTestConfig::Instance()->HasGroupForTest(Meta::ABTestId::StartMatchmakingAfterTutorial, Meta::ABTestGroup::B);
+    session.LeaveMatch(isFresh);
+    if (isLost) {
+        session.EnterOfflineMatch(level, TeamId::GANG, false);
+        return;
+    }
+    LocalSettings::SetIsTutorialPassed(true);
+    if (isFresh)
+        session.EnterOnlineMatch(Meta::MatchType::Rating, {});
+}
+
+} // namespace Game

@@ -1,0 +1,254 @@
+#include "ui/battle/TutorialUI.h"
+
+#include "battle/tutorial/TutorialLogic.h"
+#include "characters/input/MappedInputManager.h"
+#include "engine/math/Mathf.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/buttons/AbilityButton.h"
+#include "ui/battle/buttons/ActionButtonKinds.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/widgets/controls/FadeGroup.h"
+
+namespace Game::UI {
+
+using Engine::Time;
+using Engine::Mathf::Clamp01;
+
+REFLECT(TutorialButtonIndicator, Engine::Component, FIELD(_startAtAwake), FIELD(_glow), FIELD(_fadeGroup),
+        FIELD(_arrowRectTransform), FIELD(_arrowOffset), FIELD(_pulseTime), FIELD(_arrowSpeedCurve))
+REFLECT(TutorialUI_Standalone, Engine::Component, FIELD(_movement), FIELD(_carDriver), FIELD(_direction),
+        FIELD(_controllableAction), FIELD(_keyboardMouseImages), FIELD(_gamepadImages))
+
+void TutorialButtonIndicator::Awake() {
+    if (_arrowRectTransform)
+        _arrowStartPosition = _arrowRectTransform->AnchoredPosition();
+    ResetIndicator();
+    if (_startAtAwake)
+        SetActive(true, false);
+}
+
+void TutorialButtonIndicator::Show(float strength) const {
+    if (_glow) {
+        Engine::Color color = _glow->GetColor();
+        color.a = strength;
+        _glow->SetColor(color);
+    }
+    if (_arrowRectTransform)
+        _arrowRectTransform->SetAnchoredPosition(_arrowStartPosition + _arrowOffset * Clamp01(strength));
+}
+
+void TutorialButtonIndicator::SetActive(bool value, bool immediately) {
+    if (value == _enabled)
+        return;
+    _enabled = value;
+    StopAllRoutines();
+    if (value)
+        StartRoutine(Pulse());
+    else
+        Show(0);
+    _fadeGroup->SetActive(value, immediately, false);
+}
+
+void TutorialButtonIndicator::ResetIndicator() {
+    StopAllRoutines();
+    _enabled = false;
+    Show(0);
+    _fadeGroup->SetActive(false, true, false);
+}
+
+Engine::Routine TutorialButtonIndicator::Pulse() {
+    for (double time = 0;; time += Time::UnscaledDeltaTime()) {
+        const float way = Engine::Mathf::Repeat(static_cast<float>(time) / _pulseTime, 2);
+        Show(_arrowSpeedCurve.Evaluate(way < 1 ? way : 2 - way));
+        co_await Engine::NextFrame();
+    }
+}
+
+void TutorialUI_Standalone::Start() {
+    MappedInputManager::Instance()->currentControllerChange.Add({this, &TutorialUI_Standalone::OnControllerChange});
+    OnControllerChange(MappedInputManager::Instance()->ControllerType, {});
+}
+
+void TutorialUI_Standalone::OnDestroy() {
+    if (MappedInputManager::HasInstance())
+        MappedInputManager::Instance()->currentControllerChange.Remove(
+            {this, &TutorialUI_Standalone::OnControllerChange});
+}
+
+void TutorialUI_Standalone::OnControllerChange(Engine::ControllerType type, const std::string&) {
+    const bool isGamepad = type == Engine::ControllerType::Gamepad;
+    for (Engine::SceneObject* image : _keyboardMouseImages)
+        image->SetActive(!isGamepad);
+    for (Engine::SceneObject* image : _gamepadImages)
+        image->SetActive(isGamepad);
+}
+
+void TutorialUI_Standalone::ShowMovement(bool isEnabled) {
+    _movement->SetActive(isEnabled, false, false);
+}
+
+void TutorialUI_Standalone::ShowDirection(bool isEnabled) {
+    _direction->SetActive(isEnabled, false, false);
+}
+
+void TutorialUI_Standalone::ShowCarDriver(bool isEnabled) {
+    _carDriver->SetActive(isEnabled, false, false);
+    ShowDirection(isEnabled);
+}
+
+void TutorialUI_Standalone::ShowControllableAction(bool isEnabled) {
+    _controllableAction->SetActive(isEnabled, false, false);
+}
+
+} // namespace Game::UI
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(TutorialUI, GameScreenComponent, FIELD(_tipGroup), FIELD(_tipLabel), FIELD(_tipShowTime), FIELD(_tipHideTime),
+        FIELD(_tutorialStartedFadeGroup), FIELD(_actionButtons), FIELD(_indicators), FIELD(_buttonTapEffects),
+        FIELD(_uiStandalone))
+
+void TutorialUI::OnScreenEnable(Character*) {
+    HideHands();
+    HideTipImmediately();
+    _tutorialStartedFadeGroup->SetActive(false, true, false);
+    for (const auto hide : {&TutorialUI::MovementHelp, &TutorialUI::CarDriverHelp, &TutorialUI::ControllableActionHelp})
+        (this->*hide)(false);
+    if (TutorialLogic* tutorial = TutorialLogic::Current())
+        tutorial->SetUI(this);
+}
+
+void TutorialUI::OnScreenDisable() {
+    StopAllRoutines();
+    Time::SetTimeScale(1);
+    HideHands();
+    HideTipImmediately();
+    _tutorialStartedFadeGroup->SetActive(false, true, false);
+    if (TutorialLogic* tutorial = TutorialLogic::Current())
+        tutorial->SetUI(nullptr);
+}
+
+void TutorialUI::LateUpdateComponent(Character*, bool) {
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    if (!tutorial)
+        return;
+    const TutorialState state = tutorial->State();
+    if (ButtonAt(HandPosition::ActionButton).Enabled() && tutorial->CanUseAbility())
+        ShowHand(HandPosition::ActionButton);
+    else if (ButtonAt(HandPosition::ControllableActionButton).Enabled() && state == TutorialState::FireMachineGun)
+        ShowHand(HandPosition::ControllableActionButton);
+    else if (ButtonAt(HandPosition::ContextButton).Enabled() &&
+             (state == TutorialState::EnterCar || state == TutorialState::ExitCar ||
+              state == TutorialState::EnterMachineGun))
+        ShowHand(HandPosition::ContextButton);
+    else
+        HideHands();
+}
+
+const ActionButton& TutorialUI::ButtonAt(HandPosition position) const {
+    switch (position) {
+    case HandPosition::ActionButton:
+        return _actionButtons->SingleAbilityButton().Enabled()
+                   ? static_cast<const ActionButton&>(_actionButtons->SingleAbilityButton())
+                   : _actionButtons->FirstAbilityButton();
+    case HandPosition::ControllableActionButton:
+        return _actionButtons->ControllableAbilityButton();
+    default:
+        return _actionButtons->ContextButton();
+    }
+}
+
+void TutorialUI::ShowHand(HandPosition position) {
+    for (std::size_t i = 0; i < _indicators.size(); ++i) {
+        const bool isWanted = i == static_cast<std::size_t>(position);
+        if (isWanted)
+            _indicators[i]->GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+        _indicators[i]->SetActive(isWanted, false);
+    }
+}
+
+void TutorialUI::HideHands() {
+    for (TutorialButtonIndicator* indicator : _indicators)
+        indicator->SetActive(false, false);
+}
+
+void TutorialUI::Tap(HandPosition position) {
+    Engine::SceneObject& effect = *_buttonTapEffects[static_cast<std::size_t>(position)];
+    effect.GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+    effect.SetActive(false);
+    effect.SetActive(true);
+}
+
+void TutorialUI::EnableCameraStick() {
+    if (ScreenJoystick* stick = Screen().CameraStick())
+        stick->GetSceneObject().SetActive(true);
+}
+
+void TutorialUI::SetStartTextActive(bool isActive) {
+    _tutorialStartedFadeGroup->SetActive(isActive, false, false);
+}
+
+void TutorialUI::ShowTip(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,
+                         bool changeTime) {
+    StopAllRoutines();
+    _isTipEnabled = true;
+    _isTipShown = false;
+    StartRoutine(ShowTipRoutine(std::move(text), std::move(onShow), std::move(onHide), delay, changeTime));
+}
+
+Engine::Routine TutorialUI::ShowTipRoutine(std::string text, Engine::Action<> onShow, Engine::Action<> onHide,
+                                           float delay, bool changeTime) {
+    // A tip before this one may have slowed the game down.
+    if (!changeTime)
+        Time::SetTimeScale(1);
+    if (delay > 0)
+        co_await Engine::UnscaledSeconds(delay);
+    if (!text.empty()) {
+        _tipLabel->SetText(text);
+        _tipGroup->SetActive(true, false, false);
+        for (float time = 0; time < _tipShowTime; time += static_cast<float>(Time::UnscaledDeltaTime())) {
+            if (changeTime)
+                Time::SetTimeScale(std::max(0.0f, 1 - time / _tipShowTime));
+            co_await Engine::NextFrame();
+        }
+        if (changeTime)
+            Time::SetTimeScale(0);
+    }
+    _onTipHide = std::move(onHide);
+    _isTipShown = true;
+    if (onShow)
+        onShow();
+}
+
+void TutorialUI::HideTip(bool changeTime) {
+    _isTipShown = false;
+    StartRoutine(HideTipRoutine(changeTime));
+}
+
+Engine::Routine TutorialUI::HideTipRoutine(bool changeTime) {
+    _tipGroup->SetActive(false, false, false);
+    for (float time = 0; time < _tipHideTime; time += static_cast<float>(Time::UnscaledDeltaTime())) {
+        if (changeTime)
+            Time::SetTimeScale(time / _tipHideTime);
+        co_await Engine::NextFrame();
+    }
+    if (changeTime)
+        Time::SetTimeScale(1);
+    if (const Engine::Action<> onHide = std::exchange(_onTipHide, {}))
+        onHide();
+    _isTipEnabled = false;
+}
+
+void TutorialUI::HideTipImmediately() {
+    _tipGroup->SetActive(false, true, false);
+    _isTipEnabled = _isTipShown = false;
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,122 @@
+#include "session/Tutorial.h"
+#include "battle/PlayedByHand.h"
+#include "battle/tutorial/TutorialLogic.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using Engine::Key;
+
+namespace {
+
+struct TutorialTest : testing::Test {
+    TutorialState State() const { return TutorialLogic::Current()->State(); }
+    bool ReachState(TutorialState state, double seconds = 10) {
+        return player.RunUntil([&] { return State() == state; }, seconds);
+    }
+    bool Reads(const std::string& text) {
+        return player.RunUntil(
+            [&] {
+                for (const Engine::UIText* label :
+                     player.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+                    if (label->IsActiveAndEnabled() && label->GetColor().a > 0.9f &&
+                        label->GetText().find(text) != std::string::npos)
+                        return true;
+                return false;
+            },
+            5);
+    }
+
+    PlayedByHand player{"Tutorial"};
+};
+
+} // namespace
+
+TEST_F(TutorialTest, IsPlayedToItsEnd) {
+    EXPECT_TRUE(Reads("Move with W, A, S, D"));
+    player.Run(1);
+    ASSERT_TRUE(player.GoTo(-75, 3));
+    EXPECT_EQ(State(), TutorialState::RunToObjectives);
+    EXPECT_TRUE(Reads("Turn with the mouse"));
+    ASSERT_TRUE(player.GoTo(-73, 6.5f));
+    ASSERT_TRUE(player.GoTo(-66, 6));
+    ASSERT_TRUE(player.GoTo(-57, 0));
+    ASSERT_TRUE(ReachState(TutorialState::RunAndKill));
+    EXPECT_TRUE(Reads("fires by itself"));
+    ASSERT_TRUE(player.GoTo(-50, 1));
+    player.TurnTo(80);
+    player.Run(4);
+    ASSERT_TRUE(player.GoTo(-34, 0));
+    player.Run(1);
+    ASSERT_TRUE(player.GoTo(-28, 0));
+    ASSERT_TRUE(ReachState(TutorialState::EnterCar));
+    EXPECT_TRUE(Reads("press F to get in"));
+
+    ASSERT_TRUE(player.GoTo(-22.1f, 2));
+    player.Press(Key::F);
+    ASSERT_TRUE(ReachState(TutorialState::DriveForward));
+    EXPECT_TRUE(Reads("Drive with W, S, the mouse"));
+    player.Press(Key::F);
+    player.Run(0.5);
+    EXPECT_TRUE(player.Own().CurrentControllable()) << "It isn't time to get out yet";
+    ASSERT_TRUE(player.GoTo(4, -1, 2));
+    ASSERT_TRUE(player.GoTo(20, 0, 3));
+    ASSERT_TRUE(player.GoTo(34, 0, 3));
+    ASSERT_TRUE(player.GoTo(46, 0, 4));
+    ASSERT_TRUE(ReachState(TutorialState::ExitCar));
+    EXPECT_TRUE(Reads("Press F to get out of the car"));
+    player.Run(0.5);
+    EXPECT_EQ(Engine::Time::TimeScale(), 0) << "The game stands still while he reads";
+    player.Press(Key::F);
+    ASSERT_TRUE(ReachState(TutorialState::RunToThrowGrenade));
+    ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 10));
+
+    ASSERT_TRUE(player.GoTo(58, player.Place().z + 1)) << "past the car";
+    ASSERT_TRUE(player.GoTo(66, 0, 4));
+    ASSERT_TRUE(ReachState(TutorialState::ThrowGrenade));
+    EXPECT_TRUE(Reads("Press Q to throw a grenade"));
+    player.Run(1);
+    for (int grenades = 0; grenades < 8 && State() <= TutorialState::KillAllByGrenade; ++grenades) {
+        player.Press(Key::Q);
+        player.Run(5);
+    }
+    ASSERT_EQ(State(), TutorialState::RunToMachineGun);
+
+    player.Run(1.5);
+    ASSERT_TRUE(player.GoTo(83, 0));
+    ASSERT_TRUE(player.GoTo(89, 0));
+    ASSERT_TRUE(ReachState(TutorialState::EnterMachineGun));
+    EXPECT_TRUE(Reads("Step behind the machine gun and press F"));
+    ASSERT_TRUE(player.GoTo(92.9f, 0, 0.4f));
+    player.Press(Key::F);
+    ASSERT_TRUE(ReachState(TutorialState::FireMachineGun));
+    EXPECT_TRUE(Reads("Press Q to fire"));
+    player.Run(1);
+    player.Press(Key::Q);
+    ASSERT_TRUE(ReachState(TutorialState::Finish, 12));
+    ASSERT_TRUE(player.RunUntil([&] { return player.match.Battle().IsGameFinished; }, 3));
+    EXPECT_EQ(player.match.Battle().WinnerTeam, TeamId::GANG);
+    EXPECT_FALSE(Tutorial::IsPassed());
+    player.Run(4);
+    EXPECT_TRUE(Tutorial::IsPassed());
+    EXPECT_THAT(player.match.complaints, testing::IsEmpty());
+}
+
+TEST_F(TutorialTest, WhoeverFallsBeginsAnew) {
+    player.Run(1);
+    player.GoTo(-75, 3);
+    player.Own().Health()->SetValue(0, ImpactDealer::Physics());
+    player.Run(0.2);
+    EXPECT_EQ(player.match.Battle().WinnerTeam, TeamId::SWAT);
+    player.Run(4);
+    ASSERT_TRUE(player.match.Start());
+    player.Run(0.5);
+    EXPECT_EQ(State(), TutorialState::Start);
+    EXPECT_TRUE(player.match.Battle().IsLocalPlayerAlive());
+    EXPECT_FALSE(Tutorial::IsPassed());
+}

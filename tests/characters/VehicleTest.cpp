@@ -1,0 +1,211 @@
+#include "characters/vehicles/Vehicle.h"
+#include "battle/BattleEntity.h"
+#include "battle/PlayedByHand.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/VehicleController.h"
+#include "characters/vehicles/VehicleDoor.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
+#include "session/OnlineMatch.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using Engine::Key;
+using Engine::Vector3;
+
+namespace {
+
+constexpr int terminal = 7;
+
+Vehicle& Car(const char* name) {
+    for (Vehicle* car : Engine::Scenes::FindObjects<Vehicle>())
+        if (car->GetSceneObject().name.find(name) != std::string::npos)
+            return *car;
+    throw std::runtime_error("there is no such car");
+}
+
+struct CarTest : testing::Test {
+    CarTest() : car(Car("CarWest")), body(car.Controller().Rigidbody()) {
+        for (const auto& other : player.match.Battle().GetPlayers())
+            if (other->ActiveAvatar() != &player.Own()) {
+                other->aiControlled = false;
+                other->ActiveAvatar()->input->ApplyInput({});
+            }
+    }
+    ~CarTest() override { EXPECT_THAT(player.match.complaints, testing::IsEmpty()); }
+
+    void GetIn() {
+        ASSERT_TRUE(player.GoTo(-39.5f, -23.1f));
+        player.Press(Key::F);
+        player.Run(1);
+        ASSERT_TRUE(player.Own().InsideControllable());
+    }
+    Character& Enemy() {
+        for (const auto& other : player.match.Battle().GetPlayers())
+            if (other->teamId != player.Own().BattleEntity()->teamId)
+                return *other->ActiveAvatar();
+        throw std::runtime_error("there is no enemy");
+    }
+
+    PlayedByHand player{"Terminal"};
+    Vehicle& car;
+    Engine::Rigidbody& body;
+};
+
+} // namespace
+
+TEST_F(CarTest, IsDrivenAndLeft) {
+    GetIn();
+    EXPECT_TRUE(player.GoTo(-20, -25, 2)) << "along the road";
+    EXPECT_TRUE(player.GoTo(6, -25, 2));
+    EXPECT_GT(car.Speed(), 30);
+    EXPECT_LT(Vector3::Distance(player.Place(), body.Position()), 1) << "He sits in it";
+    // Slowly it stops first; he then stands beside it.
+    player.Hold(Key::S, true);
+    ASSERT_TRUE(player.RunUntil([&] { return car.Speed() < 15; }, 5));
+    player.Hold(Key::S, false);
+    player.Press(Key::F);
+    ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 5));
+    EXPECT_LT(car.Speed(), 1);
+    const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());
+    EXPECT_LT(beside.x, -1.1f);
+    EXPECT_NEAR(player.Place().y, 0, 0.1f);
+}
+
+TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
+    Character& enemy = Enemy();
+    GetIn();
+    player.GoTo(-20, -25, 2);
+    player.Hold(Key::W, true);
+    ASSERT_TRUE(player.RunUntil(
+        [&] {
+            player.TurnTo(90);
+            return car.Speed() > 50;
+        },
+        8));
+    player.Press(Key::F);
+    player.Hold(Key::W, false);
+    ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 2));
+    EXPECT_GT(car.Speed(), 20);
+    enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 7);
+    EXPECT_TRUE(player.RunUntil([&] { return enemy.Health()->IsDead; }, 5));
+    EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), &player.Own()) << "it was his doing";
+}
+
+TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
+    GetIn();
+    Character& enemy = Enemy();
+    car.Health().SetValue(car.Health().GetValue() / 4, {&enemy, DamageType::AssaultRifle});
+    EXPECT_FALSE(car.IsDead);
+    car.Health().SetValue(0, {&enemy, DamageType::AssaultRifle});
+    player.Run(1.5);
+    EXPECT_TRUE(car.IsDead);
+    EXPECT_TRUE(player.Own().Health()->IsDead) << "He sat in the explosion";
+    EXPECT_EQ(player.Own().Health()->LastImpactDealer.character.Get(), &enemy);
+}
+
+// Far away from everything, on a plane of its own.
+struct DrivingTest : testing::TestWithParam<float> {
+    DrivingTest() { match.Start(); }
+    // The test drives it.
+    Vehicle& PlaceCar(float slope) {
+        auto& ground = Engine::SceneObject::Create("Ground");
+        ground.GetTransform().SetPositionAndRotation({500, 0, 0}, Engine::Quaternion::Euler(slope, 0, 0));
+        auto& box = ground.AddComponent<Engine::BoxCollider>();
+        box.SetCenter({0, -0.5f, 0});
+        box.SetSize({200, 1, 200});
+        Engine::SceneObject& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"),
+                                                       Vector3{500, 0.1f, 0}, Engine::Quaternion::Euler(slope, 0, 0));
+        for (Controllable* seat : car.GetComponentsInChildren<Controllable>())
+            seat->SetEnabled(false);
+        return *car.GetComponent<Vehicle>();
+    }
+    TestMatch match{5};
+};
+
+TEST_F(DrivingTest, StandsStillOnASlope) {
+    const Engine::Rigidbody& body = PlaceCar(20).Controller().Rigidbody();
+    match.RunUntil([] { return false; }, 1);
+    const Vector3 place = body.Position();
+    match.RunUntil([] { return false; }, 5);
+    EXPECT_LT(Vector3::Distance(body.Position(), place), 0.01f);
+    EXPECT_TRUE(body.IsSleeping());
+}
+
+TEST_P(DrivingTest, GoesTheSameWayInFramesOfAnyLength) {
+    Vehicle& car = PlaceCar(0);
+    car.Controller().ApplyInput(1, 0.5f, false);
+    for (double time = 0; time < 4.499; time += GetParam())
+        match.world.Step(GetParam());
+    const Engine::Rigidbody& body = car.Controller().Rigidbody();
+    EXPECT_NEAR(body.Position().x - 500, 42.9f, 1);
+    EXPECT_NEAR(body.Position().z, -2.1f, 1);
+    EXPECT_GT((body.Rotation() * Vector3::Up()).y, 0.99f);
+    EXPECT_EQ(car.Health().GetValue(), car.Health().GetMaxValue());
+}
+INSTANTIATE_TEST_SUITE_P(Frames, DrivingTest, testing::Values(0.005f, 0.015f, 0.15f));
+
+TEST_F(DrivingTest, LosesAnOpenDoorAtAPost) {
+    Vehicle& car = PlaceCar(0);
+    auto& post = Engine::SceneObject::Create("Post");
+    post.GetTransform().SetPosition({498.8f, 1, -20});
+    post.AddComponent<Engine::BoxCollider>().SetSize({0.4f, 2, 0.4f});
+    match.RunUntil([] { return false; }, 1);
+    VehicleDoor& left = *car.GetSceneObject().GetComponentsInChildren<VehicleDoor>()[0];
+    VehicleDoor& right = *car.GetSceneObject().GetComponentsInChildren<VehicleDoor>()[1];
+    left.Open(20);
+    car.Controller().ApplyInput(-1, 0, false);
+    match.RunUntil([&] { return car.Controller().Rigidbody().Position().z < -30; }, 8);
+    EXPECT_TRUE(left.IsBroken());
+    EXPECT_FALSE(right.IsBroken());
+}
+
+TEST(CarOnlineTest, TwoRideTogether) {
+    OnlineMatch match(Data::LevelId(terminal), {"Kim", "Bot", "Eve"});
+    match.Join("Kim");
+    match.Join("Eve");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    constexpr int car = 1;
+    const auto placeOf = [](int id) {
+        return Vexnet::NetworkEnviroment::World().GetObject(id)->GetTransform().Position();
+    };
+    std::vector<int> riders;
+    for (auto& client : match.clients)
+        riders.push_back(
+            client->On([](BattleManager& battle) { return battle.LocalCharacter()->NetworkIdentity()->objectId; }));
+    match.server->On([&](auto*) {
+        Vexnet::NetworkEnviroment::World().GetObject(riders[0])->GetTransform().SetPosition({-39, 0, -23.1f});
+        Vexnet::NetworkEnviroment::World().GetObject(riders[1])->GetTransform().SetPosition({-39, 0, -25.9f});
+    });
+    match.Run(0.5);
+    for (auto& client : match.clients) {
+        client->action.contextButton = true;
+        match.Run(1.2);
+    }
+    match.clients[0]->input.speed = 1;
+    match.RunUntil(
+        [&] {
+            const Vector3 place = match.server->On([&](auto*) { return placeOf(car); });
+            match.clients[0]->input.direction = PlayedByHand::YawTo(place, -20, -25);
+            return place.x > -25;
+        },
+        8);
+    match.clients[0]->input.speed = 0;
+    match.Run(3);
+    const Vector3 place = match.server->On([&](auto*) { return placeOf(car); });
+    EXPECT_GT(place.x, -25);
+    for (auto& client : match.clients)
+        client->On([&](BattleManager& battle) {
+            EXPECT_LT(Vector3::Distance(placeOf(car), place), 0.1f);
+            for (int rider : riders)
+                EXPECT_LT(Vector3::Distance(placeOf(rider), place), 1);
+            EXPECT_TRUE(battle.LocalCharacter()->InsideControllable());
+        });
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
