@@ -49,6 +49,8 @@ if(benchmark_FOUND)
     target_sources(bench_MetaRoundTrips PRIVATE tests/engine/net/WebSocketServer.cpp)
     target_sources(bench_List PRIVATE tests/ui/widgets/ListFixture.cpp)
     target_link_libraries(bench_List PRIVATE GTest::gtest)
+    target_sources(bench_Menu PRIVATE tests/ui/Menus.cpp tests/meta/TestMetaConnection.cpp)
+    target_link_libraries(bench_Menu PRIVATE GTest::gmock)
 endif()
 
 add_test(NAME content COMMAND content_tool ${CMAKE_SOURCE_DIR}/content check)

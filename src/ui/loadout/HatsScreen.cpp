@@ -13,18 +13,20 @@
 #include "engine/ui/UIImage.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/Operation.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/preview/StaticRenderers.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(HatScrollView, AbstractInfiniteScrollItemView, FIELD(_border), FIELD(_button), FIELD(_priceLabels),
-        FIELD(_priceLabelGroup), FIELD(_saleLabelGroup), FIELD(_profitLabel), FIELD(_alert), FIELD(_clanLabelGroup),
-        FIELD(_clanLabels), FIELD(_clanLabel), FIELD(_clanLabelBack), FIELD(_selectedGroup), FIELD(_selectedMark),
-        FIELD(_selectedBack), FIELD(_eventTimerGroup), FIELD(_eventTimerLabel))
-REFLECT(HatsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBack),
-        FIELD(_oldPriceLabel), FIELD(_focusBorderImage))
+REFLECT(HatScrollView, AbstractInfiniteScrollItemView, FIELD(_staticHatRenderer), FIELD(_border), FIELD(_button),
+        FIELD(_priceLabels), FIELD(_priceLabelGroup), FIELD(_saleLabelGroup), FIELD(_profitLabel), FIELD(_alert),
+        FIELD(_clanLabelGroup), FIELD(_clanLabels), FIELD(_clanLabel), FIELD(_clanLabelBack), FIELD(_selectedGroup),
+        FIELD(_selectedMark), FIELD(_selectedBack), FIELD(_eventTimerGroup), FIELD(_eventTimerLabel))
+REFLECT(HatsScreen, AbstractCatalogueScreen, FIELD(_operatorView), FIELD(_nameLabel), FIELD(_buyButtonLabel),
+        FIELD(_buyButtonBack), FIELD(_oldPriceLabel), FIELD(_focusBorderImage))
 
 namespace {
 
@@ -67,6 +69,11 @@ void HatScrollView::OnCanvasEnabled() {
         UpdateHatView(*Data());
 }
 
+void HatScrollView::Cleanup() {
+    InfiniteScrollItemView::Cleanup();
+    _staticHatRenderer->Disable();
+}
+
 void HatScrollView::UpdateView() {
     InfiniteScrollItemView::UpdateView();
     if (Data() && CanvasEnabled())
@@ -76,6 +83,10 @@ void HatScrollView::UpdateView() {
 void HatScrollView::UpdateHatView(const HatData& hat) {
     const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(hat.rarity);
     const bool isClanOwned = IsClanOwned(hat), isTemporary = !IsStock(hat) && hat.IsTemporary();
+    if (IsStock(hat))
+        _staticHatRenderer->Disable();
+    else
+        _staticHatRenderer->SetData(&hat);
     _border->SetColor(look.color);
     _alert->SetActive(!IsStock(hat) && hat.HasAlert());
 
@@ -174,7 +185,16 @@ void HatsScreen::ForgetNews(int rarity) {
         Account::Instance().ResetHatAlertsByRarity(static_cast<Meta::ItemRarity>(rarity));
 }
 
+void HatsScreen::Disable() {
+    CatalogueScreen::Disable();
+    _operatorView->Release();
+}
+
 void HatsScreen::Show(const HatData& hat) {
+    RenderCharacterDisplayData hero;
+    hero.character.heroSkinId = _operatorData->ActualAccountData().skinId;
+    hero.character.hatId = hat.HatId();
+    _operatorView->Prepare(ERenderSceneType::Dynamic_EquipmentPreview, hero);
     if (IsClanOwned(hat))
         Clan::Instance().SetClanHatIsNotNew(hat.HatId(), true);
     else if (!IsStock(hat))

@@ -10,7 +10,9 @@ class HeroData;
 
 namespace Game::UI {
 
+class CharactersRenderView;
 class CustomText;
+class StaticHatRenderer;
 
 // A hat in the list: its price, or what else the player has to know.
 class HatScrollView : public InfiniteScrollItemView<const HatData> {
@@ -23,11 +25,13 @@ public:
 protected:
     void OnDataSet(const HatData* hat) override;
     void OnCanvasEnabled() override;
+    void Cleanup() override;
 
 private:
     void UpdateHatView(const HatData& hat);
     void UpdateEventHatTimer(const HatData& hat);
 
+    StaticHatRenderer* _staticHatRenderer = nullptr;
     Engine::Graphic* _border = nullptr;
     Engine::Button* _button = nullptr;
     std::vector<Engine::UIText*> _priceLabels;
@@ -55,6 +59,8 @@ public:
     // Before it is opened.
     void SetData(const HeroData& heroData) { _operatorData = &heroData; }
 
+    void Disable() override;
+
 protected:
     // Those that the hero can wear, the player's own first; before them one that stands for none.
     std::vector<const HatData*> Records() override;
@@ -70,6 +76,7 @@ protected:
     void Equip() override;
 
 private:
+    CharactersRenderView* _operatorView = nullptr; // the hero in the hat
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _buyButtonLabel = nullptr;
     Engine::UIImage* _buyButtonBack = nullptr;

@@ -1,0 +1,66 @@
+#include "account/Account.h"
+#include "content/heroes/HeroData.h"
+#include "content/looks/HatData.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct HatsScreenTest : ServedMenus {
+    void OpenHats(int hero) {
+        UIManager::Instance()->ActivateHatsScreen(*HeroesDataCollection::Instance()->GetItem(Data::HeroId(hero)));
+        Settle();
+        ASSERT_EQ(Screen(), "HatsScreen");
+    }
+};
+
+TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
+    OpenHats(1);
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("NO HAT")));
+    EXPECT_THAT(Texts(), Contains("Equipped"));
+    Click("Uncommon");
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("STEEL HELMET")));
+    Served().softCurrency = 1499;
+    Tell();
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+    Click("OK");
+    Served().softCurrency = 2000;
+    Tell();
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("STEEL HELMET"));
+    Click("Confirm");
+    Click("Equip");
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_THAT(Texts(), Contains("Equipped"));
+    EXPECT_EQ(Account::Instance().GetSelectedHeroHat(Data::HeroId(1)), Data::HatId(2));
+    EXPECT_EQ(Account::Instance().SoftCurrency(), 500);
+
+    // The next time it opens there.
+    Click("Home");
+    OpenHats(1);
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("STEEL HELMET")));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(HatsScreenTest, ARefusalIsExplained) {
+    OpenHats(1);
+    Click("Uncommon");
+    for (const auto& [refusal, text] :
+         {std::pair(Meta::BuyResult::PossibleDataMismatch, "The price has changed. Please look again."),
+          std::pair(Meta::BuyResult::PurchaseUnavailable, "Something went wrong. Please try again.")}) {
+        server.Refuse<Meta::BuyHatRequest>(refusal);
+        Click("Buy");
+        Click("Confirm");
+        EXPECT_EQ(Dialog(), text);
+        Click("OK");
+    }
+    EXPECT_THAT(Texts(), Not(Contains("Equipped")));
+}
+
+} // namespace
