@@ -3,13 +3,18 @@
 #include "battle/TestMatch.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/visual/GameCamera.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/buttons/DraggableActivationPointer.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "weapons/damage/ImpactDealer.h"
 
@@ -78,6 +83,40 @@ TEST_F(BattleScreenTest, KeysPressTheButtons) {
     }
     EXPECT_EQ(ability.syncData.currentCount, charges - 1);
     EXPECT_THAT(Texts(), Contains("0.8")) << "seconds until the next use";
+}
+
+TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    ClientManager::Instance()->SetInputHandler(nullptr); // the test asks in its place
+    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    const UI::GameScreenComponents::ActionButtonsComponent& buttons = *screen->ActionButtons();
+    const Engine::RectTransform& button = buttons.FirstAbilityButton().RectTransform();
+    const Engine::Vector2 middle = button.GetRect().Center();
+    const Engine::Vector3 place = button.GetTransform().TransformPoint({middle.x, middle.y, 0});
+    Engine::Cursor::SetLockState(Engine::CursorLockMode::None); // as on a device that is touched
+    Engine::Input::TellMouse({place.x, place.y});
+    Engine::Input::TellMouseButton(0, true);
+    Run(0.05);
+    const auto isPointing = [&] {
+        const auto pointers = own->GetSceneObject().GetComponentsInChildren<DraggableActivationPointer>();
+        return std::ranges::any_of(pointers, [](const auto* pointer) {
+            return pointer->GetTransform().Find("Arrow")->GetSceneObject().IsActiveSelf();
+        });
+    };
+    EXPECT_FALSE(isPointing());
+    Engine::Input::TellMouse({place.x, place.y + 300}); // beyond the stick's reach, so with full power
+    Run(0.05);
+    EXPECT_TRUE(isPointing());
+    Engine::Input::TellMouseButton(0, false);
+    Run(0.05);
+    EXPECT_FALSE(isPointing());
+    const PlayerActionInput input = buttons.PollActionInput();
+    EXPECT_TRUE(input.firstAbilityButton);
+    EXPECT_TRUE(input.firstAbilityParamsInputModifier.isActive);
+    EXPECT_NEAR(input.firstAbilityParamsInputModifier.power, 1, 0.01f);
+    const Engine::Vector3 ahead = screen->GameCamera()->Camera()->GetTransform().Forward();
+    const Engine::Vector2 aimed = input.firstAbilityParamsInputModifier.direction;
+    EXPECT_GT(aimed.x * ahead.x + aimed.y * ahead.z, 0.5f) << "up is where the camera looks";
 }
 
 TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {

@@ -64,6 +64,8 @@ void ActionButton::ClearState() {
 void ActionButton::Init() {
     if (!_rectTransform)
         _rectTransform = GetSceneObject().GetComponent<Engine::RectTransform>();
+    if (!_canvas)
+        _canvas = GetSceneObject().GetComponentInParent<Engine::Canvas>();
     if (!_customCanvasGroup)
         _customCanvasGroup = GetSceneObject().GetComponent<CustomCanvasGroup>();
     if (!_button && !_scalableButton)

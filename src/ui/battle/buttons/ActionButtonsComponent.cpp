@@ -9,6 +9,7 @@
 #include "engine/ui/RectTransform.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
+#include "ui/battle/buttons/DraggableActivationPointer.h"
 
 namespace Game::UI::GameScreenComponents {
 
@@ -52,6 +53,13 @@ PlayerActionInput ActionButtonsComponent::PollActionInput() const {
     const auto isPressed = [](auto*... buttons) {
         return (static_cast<int>(buttons->IsPressed()) | ...) != 0;
     };
+    // Where it was aimed, if its button was dragged.
+    const auto aimOf = [](const AbilityButton& button) {
+        const ActionButton::DragData& drag = button.LastDragData();
+        const Engine::Vector3 way = DraggableButtonUtils::ConvertButtonToWorldDirection(drag.direction);
+        return drag.isActive ? AbilityParamsInputModifier{true, {way.x, way.z}, drag.power}
+                             : AbilityParamsInputModifier();
+    };
     PlayerActionInput input;
     input.firstAbilityButton = isPressed(_singleAbilityButton, _firstAbilityButton, _controllableAbilityButton);
     input.secondAbilityButton = isPressed(_secondAbilityButton);
@@ -62,6 +70,13 @@ PlayerActionInput ActionButtonsComponent::PollActionInput() const {
     input.reloadWeapon = isPressed(_reloadButton);
     input.fireButton = isPressed(_fireButton);
     input.fireButtonRelease = _fireButton->IsReleased();
+    if (input.firstAbilityButton)
+        input.firstAbilityParamsInputModifier =
+            aimOf(_singleAbilityButton->Ability ? *_singleAbilityButton : *_firstAbilityButton);
+    if (input.secondAbilityButton)
+        input.secondAbilityParamsInputModifier = aimOf(*_secondAbilityButton);
+    if (input.dashButton)
+        input.dashParamsInputModifier = aimOf(*_dashButton);
     return input;
 }
 

@@ -1,0 +1,126 @@
+#include "ui/battle/buttons/DraggableActivationPointer.h"
+
+#include "abilities/AbstractAbility.h"
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/visual/GameCamera.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/buttons/AbilityButton.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+REFLECT(DraggableActivationPointer, Engine::Component, FIELD(_pointerRoot), FIELD(_scaleAffectX), FIELD(_scaleAffectY),
+        FIELD(_scaleAffectZ))
+
+namespace {
+
+// Along the ground.
+Vector3 CameraForward() {
+    const GameCamera* camera = GameCamera::Current();
+    const Vector3 forward = camera ? camera->Camera()->GetTransform().Forward() : Vector3(0, 0, 1);
+    return Vector3(forward.x, 0, forward.z).Normalized();
+}
+
+} // namespace
+
+Vector3 DraggableButtonUtils::ConvertButtonToWorldDirection(Vector2 direction) {
+    const Vector3 ahead = CameraForward(), right(ahead.z, 0, -ahead.x);
+    return ahead * direction.y + right * direction.x;
+}
+
+Vector2 DraggableButtonUtils::ConvertWorldToButtonDirection(const Vector3& direction) {
+    const Vector3 ahead = CameraForward(), right(ahead.z, 0, -ahead.x);
+    return {Vector3::Dot(direction, right), Vector3::Dot(direction, ahead)};
+}
+
+void DraggableActivationPointer::Awake() {
+    _pointerRoot->GetSceneObject().SetActive(false);
+}
+
+void DraggableActivationPointer::Initialize(Character&, UI::ActionButton& button, AbstractAbility& ability) {
+    _associatedButton = &button;
+    _associatedAbility = &ability;
+    button.onDragUpdate.Add(this, &DraggableActivationPointer::ProcessButtonDrag);
+    button.onRelease.Add(this, &DraggableActivationPointer::Hide);
+    button.onDragEnd.Add(this, &DraggableActivationPointer::Hide);
+}
+
+void DraggableActivationPointer::OnDestroy() {
+    if (!_associatedButton)
+        return;
+    _associatedButton->onDragUpdate.Remove(this, &DraggableActivationPointer::ProcessButtonDrag);
+    _associatedButton->onRelease.Remove(this, &DraggableActivationPointer::Hide);
+    _associatedButton->onDragEnd.Remove(this, &DraggableActivationPointer::Hide);
+}
+
+void DraggableActivationPointer::Hide() {
+    _pointerRoot->GetSceneObject().SetActive(false);
+}
+
+void DraggableActivationPointer::ProcessButtonDrag(const DragData& drag) {
+    _pointerRoot->GetSceneObject().SetActive(drag.isActive);
+    const float power = _associatedAbility->PowerDependsOnDragStrength() ? std::clamp(drag.power, 0.01f, 1.0f) : 1;
+    Vector3 scale = _pointerRoot->LocalScale();
+    scale = {_scaleAffectX ? power : scale.x, _scaleAffectY ? power : scale.y, _scaleAffectZ ? power : scale.z};
+    _pointerRoot->SetLocalScale(scale);
+    _pointerRoot->SetRotation(
+        Engine::Quaternion::LookRotation(DraggableButtonUtils::ConvertButtonToWorldDirection(drag.direction)));
+}
+
+namespace CharacterLogic {
+
+REFLECT(AbilityDirectionDisplayLogic, AbstractLogic, FIELD(_pointersRoot),
+        FIELD(_defaultDraggableActivationPointerTemplate))
+
+void AbilityDirectionDisplayLogic::Start() {
+    if (BattleManager* battle = BattleManager::Instance(); battle && !Vexnet::NetworkEnviroment::IsServer())
+        battle->StartRoutine(WaitForAbilities(this));
+}
+
+Engine::Routine AbilityDirectionDisplayLogic::WaitForAbilities(Engine::Ref<AbilityDirectionDisplayLogic> self) {
+    while (self) {
+        auto* owner = self->GetSceneObject().GetComponent<Character>();
+        if (!owner->battleLogic || !owner->battleLogic->isLocal)
+            co_return;
+        if (owner->firstAbility && owner->firstAbility->Ability() && UI::GameScreen::Instance()) {
+            self->CreateAbilityPointers(*owner);
+            co_return;
+        }
+        co_await Engine::NextFrame();
+    }
+}
+
+void AbilityDirectionDisplayLogic::CreateAbilityPointers(Character& owner) {
+    const UI::GameScreenComponents::ActionButtonsComponent* buttons = UI::GameScreen::Instance()->ActionButtons();
+    if (!buttons)
+        return;
+    AbstractAbility* second = owner.secondAbility ? owner.secondAbility->Ability() : nullptr;
+    CreateAbilityPointer(owner, &buttons->DashButton(), owner.dash ? owner.dash->Ability() : nullptr);
+    CreateAbilityPointer(owner, second ? &buttons->FirstAbilityButton() : &buttons->SingleAbilityButton(),
+                         owner.firstAbility->Ability());
+    CreateAbilityPointer(owner, &buttons->SecondAbilityButton(), second);
+}
+
+void AbilityDirectionDisplayLogic::CreateAbilityPointer(Character& owner, UI::ActionButton* button,
+                                                        AbstractAbility* ability) {
+    if (!ability || !ability->CanPotentiallyHaveDraggableActivation())
+        return;
+    const DraggableActivationPointer* own = ability->CustomDraggableActivationPointerTemplate();
+    Engine::Instantiate(own ? *own : *_defaultDraggableActivationPointerTemplate, _pointersRoot)
+        .Initialize(owner, *button, *ability);
+}
+
+} // namespace CharacterLogic
+} // namespace Game
