@@ -1,6 +1,14 @@
 #include "account/Account.h"
 #include "core/settings/LocalSettings.h"
-#include "ui/Menus.h"
+#include "engine/assets/Assets.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/scene/Scene.h"
+#include "meta/messages/SocialMessages.h"
+#include "social/Group.h"
+#include "ui/ServedMenus.h"
+
+#include <algorithm>
 
 using namespace Game;
 using testing::Contains;
@@ -52,6 +60,24 @@ TEST_F(StartScreenTest, ALanguageChangesEveryTextAtOnce) {
     Click("GERÄUSCHE");
     EXPECT_NE(LocalSettings::Instance().IsSoundEnabled(), sounds);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(Menus, InASquadThePlayButtonSaysThatOneIsReady) {
+    Meta::GroupInfo group;
+    group.groupId = "a";
+    group.leader.accountInfo.playerId = "lead";
+    group.members.emplace_back().accountInfo.playerId = Account::Instance().PlayerId();
+    Group::Instance().UpdateInfo(group, false, true);
+    Settle();
+    Click("PlayButton/Main");
+    EXPECT_TRUE(server.Answer<Meta::ChangeGroupReadyStatusRequest>([](auto&) {}));
+}
+
+TEST_F(ServedMenus, TheMenuHasItsMusic) {
+    world.Run(1);
+    const auto* music = Engine::Assets::Load<Engine::AudioClip>("audio/music/Menu");
+    EXPECT_TRUE(std::ranges::any_of(Engine::Scenes::FindObjects<Engine::AudioSource>(),
+                                    [&](const auto* source) { return source->IsPlaying() && source->clip == music; }));
 }
 
 } // namespace
