@@ -49,6 +49,14 @@ void DressTeams(const BattleManager& battle) {
     }
 }
 
+// Those of previews draw on request only.
+const Engine::Camera* FindCamera() {
+    for (const Engine::Camera* camera : Engine::Scenes::FindObjects<Engine::Camera>())
+        if (camera->IsEnabled())
+            return camera;
+    return nullptr;
+}
+
 } // namespace
 
 MatchView::MatchView(std::string screenTemplate) : _screenTemplate(std::move(screenTemplate)) {
@@ -105,8 +113,7 @@ const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
     _picture.hasShadows = LocalSettings::Instance().CurrentGraphicsQuality() != GraphicsQualityManager::Preset::Low;
     const UI::GameScreen* screen = UI::GameScreen::Instance();
-    const auto* camera =
-        screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : Engine::Scenes::FindObject<Engine::Camera>();
+    const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : FindCamera();
     if (camera)
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
     Engine::Canvas::DrawAll(_picture);

@@ -167,6 +167,8 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     _geometry->Init(*this);
     if (auto* indicator = _geometry->GetSceneObject().GetComponent<AbilityWeaponCountIndicator>())
         indicator->Weapon = this;
+    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(order.weapon.skinId);
+    _geometry->MountModules(*geometry, order.weapon.modulesIds, skin && skin->Sprite().RuntimeKeyIsValid());
     ApplySkin(order.weapon.skinId);
     if (order.owner && order.owner->visual)
         _geometry->GrabSkinRelatedSceneObjects(order.owner->visual->WeaponSkins());

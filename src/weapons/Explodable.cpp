@@ -5,6 +5,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/visual/BattleSounds.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
@@ -280,8 +281,10 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
             emitter->Emit({.position = GetTransform().TransformPoint(_castCenter), .startSize = _radius});
     if (GameCamera* camera = GameCamera::Current())
         camera->Shake(position, _cameraShakePower, 1);
-    if (_audioPlayer)
+    if (_audioPlayer) {
         _audioPlayer->Play();
+        BattleSounds::PlayFarExplosion(position);
+    }
     HapticsConfig::Instance()->PlayExplosionHapticEffect(position);
 }
 

@@ -10,6 +10,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/visual/BattleSounds.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -201,8 +202,10 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
                 normal = hit->normal;
             }
         }
-        if (pass == Pass::Show && AreBulletsShown())
+        if (pass == Pass::Show && AreBulletsShown()) {
             ShowBulletTrail(owner);
+            BattleSounds::PlayWhizz(owner, _bulletStart->Position(), _bulletFinalPosition);
+        }
         if (pass == Pass::Logic && _bulletExplodable)
             _bulletExplodable->Explode(_bulletFinalPosition, normal);
     }

@@ -1,6 +1,9 @@
 #include "weapons/WeaponGeometry.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/ModuleData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneObject.h"
@@ -17,8 +20,6 @@ REFLECT(WeaponGeometry::VisualSettings, Engine::NoBase, FIELD(_type), FIELD(_tar
 REFLECT(WeaponGeometry::CharacterMountOptions::AbilityDependency, Engine::NoBase, FIELD(_abilityId), FIELD(_offset))
 REFLECT(WeaponGeometry::CharacterMountOptions, Engine::NoBase, FIELD(_bagOffset), FIELD(_fxOffset),
         FIELD(_abilityDependencies))
-REFLECT(WeaponGeometry::TextureTarget, Engine::NoBase, FIELD(_shaderFieldName), FIELD(_textureReference),
-        FIELD(_targetRenderers))
 REFLECT(WeaponGeometry, Utils::FastBehaviour, FIELD(_isAbility), FIELD(_mountOptions), FIELD(_visualState),
         FIELD(_visualSettings), FIELD(_customSkinRenderers), FIELD(muzzleFlashPosition), FIELD(_textureLoaders))
 
@@ -49,9 +50,8 @@ TransformOffset WeaponGeometry::CharacterMountOptions::GetMountTransformOffset(
 
 void WeaponGeometry::Awake() {
     _visuals.CacheDefaults(*this);
-    for (const TextureTarget& target : _textureLoaders)
-        _loaders.push_back(std::make_unique<TextureLoader>(target._shaderFieldName, target._targetRenderers,
-                                                           target._textureReference));
+    for (const Addressables::TextureTarget& target : _textureLoaders)
+        _loaders.push_back(target.MakeLoader());
     DeriveLoader(ShaderFieldName::_SkinTex);
     DeriveLoader(ShaderFieldName::_SkinAnimTex);
     LoadTextures();
@@ -192,6 +192,30 @@ void WeaponGeometry::InstallModules(const std::vector<ModuleGeometry::MountData>
         }
     }
     ApplyModuleTextures();
+}
+
+void WeaponGeometry::MountModules(const WeaponGeometryData& record, const std::vector<Data::ModuleId>& modules,
+                                  bool hasSkin) {
+    std::vector<ModuleGeometry::MountData> mounted;
+    const auto isTaken = [&](WeaponModuleSlotId slot) {
+        return std::ranges::any_of(mounted, [slot](const auto& one) { return one._slotId == slot; });
+    };
+    for (const Data::ModuleId id : modules) {
+        const ModuleData* module = ModuleIdExtensions::GetData(id);
+        if (!module || !module->displayData || !module->displayData->asset)
+            continue;
+        const auto* place = record.GetModuleMountData(module->slot);
+        if (isTaken(module->slot))
+            Engine::Log::Error("Failed to mount module {0}: weapon already contains mounted module at {1} slot",
+                               module->id, Engine::EnumName(module->slot));
+        else if (place)
+            mounted.push_back(
+                {module->displayData->asset, module->slot, place->position, place->eulerAngles, false, hasSkin});
+    }
+    for (const auto& place : record.modulesMountData)
+        if (place.defaultAsset && !isTaken(place.slot))
+            mounted.push_back({place.defaultAsset, place.slot, {}, {}, true, true});
+    InstallModules(mounted);
 }
 
 void WeaponGeometry::RemoveInstalledModules() {

@@ -13,6 +13,7 @@
 namespace Game {
 
 class AbstractWeapon;
+class WeaponGeometryData;
 
 // The visible model of a weapon: where its muzzle is, which parts show, and the skin it wears.
 class WeaponGeometry : public Utils::FastBehaviour, public IPoolable {
@@ -46,14 +47,6 @@ public:
         std::vector<AbilityDependency> _abilityDependencies;
     };
 
-    // A texture that is loaded into one property of some renderers.
-    struct TextureTarget {
-        REFLECTED_RECORD(TextureTarget)
-        Addressables::ShaderFieldName _shaderFieldName = Addressables::ShaderFieldName::_MainTex;
-        Engine::AssetReference _textureReference;
-        Addressables::AsynchronousTextureLoader::Renderers _targetRenderers;
-    };
-
     virtual void Init(AbstractWeapon& weapon);
     // Does nothing when the model has no such state.
     void SwitchVisual(VisualType target);
@@ -71,6 +64,8 @@ public:
     void GrabSkinRelatedSceneObjects(std::vector<Engine::SceneObject*>& list) const;
     // One for each slot, in place of those that are there.
     void InstallModules(const std::vector<ModuleGeometry::MountData>& modules);
+    // Those that the weapon carries, and the record's own ones in slots that stay free.
+    void MountModules(const WeaponGeometryData& record, const std::vector<Data::ModuleId>& modules, bool hasSkin);
     void RemoveInstalledModules();
     void RestoreDefaultVisuals();
 
@@ -98,7 +93,7 @@ private:
     std::vector<VisualSettings> _visualSettings;
     std::vector<Engine::Renderer*> _customSkinRenderers; // none: the whole model wears the skin
     Engine::Vector3 muzzleFlashPosition;
-    std::vector<TextureTarget> _textureLoaders;
+    std::vector<Addressables::TextureTarget> _textureLoaders;
 
     std::vector<std::unique_ptr<TextureLoader>> _loaders; // the first one of a property counts
     bool _isDefaultTexturesLoadingStarted = false;

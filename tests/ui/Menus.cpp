@@ -79,10 +79,10 @@ SceneObject* Clicked(const Transform& place) {
     if (hits.empty())
         return nullptr;
     const Transform& hit = hits.front()->GetTransform();
-    if (!hit.IsChildOf(place) && !place.IsChildOf(hit))
-        return nullptr;
     SceneObject* target = Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hit.GetSceneObject());
-    return target ? target : Engine::EventSystem::FindHandler<Engine::IPointerDownHandler>(&hit.GetSceneObject());
+    if (!target)
+        target = Engine::EventSystem::FindHandler<Engine::IPointerDownHandler>(&hit.GetSceneObject());
+    return target && (hit.IsChildOf(place) || place.IsChildOf(target->GetTransform())) ? target : nullptr;
 }
 
 std::string Describe(const std::vector<Transform*>& places) {

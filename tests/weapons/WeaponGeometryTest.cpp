@@ -36,7 +36,7 @@ struct WeaponGeometryTest : AssetFixture {
         WeaponGeometry& made = object.AddComponent<WeaponGeometry>();
         const Engine::Type& type = WeaponGeometry::StaticType;
         auto& targets =
-            *static_cast<std::vector<WeaponGeometry::TextureTarget>*>(type.FindField("_textureLoaders")->In(&made));
+            *static_cast<std::vector<Addressables::TextureTarget>*>(type.FindField("_textureLoaders")->In(&made));
         targets = {{Addressables::ShaderFieldName::_MainTex, AssetReference("skin"), {&body}}};
         auto& visuals =
             *static_cast<std::vector<WeaponGeometry::VisualSettings>*>(type.FindField("_visualSettings")->In(&made));

@@ -182,7 +182,8 @@ TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
     Harden(*enemies[0]);
     Put(*enemies[0], 10);
     EXPECT_TRUE(match.RunUntil([&] { return own->aim->sync.aimProgress == 1; }, 1));
-    EXPECT_NEAR(beam->LocalScale().z, 10 - 0.3 - 0.6 - 0.35, 0.2); // from the muzzle to the body's surface
+    const float muzzle = sniper.GetTransform().Find("Muzzle")->LocalPosition().z;
+    EXPECT_NEAR(beam->LocalScale().z, 10 - 0.3 - muzzle - 0.35, 0.2); // from the muzzle to the body's surface
     EXPECT_GT(Engine::Vector3::Dot(beam->Forward(), {1, 0, 0}), 0.97f);
 }
 

@@ -17,8 +17,8 @@ namespace Game::CharacterLogic {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(AudioLogic, AbstractLogic, FIELD(_onBulletCatchTemplate, Engine::MayBeMissing),
-        FIELD(_idleSoundPlayer, Engine::MayBeMissing), FIELD(_attackSoundPlayer), FIELD(_attackSoundDelay),
-        FIELD(_rageSoundPlayer), FIELD(_rageSoundDelay))
+        FIELD(_idleSoundPlayer, Engine::MayBeMissing), FIELD(_attackSoundPlayer, Engine::MayBeMissing),
+        FIELD(_attackSoundDelay), FIELD(_rageSoundPlayer, Engine::MayBeMissing), FIELD(_rageSoundDelay))
 
 void AudioLogic::SetupIdleSound(const std::vector<Engine::AudioSource*>& sources, float minDelay, float maxDelay) {
     if (!_idleSoundPlayer || sources.empty())
@@ -49,6 +49,8 @@ void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
 }
 
 void AudioLogic::ClientUpdate() {
+    if (!NetworkEnviroment::IsServer() && !_c->Health()->IsDead)
+        _noises.Update(*_c, Engine::Time::DeltaTime());
     if (!_soundsEnabled)
         return;
     const auto mode = static_cast<Mode>(_c->Animator()->GetInteger(_c->animatorLogic->audioLogicMode.Id()));

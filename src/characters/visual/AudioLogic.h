@@ -1,6 +1,7 @@
 #pragma once
 
 #include "characters/AbstractLogic.h"
+#include "characters/visual/BattleSounds.h"
 
 #include <vector>
 
@@ -49,6 +50,7 @@ private:
     float _idleSoundMaxDelay = 0;
     float _timeTillSound = 0;
     Mode _prevMode = Mode::Idle;
+    CharacterNoises _noises;
 };
 
 } // namespace Game::CharacterLogic

@@ -46,12 +46,18 @@ CharacterHeroSkin* CharacterHeroSkin::Install(Data::HeroSkinId skinId, Data::Hat
     return &skin;
 }
 
+void CharacterHeroSkin::WearVest() {
+    const CharacterHeroSkinData::SkinnedAccessory& vest = CharacterVisualsConfig::Instance()->vest;
+    if (vest.mesh)
+        skinnedAccessories.push_back(
+            {vest.type, InstallSkinned(vest.mesh, vest.material, vest.textureAssetReference, true, _bones)});
+}
+
 void CharacterHeroSkin::PutOn(const CharacterHeroSkinData& asset, Data::HeroSkinId skinId, Data::HatId hatId,
                               Transform* head, bool useEffects) {
-    Bones bones;
     for (Transform* bone : GetSceneObject().GetComponentsInChildren<Transform>(true))
-        bones[bone->GetSceneObject().name] = bone;
-
+        _bones[bone->GetSceneObject().name] = bone;
+    const Bones& bones = _bones;
     mesh = InstallSkinned(asset.mesh, asset.material, asset.textureAssetReference, true, bones);
     if (head)
         InitializeHat(asset, skinId, hatId, *head);

@@ -49,6 +49,8 @@ public:
                                       Engine::Transform* head, bool useEffects);
     static void DestroyAndCleanup(CharacterHeroSkin* skin);
 
+    // In matches everybody wears one, by which teams are told apart.
+    void WearVest();
     bool LoadingInProgress() const { return _loadingCharacterTexturesAmount >= 1 || _isHatTexturesLoading; }
     void SwitchVisualState(bool isEnabled);
     // What the character carries takes the place of what it wears there.
@@ -94,6 +96,7 @@ private:
     bool _isHatTexturesLoading = false;
     bool _pickableVisualStateInitialized = false;
     bool _pickableVisualState = false;
+    Bones _bones; // of the bare model
 };
 
 } // namespace Game

@@ -57,7 +57,10 @@ void AbstractRagdoll::FillRagdollMappingAndBones(Transform& characterBone, Trans
 void AbstractRagdoll::SetOtfit(Character& character) {
     const CharacterSpawnData::Hero& hero = character.battleLogic->spawnData.hero;
     _outfit = CharacterHeroSkin::Install(hero.skinId, hero.hatId, GetTransform(), _head, false);
-    if (_outfit && _outfit->hatGeometry)
+    if (!_outfit)
+        return;
+    _outfit->WearVest();
+    if (_outfit->hatGeometry)
         _outfit->hatGeometry->OnAnimatorOptimized();
 }
 

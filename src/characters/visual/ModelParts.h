@@ -1,14 +1,16 @@
 #pragma once
 
 #include "characters/PickableItem.h"
+#include "core/assets/AsynchronousTextureLoader.h"
 #include "engine/assets/ConfigAsset.h"
 #include "engine/scene/Component.h"
 
 #include <string>
 
 namespace Engine {
+class Animator;
 class ParticleSystem;
-}
+} // namespace Engine
 
 namespace Game {
 
@@ -40,9 +42,33 @@ private:
     Engine::ParticleSystem* _effect = nullptr;
 };
 
-// Things that appear with a special animation.
+// A thing that appears with a special animation.
 class SpecialAnimationProps : public Engine::Component {
     REFLECTED(SpecialAnimationProps)
+
+public:
+    // The hero's bone on which it hangs.
+    std::string RootBoneName() const { return rootBoneName.empty() ? "Root" : rootBoneName; }
+    bool TryToPlaceOutside() const { return tryToPlaceOutside; }
+    // Whether it is seen with that animation of the hero.
+    bool BelongsTo(std::string_view animation) const;
+    bool IsTexturesLoadingInProgress() const;
+
+    // How it begins, or how it stays.
+    void Play(bool useStart);
+    void Play(const std::string& animation, float normalizedTime);
+
+    void Awake() override;
+    void OnDestroy() override;
+
+private:
+    std::string rootBoneName;
+    bool tryToPlaceOutside = false;
+    bool _forceStartAnimation = false;
+    std::vector<std::string> _specificAnimationNames; // none: all
+    std::vector<Addressables::TextureTarget> _textureLoaders;
+    std::vector<std::unique_ptr<Addressables::AsynchronousTextureLoader>> _loaders;
+    Engine::Animator* _animator = nullptr; // its own
 };
 
 } // namespace Game

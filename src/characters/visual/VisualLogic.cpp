@@ -161,6 +161,8 @@ void VisualLogic::InitEffects() {
 void VisualLogic::SpawnVisuals() {
     const CharacterSpawnData::Hero& hero = _c->battleLogic->spawnData.hero;
     _heroSkin = CharacterHeroSkin::Install(hero.skinId, hero.hatId, GetTransform(), _head, true);
+    if (_heroSkin)
+        _heroSkin->WearVest();
     if (_ragdoll && !LocalSettings::Instance().HasOverrideDeathEffect(IsZombie()))
         _ragdoll->SetOtfit(*_c);
 }

@@ -161,6 +161,7 @@ public:
     VisualBehaviourSettings GetSettings(VisualBehaviourType type) const;
 
     std::vector<VisualBehaviourSettings> visualBehaviourSettings;
+    CharacterHeroSkinData::SkinnedAccessory vest; // in the colour of the team
     MaterialAnimation* invisibilityAnimation = nullptr;
     MaterialAnimation* smokeVisibilityAnimation = nullptr; // of one who is seen through smoke
 };

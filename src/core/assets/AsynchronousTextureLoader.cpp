@@ -7,6 +7,7 @@
 namespace Game::Addressables {
 
 REFLECT(AddressableShaderFieldData, Engine::NoBase, FIELD(_shaderFieldName), FIELD(_textureReference))
+REFLECT(TextureTarget, Engine::NoBase, FIELD(_shaderFieldName), FIELD(_textureReference), FIELD(_targetRenderers))
 
 std::string_view AddressableShaderFieldData::ShaderFieldStringName() const {
     return Engine::EnumName(_shaderFieldName);

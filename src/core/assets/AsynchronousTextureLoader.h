@@ -63,4 +63,17 @@ private:
     bool _isTextureLoading = false;
 };
 
+// What a template says of a texture for one property of some renderers.
+struct TextureTarget {
+    REFLECTED_RECORD(TextureTarget)
+
+    std::unique_ptr<AsynchronousTextureLoader> MakeLoader() const {
+        return std::make_unique<AsynchronousTextureLoader>(_shaderFieldName, _targetRenderers, _textureReference);
+    }
+
+    ShaderFieldName _shaderFieldName = ShaderFieldName::_MainTex;
+    Engine::AssetReference _textureReference;
+    AsynchronousTextureLoader::Renderers _targetRenderers;
+};
+
 } // namespace Game::Addressables

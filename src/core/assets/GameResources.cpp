@@ -5,6 +5,7 @@
 #include "core/assets/AssetReferenceHelper.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/assets/SpriteReference.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Texture.h"
 #include "engine/world/Time.h"
@@ -352,7 +353,7 @@ std::string GameResources::GeneratePendingUnloadsString() const {
 std::string GameResources::GenerateRenderTexturesUsageString() const {
     const auto& textures = UI::RenderTextureManager::allocatedTextures();
     std::string text = "[RENDER TEXTURES IN USE]";
-    for (const Engine::Texture* texture : textures)
+    for (const Engine::RenderTexture* texture : textures)
         text += Format("Allocated RenderTexture: <color=yellow>{0}</color>\n", texture->name);
     return text + Format("Total render textures loaded: {0}\n", textures.size());
 }

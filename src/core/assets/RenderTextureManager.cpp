@@ -1,17 +1,70 @@
 #include "core/assets/RenderTextureManager.h"
 
+#include "engine/device/Device.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/world/World.h"
+
+#include <algorithm>
+#include <memory>
 
 namespace Game::UI {
 
+using Engine::RenderTexture;
+
 namespace {
 
-const Engine::WorldLocal<std::vector<Engine::Texture*>> allocated;
+struct Textures {
+    std::vector<std::unique_ptr<RenderTexture>> all;
+    std::vector<RenderTexture*> used, free;
+    Engine::Vector2 referenceResolution;
+    int antiAliasingLevel = 4;
+};
+
+constinit const Engine::WorldLocal<Textures> textures;
+
+float ScreenScale() {
+    const Engine::Vector2& reference = textures->referenceResolution;
+    if (reference.x <= 0 || reference.y <= 0)
+        return 1;
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    const float scale = std::min(static_cast<float>(device.screenWidth) / reference.x,
+                                 static_cast<float>(device.screenHeight) / reference.y);
+    return Engine::Mathf::Clamp01(scale * 1.1f);
+}
 
 } // namespace
 
-std::vector<Engine::Texture*>& RenderTextureManager::allocatedTextures() {
-    return *allocated;
+RenderTexture& RenderTextureManager::GetTexture(int width, int height, bool ignoreScaleFactor) {
+    const float scale = ignoreScaleFactor ? 1 : ScreenScale();
+    const auto sized = [scale](int length) {
+        return std::max(1, static_cast<int>(scale * static_cast<float>(length)));
+    };
+    auto& [all, used, free, resolution, level] = *textures;
+    if (free.empty())
+        free.push_back(all.emplace_back(std::make_unique<RenderTexture>()).get());
+    RenderTexture& texture = *free.back();
+    free.pop_back();
+    used.push_back(&texture);
+    texture.SetSize(sized(width), sized(height));
+    texture.samples = level;
+    return texture;
+}
+
+void RenderTextureManager::ReleaseTexture(RenderTexture& texture) {
+    if (std::erase(textures->used, &texture) > 0)
+        textures->free.push_back(&texture);
+}
+
+const std::vector<RenderTexture*>& RenderTextureManager::allocatedTextures() {
+    return textures->used;
+}
+
+Engine::Vector2& RenderTextureManager::referenceResolution() {
+    return textures->referenceResolution;
+}
+
+int& RenderTextureManager::antiAliasingLevel() {
+    return textures->antiAliasingLevel;
 }
 
 } // namespace Game::UI

@@ -1,17 +1,28 @@
 #pragma once
 
+#include "engine/math/Vector.h"
+
 #include <vector>
 
 namespace Engine {
-class Texture;
+class RenderTexture;
 }
 
 namespace Game::UI {
 
-// Keeps account of the textures into which previews are drawn.
+// Lends the textures into which previews are drawn. They are used again and again, so keep none beyond its release.
 class RenderTextureManager {
 public:
-    static std::vector<Engine::Texture*>& allocatedTextures();
+    // Smaller than asked for where the screen is smaller than the interface was laid out for.
+    static Engine::RenderTexture& GetTexture(int width, int height, bool ignoreScaleFactor = false);
+    static void ReleaseTexture(Engine::RenderTexture& texture);
+
+    // In use now.
+    static const std::vector<Engine::RenderTexture*>& allocatedTextures();
+    // Of the interface; none before there is one.
+    static Engine::Vector2& referenceResolution();
+    // Samples for each pixel of the textures that are lent from now on.
+    static int& antiAliasingLevel();
 };
 
 } // namespace Game::UI

@@ -4,6 +4,7 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
+#include "engine/world/Time.h"
 
 namespace Utils {
 
@@ -11,6 +12,7 @@ REFLECT(AudioButton, Engine::Component, FIELD(_player, Engine::MayBeMissing))
 REFLECT(AudioToggle, Engine::Component)
 REFLECT(AudioPlayOnStart, Engine::Component, FIELD(_delay))
 REFLECT(AudioStopOnDestroy, Engine::Component, FIELD(_delay))
+REFLECT(AudioPlayOnCollision, Engine::Component, FIELD(_interval))
 REFLECT(Audio::AudioPlayOnEnable, Engine::Component, FIELD(_delay))
 REFLECT(PlayOnEnable, FastBehaviour, FIELD(_particleSystem))
 
@@ -87,6 +89,15 @@ Engine::Routine AudioPlayOnStart::PlayWhenPossible(Engine::Ref<AudioClipPlayer> 
 void AudioStopOnDestroy::OnDestroy() {
     if (auto* player = GetSceneObject().GetComponent<AudioClipPlayer>())
         player->Stop(_delay);
+}
+
+void AudioPlayOnCollision::OnCollisionEnter(const Engine::Collision&) {
+    const double now = Engine::Time::Now();
+    auto* player = GetSceneObject().GetComponent<AudioClipPlayer>();
+    if (!player || now - _lastTime < _interval)
+        return;
+    _lastTime = now;
+    player->Play();
 }
 
 void Audio::AudioPlayOnEnable::Awake() {

@@ -74,6 +74,18 @@ private:
     float _delay = 0;
 };
 
+// Sounds when something hits it, or it hits something.
+class AudioPlayOnCollision : public Engine::Component {
+    REFLECTED(AudioPlayOnCollision)
+
+public:
+    void OnCollisionEnter(const Engine::Collision& collision) override;
+
+private:
+    float _interval = 0.15f; // seconds, at least
+    double _lastTime = -1;
+};
+
 namespace Audio {
 
 class AudioPlayOnEnable : public Engine::Component {

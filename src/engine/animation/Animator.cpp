@@ -499,9 +499,10 @@ void Animator::Pose() {
     ReachOut();
 }
 
-void Animator::PoseAll() {
+void Animator::PoseAll(const Transform* below) {
     for (Animator* animator : running->animators)
-        animator->Pose();
+        if (!below || animator->GetTransform().IsChildOf(*below))
+            animator->Pose();
 }
 
 void Animator::SetLookAt(const Vector3& point, float weight) {

@@ -74,7 +74,7 @@ public:
     // Places what is only seen: what the curves of the clips move, then the limbs that reach for something. It happens
     // before a picture is drawn; who needs the pose at another time asks for it.
     void Pose();
-    static void PoseAll();
+    static void PoseAll(const Transform* below = nullptr); // all of them without an object
 
     // Where a limb reaches, and with which share. Components say it in each OnAnimatorIK.
     struct Reach {

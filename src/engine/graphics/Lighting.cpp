@@ -9,8 +9,10 @@
 
 namespace Engine {
 
-REFLECT(Sky, Component, FIELD(sun), FIELD(above), FIELD(below), FIELD(haze), FIELD(hazeStart), FIELD(hazeEnd))
-REFLECT(Lamp, Component, FIELD(color), FIELD(range), FIELD(glow))
+REFLECT(Light, Component, FIELD(cullingMask))
+REFLECT(Sky, Light, FIELD(sun), FIELD(above), FIELD(below), FIELD(haze), FIELD(hazeStart), FIELD(hazeEnd), FIELD(rim),
+        FIELD(back))
+REFLECT(Lamp, Light, FIELD(color), FIELD(range), FIELD(glow))
 
 namespace {
 
@@ -45,15 +47,19 @@ void KeepNearest(std::vector<Picture::Lamp>& lamps, const Vector3& middle) {
 } // namespace
 
 void Sky::Draw(Picture& picture) const {
-    picture.light = {GetTransform().Forward(), sun, above, below, hazeStart, hazeEnd};
+    picture.light = {GetTransform().Forward(), sun, above, below, hazeStart, hazeEnd, rim, back};
     picture.background = haze;
 }
 
-void AddLights(Picture& picture, const Vector3& middle, float radius) {
-    if (const auto* sky = Scenes::FindObject<Sky>())
-        sky->Draw(picture);
-    for (const Lamp* lamp : Scenes::FindObjects<Lamp>())
-        if (lamp->IsEnabled())
+void AddLights(Picture& picture, const Camera& camera, const Vector3& middle, float radius) {
+    const auto shines = [&](const Light& light) {
+        return light.IsEnabled() && (light.cullingMask & camera.cullingMask) != 0;
+    };
+    const std::vector<Sky*> skies = camera.FindBelow<Sky>();
+    if (const auto sky = std::ranges::find_if(skies, [&](const Sky* sky) { return shines(*sky); }); sky != skies.end())
+        (*sky)->Draw(picture);
+    for (const Lamp* lamp : camera.FindBelow<Lamp>())
+        if (shines(*lamp))
             picture.lamps.push_back({lamp->GetTransform().Position(), lamp->color, lamp->range, lamp->glow});
     KeepNearest(picture.lamps, middle);
     picture.shadowView = ViewOfLight(picture.light.direction, middle, radius);

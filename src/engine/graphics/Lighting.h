@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/SceneView.h"
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
@@ -8,9 +9,17 @@ namespace Engine {
 
 struct Picture;
 
+// Shines for the cameras that see one of its layers.
+class Light : public Component {
+    REFLECTED(Light)
+
+public:
+    std::uint32_t cullingMask = Camera::CommonLayers;
+};
+
 // The light of a whole scene. The sun, or the moon, shines along the object's forward axis; what is turned up or down
 // gets light from above or below, and the distance fades to haze. A scene without a sky has plain daylight.
-class Sky : public Component {
+class Sky : public Light {
     REFLECTED(Sky)
 
 public:
@@ -22,10 +31,12 @@ public:
     Color haze = Color::White();
     float hazeStart = 60; // metres along the ground
     float hazeEnd = 300;
+    Color rim = {};               // along the edges of bodies, from behind them
+    Vector3 back = Vector3::Up(); // where the rim's light comes from
 };
 
 // Lights what is near it.
-class Lamp : public Component {
+class Lamp : public Light {
     REFLECTED(Lamp)
 
 public:
@@ -34,7 +45,7 @@ public:
     float glow = 1.2f;            // metres of the shine around the lamp itself
 };
 
-// Adds sky, lamps and the light's view to a picture of this round piece of the ground.
-void AddLights(Picture& picture, const Vector3& middle, float radius);
+// Adds sky, lamps and the light's view to a camera's picture of this round piece of the ground.
+void AddLights(Picture& picture, const Camera& camera, const Vector3& middle, float radius);
 
 } // namespace Engine

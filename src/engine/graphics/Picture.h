@@ -34,6 +34,8 @@ struct Picture {
         Vector3 direction{-0.4f, -1, 0.3f};
         Color sun{0.85f, 0.85f, 0.85f, 1}, above{0.25f, 0.25f, 0.25f, 1}, below{0.06f, 0.06f, 0.06f, 1};
         float hazeStart = 60, hazeEnd = 500; // metres along the ground, from nothing to the background alone
+        Color rim = {};                      // along the edges of what is lit from behind
+        Vector3 back = {};                   // where that light comes from
     };
     struct Lamp {
         Vector3 position;

@@ -4,10 +4,12 @@
 #include "engine/graphics/Lighting.h"
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/TrailRenderer.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 
@@ -24,7 +26,7 @@ REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
 REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
 REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
 REFLECT(Camera, Component, FIELD(fieldOfView), FIELD(orthographic), FIELD(orthographicSize), FIELD(nearPlane),
-        FIELD(farPlane), FIELD(background))
+        FIELD(farPlane), FIELD(background), FIELD(cullingMask), FIELD(below, Engine::MayBeMissing))
 
 namespace {
 
@@ -120,6 +122,13 @@ void Projector::Draw(Picture& picture) const {
                         Color::White());
 }
 
+template <class T>
+std::vector<T*> Camera::Find() const {
+    std::vector<T*> found = FindBelow<T>();
+    std::erase_if(found, [&](const T* one) { return (cullingMask >> one->GetSceneObject().GetLayer() & 1) == 0; });
+    return found;
+}
+
 void Camera::Draw(Picture& picture, float aspect) const {
     const Transform& eye = GetTransform();
     const Matrix4 lens = orthographic ? Matrix4::Orthographic(2 * orthographicSize, aspect, nearPlane, farPlane)
@@ -128,11 +137,11 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.eye = eye.Position();
     picture.background = background;
     AddLights(picture, aspect);
-    Animator::PoseAll();
-    for (const Renderer* renderer : Scenes::FindObjects<Renderer>())
+    Animator::PoseAll(below);
+    for (const Renderer* renderer : Find<Renderer>())
         if (renderer->IsEnabled())
             renderer->Draw(picture);
-    for (const AreaRenderer* area : Scenes::FindObjects<AreaRenderer>()) {
+    for (const AreaRenderer* area : Find<AreaRenderer>()) {
         if (!area->IsEnabled())
             continue;
         const Transform& place = area->GetTransform();
@@ -148,7 +157,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
         if (share > 0)
             addDisc(area->color2, share, 0.08f);
     }
-    for (const ParticleSystem* system : Scenes::FindObjects<ParticleSystem>())
+    for (const ParticleSystem* system : Find<ParticleSystem>())
         system->ForEachParticle([&](const ParticleSystem::Particle& particle) {
             if (system->streakLength > 0) {
                 picture.lines.push_back({particle.tail, particle.position, particle.color});
@@ -157,16 +166,20 @@ void Camera::Draw(Picture& picture, float aspect) const {
             const Vector3 size = {particle.size, particle.size, particle.size};
             picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
         });
-    for (const LineRenderer* line : Scenes::FindObjects<LineRenderer>())
+    for (const LineRenderer* line : Find<LineRenderer>())
         for (std::size_t i = 1; i < line->points.size(); ++i) {
             Color color = line->color.Evaluate(static_cast<float>(i) / static_cast<float>(line->points.size()));
             color.a *= line->opacity;
             picture.lines.push_back({line->points[i - 1]->Position(), line->points[i]->Position(), color});
         }
-    for (const TrailRenderer* trail : Scenes::FindObjects<TrailRenderer>())
+    for (const TrailRenderer* trail : Find<TrailRenderer>())
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});
         });
+}
+
+void Camera::Render(RenderTexture& target) const {
+    Draw(target.Begin(), static_cast<float>(target.Width()) / static_cast<float>(target.Height()));
 }
 
 // They matter where the ground is seen from near by; what lies beyond is small.
@@ -186,7 +199,7 @@ void Camera::AddLights(Picture& picture, float aspect) const {
     float radius = 0;
     for (const Vector3& corner : corners)
         radius = std::max(radius, Vector3::Distance(corner, middle));
-    Engine::AddLights(picture, middle, radius);
+    Engine::AddLights(picture, *this, middle, radius);
 }
 
 Vector2 Camera::WorldToViewportPoint(const Vector3& point, float aspect) const {

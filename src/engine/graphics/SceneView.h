@@ -3,9 +3,11 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Picture.h"
 #include "engine/math/Color.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/Scene.h"
 
 namespace Engine {
+
+class RenderTexture;
 
 // Shows its scene object as a simple body. Its own size and place come on top of the object's. What its material says
 // comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Surface" covers it every
@@ -74,8 +76,18 @@ class Camera : public Component {
     REFLECTED(Camera)
 
 public:
+    // The others are seen only by cameras that ask for them.
+    static constexpr std::uint32_t CommonLayers = (1u << 28) - 1;
+
     // Puts what it sees into the picture.
     void Draw(Picture& picture, float aspect) const;
+    // Leaves the texture with what it sees now.
+    void Render(RenderTexture& target) const;
+    // Those that it might see, whatever their layers.
+    template <class T>
+    std::vector<T*> FindBelow() const {
+        return below ? below->GetSceneObject().GetComponentsInChildren<T>() : Scenes::FindObjects<T>();
+    }
     // Shares of the picture's width and height, from the lower left corner. A point behind it is mirrored.
     Vector2 WorldToViewportPoint(const Vector3& point, float aspect) const;
 
@@ -85,8 +97,13 @@ public:
     float nearPlane = 0.1f;
     float farPlane = 300;
     Color background{0.55f, 0.68f, 0.80f, 1};
+    std::uint32_t cullingMask = CommonLayers; // the layers that it sees
+    Transform* below = nullptr;               // it sees nothing else; null for all scenes
 
 private:
+    // Those that it sees, in scene and child order.
+    template <class T>
+    std::vector<T*> Find() const;
     void AddLights(Picture& picture, float aspect) const;
 };
 

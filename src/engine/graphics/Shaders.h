@@ -19,6 +19,8 @@ uniform vec3 toLight;
 uniform vec3 sun;
 uniform vec3 above;
 uniform vec3 below;
+uniform vec3 rim;
+uniform vec3 back;
 uniform vec4 lampPlaces[12];
 uniform vec3 lampColors[12];
 uniform int lampCount;
@@ -61,6 +63,10 @@ void main() {
     direct = ownColor.rgb * sun * max(dot(facing, toLight), 0.0);
     indirect = ownColor.rgb * (mix(below, above, 0.5 + 0.5 * facing.y) + LampsAt(world.xyz, facing)) +
                glow.rgb * glow.rgb * glow.a * edge;
+    if (rim != vec3(0)) {
+        float side = 1.0 - max(dot(facing, normalize(eye - world.xyz)), 0.0);
+        indirect += rim * (pow(side, 2.5) * max(dot(facing, back) + 0.35, 0.0));
+    }
     shadowPoint = (shadowView * vec4(world.xyz + 0.04 * facing, 1)).xyz * 0.5 + 0.5;
     surfacePoint = PointOnSurface(sqrt(squares));
 #endif
@@ -123,9 +129,13 @@ in vec2 texturePoint;
 in vec4 ownColor;
 uniform sampler2D image;
 uniform bool isMask;
+uniform bool isDrawn; // its colours are then multiplied by its opacity
 out vec4 result;
 void main() {
-    result = ownColor * texture(image, vec2(texturePoint.x, 1.0 - texturePoint.y));
+    vec4 shown = texture(image, vec2(texturePoint.x, 1.0 - texturePoint.y));
+    if (isDrawn)
+        shown.rgb /= max(shown.a, 0.004);
+    result = ownColor * shown;
     if (isMask && result.a < 0.01)
         discard;
 })";

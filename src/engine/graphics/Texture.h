@@ -26,13 +26,18 @@ public:
     const Image& Pixels() const { return _image; }
     void SetPixels(Image image) {
         _image = std::move(image);
-        ++_version;
+        MarkChanged();
     }
     // Rises whenever the pixels change.
     std::uint32_t Version() const { return _version; }
+    // What is drawn in place of pixels; null for a texture that has some.
+    virtual const Picture* Drawn() const { return nullptr; }
 
     // What a back end made of the pixels; it goes with the texture.
     mutable std::shared_ptr<void> backEndData;
+
+protected:
+    void MarkChanged() { ++_version; }
 
 private:
     Image _image;

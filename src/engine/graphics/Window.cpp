@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Meshes.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"
 #include "engine/input/SystemInput.h"
@@ -155,14 +156,24 @@ struct Window::Surface {
     bool hasShadows = true;
     Matrix4 view; // of what is being drawn
     GLuint sheetProgram = 0, sheetArray = 0, sheetVertices = 0, sheetIndexes = 0, white = 0;
-    GLuint target = 0, targetColor = 0, targetDepth = 0;
+    // Where something is drawn.
+    struct Target {
+        GLuint name = 0, color = 0, depth = 0;
+        int width = 0, height = 0;
+    };
+    Target main;
+    Target rough; // larger than the textures that are made of it, so that edges become smooth
+    GLuint fine = 0;
+    int fineness = 1;    // pixels for each that is shown, in a row
+    bool isRough = true; // what is small may be drawn with fewer corners
     GLuint shadowTarget = 0, shadows = 0, shine = 0;
 
     bool Create(const char* title, int wantedWidth, int wantedHeight, bool hidden);
-    void MakeTarget();
-    void SizeTarget();
+    static void Size(Target& target, int width, int height);
     void MakeShadows();
     void MakeBuffers();
+    void DrawTextures(const Picture& picture);
+    void DrawTexture(const Texture& texture);
     void DrawShadows(const Picture& picture);
     void TellLight(const Picture& picture, GLuint program);
     void DrawSolids(const Picture& picture);
@@ -175,7 +186,8 @@ struct Window::Surface {
     void DrawInWorld(const Picture& picture, GLenum kind, GLuint texture, const std::vector<Picture::Vertex>& corners);
     GLuint NameOf(const Texture* texture);
     void UseSurface(const Texture& texture);
-    void DrawSheets(const Picture& picture, const Matrix4& pixels);
+    void DrawSheets(const Picture& picture, int wide, int high);
+    void DrawPicture(const Picture& picture, int wide, int high, float opacity);
     void Show();
     ~Surface();
 };
@@ -206,7 +218,7 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
         Log::Warning("No gamepads: {0}", SDL_GetError());
     MakeBuffers();
     MakeShadows();
-    MakeTarget();
+    Size(main, width, height);
     return true;
 }
 
@@ -221,21 +233,21 @@ Window::Surface::~Surface() {
 }
 
 // Windows are drawn there, too: not every system's own surface can add up light.
-void Window::Surface::MakeTarget() {
-    glGenFramebuffers(1, &target);
-    glGenRenderbuffers(1, &targetColor);
-    glGenRenderbuffers(1, &targetDepth);
-    SizeTarget();
-    glBindFramebuffer(GL_FRAMEBUFFER, target);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, targetColor);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, targetDepth);
-}
-
-void Window::Surface::SizeTarget() {
-    glBindRenderbuffer(GL_RENDERBUFFER, targetColor);
+void Window::Surface::Size(Target& target, int width, int height) {
+    if (!target.name) {
+        glGenFramebuffers(1, &target.name);
+        glGenRenderbuffers(1, &target.color);
+        glGenRenderbuffers(1, &target.depth);
+    }
+    target.width = width;
+    target.height = height;
+    glBindRenderbuffer(GL_RENDERBUFFER, target.color);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_SRGB8_ALPHA8, width, height);
-    glBindRenderbuffer(GL_RENDERBUFFER, targetDepth);
+    glBindRenderbuffer(GL_RENDERBUFFER, target.depth);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.name);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, target.color);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target.depth);
 }
 
 void Window::Surface::MakeShadows() {
@@ -360,6 +372,9 @@ void Window::Surface::TellLight(const Picture& picture, GLuint program) {
     tellColor("sun", light.sun);
     tellColor("above", light.above);
     tellColor("below", light.below);
+    tellColor("rim", light.rim);
+    const Vector3 back = light.back.Normalized();
+    glUniform3f(place("back"), back.x, back.y, back.z);
     const Color& haze = picture.background;
     tellColor("haze", haze * haze);
     // It grows with the square of the distance, which is cheaper to know.
@@ -457,7 +472,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
     const ViewBorder border(view);
     for (const Picture::Solid& solid : solids)
         if (border.MaySee(solid.place) && !(manner.isShadow && IsThin(solid.place)))
-            Add(manner.isShadow || border.IsSmall(solid.place) ? AsBox(solid) : solid);
+            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid);
     for (const bool isClear : {false, true}) {
         if (isClear ? manner.isShadow : manner.onlyClear)
             continue;
@@ -573,6 +588,41 @@ GLuint Window::Surface::NameOf(const Texture* texture) {
     return card.name;
 }
 
+// What the picture shows is drawn before it.
+void Window::Surface::DrawTextures(const Picture& picture) {
+    for (const Picture::Solid& solid : picture.solids)
+        if (solid.surface && solid.surface->Drawn())
+            DrawTexture(*solid.surface);
+    for (const Picture::Sheet& sheet : picture.sheets)
+        if (sheet.texture && sheet.texture->Drawn())
+            DrawTexture(*sheet.texture);
+}
+
+void Window::Surface::DrawTexture(const Texture& texture) {
+    const auto* card = static_cast<const CardTexture*>(texture.backEndData.get());
+    if (card && card->isFilled && card->version == texture.Version())
+        return;
+    const GLuint name = NameOf(&texture);
+    const Picture& picture = *texture.Drawn();
+    DrawTextures(picture);
+    fineness = static_cast<const RenderTexture&>(texture).samples > 1 ? 2 : 1;
+    const int width = texture.Width(), height = texture.Height();
+    if (rough.width < width * fineness || rough.height < height * fineness)
+        Size(rough, std::max(rough.width, width * fineness), std::max(rough.height, height * fineness));
+    glBindFramebuffer(GL_FRAMEBUFFER, rough.name);
+    isRough = false;
+    DrawPicture(picture, width, height, picture.background.a);
+    isRough = true;
+    const int wide = width * fineness, high = height * fineness;
+    fineness = 1;
+    if (!fine)
+        glGenFramebuffers(1, &fine);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, fine);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
+    // Textures have their first row at the top.
+    glBlitFramebuffer(0, 0, wide, high, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
 void Window::Surface::UseSurface(const Texture& texture) {
     glBindTexture(GL_TEXTURE_2D, NameOf(&texture));
     auto* card = static_cast<CardTexture*>(texture.backEndData.get());
@@ -584,9 +634,11 @@ void Window::Surface::UseSurface(const Texture& texture) {
 }
 
 // Masks count in the stencil how many of them cover a pixel.
-void Window::Surface::DrawSheets(const Picture& picture, const Matrix4& pixels) {
+void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     if (picture.sheets.empty())
         return;
+    const float across = 2 / static_cast<float>(wide), up = 2 / static_cast<float>(high);
+    const Matrix4 pixels = {across, 0, 0, 0, 0, up, 0, 0, 0, 0, 0, 0, -1, -1, 0, 1};
     glUseProgram(sheetProgram);
     glBindVertexArray(sheetArray);
     glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
@@ -598,14 +650,17 @@ void Window::Surface::DrawSheets(const Picture& picture, const Matrix4& pixels) 
     glEnable(GL_STENCIL_TEST);
     glDepthMask(GL_FALSE);
     const GLint view = glGetUniformLocation(sheetProgram, "view"),
-                isMask = glGetUniformLocation(sheetProgram, "isMask");
+                isMask = glGetUniformLocation(sheetProgram, "isMask"),
+                isDrawn = glGetUniformLocation(sheetProgram, "isDrawn");
     for (const Picture::Sheet& sheet : picture.sheets) {
         const bool shows = sheet.use == Picture::Sheet::Use::Show;
         (sheet.isInWorld ? glEnable : glDisable)(GL_DEPTH_TEST);
-        glScissor(static_cast<GLint>(sheet.clip.x), static_cast<GLint>(sheet.clip.y),
-                  static_cast<GLsizei>(sheet.clip.width + 0.5f), static_cast<GLsizei>(sheet.clip.height + 0.5f));
+        glScissor(static_cast<GLint>(sheet.clip.x) * fineness, static_cast<GLint>(sheet.clip.y) * fineness,
+                  static_cast<GLsizei>(sheet.clip.width + 0.5f) * fineness,
+                  static_cast<GLsizei>(sheet.clip.height + 0.5f) * fineness);
         glUniformMatrix4fv(view, 1, GL_FALSE, (sheet.isInWorld ? picture.view : pixels).m);
         glUniform1i(isMask, !shows);
+        glUniform1i(isDrawn, sheet.texture && sheet.texture->Drawn());
         glColorMask(shows, shows, shows, shows);
         const bool ends = sheet.use == Picture::Sheet::Use::EndMask;
         glStencilFunc(GL_EQUAL, sheet.maskDepth + (ends ? 1 : 0), 0xFF);
@@ -617,14 +672,30 @@ void Window::Surface::DrawSheets(const Picture& picture, const Matrix4& pixels) 
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
     glDisable(GL_STENCIL_TEST);
+    glUniform1i(isDrawn, 0);
     glDisable(GL_SCISSOR_TEST);
+}
+
+// Into the target that is bound.
+void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, float opacity) {
+    glEnable(GL_DEPTH_TEST);
+    glViewport(0, 0, wide * fineness, high * fineness);
+    const Color& background = picture.background;
+    glClearColor(background.r * opacity, background.g * opacity, background.b * opacity, opacity);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glEnable(GL_BLEND);
+    // Whatever lies before something opaque leaves it opaque.
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    DrawSolids(picture);
+    DrawLines(picture);
+    DrawSheets(picture, wide, high);
 }
 
 void Window::Surface::Show() {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     SDL_GL_SwapWindow(window);
-    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    glBindFramebuffer(GL_FRAMEBUFFER, main.name);
 }
 
 Window::Window(std::unique_ptr<Surface> surface) : _surface(std::move(surface)) {}
@@ -654,21 +725,11 @@ int Window::Height() const {
 void Window::Draw(const Picture& picture) {
     Surface& surface = *_surface;
     glEnable(GL_DEPTH_TEST);
+    surface.DrawTextures(picture);
     if (picture.hasShadows)
         surface.DrawShadows(picture);
-    glBindFramebuffer(GL_FRAMEBUFFER, surface.target);
-    glViewport(0, 0, surface.width, surface.height);
-    const Color& background = picture.background;
-    glClearColor(background.r, background.g, background.b, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    glEnable(GL_BLEND);
-    // The picture itself stays opaque.
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    surface.DrawSolids(picture);
-    surface.DrawLines(picture);
-
-    const float width = static_cast<float>(surface.width), height = static_cast<float>(surface.height);
-    surface.DrawSheets(picture, {{2 / width, 0, 0, 0, 0, 2 / height, 0, 0, 0, 0, 0, 0, -1, -1, 0, 1}});
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.main.name);
+    surface.DrawPicture(picture, surface.width, surface.height, 1);
     if (!surface.isHidden)
         surface.Show();
 }
@@ -693,7 +754,7 @@ bool Window::HandleSystemEvents() {
         if (event.type == SDL_WINDOWEVENT) {
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
                 SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
-                _surface->SizeTarget();
+                Window::Surface::Size(_surface->main, _surface->width, _surface->height);
             }
             Device::Info().screenWidth = _surface->width;
             Device::Info().screenHeight = _surface->height;

@@ -12,7 +12,7 @@ namespace Engine {
 
 REFLECT(UIImage, Graphic, FIELD(sprite, MayBeMissing), FIELD(type), FIELD(preserveAspect), FIELD(fillCenter),
         FIELD(fillMethod), FIELD(fillAmount), FIELD(fillOrigin), FIELD(fillClockwise))
-REFLECT(RawImage, Graphic, FIELD(texture), FIELD(uvRect))
+REFLECT(RawImage, Graphic, FIELD(texture, Engine::MayBeMissing), FIELD(uvRect))
 
 namespace {
 

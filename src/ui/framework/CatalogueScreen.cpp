@@ -177,10 +177,11 @@ void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEqu
         _equippedLabelGroup->SetActive(isEquipped);
 }
 
-void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price) {
+void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
+                                        std::string_view actionKey) {
     const auto [text, isAffordable] = UIConfig::GetEnoughPriceString(price);
     label.SetText(Engine::Format("<color={0}>{1}</color>\n{2}", UIConfig::Instance()->WhiteColorHex(),
-                                 TextsManager::GetText("dialog_message_buy_in_shop"), text));
+                                 TextsManager::GetText(actionKey), text));
     back.SetEnabled(isAffordable);
 }
 

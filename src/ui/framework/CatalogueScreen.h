@@ -61,7 +61,8 @@ protected:
     // What the player can do with the record in the middle; the buttons follow from it.
     virtual void ShowButtons(bool canBuy, bool canEquip, bool isEquipped);
     // What he pays, grey where he can't.
-    static void ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price);
+    static void ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
+                          std::string_view actionKey = "dialog_message_buy_in_shop");
 
     virtual std::vector<ScrollRecord> AllRecords() = 0;
     virtual int FilterOfRecord(const ScrollRecord& record) const = 0;

@@ -88,7 +88,7 @@ private:
     bool _underConstruction = false;
     std::vector<TabData*> _tabsData;
     UI::FXBackground::Type _fxBackgroundType = UI::FXBackground::Type::None;
-    UI::AmbientPlayer::Type _ambientPlayerType = UI::AmbientPlayer::Type::None;
+    UI::AmbientPlayer::Type _ambientPlayerType = UI::AmbientPlayer::Type::MenuMusic;
     float _ambientStartDelay = 0.5f; // seconds, as the next one
     float _ambientStopDelay = 0.5f;
 };

@@ -1,6 +1,5 @@
 #include "ui/framework/Operation.h"
 
-#include "content/Price.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -8,19 +7,25 @@
 
 namespace Game::UI {
 
-bool CanPay(std::string_view itemName, const Price& price, Data::WeaponId weaponId, Data::AbilityId abilityId,
-            Data::HeroId heroId) {
+bool Purchase::CanPay() const {
     if (!price.IsVirtual() || price.IsAffordable())
         return true;
-    UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
-        itemName, price.type, UIConfig::NotEnoughCurrencyAction::ActionType::Buy, weaponId, abilityId, heroId);
+    SayNotEnough()();
     return false;
 }
 
-std::string PurchaseQuestion(std::string_view itemText, const Price& price) {
-    return Utils::StringUtils::ToUpper(TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemText,
-                                                                   UIConfig::GetPriceString(price),
-                                                                   UIConfig::Instance()->GoldColorHex()));
+Engine::Action<> Purchase::SayNotEnough() const {
+    using enum UIConfig::NotEnoughCurrencyAction::ActionType;
+    return [self = *this] {
+        UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
+            self.itemName, self.price.type, self.isUpgrade ? Upgrade : Buy, self.weaponId, self.abilityId, self.heroId);
+    };
+}
+
+std::string Purchase::Question() const {
+    return Utils::StringUtils::ToUpper(TextsManager::GetTextFormat(
+        isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
+        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance()->GoldColorHex()));
 }
 
 Engine::Action<> Say(std::string_view textKey) {

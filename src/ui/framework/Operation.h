@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/ids/Ids.h"
+#include "content/Price.h"
 #include "engine/base/Function.h"
 
 #include <optional>
@@ -10,18 +10,24 @@
 #include <variant>
 #include <vector>
 
-namespace Game {
-class Price;
-}
-
 namespace Game::UI {
 
-// Before a purchase: false, and the player is told where to get the currency, when he has too little of it. The name is
-// a key.
-bool CanPay(std::string_view itemName, const Price& price, Data::WeaponId weaponId = {}, Data::AbilityId abilityId = {},
-            Data::HeroId heroId = {});
-// "Buy this for that?"
-std::string PurchaseQuestion(std::string_view itemText, const Price& price);
+// Something that the player wants to pay for.
+struct Purchase {
+    // False, and he is told where to get the currency, when he has too little of it.
+    bool CanPay() const;
+    Engine::Action<> SayNotEnough() const;
+    // "Buy this for that?"
+    std::string Question() const;
+
+    std::string itemName; // a key, or as it is shown
+    Price price{};
+    bool isUpgrade = false;
+    // What it is, for offers; one of them or none.
+    Data::WeaponId weaponId{};
+    Data::AbilityId abilityId{};
+    Data::HeroId heroId{};
+};
 
 // Reactions to a refusal: the dialog says this text, says that there is no connection, or closes.
 Engine::Action<> Say(std::string_view textKey);

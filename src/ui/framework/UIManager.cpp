@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "characters/input/MappedInputManager.h"
+#include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/startup/MaintenanceManager.h"
@@ -29,6 +30,7 @@
 #include "ui/framework/ScreenLook.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
+#include "ui/preview/RenderCaptureManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/layout/ScreenScalers.h"
@@ -80,6 +82,8 @@ void UIManager::Awake() {
         .Send();
     UINavigationConfig::Instance()->BuildNavigationGraph();
     InitSafeArea();
+    if (_canvasScaler)
+        UI::RenderTextureManager::referenceResolution() = _canvasScaler->referenceResolution;
     if (_uiNavigationControls) {
         _uiNavigationControls->Init();
         _uiNavigationControls->onHomeButtonClick.Add(this, &UIManager::OnHomeButtonClick);
@@ -280,6 +284,8 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
             _currentState.isActiveItemShown = tab.IsLastUsedItemWasActive();
         }
         screen->Disable();
+        if (UI::RenderCaptureManager* previews = UI::RenderCaptureManager::Instance())
+            previews->ClearAllScenes();
         screen->UpdateScreen();
         // Nobody goes back to a kit that is open, nor to the same screen.
         const bool isNew =

@@ -1,6 +1,9 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/AbilitiesScreen.h"
 #include "ui/loadout/HatsScreen.h"
+#include "ui/loadout/OperatorsScreen.h"
+#include "ui/loadout/WeaponsScreen.h"
 
 #include <algorithm>
 
@@ -10,16 +13,26 @@ void UIManager::ActivateEquipmentScreen(const Meta::TournamentMatch*) {
     ActivateIfAvailable(_equipmentScreen);
 }
 
-void UIManager::ActivateWeaponsScreen(int presetIndex, bool, const UI::Recommendation*, const Meta::TournamentMatch*) {
-    ActivateIfAvailable(_weaponsScreen, 0, presetIndex);
+void UIManager::ActivateWeaponsScreen(int presetIndex, bool isSecondary, const UI::Recommendation*,
+                                      const Meta::TournamentMatch*) {
+    if (auto* screen = PrepareIfAvailable<UI::WeaponsScreen>(_weaponsScreen)) {
+        screen->SetData(presetIndex, isSecondary);
+        ChangeScreen(State(screen));
+    }
 }
 
-void UIManager::ActivateAbilitiesScreen(int presetIndex, bool, const Meta::TournamentMatch*) {
-    ActivateIfAvailable(_abilitiesScreen, 0, presetIndex);
+void UIManager::ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Meta::TournamentMatch*) {
+    if (auto* screen = PrepareIfAvailable<UI::AbilitiesScreen>(_abilitiesScreen)) {
+        screen->SetData(presetIndex, isSecond);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommendation*, const Meta::TournamentMatch*) {
-    Activate(_operatorsScreen, 0, presetIndex);
+    if (auto* screen = Prepare<UI::OperatorsScreen>(_operatorsScreen)) {
+        screen->SetData(presetIndex);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateEmotionsScreen(int presetIndex, HeroEmotionType emotionType) {

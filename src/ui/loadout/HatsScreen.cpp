@@ -191,10 +191,11 @@ void HatsScreen::Show(const HatData& hat) {
 void HatsScreen::Buy() {
     const HatData& hat = *CurrentRecord();
     const Price price = Price::GetActualPrice(hat.BasePrice(), hat.SalePrice());
-    if (!CanPay(hat.name, price))
+    const Purchase purchase{.itemName = hat.name, .price = price};
+    if (!purchase.CanPay())
         return;
     Operation<Meta::BuyHatRequest>{
-        .question = PurchaseQuestion(hat.GetFormatedName(), price),
+        .question = purchase.Question(),
         .inTestMode = [this] { Equip(); },
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = hat.HatId(), price](auto done, auto refused) {

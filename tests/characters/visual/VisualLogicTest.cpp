@@ -155,7 +155,7 @@ TEST_F(VisualLogicTest, SkinsWithoutAHatOfTheirOwnPutOnTheDefaultOne) {
             CharacterHeroSkin::Install(Data::HeroSkinId(1), Data::HatId(id), model.GetTransform(), &head, true);
         return skin->hatGeometry ? skin->hatGeometry->GetSceneObject().name : "";
     };
-    EXPECT_EQ(hatOf(0), "Cap");
+    EXPECT_EQ(hatOf(0), "Castor");
     EXPECT_EQ(hatOf(2), "Helmet");
     match.complaints.clear();
     EXPECT_EQ(hatOf(999), "");

@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "meta/messages/SessionMessages.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "ui/Menus.h"
 
 using namespace Game;
@@ -78,6 +79,37 @@ TEST_F(PopupTest, ATextCanBeAskedFor) {
     EXPECT_EQ(noted, "Ilka");
     ShowNow({.message = "Thanks", .ok = {{}}});
     EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->GetSceneObject().IsActiveSelf());
+}
+
+TEST_F(PopupTest, ADivisionCanBeChosen) {
+    const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets;
+    const auto isShown = [&](std::string_view path) {
+        return dialog->GetTransform().Find(path)->GetSceneObject().IsActiveInHierarchy();
+    };
+    int rating = -1;
+    ShowNow({.message = "From which rating on?",
+             .confirm = {{}},
+             .cancel = {{}},
+             .ratingLevel = 99,
+             .onRating = [&](int value) {
+                 rating = value;
+             }});
+    EXPECT_FALSE(isShown("Body/Rating/Next")) << "there is none above the last";
+    Click("Body/Rating/Previous");
+    EXPECT_TRUE(isShown("Body/Rating/Next"));
+    Click("Body/Buttons/Confirm");
+    EXPECT_EQ(rating, divisions[divisions.size() - 2].lowerRatingLevel);
+    ShowNow({.message = "Thanks", .ok = {{}}});
+    EXPECT_FALSE(isShown("Body/Rating"));
+}
+
+TEST_F(PopupTest, WhoMustAgreeCanOnlyThenGoOn) {
+    ShowNow({.message = "Sure?", .confirm = Noting("confirm "), .checkbox = {{.label = "I know what I do"}}});
+    auto* confirm =
+        dialog->GetTransform().Find("Body/Buttons/Confirm")->GetSceneObject().GetComponent<Engine::Button>();
+    EXPECT_FALSE(confirm->Interactable());
+    Click("Body/Checkbox");
+    EXPECT_TRUE(confirm->Interactable());
 }
 
 TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {

@@ -15,6 +15,9 @@ REFLECT(AbstractFilterButton, Engine::Component, FIELD(_alertGroup), FIELD(_togg
 REFLECT(OperatorRarityFilterButton, AbstractFilterButton, FIELD(rarity), FIELD(_focusImage),
         FIELD(_borderImage, Engine::MayBeMissing), FIELD(_rarityNameLabels), FIELD(_rarityNameDisableLabel))
 
+REFLECT(WeaponClassFilterButton, AbstractFilterButton, FIELD(_weaponClassFilter))
+REFLECT(AbilityClassFilterButton, AbstractFilterButton, FIELD(abilityClass))
+
 void AbstractFilterButton::Init() {
     TextsManager::onLanguageUpdate().Add(this, &AbstractFilterButton::UpdateLabel);
     UpdateLabel();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "engine/scene/Component.h"
 #include "meta/ItemRarity.h"
 
@@ -26,8 +27,8 @@ public:
 
 protected:
     virtual int Value() const = 0;
-    // In the present language.
-    virtual void UpdateLabel() = 0;
+    // In the present language, unless the label does that by itself.
+    virtual void UpdateLabel() {}
 
 private:
     CustomCanvasGroup* _alertGroup = nullptr; // the dot of what is new
@@ -53,6 +54,26 @@ private:
     Engine::Graphic* _borderImage = nullptr;
     std::vector<Engine::UIText*> _rarityNameLabels;
     Engine::UIText* _rarityNameDisableLabel = nullptr;
+};
+
+class WeaponClassFilterButton : public AbstractFilterButton {
+    REFLECTED(WeaponClassFilterButton)
+
+protected:
+    int Value() const override { return _weaponClassFilter.Value(); }
+
+private:
+    Data::WeaponClassFilter _weaponClassFilter;
+};
+
+class AbilityClassFilterButton : public AbstractFilterButton {
+    REFLECTED(AbilityClassFilterButton)
+
+protected:
+    int Value() const override { return abilityClass.Value(); }
+
+private:
+    Data::AbilityClass abilityClass;
 };
 
 } // namespace Game::UI

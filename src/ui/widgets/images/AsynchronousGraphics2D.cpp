@@ -20,7 +20,7 @@ REFLECT(AsynchronousGraphics2D, Engine::UIBehaviour, FIELD(_customCanvasGroup, E
 REFLECT(AsynchronousAsset, AsynchronousGraphics2D, FIELD(_assetReference), FIELD(_usageContext))
 REFLECT(AsynchronousImage, AsynchronousAsset, FIELD(_image, Engine::MayBeMissing), FIELD(_imageType))
 REFLECT(AsynchronousCustomMeshUIElement, AsynchronousAsset, FIELD(_customMeshUIElement))
-REFLECT(AsynchronousRawImage, AsynchronousGraphics2D, FIELD(_image))
+REFLECT(AsynchronousRawImage, AsynchronousGraphics2D, FIELD(_image, Engine::MayBeMissing))
 REFLECT(AsynchronousParallax, Engine::Component, FIELD(_images))
 
 namespace {

@@ -1,0 +1,122 @@
+#include "characters/visual/BattleSounds.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattleManager.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/visual/GameCamera.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/Physics.h"
+#include "weapons/AbstractWeapon.h"
+#include "weapons/damage/ColliderMaterial.h"
+
+#include <array>
+
+namespace Game {
+
+using Engine::Vector3;
+using Utils::AudioClipPlayer;
+
+REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIELD(metal), FIELD(jump), FIELD(land),
+        FIELD(magazineOut), FIELD(magazineIn), FIELD(bolt), FIELD(shellIn), FIELD(pump), FIELD(changeWeapon),
+        FIELD(emptyClip), FIELD(whizz), FIELD(farExplosion))
+
+void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, const Vector3& to) {
+    constexpr float near = 1.8f, clear = 1; // metres from the head, and before the bullet ends
+    AudioClipPlayer* player = Instance()->whizz;
+    const Character* listener = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;
+    if (!player || !listener || !shooter || shooter == listener ||
+        shooter->BattleEntity()->teamId == listener->BattleEntity()->teamId)
+        return;
+    const Vector3 head = listener->GetTransform().Position() + Vector3::Up() * 1.6f;
+    const Vector3 way = to - from;
+    const float length = way.Magnitude();
+    if (length <= clear)
+        return;
+    const float along = Vector3::Dot(head - from, way / length);
+    const Vector3 nearest = from + way / length * along;
+    if (along > 0 && along < length - clear && Vector3::Distance(nearest, head) < near)
+        player->Play(0, 0, true, nearest);
+}
+
+void BattleSounds::PlayFarExplosion(const Vector3& position) {
+    constexpr float far = 60; // metres
+    const GameCamera* camera = GameCamera::Current();
+    AudioClipPlayer* player = Instance()->farExplosion;
+    if (player && camera && Vector3::Distance(camera->GetTransform().Position(), position) > far)
+        player->Play(0, 0, true, position);
+}
+
+void CharacterNoises::Update(const Character& character, float deltaTime) {
+    const bool isGrounded = character.Animator()->GetBool(character.animatorLogic->isGrounded.Id());
+    _timeInAir = isGrounded ? 0 : _timeInAir + deltaTime;
+    if (isGrounded != std::exchange(_isGrounded, isGrounded))
+        Play(character, isGrounded ? BattleSounds::Instance()->land : BattleSounds::Instance()->jump);
+    Walk(character);
+    Handle(character, deltaTime);
+}
+
+void CharacterNoises::Walk(const Character& character) {
+    constexpr float step = 1.5f, farthest = 2; // metres; more within a frame is a jump to another place
+    constexpr float toGround = 0.4f;
+    const Vector3 position = character.GetTransform().Position();
+    Vector3 way = position - std::exchange(_lastPosition, position);
+    way.y = 0;
+    const float length = way.Magnitude();
+    if (!_isGrounded || length > farthest)
+        return;
+    _wayToStep -= length;
+    if (_wayToStep > 0)
+        return;
+    _wayToStep = step;
+    const BattleSounds& sounds = *BattleSounds::Instance();
+    const auto ground = Engine::Physics::Raycast(position + Vector3::Up() * toGround, -Vector3::Up(), 2 * toGround,
+                                                 {1, Engine::TriggerQuery::Ignore});
+    const ColliderMaterial* material = ground ? ColliderExtensions::GetMaterial(ground->collider) : nullptr;
+    const bool isMetal = material && material->Preset() && material->Preset() == sounds.metal;
+    Play(character, isMetal ? sounds.metalSteps : sounds.steps);
+}
+
+// Out with the magazine, in with the next one; or one shell after the other.
+void CharacterNoises::Handle(const Character& character, float deltaTime) {
+    const BattleSounds& sounds = *BattleSounds::Instance();
+    const Engine::Animator& animator = *character.Animator();
+    const bool isChanging = animator.GetBool(character.animatorLogic->isChangingWeaponParam.Id());
+    if (isChanging && !_isChangingWeapon)
+        Play(character, sounds.changeWeapon);
+    _isChangingWeapon = isChanging;
+
+    const AbstractWeapon* weapon = character.weapon ? character.weapon->ActiveWeapon() : nullptr;
+    if (!weapon || !animator.GetBool(character.animatorLogic->isReloadingParam.Id())) {
+        _reloading = -1;
+        return;
+    }
+    struct Moment {
+        float share; // of the whole time
+        AudioClipPlayer* player;
+    };
+    const std::array<Moment, 4> magazine = {
+        {{0, sounds.emptyClip}, {0.1f, sounds.magazineOut}, {0.6f, sounds.magazineIn}, {0.88f, sounds.bolt}}};
+    const std::array<Moment, 4> shells = {
+        {{0.1f, sounds.shellIn}, {0.35f, sounds.shellIn}, {0.6f, sounds.shellIn}, {0.88f, sounds.pump}}};
+    const float duration = weapon->GetActualReloadTime(true, true);
+    const float before = _reloading;
+    _reloading = std::max(0.0f, _reloading) + deltaTime;
+    for (const auto& [share, player] : weapon->DamageType() == DamageType::Shotgun ? shells : magazine)
+        if (before < share * duration && _reloading >= share * duration)
+            Play(character, player);
+}
+
+void CharacterNoises::Play(const Character& character, AudioClipPlayer* player) {
+    constexpr float ownShare = 0.6f; // the player's own are always near
+    if (!player)
+        return;
+    const auto* voice = player->Play(0, 0, true, character.GetTransform().Position());
+    if (voice && voice->clip && character.battleLogic->isLocal)
+        voice->clip->volume *= ownShare;
+}
+
+} // namespace Game

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "core/frame/ConfigSingleton.h"
+#include "engine/math/Vector.h"
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game {
+
+class Character;
+class ColliderMaterialPreset;
+
+// What sounds alike wherever it happens in a battle.
+class BattleSounds : public Utils::ConfigSingleton<BattleSounds> {
+    REFLECTED(BattleSounds)
+
+public:
+    // A bullet that flies close by the player's own head.
+    static void PlayWhizz(const Character* shooter, const Engine::Vector3& from, const Engine::Vector3& to);
+    // The thunder of what exploded too far away to be heard well.
+    static void PlayFarExplosion(const Engine::Vector3& position);
+
+    Utils::AudioClipPlayer* steps = nullptr;
+    Utils::AudioClipPlayer* metalSteps = nullptr;
+    ColliderMaterialPreset* metal = nullptr; // what that is
+    Utils::AudioClipPlayer* jump = nullptr;
+    Utils::AudioClipPlayer* land = nullptr;
+    Utils::AudioClipPlayer* magazineOut = nullptr;
+    Utils::AudioClipPlayer* magazineIn = nullptr;
+    Utils::AudioClipPlayer* bolt = nullptr;
+    Utils::AudioClipPlayer* shellIn = nullptr; // of shotguns, as the next one
+    Utils::AudioClipPlayer* pump = nullptr;
+    Utils::AudioClipPlayer* changeWeapon = nullptr;
+    Utils::AudioClipPlayer* emptyClip = nullptr;
+    Utils::AudioClipPlayer* whizz = nullptr;
+    Utils::AudioClipPlayer* farExplosion = nullptr;
+};
+
+// What a character's feet and hands are doing, as it can be heard.
+class CharacterNoises {
+public:
+    // Once a frame.
+    void Update(const Character& character, float deltaTime);
+
+private:
+    void Walk(const Character& character);
+    void Handle(const Character& character, float deltaTime);
+    static void Play(const Character& character, Utils::AudioClipPlayer* player);
+
+    Engine::Vector3 _lastPosition;
+    float _wayToStep = 0; // metres
+    bool _isGrounded = true;
+    float _timeInAir = 0;
+    bool _isChangingWeapon = false;
+    float _reloading = -1; // seconds since it began; below 0 while it doesn't
+};
+
+} // namespace Game

@@ -1,0 +1,128 @@
+#include "ui/loadout/AbilitiesScreen.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/Operation.h"
+#include "ui/loadout/LoadoutEditing.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(AbilitiesScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_infoLabel), FIELD(_buyButtonLabel),
+        FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel))
+
+void AbilitiesScreen::SetData(int presetIndex, bool isSecond) {
+    _presetIndex = presetIndex;
+    _isSecond = isSecond;
+}
+
+const HeroData* AbilitiesScreen::Hero() const {
+    return HeroIdExtensions::GetData(Account::Instance().GetPreset(_presetIndex).heroId);
+}
+
+// What heroes alone can do stands behind the others.
+std::vector<const AbilityData*> AbilitiesScreen::Records() {
+    const auto& equippable = AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable);
+    std::vector<const AbilityData*> abilities(equippable.begin(), equippable.end());
+    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+        if (hero->abilityType == HeroData::AbilityType::UniqueAbility)
+            for (const Data::AbilityId id : hero->uniqueAbilityIds)
+                if (const AbilityData* ability = AbilityIdExtensions::GetData(id))
+                    abilities.push_back(ability);
+    return abilities;
+}
+
+int AbilitiesScreen::FilterOf(const AbilityData& ability) const {
+    return ability.classType.Value();
+}
+
+bool AbilitiesScreen::IsEquipped(const AbilityData& ability) const {
+    const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
+    return (_isSecond ? preset.secondAbilityId : preset.firstAbilityId) == ability.AbilityId();
+}
+
+bool AbilitiesScreen::IsOwned(const AbilityData& ability) const {
+    const HeroData* hero = Hero();
+    return hero && LoadoutEditing::CanCarry(*hero, ability) &&
+           (ability.IsUniqueHeroAbility() || ability.ActualAccountData().isUnlocked);
+}
+
+bool AbilitiesScreen::IsForSale(const AbilityData& ability) const {
+    return !IsOwned(ability) && GetUnlockDependencyText(ability).empty();
+}
+
+bool AbilitiesScreen::IsNew(const AbilityData& ability) const {
+    return ability.HasAlert();
+}
+
+void AbilitiesScreen::ForgetNews(int abilityClass) {
+    bool any = false;
+    for (const AbilityData* ability : Records())
+        if (FilterOf(*ability) == abilityClass)
+            any |= Account::Instance().SetAbilityIsNotNew(ability->AbilityId(), false);
+    if (any)
+        Account::Instance().Update();
+}
+
+std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability) const {
+    if (ability.IsUniqueHeroAbility()) {
+        const HeroData* owner =
+            HeroIdExtensions::GetData(AbilitiesDataCollection::Instance()->GetLinkedUniqueHero(ability.AbilityId()));
+        return owner && owner != Hero() ? TextsManager::GetTextFormat("abilities_screen_available_only_for_operator",
+                                                                      owner->GetFormatedName(false))
+                                        : std::string();
+    }
+    if (Hero() && !LoadoutEditing::CanCarry(*Hero(), ability))
+        return TextsManager::GetText("operator_cant_equip_current_ability");
+    const auto& info = ability.ActualAccountData().dependencyInfo;
+    return info.progressionDependency
+               ? TextsManager::GetTextFormat("unlock_dependency_rating", info.requiredPlayerProgression,
+                                             UIConfig::Instance()->GoldColorHex())
+               : std::string();
+}
+
+void AbilitiesScreen::Show(const AbilityData& ability) {
+    const std::string locked = GetUnlockDependencyText(ability);
+    _nameLabel->SetText(ability.GetFormatedName());
+    _infoLabel->SetText(TextsManager::GetText(ability.description));
+    _lockedInfoGroup->SetActive(!locked.empty());
+    _lockedInfoLabel->SetText(locked);
+    const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
+    const Data::AbilityId other = _isSecond ? preset.firstAbilityId : preset.secondAbilityId;
+    _alreadyInUseLabel->GetSceneObject().SetActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
+    if (IsForSale(ability))
+        ShowPrice(*_buyButtonLabel, *_buyButtonBackImage, ability.price);
+}
+
+void AbilitiesScreen::Buy() {
+    using enum Meta::BuyResultObsolete;
+    const AbilityData& ability = *CurrentRecord();
+    const Purchase purchase{.itemName = ability.name, .price = ability.price, .abilityId = ability.AbilityId()};
+    if (!purchase.CanPay())
+        return;
+    Operation<Meta::BuyAbilityRequest>{.question = purchase.Question(),
+                                       .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                                                    {NotEnoughSoftCurrency, purchase.SayNotEnough()},
+                                                    {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
+        .Run([id = ability.AbilityId(), price = ability.price](auto done, auto refused) {
+            Account::Instance().BuyAbility(id, price.type, static_cast<std::uint32_t>(price.Value()), done, refused);
+        });
+}
+
+void AbilitiesScreen::Equip() {
+    const AbilityData& ability = *CurrentRecord();
+    Account::Instance().SetAbilityIsNotNew(ability.AbilityId(), false);
+    LoadoutEditing::Save(_presetIndex,
+                         LoadoutEditing::WithAbility(Account::Instance().GetPreset(_presetIndex), ability, _isSecond));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ui/framework/CatalogueScreen.h"
+
+namespace Game {
+class AbilityData;
+class HeroData;
+} // namespace Game
+
+namespace Game::UI {
+
+// The abilities for one place of a loadout.
+class AbilitiesScreen : public CatalogueScreen<const AbilityData> {
+    REFLECTED(AbilitiesScreen)
+
+public:
+    // Before it is opened.
+    void SetData(int presetIndex, bool isSecond);
+
+protected:
+    std::vector<const AbilityData*> Records() override;
+    int FilterOf(const AbilityData& ability) const override;
+    bool IsEquipped(const AbilityData& ability) const override;
+    bool IsOwned(const AbilityData& ability) const override;
+    bool IsForSale(const AbilityData& ability) const override;
+    bool IsNew(const AbilityData& ability) const override;
+    void ForgetNews(int abilityClass) override;
+    void Show(const AbilityData& ability) override;
+    void Buy() override;
+    void Equip() override;
+
+private:
+    const HeroData* Hero() const; // of the loadout
+    // Why the player can't have it; empty when he can.
+    std::string GetUnlockDependencyText(const AbilityData& ability) const;
+
+    Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _infoLabel = nullptr;
+    Engine::UIText* _buyButtonLabel = nullptr;
+    Engine::UIImage* _buyButtonBackImage = nullptr;
+    Engine::UIText* _alreadyInUseLabel = nullptr;
+    Engine::SceneObject* _lockedInfoGroup = nullptr;
+    Engine::UIText* _lockedInfoLabel = nullptr;
+
+    int _presetIndex = 0;
+    bool _isSecond = false;
+};
+
+} // namespace Game::UI

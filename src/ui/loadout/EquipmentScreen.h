@@ -1,0 +1,72 @@
+#pragma once
+
+#include "ui/framework/AbstractScreen.h"
+
+namespace Engine {
+class Button;
+class Graphic;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class AbilityData;
+struct AccountPreset;
+} // namespace Game
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class CustomToggle;
+struct LoadoutLook;
+
+// A place of the loadout: what is there, and the way to choose something else.
+class EquipmentSlotView : public Engine::Component {
+    REFLECTED(EquipmentSlotView)
+
+public:
+    void SetData(const LoadoutLook& look);
+
+    void Awake() override;
+
+    Engine::Event<> OnClick;
+
+private:
+    Engine::Button* _button = nullptr;
+    Engine::Graphic* _border = nullptr;
+    Engine::UIImage* _picture = nullptr;
+    Engine::UIText* _itemNameLabel = nullptr;
+    Engine::SceneObject* _alert = nullptr;
+};
+
+// The player's loadouts: which one he goes into matches with, and what it is made of.
+class EquipmentScreen : public AbstractScreen {
+    REFLECTED(EquipmentScreen)
+
+public:
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
+
+private:
+    void ChangePreset(int preset);
+    void UpdateViews();
+    void UpdateSecondAbility(const AccountPreset& preset);
+    void Open(Engine::Action<int> screen);
+    void ShowNotSuitable();
+
+    EquipmentSlotView* _primaryWeaponSlot = nullptr;
+    EquipmentSlotView* _secondaryWeaponSlot = nullptr;
+    EquipmentSlotView* _firstAbilitySlot = nullptr;
+    EquipmentSlotView* _secondAbilitySlot = nullptr;
+    EquipmentSlotView* _operatorSlot = nullptr;
+    Engine::SceneObject* _secondAbilitySlotBlockedByRarityGroup = nullptr;
+    Engine::SceneObject* _secondAbilitySlotBlockedByNoneGroup = nullptr;
+    Engine::Button* _secondAbilityChooseButton = nullptr;
+    std::vector<Engine::Button*> _notSuitableAbilityWarningButtons;
+    std::vector<CustomToggle*> _presetToggles;
+    AsynchronousImage* _heroImage = nullptr;
+    Engine::Button* _doneButton = nullptr;
+};
+
+} // namespace Game::UI

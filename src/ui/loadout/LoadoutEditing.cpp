@@ -1,0 +1,130 @@
+#include "ui/loadout/LoadoutEditing.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponData.h"
+#include "ui/framework/Operation.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+namespace {
+
+bool Contains(const std::vector<Data::AbilityId>& ids, Data::AbilityId id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+
+// The last one that goes with both, as the better ones stand at the end.
+Data::AbilityId LastBeside(const std::vector<const AbilityData*>& abilities, Data::AbilityId first,
+                           Data::AbilityId second = {}) {
+    for (auto ability = abilities.rbegin(); ability != abilities.rend(); ++ability)
+        if ((*ability)->AbilityId() != first && (*ability)->AbilityId() != second &&
+            !(*ability)->BelongsToSameFamily(first) && !(*ability)->BelongsToSameFamily(second))
+            return (*ability)->AbilityId();
+    return {};
+}
+
+Data::WeaponId FirstUnlocked(WeaponSlot slot, Data::WeaponId except) {
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(slot))
+        if (weapon->WeaponId() != except && weapon->ActualAccountData().isUnlocked)
+            return weapon->WeaponId();
+    return {};
+}
+
+void AdaptWeapons(AccountPreset& preset, const HeroData& hero) {
+    const HeroData* before = HeroIdExtensions::GetData(preset.heroId);
+    if (before && before->CanEquipTwoPrimaryWeapons() == hero.CanEquipTwoPrimaryWeapons())
+        return;
+    preset.secondaryWeaponId = hero.CanEquipTwoPrimaryWeapons()
+                                   ? FirstUnlocked(WeaponSlot::Primary, preset.primaryWeaponId)
+                                   : FirstUnlocked(WeaponSlot::Secondary, {});
+}
+
+void AdaptAbilities(AccountPreset& preset, const HeroData& hero) {
+    using enum HeroData::AbilityType;
+    std::vector<const AbilityData*> abilities;
+    for (const AbilityData* ability :
+         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
+        if (ability->ActualAccountData().isUnlocked && LoadoutEditing::CanCarry(hero, *ability))
+            abilities.push_back(ability);
+    Data::AbilityId& first = preset.firstAbilityId;
+    Data::AbilityId& second = preset.secondAbilityId;
+    for (Data::AbilityId* id : {&first, &second}) {
+        const AbilityData* ability = AbilityIdExtensions::GetData(*id);
+        if (!ability || ability->IsUniqueHeroAbility() || !LoadoutEditing::CanCarry(hero, *ability))
+            *id = {};
+    }
+    if (hero.abilityType == UniqueAbility && !hero.uniqueAbilityIds.empty()) {
+        first = hero.uniqueAbilityIds[0];
+        if (hero.uniqueAbilityIds.size() > 1)
+            second = hero.uniqueAbilityIds[1];
+        else if (!second.IsValidValue() || AbilityIdExtensions::GetData(second)->BelongsToSameFamily(first))
+            second = LastBeside(abilities, first);
+        return;
+    }
+    if (!first.IsValidValue())
+        first = LastBeside(abilities, second);
+    if (hero.abilityType == SingleAbility)
+        second = {};
+    else if (!second.IsValidValue())
+        second = LastBeside(abilities, first);
+}
+
+} // namespace
+
+void LoadoutEditing::Save(const std::vector<std::pair<int, AccountPreset>>& changes) {
+    Account& account = Account::Instance();
+    std::vector<AccountPreset> presets = account.Presets();
+    for (const auto& [index, preset] : changes)
+        presets.at(static_cast<std::size_t>(index)) = preset;
+    Utils::AnalyticsEvent::Create("UpdatePresets").Send();
+    Operation<Meta::UpdatePresetsRequest>{.waiting = "dialog_message_updating_preset", .otherwise = SayDisconnected()}
+        .Run([&account, presets](auto done, auto refused) {
+            account.UpdatePresets(account.ActivePreset(), presets, done, refused);
+        });
+}
+
+bool LoadoutEditing::CanCarry(const HeroData& hero, const AbilityData& ability) {
+    return ability.IsUniqueHeroAbility() ? Contains(hero.uniqueAbilityIds, ability.AbilityId())
+                                         : !Contains(hero.UnequippableAbilities(), ability.AbilityId());
+}
+
+AccountPreset LoadoutEditing::WithHero(AccountPreset preset, const HeroData& hero) {
+    AdaptWeapons(preset, hero);
+    preset.heroId = hero.HeroId();
+    AdaptAbilities(preset, hero);
+    return preset;
+}
+
+AccountPreset LoadoutEditing::WithAbility(AccountPreset preset, const AbilityData& ability, bool isSecond) {
+    Data::AbilityId& place = isSecond ? preset.secondAbilityId : preset.firstAbilityId;
+    Data::AbilityId& other = isSecond ? preset.firstAbilityId : preset.secondAbilityId;
+    if (other == ability.AbilityId() || ability.BelongsToSameFamily(other)) {
+        if (!place.IsValidValue()) {
+            std::vector<const AbilityData*> owned;
+            for (const AbilityData* one :
+                 AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
+                if (one->ActualAccountData().isUnlocked)
+                    owned.push_back(one);
+            place = LastBeside(owned, ability.AbilityId());
+        }
+        other = place;
+    }
+    place = ability.AbilityId();
+    return preset;
+}
+
+AccountPreset LoadoutEditing::WithWeapon(AccountPreset preset, Data::WeaponId weapon, bool isSecondary) {
+    Data::WeaponId& place = isSecondary ? preset.secondaryWeaponId : preset.primaryWeaponId;
+    Data::WeaponId& other = isSecondary ? preset.primaryWeaponId : preset.secondaryWeaponId;
+    if (other == weapon)
+        other = place;
+    place = weapon;
+    return preset;
+}
+
+} // namespace Game::UI

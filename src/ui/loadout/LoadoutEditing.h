@@ -1,0 +1,31 @@
+#pragma once
+
+#include "account/Preset.h"
+
+#include <utility>
+#include <vector>
+
+namespace Game {
+class AbilityData;
+class HeroData;
+} // namespace Game
+
+// What the loadout's screens do to the player's loadouts.
+namespace Game::UI::LoadoutEditing {
+
+// Has these loadouts taken over, by their places. The player waits meanwhile.
+void Save(const std::vector<std::pair<int, AccountPreset>>& changes);
+inline void Save(int presetIndex, const AccountPreset& preset) {
+    Save({{presetIndex, preset}});
+}
+
+// The loadout with another hero. Weapons and abilities that he can't carry make room for such as he can.
+AccountPreset WithHero(AccountPreset preset, const HeroData& hero);
+// With the ability in one of the places. What was there moves to the other one rather than being there twice.
+AccountPreset WithAbility(AccountPreset preset, const AbilityData& ability, bool isSecond);
+// The same for a weapon.
+AccountPreset WithWeapon(AccountPreset preset, Data::WeaponId weapon, bool isSecondary);
+
+bool CanCarry(const HeroData& hero, const AbilityData& ability);
+
+} // namespace Game::UI::LoadoutEditing

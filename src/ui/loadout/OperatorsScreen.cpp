@@ -1,0 +1,141 @@
+#include "ui/loadout/OperatorsScreen.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PresetsConfig.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutEditing.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_infoLabel),
+        FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel),
+        FIELD(_hatButton))
+
+namespace {
+
+// For the next level; the unlocking is the first one.
+int RequiredShards(const HeroData& hero) {
+    const std::size_t level = static_cast<std::size_t>(hero.ActualAccountData().level);
+    return level < hero.upgrades.size() ? hero.upgrades[level].requiredShards : 0;
+}
+
+// Those of the hero's levels; a locked hero has only the first.
+int HealthOf(const HeroData& hero) {
+    int health = 0;
+    for (std::size_t i = 0; i < hero.upgrades.size(); ++i)
+        if (i == 0 || static_cast<int>(i) < hero.ActualAccountData().level)
+            health += hero.upgrades[i].healthUiValue;
+    return health;
+}
+
+} // namespace
+
+void OperatorsScreen::MandatoryInit() {
+    CatalogueScreen::MandatoryInit();
+    _hatButton->onClick.Add(this, &OperatorsScreen::OnHatButtonClick);
+}
+
+std::vector<const HeroData*> OperatorsScreen::Records() {
+    const auto& heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
+    return {heroes.begin(), heroes.end()};
+}
+
+int OperatorsScreen::FilterOf(const HeroData& hero) const {
+    return static_cast<int>(hero.rarity);
+}
+
+bool OperatorsScreen::IsEquipped(const HeroData& hero) const {
+    return Account::Instance().GetPreset(_presetIndex).heroId == hero.HeroId();
+}
+
+bool OperatorsScreen::IsOwned(const HeroData& hero) const {
+    return hero.ActualAccountData().isUnlocked;
+}
+
+bool OperatorsScreen::IsForSale(const HeroData& hero) const {
+    return static_cast<std::size_t>(hero.ActualAccountData().level) < hero.upgrades.size();
+}
+
+bool OperatorsScreen::IsNew(const HeroData& hero) const {
+    return hero.HasAlert();
+}
+
+// At a hero who can be unlocked now, if there is one.
+int OperatorsScreen::FirstIndex(const std::vector<ScrollRecord>& heroes) const {
+    for (std::size_t i = heroes.size(); i-- > 0;) {
+        const HeroData& hero = *heroes[i].As<const HeroData>();
+        if (!IsOwned(hero) && hero.ActualAccountData().shards >= RequiredShards(hero))
+            return static_cast<int>(i);
+    }
+    return CatalogueScreen::FirstIndex(heroes);
+}
+
+void OperatorsScreen::Show(const HeroData& hero) {
+    const auto& account = hero.ActualAccountData();
+    const UIConfig& look = *UIConfig::Instance();
+    _nameLabel->SetText(hero.GetFormatedName(false));
+    _healthLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("operators_screen_health"), HealthOf(hero)));
+    _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));
+    _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, hero.upgrades.size()));
+    _hatButton->GetSceneObject().SetActive(account.isUnlocked);
+    _buyButtonLabel->SetText(
+        Engine::Format("{0}\n{1} / {2} <color={4}>{3}</color>",
+                       TextsManager::GetText(account.isUnlocked ? "weapons_screen_upgrade" : "operators_screen_unlock"),
+                       account.shards, RequiredShards(hero), look.gearCurrencySign,
+                       UIConfig::GetHexColor(look.GetRarityColorSet(hero.rarity).color)));
+    _buyButtonBackImage->SetEnabled(account.shards >= RequiredShards(hero));
+    // The hero whom everybody has may be in all loadouts.
+    const auto& defaults = PresetsConfig::Instance()->DefaultPresets();
+    _alreadyInUseLabel->GetSceneObject().SetActive(!IsEquipped(hero) &&
+                                                   (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
+                                                   Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
+}
+
+void OperatorsScreen::Buy() {
+    using enum Meta::UnlockShardedItemLevelRequest::ResponseType;
+    const HeroData& hero = *CurrentRecord();
+    const auto& account = hero.ActualAccountData();
+    const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
+                                   TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+    };
+    if (account.shards < RequiredShards(hero))
+        return sayNotEnough();
+    Operation<Meta::UnlockShardedItemLevelRequest>{
+        .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}, {NotEnoughShards, sayNotEnough}}}
+        .Run([id = hero.HeroId(), shards = static_cast<std::uint32_t>(RequiredShards(hero)), level = account.level + 1](
+                 auto done, auto refused) { Account::Instance().UnlockHero(id, shards, level, done, refused); });
+}
+
+// Whoever is in another loadout changes places.
+void OperatorsScreen::Equip() {
+    const HeroData& hero = *CurrentRecord();
+    const Account& account = Account::Instance();
+    const auto& defaults = PresetsConfig::Instance()->DefaultPresets();
+    const bool isEverybodys = !defaults.empty() && defaults[0].hero == hero.HeroId();
+    const AccountPreset& preset = account.GetPreset(_presetIndex);
+    std::vector<std::pair<int, AccountPreset>> changes = {{_presetIndex, LoadoutEditing::WithHero(preset, hero)}};
+    const int other = isEverybodys ? -1 : account.GetPresetIndexByHeroId(hero.HeroId());
+    if (const HeroData* before = HeroIdExtensions::GetData(preset.heroId); other >= 0 && before)
+        changes.push_back({other, LoadoutEditing::WithHero(account.GetPreset(other), *before)});
+    LoadoutEditing::Save(changes);
+}
+
+void OperatorsScreen::OnHatButtonClick() {
+    if (const HeroData* hero = CurrentRecord(); hero && !UIManager::Instance()->IsBusy())
+        UIManager::Instance()->ActivateHatsScreen(*hero);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "ui/framework/CatalogueScreen.h"
+
+namespace Game {
+class HeroData;
+}
+
+namespace Game::UI {
+
+// The heroes: to unlock and to raise with their shards, and to take into a loadout.
+class OperatorsScreen : public CatalogueScreen<const HeroData> {
+    REFLECTED(OperatorsScreen)
+
+public:
+    // Before it is opened.
+    void SetData(int presetIndex) { _presetIndex = presetIndex; }
+
+    void MandatoryInit() override;
+
+protected:
+    std::vector<const HeroData*> Records() override;
+    int FilterOf(const HeroData& hero) const override;
+    bool IsEquipped(const HeroData& hero) const override;
+    bool IsOwned(const HeroData& hero) const override;
+    bool IsForSale(const HeroData& hero) const override;
+    bool IsNew(const HeroData& hero) const override;
+    int FirstIndex(const std::vector<ScrollRecord>& heroes) const override;
+    void Show(const HeroData& hero) override;
+    void Buy() override;
+    void Equip() override;
+
+private:
+    void OnHatButtonClick();
+
+    Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _healthLabel = nullptr;
+    Engine::UIText* _infoLabel = nullptr;
+    Engine::UIText* _upgradeLevelLabel = nullptr;
+    Engine::UIText* _buyButtonLabel = nullptr; // unlocks or raises the hero, by his shards
+    Engine::UIImage* _buyButtonBackImage = nullptr;
+    Engine::UIText* _alreadyInUseLabel = nullptr;
+    Engine::Button* _hatButton = nullptr;
+
+    int _presetIndex = 0;
+};
+
+} // namespace Game::UI

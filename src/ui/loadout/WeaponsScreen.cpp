@@ -1,0 +1,182 @@
+#include "ui/loadout/WeaponsScreen.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "config/model/AbstractEnum.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
+#include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutEditing.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_infoLabel),
+        FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel),
+        FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel))
+
+namespace {
+
+// Of the next level; of the first one a sale may lower the price.
+Price PriceOf(const WeaponData& weapon, bool isUpgrade) {
+    const std::size_t level = isUpgrade ? static_cast<std::size_t>(weapon.ActualAccountData().level) : 0;
+    if (level >= weapon.upgrades.size())
+        return {};
+    const WeaponData::UpgradeData& next = weapon.upgrades[level];
+    const Price price = next.softPrice ? Price(Meta::Currency::Soft, static_cast<int>(next.softPrice))
+                                       : Price(Meta::Currency::Hard, static_cast<int>(next.hardPrice));
+    return !isUpgrade && weapon.SalePrice().IsValid() && weapon.SalePrice().type == price.type ? weapon.SalePrice()
+                                                                                               : price;
+}
+
+std::string UnlockDependencyText(const WeaponData& weapon) {
+    const auto& info = weapon.ActualAccountData().dependencyInfo;
+    const auto name = [](Data::WeaponId id) {
+        return WeaponIdExtensions::GetData(id)->GetFullFormattedName(true);
+    };
+    if (info.isUnlockDependsOnPlayerProgression)
+        return TextsManager::GetTextFormat("unlock_dependency_rating", info.requiredPlayerProgressionToUnlock,
+                                           UIConfig::Instance()->GoldColorHex());
+    if (info.weaponDependency && info.additionalWeaponDependency)
+        return TextsManager::GetTextFormat("weapons_screen_unlock_dependency", name(info.weaponId) + " " +
+                                                                                   TextsManager::GetText("menu_or") +
+                                                                                   " " + name(info.additionalWeaponId));
+    if (info.weaponDependency || info.additionalWeaponDependency)
+        return TextsManager::GetTextFormat("weapons_screen_unlock_dependency",
+                                           name(info.weaponDependency ? info.weaponId : info.additionalWeaponId));
+    if (info.gradeDependency.IsValid())
+        return TextsManager::GetTextFormat("prototype_weapon_class_unlock_conditions", info.gradeDependency.count,
+                                           UIConfig::GetWeaponGradeString(info.gradeDependency.grade));
+    return {};
+}
+
+} // namespace
+
+void WeaponsScreen::SetData(int presetIndex, bool isSecondary) {
+    _presetIndex = presetIndex;
+    _isSecondary = isSecondary;
+    const HeroData* hero = HeroIdExtensions::GetData(Account::Instance().GetPreset(presetIndex).heroId);
+    _weaponIsPrimary = !isSecondary || (hero && hero->CanEquipTwoPrimaryWeapons());
+    _titleLabel->SetText(isSecondary ? "equipment_screen_secondary_weapon_slot"
+                                     : "equipment_screen_primary_weapon_slot");
+}
+
+void WeaponsScreen::MandatoryInit() {
+    CatalogueScreen::MandatoryInit();
+    _upgradeButton->onClick.Add(this, &WeaponsScreen::OnUpgradeButtonClick);
+}
+
+std::vector<const WeaponData*> WeaponsScreen::Records() {
+    const std::vector<Data::WeaponId>& order = DisplayOrderConfig::Instance()->weapons;
+    const auto place = [&](const WeaponData* weapon) {
+        const auto found = std::ranges::find(order, weapon->WeaponId());
+        return found == order.end() ? -1 : static_cast<int>(found - order.begin());
+    };
+    std::vector<const WeaponData*> weapons;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(
+             _weaponIsPrimary ? WeaponData::Slot::Primary : WeaponData::Slot::Secondary))
+        weapons.insert(std::ranges::upper_bound(weapons, place(weapon), {}, place), weapon);
+    return weapons;
+}
+
+int WeaponsScreen::FilterOf(const WeaponData& weapon) const {
+    for (const Data::WeaponClassFilter filter :
+         {Data::WeaponClassFilter(1), Data::WeaponClassFilter(2), Data::WeaponClassFilter(3)})
+        if (Data::WeaponClassFilterExtensions::HasWeaponClass(filter, weapon.classType))
+            return filter.Value();
+    return 0;
+}
+
+bool WeaponsScreen::IsEquipped(const WeaponData& weapon) const {
+    const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
+    return (_isSecondary ? preset.secondaryWeaponId : preset.primaryWeaponId) == weapon.WeaponId();
+}
+
+bool WeaponsScreen::IsOwned(const WeaponData& weapon) const {
+    return weapon.ActualAccountData().isUnlocked;
+}
+
+bool WeaponsScreen::IsForSale(const WeaponData& weapon) const {
+    return !IsOwned(weapon) && !weapon.ActualAccountData().dependencyInfo.locked && !weapon.HideBuyLabel();
+}
+
+bool WeaponsScreen::IsNew(const WeaponData& weapon) const {
+    return weapon.HasAlert();
+}
+
+void WeaponsScreen::ForgetNews(int filter) {
+    bool any = false;
+    for (const WeaponData* weapon : Records())
+        if (FilterOf(*weapon) == filter)
+            any |= Account::Instance().SetWeaponIsNotNew(weapon->WeaponId(), false);
+    if (any)
+        Account::Instance().Update();
+}
+
+void WeaponsScreen::Show(const WeaponData& weapon) {
+    const auto& account = weapon.ActualAccountData();
+    const bool isLocked = account.dependencyInfo.locked && !account.isUnlocked;
+    _nameLabel->SetText(weapon.GetFullFormattedName(true));
+    _infoLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, weapon.upgrades.size()));
+    _lockedInfoGroup->SetActive(isLocked);
+    _lockedInfoLabel->SetText(isLocked ? UnlockDependencyText(weapon) : "");
+    const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
+    _alreadyInUseLabel->GetSceneObject().SetActive((_isSecondary ? preset.primaryWeaponId : preset.secondaryWeaponId) ==
+                                                   weapon.WeaponId());
+    const bool canUpgrade = account.isUnlocked && static_cast<std::size_t>(account.level) < weapon.upgrades.size();
+    _upgradeButton->GetSceneObject().SetActive(canUpgrade);
+    if (canUpgrade)
+        ShowPrice(*_upgradeButtonLabel, *_upgradeButtonBackImage, PriceOf(weapon, true), "weapons_screen_upgrade");
+    if (IsForSale(weapon))
+        ShowPrice(*_buyButtonLabel, *_buyButtonBackImage, PriceOf(weapon, false));
+}
+
+void WeaponsScreen::OnUpgradeButtonClick() {
+    const WeaponData* weapon = CurrentRecord();
+    if (!weapon || UIManager::Instance()->IsBusy())
+        return;
+    const auto& info = weapon->ActualAccountData().dependencyInfo;
+    if (info.isUpgradeDependsOnPlayerProgression)
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+            "gear_screen_upgrade_rating_dependency", info.requiredPlayerProgressionToUpgrade,
+            weapon->GetFullFormattedName(true), UIConfig::Instance()->GoldColorHex()));
+    else
+        TryToBuy(true);
+}
+
+void WeaponsScreen::TryToBuy(bool isUpgrade) {
+    using enum Meta::BuyResultObsolete;
+    const WeaponData& weapon = *CurrentRecord();
+    const Price price = PriceOf(weapon, isUpgrade);
+    const std::string name = weapon.GetFullFormattedName(true);
+    const Purchase purchase{.itemName = name, .price = price, .isUpgrade = isUpgrade, .weaponId = weapon.WeaponId()};
+    if (!purchase.CanPay())
+        return;
+    Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question(),
+                                         .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                                                      {NotEnoughSoftCurrency, purchase.SayNotEnough()},
+                                                      {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
+        .Run([id = weapon.WeaponId(), price](auto done, auto refused) {
+            Account::Instance().BuyWeapon(id, price.type, static_cast<std::uint32_t>(price.Value()), done, refused);
+        });
+}
+
+void WeaponsScreen::Equip() {
+    const Data::WeaponId weapon = CurrentRecord()->WeaponId();
+    Account::Instance().SetWeaponIsNotNew(weapon, false);
+    LoadoutEditing::Save(_presetIndex,
+                         LoadoutEditing::WithWeapon(Account::Instance().GetPreset(_presetIndex), weapon, _isSecondary));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+
+#include <optional>
+#include <string>
+
+namespace Game::UI {
+
+// What a live preview shows besides its models.
+struct RenderSceneParams {
+    struct FlagSceneParams {
+        bool showFlag = false;
+        Data::ClanFlagId flagId;
+        std::string clanTag;
+    };
+
+    std::optional<FlagSceneParams> flag;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,62 @@
+#include "ui/preview/StaticRenderers.h"
+
+#include "content/heroes/HeroData.h"
+#include "content/looks/HatData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Game::UI {
+
+REFLECT(StaticOperatorRenderer, Engine::Component, FIELD(_view), FIELD(_sceneType))
+REFLECT(StaticWeaponRenderer, Engine::Component, FIELD(_view))
+REFLECT(StaticHatRenderer, Engine::Component, FIELD(_view))
+
+template <class TDisplayData>
+AsynchronousRawImage& StaticRenderer<TDisplayData>::View() {
+    if (!_view)
+        _view = this->GetSceneObject().template GetComponent<AsynchronousRawImage>();
+    return *_view;
+}
+
+template <class TDisplayData>
+void StaticRenderer<TDisplayData>::Show(ERenderSceneType sceneType, const TDisplayData& displayData) {
+    if (_prevDisplayData == displayData)
+        return;
+    _prevDisplayData = displayData;
+    if (!_renderCaptureWrapper)
+        _renderCaptureWrapper = std::make_unique<StaticRenderCaptureWrapper>(&View());
+    const Engine::Vector2 size = ViewRectTransform().Size();
+    _renderCaptureWrapper->RequestStaticRender(sceneType, std::vector{displayData}, static_cast<int>(size.x),
+                                               static_cast<int>(size.y));
+}
+
+void StaticOperatorRenderer::SetData(const HeroData* operatorData, const HeroSkinData* skinData, const HatData* hatData,
+                                     bool useAccountHat) {
+    if (!operatorData)
+        return;
+    RenderCharacterDisplayData displayData;
+    displayData.character.heroSkinId = skinData ? skinData->HeroSkinId() : operatorData->ActualAccountData().skinId;
+    if (useAccountHat)
+        displayData.character.hatId = hatData ? hatData->HatId() : operatorData->ActualAccountData().hatId;
+    Show(_sceneType, displayData);
+}
+
+void StaticWeaponRenderer::SetData(const WeaponData* weaponData, const WeaponSkinData* skinData) {
+    if (!weaponData)
+        return;
+    const WeaponData::AccountData& owned = weaponData->ActualAccountData();
+    Show(ERenderSceneType::Static_SingleWeaponDefault, {.id = weaponData->id,
+                                                        .geometryId = owned.geometryId,
+                                                        .skinId = skinData ? skinData->WeaponSkinId() : owned.skinId});
+}
+
+void StaticHatRenderer::SetData(const HatData* hatData) {
+    if (hatData)
+        Show(ERenderSceneType::Static_SingleHatDefault, {hatData->HatId()});
+}
+
+template class StaticRenderer<RenderCharacterDisplayData>;
+template class StaticRenderer<RenderWeaponDisplayData>;
+template class StaticRenderer<RenderHatDisplayData>;
+
+} // namespace Game::UI

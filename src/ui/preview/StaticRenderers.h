@@ -1,0 +1,74 @@
+#pragma once
+
+#include "ui/preview/RenderCaptureWrapper.h"
+
+namespace Engine {
+class RectTransform;
+}
+
+namespace Game {
+
+class HatData;
+class HeroData;
+class HeroSkinData;
+class WeaponData;
+class WeaponSkinData;
+
+namespace UI {
+
+// A picture on a card that is drawn anew only when it is to show something else.
+template <class TDisplayData>
+class StaticRenderer : public Engine::Component {
+public:
+    // Forgets what it shows; the next picture is drawn in any case.
+    void Disable() {
+        _prevDisplayData.reset();
+        if (_renderCaptureWrapper)
+            _renderCaptureWrapper->Release();
+    }
+    Engine::RectTransform& ViewRectTransform() { return View().GetRectTransform(); }
+
+    void OnDestroy() override { _renderCaptureWrapper.reset(); }
+
+protected:
+    void Show(ERenderSceneType sceneType, const TDisplayData& displayData);
+
+    AsynchronousRawImage* _view = nullptr; // the one of its own object when not set
+
+private:
+    AsynchronousRawImage& View();
+
+    std::optional<TDisplayData> _prevDisplayData;
+    std::unique_ptr<StaticRenderCaptureWrapper> _renderCaptureWrapper;
+};
+
+// An operator in a skin, or in the player's own choice for him.
+class StaticOperatorRenderer : public StaticRenderer<RenderCharacterDisplayData> {
+    REFLECTED(StaticOperatorRenderer)
+
+public:
+    // Without the account's hat, and without data for one, he wears his skin's own.
+    void SetData(const HeroData* operatorData, const HeroSkinData* skinData, const HatData* hatData,
+                 bool useAccountHat);
+
+private:
+    ERenderSceneType _sceneType = ERenderSceneType::Static_SingleCharacterDefaultPortrait;
+};
+
+// A weapon in a skin, or in the player's own choice for it.
+class StaticWeaponRenderer : public StaticRenderer<RenderWeaponDisplayData> {
+    REFLECTED(StaticWeaponRenderer)
+
+public:
+    void SetData(const WeaponData* weaponData, const WeaponSkinData* skinData = nullptr);
+};
+
+class StaticHatRenderer : public StaticRenderer<RenderHatDisplayData> {
+    REFLECTED(StaticHatRenderer)
+
+public:
+    void SetData(const HatData* hatData);
+};
+
+} // namespace UI
+} // namespace Game

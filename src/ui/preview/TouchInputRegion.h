@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/UIBehaviour.h"
+
+namespace Game::UI {
+
+// Lies invisibly over a preview and tells how the player drags and taps it.
+class TouchInputRegion : public Engine::UIBehaviour,
+                         public Engine::IPointerClickHandler,
+                         public Engine::IPointerDownHandler,
+                         public Engine::IPointerUpHandler {
+    REFLECTED(TouchInputRegion)
+
+public:
+    enum class Axis : std::uint8_t { X = 0, Y = 1, Both = 2 };
+
+    void OnPointerClick(Engine::PointerEventData& data) override;
+    void OnPointerDown(Engine::PointerEventData& data) override;
+    void OnPointerUp(Engine::PointerEventData& data) override;
+    void Update() override;
+    void OnDisable() override { _eventData = nullptr; }
+
+    Engine::Function<void(const Engine::Vector2&)> onClick; // a tap, with its place in the region
+    Engine::Event<> onPointerDown;
+    Engine::Event<> onPointerUp;
+    Engine::Event<const Engine::Vector2&>
+        onDrag; // in every frame while it is held: how far since the last one, in pixels
+
+private:
+    Axis _axis = Axis::Both;
+    float _onClickThreshold = 10;                         // pixels; what moved farther was a drag
+    const Engine::PointerEventData* _eventData = nullptr; // while it is held
+};
+
+} // namespace Game::UI

@@ -1,0 +1,82 @@
+#include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
+#include "content/heroes/HeroData.h"
+#include "ui/Menus.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+struct LoadoutTest : ServedMenus {
+    LoadoutTest() {
+        Click("Loadout");
+        EXPECT_EQ(Screen(), "EquipmentScreen");
+    }
+    const AccountPreset& Preset() const { return Account::Instance().GetPreset(Account::Instance().ActivePreset()); }
+};
+
+TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
+    EXPECT_THAT(Texts("PrimaryWeapon"), Contains("Standard Rifle"));
+    Served().softCurrency = 10'000;
+    Tell();
+    Click("PrimaryWeapon");
+    ASSERT_EQ(Screen(), "WeaponsScreen");
+    Click("Heavy");
+    Click("Doorman");
+    EXPECT_THAT(Texts(), Contains("Level 2 / 5"));
+    Click("Upgrade");
+    EXPECT_THAT(Dialog(), HasSubstr("UPGRADE"));
+    Click("Confirm");
+    EXPECT_THAT(Texts(), Contains("Level 3 / 5"));
+    Click("Postmaster");
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("POSTMASTER"));
+    Click("Confirm");
+    Click("Equip");
+    EXPECT_EQ(Preset().primaryWeaponId, Data::WeaponId(11));
+    Click("Home");
+    EXPECT_THAT(Texts("PrimaryWeapon"), Contains("Postmaster"));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(LoadoutTest, AnotherHeroBringsWhatHeCanCarry) {
+    Click("Operator");
+    ASSERT_EQ(Screen(), "OperatorsScreen");
+    Click("Rare");
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Ilka")));
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+    Click("OK");
+    Served().heroes.push_back({.id = Data::HeroId(4), .shards = 10, .level = 0});
+    Tell();
+    Click("Buy");
+    Click("Equip");
+    EXPECT_EQ(Preset().heroId, Data::HeroId(4));
+    Click("Home");
+    EXPECT_THAT(Texts("Operator"), Contains("Ilka"));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(LoadoutTest, AnAbilityIsBoughtAndTaken) {
+    Served().softCurrency = 10'000;
+    Tell();
+    Click("FirstAbility");
+    ASSERT_EQ(Screen(), "AbilitiesScreen");
+    Click("Stealth");
+    Click("Buy");
+    Click("Confirm");
+    Click("Equip");
+    EXPECT_THAT(Texts(), Contains("Equipped"));
+    const Data::AbilityId taken = Preset().firstAbilityId;
+    Click("Home");
+    Click("Presets/2");
+    EXPECT_EQ(Account::Instance().ActivePreset(), 1);
+    EXPECT_NE(Preset().firstAbilityId, taken);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace

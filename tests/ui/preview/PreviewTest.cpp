@@ -1,0 +1,157 @@
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/looks/HatData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/assets/RenderTextureManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/graphics/RenderTexture.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
+#include "ui/Menus.h"
+#include "ui/preview/RenderCaptureManager.h"
+#include "ui/preview/RenderSceneInteractions.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/preview/StaticRenderers.h"
+
+using namespace Game;
+using namespace Game::UI;
+using Engine::RenderTexture;
+
+namespace {
+
+// The shipped previews, shown in images of a test's own.
+struct Previews : OfflineMenus {
+    // An element with an image, and a component that fills it.
+    template <class View>
+    View& Make(float width = 200, float height = 100) {
+        const auto* prototype = Engine::Assets::LoadTemplate("templates/ui/Preview");
+        Engine::SceneObject& element = Engine::Instantiate(*prototype, &UIManager::Instance()->GetTransform());
+        element.GetComponent<Engine::RectTransform>()->SetSizeDelta({width, height});
+        return element.AddComponent<View>();
+    }
+
+    static const RenderTexture* Shown(const Engine::Component& view) {
+        return static_cast<const RenderTexture*>(view.GetSceneObject().GetComponent<Engine::RawImage>()->GetTexture());
+    }
+    // How much of it a picture has.
+    static std::size_t Shapes(const Engine::Component& view) {
+        const RenderTexture* texture = Shown(view);
+        return texture && texture->Drawn() ? texture->Drawn()->solids.size() : 0;
+    }
+    static RenderWeaponDisplayData Rifle(std::vector<Data::ModuleId> modules = {}) {
+        return {.id = 1, .modules = std::move(modules)};
+    }
+    static RenderCharacterDisplayData Hero(int skin, int weapon = 0, int hat = 0) {
+        RenderCharacterDisplayData data;
+        data.character.heroSkinId = Data::HeroSkinId(skin);
+        data.character.weaponId = Data::WeaponId(weapon);
+        data.character.hatId = Data::HatId(hat);
+        data.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
+        return data;
+    }
+};
+
+TEST_F(Previews, ACardDrawsItsOperatorOnceAndAgainOnlyWhenHeChanges) {
+    auto& card = Make<StaticOperatorRenderer>();
+    const auto show = [&](int hat) {
+        card.SetData(HeroIdExtensions::GetData(Data::HeroId(1)), nullptr, HatIdExtensions::GetData(Data::HatId(hat)),
+                     true);
+        Settle();
+        return Shown(card)->Version();
+    };
+    const std::uint32_t first = show(4);
+    EXPECT_EQ(Shown(card)->Width(), 200);
+    EXPECT_EQ(Shown(card)->Height(), 100);
+    EXPECT_GT(Shapes(card), 50u);
+    EXPECT_EQ(show(4), first);
+    const std::size_t shapes = Shapes(card);
+    show(3);
+    EXPECT_NE(Shapes(card), shapes) << "another hat";
+    card.Disable();
+    EXPECT_EQ(Shown(card), nullptr);
+    EXPECT_THAT(RenderTextureManager::allocatedTextures(), testing::IsEmpty());
+}
+
+TEST_F(Previews, OnlyTheAnswerToTheNewestRequestIsShown) {
+    auto& view = Make<StaticRenderView>();
+    view.Prepare(ERenderSceneType::Static_SingleWeaponDefault, Rifle());
+    view.Prepare(ERenderSceneType::Static_SingleHatDefault, RenderHatDisplayData{Data::HatId(1)});
+    Settle();
+    EXPECT_LT(Shapes(view), 8u) << "the hat";
+    EXPECT_EQ(RenderTextureManager::allocatedTextures().size(), 1u);
+    view.Prepare(ERenderSceneType::Static_SingleWeaponDefault, Rifle());
+    view.Release();
+    Settle();
+    EXPECT_EQ(Shown(view), nullptr);
+    EXPECT_THAT(RenderTextureManager::allocatedTextures(), testing::IsEmpty());
+}
+
+TEST_F(Previews, WeaponsAreDrawnOnceWithTheirModules) {
+    auto& plain = Make<WeaponsRenderView>();
+    auto& fitted = Make<WeaponsRenderView>();
+    plain.Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault, Rifle());
+    fitted.Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault, Rifle({Data::ModuleId(1)}));
+    Settle();
+    EXPECT_GT(Shapes(fitted), Shapes(plain)) << "a suppressor";
+    const std::uint32_t drawn = Shown(plain)->Version();
+    world.Run(1);
+    EXPECT_EQ(Shown(plain)->Version(), drawn);
+}
+
+TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
+    auto& armed = Make<CharactersRenderView>();
+    auto& unarmed = Make<CharactersRenderView>();
+    armed.Prepare(ERenderSceneType::Dynamic_SingleCharacterDefaultFullBody, Hero(1, 1));
+    unarmed.Prepare(ERenderSceneType::Dynamic_SingleCharacterDefaultFullBody, Hero(1));
+    world.Run(0.5);
+    EXPECT_GT(Shapes(armed), Shapes(unarmed));
+    const auto head = [&] {
+        return Shown(unarmed)->Drawn()->solids[1].place.m[13];
+    };
+    const float before = head();
+    world.Run(0.5);
+    EXPECT_NE(head(), before) << "he breathes";
+    armed.Release();
+    unarmed.Release();
+    EXPECT_THAT(RenderTextureManager::allocatedTextures(), testing::IsEmpty());
+}
+
+TEST_F(Previews, EveryKindOfPreviewHasItsScene) {
+    auto& view = Make<StaticRenderView>();
+    for (int value = 1; value <= 501; ++value) {
+        const auto type = static_cast<ERenderSceneType>(value);
+        const std::string_view name = Engine::EnumName(type);
+        if (name.empty())
+            continue;
+        if (value < 200)
+            view.Prepare(type, Hero(2, 2));
+        else if (value / 100 == 3)
+            view.Prepare(type, RenderModuleDisplayData{Data::ModuleId(3)});
+        else if (value == 401)
+            view.Prepare(type, RenderHatDisplayData{Data::HatId(2)});
+        else
+            view.Prepare(type, Rifle());
+        Settle();
+        EXPECT_GT(Shapes(view), 0u) << name;
+    }
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(Previews, LeavingAScreenClearsThem) {
+    auto& view = Make<CharactersRenderView>();
+    view.Prepare(ERenderSceneType::Dynamic_OperatorSelection, Hero(3));
+    world.Run(0.1);
+    auto* turn =
+        RenderCaptureManager::Instance()->GetSceneInteractionsController<RenderSceneInteractionsCharacterRotate>(
+            ERenderSceneType::Dynamic_OperatorSelection);
+    ASSERT_TRUE(turn);
+    turn->ProcessDrag(30);
+    EXPECT_FLOAT_EQ(turn->CircleAngle(), 350);
+    EXPECT_TRUE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
+    view.Release();
+    Click("Options");
+    Settle();
+    EXPECT_FALSE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
+}
+
+} // namespace
