@@ -6,8 +6,10 @@
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/util/RandomUtils.h"
+#include "engine/base/Random.h"
 #include "progression/ProgressionConfigs.h"
 #include "session/DataConverters.h"
+#include "ui/framework/CountryCodes.h"
 
 #include <algorithm>
 
@@ -82,6 +84,10 @@ AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::str
     player->id = player->name;
     if (const auto& avatars = AvatarsDataCollection::Instance()->GetItems(); !avatars.empty())
         player->avatarId = Utils::RandomUtils::PickRandom(avatars)->AvatarId();
+    if (const auto& countries = CountryCodes::Instance()->data; !countries.empty())
+        player->countryCode =
+            countries[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(countries.size())))]
+                .code;
     player->teamId = team;
     BattleManager::Player::Gear& gear = player->presets.emplace_back();
     gear.primaryWeapon = bot.primaryWeapon;

@@ -1,5 +1,7 @@
 #include "characters/ModificatorsLogic.h"
 
+#include "abilities/AbstractAbility.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -23,6 +25,8 @@ void ModificatorsLogic::ApplyCharacterModificatorsAfterLootPickup() {
     for (AbstractWeapon* weapon : {_c->weapon->PrimaryWeapon(), _c->weapon->SecondaryWeapon()})
         if (weapon)
             weapon->ApplyModificatorsOnLoot(this);
+    if (_c->dash && _c->dash->Ability())
+        _c->dash->Ability()->ApplyCharacterModificatorsAfterPickup(*this);
 }
 
 } // namespace Game::CharacterLogic

@@ -6,6 +6,8 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/scene/MayBeMissing.h"
@@ -28,8 +30,11 @@ bool IsStanding(const Character& owner) {
     return !owner.Health()->IsDead && !(owner.fallLogic && owner.fallLogic->IsFell());
 }
 
-// High on the back, or the middle of the body.
+// High on the back, or the middle of the body; that of whoever lies is where his body fell.
 Vector3 SourceOf(const Character& owner) {
+    const CharacterRagdoll* fallen = !IsStanding(owner) && owner.visual ? owner.visual->Ragdoll() : nullptr;
+    if (fallen && fallen->Spine2() && fallen->GetSceneObject().IsActiveInHierarchy())
+        return fallen->Spine2()->Position();
     constexpr std::size_t upperSpine = 3;
     const std::vector<Engine::Transform*>& bones = owner.weapon->WeaponSpineBones();
     if (bones.size() > upperSpine)
