@@ -16,7 +16,9 @@
 namespace Game {
 
 class BonusProduct;
+class ClanSaleKit;
 class GachaKitData;
+class GoodsSetData;
 class InboxMessage;
 class IntelSet;
 class Kit;
@@ -28,6 +30,10 @@ class SalePass;
 class StarterKit;
 class TalentNode;
 struct HeroShardsPurchaseInfo;
+struct RewardSquarePurchaseData;
+struct VipShopTreeNodePurchaseData;
+
+enum class GiftAddressees : std::int32_t;
 
 // The player's account: rebuilt from every snapshot of the meta server. The client itself changes only marks for news
 // and the choice of the active loadout.
@@ -152,9 +158,13 @@ public:
     // By the kind of what is bought. The source is for analytics.
     virtual void BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {},
                                      const std::string& analyticsSourceType = {});
+    // What is no placement: nodes of VIP shops and cells of squares.
+    virtual void BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
     virtual void BuyKit(const Kit& kit, Rewarded success, BuyRefused failure, const std::string& analyticsSourceType);
     virtual void BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRefused failure,
                                   const std::string& analyticsSourceType);
+    virtual void BuyClanSaleKit(const ClanSaleKit& kit, Rewarded success, BuyRefused failure,
+                                const std::string& analyticsSourceType);
     virtual void BuyCustomKit(const StarterKit& customKit, Rewarded success = {}, BuyRefused failure = {});
     virtual void BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success = {},
                                BuyRefused failure = {});
@@ -168,6 +178,14 @@ public:
     void BuyBattlePassPoints(Rewarded success = {}, BuyRefused failure = {});
     void BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success = {}, BuyRefused failure = {});
     virtual void BuyZombieModePass(int price, Meta::Currency priceType, Done success = {}, BuyRefused failure = {});
+    virtual void BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success = {},
+                                    BuyRefused failure = {});
+    void BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success = {},
+                             BuyRefused failure = {});
+    // One of the set's goods, for himself or for others. The price is that of one.
+    void BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success = {}, BuyRefused failure = {});
+    void GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,
+                   const Price& price, GiftAddressees section, Done success = {}, BuyRefused failure = {});
     virtual void ClaimSalePass(const SalePass& salePass, Done success = {}, BuyRefused failure = {});
     virtual void ClaimBonusProduct(const BonusProduct& bonus, Done success = {}, BuyRefused failure = {});
     // Into intel of another rarity, or from soft currency.

@@ -78,6 +78,8 @@ template <class Message>
 void TakeClan(const Message& message) {
     if constexpr (requires { message.clan, message.membershipVersion; })
         Clan::Instance().Init(message.clan, message.membershipVersion, true);
+    if constexpr (requires { message.clanSaleState.has_value(); })
+        Clan::Instance().InitClanSale(message.clanSaleState);
 }
 template <class Message>
 void TakeIn(const Message& message) {

@@ -6,12 +6,16 @@
 #include "progression/passes/PassInfo.h"
 #include "shop/CurrencyPacks.h"
 #include "shop/GachaKitData.h"
+#include "shop/GoodsSetData.h"
 #include "shop/HeroShards.h"
 #include "shop/Intel.h"
 #include "shop/ItemsList.h"
 #include "shop/KitSet.h"
 #include "shop/PassProducts.h"
+#include "shop/RewardSquareData.h"
 #include "shop/StarterKit.h"
+#include "shop/VipShopData.h"
+#include "social/clan/ClanSaleData.h"
 
 #include <algorithm>
 
@@ -82,12 +86,23 @@ void Account::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded suc
         BuyEliteClanPass(clanPass->purchaseInfo.premiumType, success, failure);
     else if (const auto* piggyBank = dynamic_cast<const PiggyBankData*>(placement))
         BuyPiggyBank(*piggyBank, success, failure);
+    else if (const auto* clanSaleKit = dynamic_cast<const ClanSaleKit*>(placement))
+        BuyClanSaleKit(*clanSaleKit, success, failure, analyticsSourceType);
     else if (const auto* rewardPassKit = dynamic_cast<const RewardPassKit*>(placement))
         BuyRewardPassKit(*rewardPassKit, success, failure, analyticsSourceType);
     else if (dynamic_cast<const BattlePassPoints*>(placement))
         BuyBattlePassPoints(success, failure);
     else if (dynamic_cast<const GachaKitData*>(placement))
         BuyGachaKit(purchaseData, success, failure);
+    else
+        Call(failure, std::nullopt);
+}
+
+void Account::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+    if (const auto* node = dynamic_cast<const VipShopTreeNodePurchaseData*>(&purchaseData))
+        BuyVipShopTreeNode(*node, success, failure);
+    else if (const auto* cell = dynamic_cast<const RewardSquarePurchaseData*>(&purchaseData))
+        BuyRewardSquareCell(*cell, success, failure);
     else
         Call(failure, std::nullopt);
 }
@@ -118,6 +133,15 @@ void Account::BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRe
         logPurchase(rewards);
     };
     Ask(*this, request, success, failure, course);
+}
+
+void Account::BuyClanSaleKit(const ClanSaleKit& kit, Rewarded success, BuyRefused failure,
+                             const std::string& analyticsSourceType) {
+    const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
+    Meta::BuyClanSaleKitRequest request;
+    request.productPlacementId = kit.ProductPlacementId();
+    SetPrice(request, price);
+    Ask(*this, request, success, failure, CourseOfKit("BuyClanSaleKit", kit, price, analyticsSourceType));
 }
 
 void Account::BuyCustomKit(const StarterKit& customKit, Rewarded success, BuyRefused failure) {
@@ -284,6 +308,76 @@ void Account::BuyZombieModePass(int price, Meta::Currency priceType, Done succes
     request.priceType = priceType;
     request.price = static_cast<std::uint16_t>(price);
     Ask(*this, request, success, failure, {.complaint = "BuyZombieModePass error: "});
+}
+
+void Account::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success,
+                                 BuyRefused failure) {
+    const VipShopTreeNode& node = *purchaseData.node;
+    const bool isAlternative = node.IsAlternativeReward();
+    Meta::BuyVipTreeNodeRequest request;
+    request.vipShopId = node.vipShopId;
+    request.nodeId = static_cast<std::uint8_t>(node.id);
+    request.price = static_cast<std::uint32_t>(node.price);
+    request.rewardType = isAlternative ? Meta::VipShopNodeRewardType::Alternative : Meta::VipShopNodeRewardType::Main;
+    // What it stood for, before the purchase changes it.
+    const ItemsList* list = KitItemsListIdExtensions::GetData(node.KitItemsListId());
+    const VipShopData* shop = VipShopIdExtensions::GetData(node.vipShopId);
+    const Price price(Meta::Currency::Vip, node.price);
+    const RewardAnalytics::Spending spending{.itemType = node.price == 0 ? "Gift"
+                                                         : isAlternative ? "NodeAlt"
+                                                                         : "Node",
+                                             .itemName = list ? list->name : std::string(),
+                                             .itemUpgrade = shop ? shop->name : std::string()};
+    Ask(*this, request, success, failure, CourseOf("BuyVipTreeNode", node.id),
+        [price, spending](const auto&) { LogSpending(price, spending); });
+}
+
+void Account::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+    Meta::BuyRewardSquareNodeRequest request;
+    request.rewardSquareId = static_cast<std::uint16_t>(purchaseData.squareId);
+    request.nodeId = static_cast<std::uint16_t>(purchaseData.cellId);
+    request.isAlternative = purchaseData.isAlternative;
+    SetPrice(request, purchaseData.ActualPrice());
+    Ask(*this, request, success, failure, {},
+        [](const auto& response) { LogRewards(response.rewards, "RewardSquare"); });
+}
+
+namespace {
+
+// Each one who gets it counts.
+void LogGift(const GoodsSetData::Goods& goods, const Price& price, std::string_view addressee) {
+    LogSpending(price, {.itemType = "Gift",
+                        .itemName = Engine::Format("Gift_{0}", goods.RewardValue()),
+                        .itemUpgrade = std::string(addressee)});
+}
+
+} // namespace
+
+void Account::BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success, BuyRefused failure) {
+    const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
+    if (!goods)
+        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+    Meta::BuyGoodsRequest request;
+    request.goodsSetId = goodsSet.ProductPlacementId();
+    request.goodsId = static_cast<std::uint8_t>(goodsId);
+    SetPrice(request, goods->price);
+    Ask(*this, request, success, failure, {}, [goods](const auto&) { LogGift(*goods, goods->price, "Self"); });
+}
+
+void Account::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,
+                        const Price& price, GiftAddressees section, Done success, BuyRefused failure) {
+    const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
+    if (!goods)
+        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+    Meta::GiftGoodsRequest request;
+    request.goodsSetId = goodsSet.ProductPlacementId();
+    request.goodsId = static_cast<std::uint8_t>(goodsId);
+    request.recipientPlayerIds = playerIds;
+    SetPrice(request, price);
+    Ask(*this, request, success, failure, {}, [goods, price, section, count = playerIds.size()](const auto&) {
+        for (std::size_t i = 0; i < count; ++i)
+            LogGift(*goods, price, section == GiftAddressees::ClanMembers ? "ClanMember" : "Friend");
+    });
 }
 
 void Account::ClaimSalePass(const SalePass& salePass, Done success, BuyRefused failure) {

@@ -1,5 +1,6 @@
 #include "content/Price.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/IntelVisualConfig.h"
@@ -7,6 +8,7 @@
 #include "core/text/StringUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "social/clan/Clan.h"
 
 namespace Game {
 
@@ -26,6 +28,69 @@ bool Price::IsValid() const {
         return type != Meta::Currency::None;
     const PurchaseProductId* product = ProductIdExtensions::GetData(_productId);
     return product && product->IsSupported();
+}
+
+bool Price::IsAffordable() const {
+    const Account& account = Account::Instance();
+    const auto held = [&]() -> std::int64_t {
+        if (IsPriceIntelType(type))
+            return account.GetIntelCount(type);
+        switch (type) {
+        case Meta::Currency::Soft:
+            return account.SoftCurrency();
+        case Meta::Currency::Hard:
+            return account.HardCurrency();
+        case Meta::Currency::Event:
+            return account.EventCurrency();
+        case Meta::Currency::Vip:
+            return account.VipCurrency();
+        case Meta::Currency::Clan:
+            return Clan::Instance().IsEmpty() ? -1 : Clan::Instance().ClanCurrency();
+        default:
+            return -1;
+        }
+    };
+    return type == Meta::Currency::Real || (IsVirtual() && held() >= Value());
+}
+
+Meta::Currency Price::ConvertItemRarityToIntelType(Meta::ItemRarity rarity) {
+    using enum Meta::Currency;
+    return rarity == Meta::ItemRarity::Common      ? CommonIntel
+           : rarity == Meta::ItemRarity::Uncommon  ? UncommonIntel
+           : rarity == Meta::ItemRarity::Rare      ? RareIntel
+           : rarity == Meta::ItemRarity::Epic      ? EpicIntel
+           : rarity == Meta::ItemRarity::Legendary ? LegendaryIntel
+                                                   : None;
+}
+
+int Price::GetSalePercent(const Price& basePrice, const Price& salePrice, int profitMult, int roundParam) {
+    using enum Meta::Currency;
+    if (roundParam == 0) {
+        Engine::Log::Error("GetSalePercent error: round param has invalid value ({0}), correcting to {1}", 0, 1);
+        roundParam = 1;
+    }
+    const Meta::Currency type = basePrice.type;
+    if (!basePrice.IsValid() || salePrice.type != type || IsPriceIntelType(type) || type == Clan)
+        return profitMult;
+    const int base = basePrice.Value(), sale = salePrice.Value();
+    if (sale <= 0 || base == 0 || sale >= base)
+        return 0;
+    // In single steps of single precision, as the server's pages count.
+    const float share = static_cast<float>(sale) / static_cast<float>(base);
+    const float rest = share * 100.0f;
+    return static_cast<int>(100.0f - rest) / roundParam * roundParam;
+}
+
+SaleInfo Price::GetSaleInfo(const Price& basePrice, const Price& salePrice, int profitMult, int roundParam) {
+    const Price& actual = GetActualPrice(basePrice, salePrice);
+    const int profit = GetSalePercent(basePrice, salePrice, profitMult, roundParam);
+    return {.isFree = actual.Value() == 0,
+            .actualPrice = UIConfig::GetPriceString(actual),
+            .showOldPrice = salePrice.IsValid() && basePrice.type != Meta::Currency::None,
+            .oldPrice = UIConfig::GetPriceString(basePrice),
+            .showProfit = profit > 0,
+            .profit = profit,
+            .type = actual.type};
 }
 
 Meta::ItemRarity Price::ConvertIntelTypeToItemRarity(Meta::Currency type) {

@@ -9,6 +9,17 @@
 
 namespace Game {
 
+// What a shop writes on something that may be cheaper for a time.
+struct SaleInfo {
+    bool isFree = false;
+    std::string actualPrice;
+    bool showOldPrice = false;
+    std::string oldPrice;
+    bool showProfit = false;
+    std::int32_t profit = 0; // percent
+    Meta::Currency type = Meta::Currency::None;
+};
+
 // What something costs, in one currency.
 class Price {
 public:
@@ -29,6 +40,11 @@ public:
     static const Price& GetActualPrice(const Price& basePrice, const Price& salePrice) {
         return salePrice.IsValid() ? salePrice : basePrice;
     }
+    // The player holds enough for it. Real money isn't asked for.
+    bool IsAffordable() const;
+    // In percent, a multiple of roundParam; profitMult where two prices can't be compared.
+    static int GetSalePercent(const Price& basePrice, const Price& salePrice, int profitMult = 0, int roundParam = 1);
+    static SaleInfo GetSaleInfo(const Price& basePrice, const Price& salePrice, int profitMult = 0, int roundParam = 1);
     friend bool operator==(const Price& a, const Price& b) { return a.type == b.type && a._value == b._value; }
 
     // Intel of each rarity is a currency of its own.
@@ -36,6 +52,7 @@ public:
         return type >= Meta::Currency::CommonIntel && type <= Meta::Currency::LegendaryIntel;
     }
     static Meta::ItemRarity ConvertIntelTypeToItemRarity(Meta::Currency type);
+    static Meta::Currency ConvertItemRarityToIntelType(Meta::ItemRarity rarity);
     // For analytics.
     std::string GetCurrencyName() const;
 

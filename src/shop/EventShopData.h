@@ -122,6 +122,10 @@ public:
     // Null where the season changes nothing.
     const EventShopDataConfig* ShopConfig() const { return _eventShopDataConfig; }
     std::optional<EventShopParams> GetEventShopParams(Data::ProductId productId) const;
+    // As its season says it.
+    std::string NotEnoughCurrencyMessage(std::string message) const {
+        return _eventShopDataConfig ? _eventShopDataConfig->NotEnoughCurrencyMessage(std::move(message)) : message;
+    }
     bool CanBuy(Data::KitId kitId) const { return !_eventShopDataConfig || _eventShopDataConfig->CanBuy(kitId); }
 
     std::vector<Data::PPID> productPlacementIds;

@@ -1,8 +1,18 @@
 #include "shop/GoodsSetData.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
 #include "shop/EventShopData.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/PurchaseHelper.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -27,9 +37,79 @@ int GoodsSetData::Goods::RewardValue() const {
     return item ? item->minValue : 0;
 }
 
+const GoodsSetData::Goods* GoodsSetData::Find(int goodsId) const {
+    const auto found = std::ranges::find(_goods, goodsId, &Goods::id);
+    return found == _goods.end() ? nullptr : &*found;
+}
+
 bool GoodsSetData::Enabled() const {
     const EventShopData& current = EventShopData::CurrentInstance();
     return ProductPlacement::Enabled() && current.IsValid() && current.EventShopId() == _eventShopId;
+}
+
+std::vector<const GoodsSetData::Goods*> GoodsSetData::GetActiveGoods() const {
+    std::vector<const Goods*> active;
+    for (const Goods& goods : _goods) {
+        const auto* free =
+            goods.availableForFree ? Account::Instance().GetFreeGoods(ProductPlacementId(), goods.id) : nullptr;
+        if (free && free->TimeLeft() < 1)
+            UpdateFreeGoods(goods);
+        if (!goods.availableForFree || (free && free->amount > 0))
+            active.push_back(&goods);
+    }
+    return active;
+}
+
+void GoodsSetData::UpdateFreeGoods(const Goods& goods) const {
+    // A gift to nobody: the account comes back with what is free now. One question at a time.
+    if (std::exchange(_isUpdatingFreeGoods, true))
+        return;
+    Account::Instance().GiftGoods(
+        *this, goods.id, {}, Price(Meta::Currency::Soft, 0), GiftAddressees::Friends,
+        [this] { _isUpdatingFreeGoods = false; }, [this](auto) { _isUpdatingFreeGoods = false; });
+}
+
+void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerIds, GiftAddressees section,
+                            const Engine::Action<>& onSuccess, const Engine::Action<>& onGoToShop) const {
+    const Goods* goods = Find(goodsId);
+    if (!goods || (_toSend && playerIds.empty()))
+        return;
+    const auto* free =
+        goods->availableForFree ? Account::Instance().GetFreeGoods(ProductPlacementId(), goodsId) : nullptr;
+    if (free && free->amount > 0)
+        return Give(*goods, playerIds, Price(Meta::Currency::Soft, 0), section, {}, onSuccess);
+
+    const int count = _toSend ? static_cast<int>(playerIds.size()) : 1;
+    const Price price(goods->price.type, goods->price.Value() * count);
+    if (!price.IsAffordable())
+        return UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
+            goods->nameKey, price, "dialog_message_not_enough_currency_to_buy", onGoToShop);
+    const std::string question =
+        TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
+                                    UIConfig::GetPriceString(price), UIConfig::Instance()->GoldColorHex());
+    Give(*goods, playerIds, goods->price, section, Utils::StringUtils::ToUpper(question), onSuccess);
+}
+
+void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price,
+                        GiftAddressees section, const std::string& question, const Engine::Action<>& onSuccess) const {
+    const auto rewards = std::make_shared<Account::Rewards>();
+    const auto done = [this, rewards, onSuccess] {
+        if (!_toSend)
+            UIManager::Instance()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(*rewards), {});
+        if (onSuccess)
+            onSuccess();
+    };
+    const UI::Operation<Meta::BuyGoodsRequest> giving{
+        .question = question, .isWaitingHeard = true, .done = done, .refusals = PurchaseHelper::Refusals()};
+    giving.Run([=, this, id = goods.id](auto finish, auto refused) {
+        if (_toSend)
+            return Account::Instance().GiftGoods(*this, id, playerIds, price, section, finish, refused);
+        const auto bought = [=](const Account::Rewards& given) {
+            *rewards = given;
+            finish();
+        };
+        Account::Instance().BuyGoods(*this, id, bought, refused);
+    });
 }
 
 } // namespace Game

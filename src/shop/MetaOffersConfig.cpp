@@ -6,6 +6,7 @@
 #include "core/util/PrefsUtils.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
+#include "shop/BackupOffersConfig.h"
 #include "shop/PassProducts.h"
 #include "shop/ProductPlacement.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -97,7 +98,9 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
     std::vector<ActiveOffer> offers = ActiveOffers();
     std::erase_if(offers, [&](const ActiveOffer& offer) { return !offer.CanShow(context, _offerShowThreshold); });
     const auto chosen = PickByWeight(offers, [](const ActiveOffer& offer) { return offer.offer->weight; });
-    if (chosen == offers.end() || !chosen->ProductPlacement()->ShowAsOffer(PurchaseContext::Offer, context.type))
+    if (chosen == offers.end())
+        return BackupOffersConfig::Instance()->TryShowOffer(context);
+    if (!chosen->ProductPlacement()->ShowAsOffer(PurchaseContext::Offer, context.type))
         return false;
     StoredCooldown::Start(chosen->PrefsKey(), chosen->PopupCooldown());
     for (const Cooldown* cooldown : contextCooldowns)

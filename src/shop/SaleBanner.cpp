@@ -21,7 +21,7 @@ void SaleBanner::OnClick() {
             !Account::Instance().WasProductPlacementPurchased(placement->ProductPlacementId()) &&
             (!first || placement->Priority() < first->Priority()))
             first = placement;
-    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, first ? first->id : -1);
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, first ? first->id : -1, true);
 }
 
 } // namespace Game

@@ -1,8 +1,11 @@
 #include "shop/VipShopData.h"
 
+#include "account/Account.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/CurrencyBonusViewData.h"
 #include "shop/VipRewardsData.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
 
 namespace Game {
 
@@ -10,6 +13,7 @@ REFLECT(VipShopVisualData, Engine::ConfigAsset, FIELD(currencyImageSmallRef), FI
         FIELD(currencySign), FIELD(remainedVipCovertedCurrencySign), FIELD(titleLocalizationKey),
         FIELD(currencyLocalizationKey), FIELD(notEnoughCurrencyLocalizationKey), FIELD(priceValues))
 REFLECT(VipShopData::CurrencyConversion, Engine::NoBase, FIELD(_type), FIELD(_value), FIELD(_rewardLimit))
+REFLECT(VipShopData::ErrorResponseText, Engine::NoBase, FIELD(type), FIELD(localizationKey))
 REFLECT(VipShopData, Data::AbstractData, FIELD(_visualData), FIELD(_nameLocalizationKey), FIELD(_vipShopTree),
         FIELD(_vipRewardsData), FIELD(_currencyBonusViewData), FIELD(_spendingCurrencyToVipConversion),
         FIELD(_earningRewardCurrencyFromRemainedVipCurrency))
@@ -21,6 +25,35 @@ VipShopData& VipShopData::CurrentInstance() {
 
 int VipShopData::CurrentEndTimestamp() {
     return ScheduleConfig::Instance()->GetCurrentTimeBounds<VipShopData>().endTimestamp;
+}
+
+void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& errorTexts,
+                                         const Engine::Action<>& onSuccess) const {
+    using Request = Meta::ClaimVipCurrencyRewardRequest;
+    const auto rewards = std::make_shared<Account::Rewards>();
+    UI::Operation<Request> claim{
+        .done =
+            [this, rewards, onSuccess] {
+                UIManager::Instance()->ActivateKitOpeningScreen(_vipShopTree.KitOpeningData(),
+                                                                KitRewardExtensions::Convert(*rewards), {});
+                if (onSuccess)
+                    onSuccess();
+            },
+        .refusals = {{Request::ResponseType::PossibleDataMismatch, UI::Say("dialog_data_mismatch")}}};
+    for (const ErrorResponseText& text : errorTexts)
+        claim.refusals.emplace_back(text.type, UI::Say(text.localizationKey));
+    claim.Run([=, rate = static_cast<int>(_spendingCurrencyToVipConversion.Value())](auto done, auto refused) {
+        const auto claimed = [=](const Account::Rewards& given) {
+            *rewards = given;
+            done();
+        };
+        Account::Instance().ClaimVipCurrencyReward(rate, claimed, refused);
+    });
+}
+
+void VipShopData::ShowNotEnoughCurrencyDialog() {
+    if (const VipShopVisualData* look = CurrentInstance()._visualData)
+        UI::Say(look->notEnoughCurrencyLocalizationKey)();
 }
 
 } // namespace Game

@@ -59,6 +59,17 @@ public:
     // -1 while it isn't on.
     int GetCurrentEndTimestamp() const { return &CurrentInstance() == this ? CurrentEndTimestamp() : -1; }
 
+    // The player spent enough elsewhere for more of its currency. The screen has the texts for refusals.
+    struct ErrorResponseText {
+        REFLECTED_RECORD(ErrorResponseText)
+
+        Meta::ClaimVipCurrencyRewardRequest::ResponseType type{};
+        std::string localizationKey;
+    };
+    void ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& errorTexts,
+                                const Engine::Action<>& onSuccess = {}) const;
+    static void ShowNotEnoughCurrencyDialog();
+
     const VipShopVisualData* VisualData() const { return _visualData; }
     const std::string& NameLocalizationKey() const { return _nameLocalizationKey; }
     const Game::VipShopTree& VipShopTree() const { return _vipShopTree; }

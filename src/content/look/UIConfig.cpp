@@ -1,6 +1,5 @@
 #include "content/look/UIConfig.h"
 
-#include "account/Account.h"
 #include "content/Price.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/LookAssets.h"
@@ -92,11 +91,6 @@ Color FromHsv(float hue, float saturation, float value) {
         return value * (1 - saturation * std::clamp(std::min(place, 4 - place), 0.0f, 1.0f));
     };
     return {channel(5), channel(3), channel(1), 1};
-}
-
-bool HasEnough(Meta::Currency type, std::int64_t value) {
-    const Account& account = Account::Instance();
-    return value <= (type == Meta::Currency::Soft ? account.SoftCurrency() : account.HardCurrency());
 }
 
 std::string Amount(std::string_view format, std::int64_t value, std::string_view sign, std::string_view colorHex) {
@@ -324,7 +318,7 @@ std::string UIConfig::GetPriceString(const Price& price) {
 }
 
 std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) {
-    return {GetPriceString(price), HasEnough(price.type, price.Value())};
+    return {GetPriceString(price), price.IsAffordable()};
 }
 
 std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(Meta::Currency type, std::int64_t value) {
@@ -333,7 +327,7 @@ std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(Meta::Currency type,
     const std::string& hex = isSoft ? ui.SoftCurrencyColorHex() : ui.HardCurrencyColorHex();
     return {FormatCurrencyWithColor(value, hex) + " " +
                 Format(coloredText, isSoft ? ui.softCurrencySign : ui.hardCurrencySign, hex),
-            HasEnough(type, value)};
+            Price(type, static_cast<int>(value)).IsAffordable()};
 }
 
 std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(const Price& price) {

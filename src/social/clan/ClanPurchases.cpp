@@ -55,10 +55,7 @@ std::string DisplayName(const ClanShopItemData& item) {
 }
 
 void ShowNotEnoughClanCurrency(const std::string& itemName) {
-    const UIConfig& look = *UIConfig::Instance();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        TextsManager::GetTextFormat("dialog_message_not_enough_currency_to_buy", itemName, look.clanCurrencySign,
-                                    look.GoldColorHex(), look.ClanCurrencyColorHex()));
+    UIManager::Instance()->PopupMessages().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance()->goldColor);
 }
 
 } // namespace

@@ -1,11 +1,14 @@
 #pragma once
 
+#include "content/look/UIConfigSets.h"
+#include "meta/Currency.h"
 #include "shop/Offers.h"
 #include "ui/framework/DialogMessage.h"
 
 namespace Game {
 
 class AbstractFeatureTeaserData;
+class Price;
 class ProductPlacement;
 
 enum class PurchaseContext : std::int32_t;
@@ -87,7 +90,24 @@ public:
     // Asks for the player's new name, and has it changed.
     void ShowChangeNameDialogMessage();
 
+    // --- Prices that the player can't pay, in PopupMessageManagerPrices.cpp. Names of things are keys. He is led to
+    // where the currency is sold.
+
+    void NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
+                                UIConfig::NotEnoughCurrencyAction::ActionType action, Data::WeaponId weaponId = {},
+                                Data::AbilityId abilityId = {}, Data::HeroId heroId = {});
+    static void TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId, Data::HeroId heroId);
+    // The message's format gets the name, the currency's sign and the colours of both.
+    void NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price, std::string_view messageKey,
+                                const Engine::Action<>& onConfirm);
+    void NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor);
+    static std::string GetNotEnoughShardsMessageString(std::string_view itemName, Meta::ItemRarity rarity,
+                                                       bool isUpgrade);
+    void OnCurrencyButtonClicked(Meta::Currency currency);
+
 private:
+    void AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
+                          const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel);
     void ShowText(std::string_view key);
     void ChangeName(const std::string& name);
     UI::AbstractPopupMessage& Register(const UI::AbstractPopupMessage& popupMessageTemplate);

@@ -62,7 +62,7 @@ bool ShowSoonCompletionRewardPassPopupAction::CanExecute() const {
 
 void ActivateShopScreenAndShowProductPlacement::Execute() {
     if (const ProductPlacement* placement = PPIDExtensions::GetData(_productPlacementId))
-        UIManager::Instance()->ActivateShopScreen(placement->TabId(), placement->id);
+        UIManager::Instance()->ActivateShopScreen(placement->TabId(), placement->id, true);
     else
         Engine::Log::Error("ProductPlacement id ({0}) is invalid. {1}", _productPlacementId.Value(), *this);
 }

@@ -13,7 +13,7 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
     Clan::Instance().Init(clan, 1, true);
     Clan::Instance().TryToBuyClanShopItem(2, 401, false);
     Settle();
-    EXPECT_THAT(Dialog(), testing::HasSubstr("Not enough"));
+    EXPECT_THAT(Dialog(), testing::HasSubstr("NOT ENOUGH"));
     Click("OK");
     EXPECT_EQ(Dialog(), "");
 

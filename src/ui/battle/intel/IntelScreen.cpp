@@ -27,7 +27,7 @@ REFLECT(IntelScreen::FilterButton, Engine::NoBase, FIELD(missionType), FIELD(tog
 REFLECT(IntelScreen::TeamSwitch, Engine::NoBase, FIELD(attackTeamId), FIELD(defenceTeamId), FIELD(button),
         FIELD(canvasGroup), FIELD(tumblerRect), FIELD(sideAGroup), FIELD(sideBGroup), FIELD(sideALabel),
         FIELD(sideBLabel))
-REFLECT(IntelScreen, AbstractScreen, FIELD(_offlineLevelsContent), FIELD(_scrollSnap), FIELD(_acceptSlideButton),
+REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsContent), FIELD(_acceptSlideButton),
         FIELD(_filterButtons), FIELD(_teamSwitch), FIELD(_currentMapFilter))
 
 namespace {
@@ -113,109 +113,66 @@ std::vector<const LevelData*> IntelScreen::GetScrollData(MissionType mission) {
 }
 
 void IntelScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
-    _offlineLevelsContent->onClick.Add(this, &IntelScreen::OnItemClick);
-    _acceptSlideButton->onClick.Add(this, &IntelScreen::OnAcceptClick);
-    _scrollSnap->onSnapTargetChanged.Add(this, &IntelScreen::OnSnapTargetChanged);
-    TextsManager::onLanguageUpdate().Add(this, &IntelScreen::OnLanguageChanged);
+    _scrollContent = _offlineLevelsContent;
+    CatalogueScreen::MandatoryInit();
     for (const FilterButton& filter : _filterButtons)
-        filter.toggle->onValueChanged.Add(this, [this, mission = filter.missionType](bool isOn) {
-            if (isOn)
-                SetLevelFilter(mission);
-        });
+        AddFilter({.value = static_cast<int>(filter.missionType), .toggle = filter.toggle, .aligner = filter.aligner});
+    _acceptSlideButton->onClick.Add(this, &IntelScreen::OnAcceptClick);
+    TextsManager::onLanguageUpdate().Add(this, &IntelScreen::OnLanguageChanged);
     _teamSwitch.Init();
     _teamSwitch.button->onClick.Add(this, &IntelScreen::OnSwitchClick);
-    SetLevelFilter(_currentMapFilter);
-    SetActivityOfFilterButtons();
 }
 
-void IntelScreen::SetLevelFilter(MissionType mission) {
-    _currentMapFilter = mission;
-    FillList();
-    _offlineLevelsContent->ScrollTo(0, true, true, true);
-    UpdateSwitchLocalization(mission);
-    _teamSwitch.canvasGroup->SetActive(HasSides(mission), false, true);
+std::vector<const LevelData*> IntelScreen::Records() {
+    std::vector<const LevelData*> levels;
     for (const FilterButton& filter : _filterButtons)
-        filter.toggle->SetActive(filter.missionType == mission, false, false);
+        for (const LevelData* level : GetScrollData(filter.missionType))
+            levels.push_back(level);
+    return levels;
 }
 
-void IntelScreen::FillList() {
-    _offlineLevelsContent->SetData(GetScrollData(_currentMapFilter));
+int IntelScreen::FilterOf(const LevelData& level) const {
+    return static_cast<int>(level.missionType);
 }
 
-void IntelScreen::SetActivityOfFilterButtons() const {
-    for (const FilterButton& filter : _filterButtons) {
-        const bool hasLevels = !GetScrollData(filter.missionType).empty();
-        filter.toggle->GetSceneObject().SetActive(hasLevels);
-        filter.aligner->SetIgnore(!hasLevels);
-    }
+// The mode that the player chose last.
+int IntelScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
+    return static_cast<int>(_currentMapFilter);
 }
 
-void IntelScreen::UpdateSwitchLocalization(MissionType mission) const {
-    if (mission == MissionType::Deathmatch || mission == MissionType::TeamDeathmatch)
+void IntelScreen::OnFilterChanged() {
+    _currentMapFilter = static_cast<MissionType>(CurrentFilter());
+    UpdateSwitchLocalization();
+    _teamSwitch.canvasGroup->SetActive(HasSides(_currentMapFilter), false, true);
+}
+
+void IntelScreen::UpdateSwitchLocalization() const {
+    using enum MissionType;
+    if (_currentMapFilter == Deathmatch || _currentMapFilter == TeamDeathmatch)
         _teamSwitch.SetSideLabelsText("intel_side_a", "intel_side_b");
-    else if (mission == MissionType::Control || mission == MissionType::PointControlScoring)
+    else if (_currentMapFilter == Control || _currentMapFilter == PointControlScoring)
         _teamSwitch.SetSideLabelsText("gameinfoscreen_team_role_attack", "gameinfoscreen_team_role_defense");
 }
 
-void IntelScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
-    SetActivityOfFilterButtons();
-    FillList();
-    for (const FilterButton& filter : _filterButtons)
-        filter.toggle->OnScreenEnable();
-}
-
-void IntelScreen::Disable() {
-    AbstractScreen::Disable();
-    _offlineLevelsContent->Cleanup();
-    for (const FilterButton& filter : _filterButtons)
-        filter.toggle->OnScreenDisable();
-}
-
-void IntelScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
-    _offlineLevelsContent->UpdateContent();
-}
-
-void IntelScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    SetActivityOfFilterButtons();
-}
-
 void IntelScreen::OnLanguageChanged() {
-    FillList();
-    UpdateSwitchLocalization(_currentMapFilter);
+    UpdateSwitchLocalization();
+    if (IsEnabled())
+        UpdateContent(false);
 }
 
-void IntelScreen::OnSnapTargetChanged(AbstractInfiniteScrollItemView* view) {
-    _currentView = static_cast<OfflineLevelScrollItemView*>(view);
-    if (_currentView)
-        _currentView->ChangeTeamId(_teamId);
+void IntelScreen::Show(const LevelData&) {
+    static_cast<OfflineLevelScrollItemView*>(_scrollSnap->SnapTarget())->ChangeTeamId(_teamId);
 }
 
 void IntelScreen::OnSwitchClick() {
     _teamId = _teamId == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
     _teamSwitch.SetTeamId(_teamId);
-    OnSnapTargetChanged(_currentView);
-}
-
-// One that stands aside comes to the middle first.
-void IntelScreen::OnItemClick(int, int itemIndex) {
-    AbstractInfiniteScrollItemView* view = _offlineLevelsContent->Items()[static_cast<std::size_t>(itemIndex)];
-    if (view == _scrollSnap->SnapTarget())
-        OnAcceptClick();
-    else
-        _offlineLevelsContent->ScrollTo(view->DataIndex, false, true, true);
+    UpdateElements();
 }
 
 void IntelScreen::OnAcceptClick() {
-    if (_currentView && _currentView->Data() && !_offlineLevelsContent->IsBusy())
-        Play(*_currentView->Data());
-}
-
-void IntelScreen::Play(const LevelData& level) const {
-    UIManager::Instance()->EnterOfflineMatch(level.LevelId(), TeamIn(level.missionType, _teamId));
+    if (const LevelData* level = CurrentRecord(); level && !_scrollContent->IsBusy())
+        UIManager::Instance()->EnterOfflineMatch(level->LevelId(), TeamIn(level->missionType, _teamId));
 }
 
 } // namespace Game::UI

@@ -3,7 +3,7 @@
 #include "content/battle/MissionType.h"
 #include "content/battle/TeamId.h"
 #include "engine/math/Vector.h"
-#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/CatalogueScreen.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Engine {
@@ -18,13 +18,8 @@ class LevelData;
 
 namespace Game::UI {
 
-class CustomCanvasGroup;
-class CustomToggle;
-class InfiniteScrollContent;
-class InfiniteScrollSnap;
 class LocalizationText;
 class MapPreview;
-class RectTransformAlignerElement;
 
 // A level that can be played against bots, with its map and what the player's side has to do there.
 class OfflineLevelScrollItemView : public InfiniteScrollItemView<const LevelData> {
@@ -57,7 +52,7 @@ private:
 };
 
 // Where the player chooses a mode, a level and his side for a match against bots.
-class IntelScreen : public AbstractScreen {
+class IntelScreen : public CatalogueScreen<const LevelData> {
     REFLECTED(IntelScreen)
 
 public:
@@ -90,31 +85,27 @@ public:
     static std::vector<const LevelData*> GetScrollData(MissionType mission);
 
     void MandatoryInit() override;
-    void Enable(const EnableSate& state) override;
-    void Disable() override;
-    void UpdateScreen() override;
-    void OnDataChanged() override;
+
+protected:
+    std::vector<const LevelData*> Records() override;
+    int FilterOf(const LevelData& level) const override;
+    int FirstFilter(const std::vector<ScrollRecord>& levels) const override;
+    void OnFilterChanged() override;
+    void Show(const LevelData& level) override;
+    void OnCenterClick() override { OnAcceptClick(); }
 
 private:
-    void SetLevelFilter(MissionType mission);
-    void SetActivityOfFilterButtons() const;
-    void UpdateSwitchLocalization(MissionType mission) const;
-    void FillList();
+    void UpdateSwitchLocalization() const;
     void OnLanguageChanged();
-    void OnSnapTargetChanged(AbstractInfiniteScrollItemView* view);
     void OnSwitchClick();
-    void OnItemClick(int dataIndex, int itemIndex);
     void OnAcceptClick();
-    void Play(const LevelData& level) const;
 
     InfiniteScrollContent* _offlineLevelsContent = nullptr;
-    InfiniteScrollSnap* _scrollSnap = nullptr;
     Engine::Button* _acceptSlideButton = nullptr;
     std::vector<FilterButton> _filterButtons;
     TeamSwitch _teamSwitch;
     MissionType _currentMapFilter = MissionType::TeamDeathmatch;
 
-    OfflineLevelScrollItemView* _currentView = nullptr; // in the middle
     TeamId _teamId = TeamId::GANG;
 };
 

@@ -1,0 +1,132 @@
+#include "shop/PurchaseHelper.h"
+
+#include "account/KitReward.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "shop/Intel.h"
+#include "shop/ProductPlacement.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+namespace {
+
+using UI::Say;
+using Utils::StringUtils;
+
+// All purchases answer alike.
+using Purchase = UI::Operation<Meta::BuyKitRequest>;
+
+// Nothing to ask where nothing is paid, and where the store asks by itself.
+std::string Question(const PurchaseData& purchase, bool isForSchemes) {
+    const Price& price = purchase.ActualPrice();
+    if (!price.IsVirtual() || price.Value() == 0)
+        return {};
+    return StringUtils::ToUpper(TextsManager::GetTextFormat(
+        isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
+        TextsManager::GetText(purchase.PurchasableName()), UIConfig::GetPriceString(price),
+        UIConfig::GetHexColor(purchase.purchaseMessageDialogColor)));
+}
+
+void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {
+    const std::vector<KitReward> shown = KitRewardExtensions::Convert(rewards);
+    if (shown.empty()) {
+        // A pass or a piggy bank: the account has it all by now.
+        if (callback)
+            callback();
+    } else if (purchase.kitOpeningScreenData) {
+        UIManager::Instance()->ActivateKitOpeningScreen(*purchase.kitOpeningScreenData, shown, callback);
+    } else if (purchase.productPlacement) {
+        UIManager::Instance()->ActivateKitOpeningScreen(*purchase.productPlacement, shown, callback);
+    }
+}
+
+} // namespace
+
+std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> PurchaseHelper::Refusals() {
+    return {{Meta::BuyResult::NotEnoughRewards, Say("dialog_message_not_enough_rewards")},
+            {Meta::BuyResult::PossibleDataMismatch, Say("dialog_data_mismatch")},
+            {Meta::BuyResult::PurchaseUnavailable, Say("dialog_message_purchase_unavailable")}};
+}
+
+void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchase, const Options& options) {
+    if (UIManager::Instance()->TryToShowConnectionWarning())
+        return;
+    const Price price = purchase->ActualPrice();
+    const bool isForSchemes = dynamic_cast<const IntelPurchaseData*>(purchase.get());
+    if (!price.IsValid())
+        return Engine::Log::Error("{0}: price is not valid!", purchase->PurchaseableDebugName());
+    if (price.IsVirtual() && !price.IsAffordable())
+        return UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
+            purchase->NotEnoughCurrencyDialogString(), price,
+            isForSchemes ? "dialog_message_not_enough_schemes_to_create" : "dialog_message_not_enough_currency_to_buy",
+            {});
+
+    const auto rewards = std::make_shared<Account::Rewards>();
+    const Purchase buying{.question = Question(*purchase, isForSchemes),
+                          .isWaitingHeard = true,
+                          .done =
+                              [=] {
+                                  ShowRewards(*purchase, *rewards, options.continuation);
+                                  if (options.success)
+                                      options.success();
+                              },
+                          .refusals = Refusals()};
+    buying.Run([=](auto done, auto refused) {
+        const auto bought = [=](const Account::Rewards& given) {
+            *rewards = given;
+            done();
+        };
+        if (purchase->IsProductPlacementPurchase())
+            Account::Instance().BuyProductPlacement(*purchase, bought, refused, options.analyticsSourceType);
+        else
+            Account::Instance().BuyPurchaseable(*purchase, bought, refused);
+    });
+}
+
+void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Done& success) {
+    Purchase{.isWaitingHeard = true, .done = success, .refusals = Refusals()}.Run(
+        [&bonus](auto done, auto refused) { Account::Instance().ClaimBonusProduct(bonus, done, refused); });
+}
+
+void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& success) {
+    Purchase{.isWaitingHeard = true, .done = success, .refusals = Refusals()}.Run(
+        [&salePass](auto done, auto refused) { Account::Instance().ClaimSalePass(salePass, done, refused); });
+}
+
+void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Action<>& finish) {
+    using enum Meta::ActivatePromocodeRequest::ResponseType;
+    const auto finishAfter = [finish](const Engine::Action<>& reaction) -> Engine::Action<> {
+        return [=] {
+            reaction();
+            if (finish)
+                finish();
+        };
+    };
+    const auto rewards = std::make_shared<Account::Rewards>();
+    const auto show = [rewards] {
+        UIManager::Instance()->ActivateKitOpeningScreen(UIConfig::Instance()->promocodeKitOpeningVisual,
+                                                        KitRewardExtensions::Convert(*rewards), {});
+    };
+    const UI::Operation<Meta::ActivatePromocodeRequest> activation{
+        .done = finishAfter(show),
+        .refusals = {{PromocodeIsExpired, finishAfter(Say("dialog_message_promocode_time_finished"))},
+                     {PromocodeAlreadyActivated, finishAfter(Say("dialog_message_promocode_already_activated"))}},
+        .otherwise = finishAfter(Say("dialog_message_promocode_invalid_promocode")),
+        .unanswered = finishAfter(UI::SayDisconnected())};
+    activation.Run([=](auto done, auto refused) {
+        Account::Instance().ActivatePromocode(
+            code,
+            [=](const Account::Rewards& given) {
+                *rewards = given;
+                done();
+            },
+            refused);
+    });
+}
+
+} // namespace Game

@@ -1,0 +1,202 @@
+#include "ui/framework/CatalogueScreen.h"
+
+#include "content/Price.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/controls/FilterButton.h"
+#include "ui/widgets/layout/Aligners.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+#include "ui/widgets/lists/InfiniteScrollSnap.h"
+#include "ui/widgets/lists/ScrollPositionIndicator.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(AbstractCatalogueScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSnap), FIELD(_filterButtons),
+        FIELD(_equipButton), FIELD(_equippedLabelGroup), FIELD(_buyButton), FIELD(_focusBorderGroup),
+        FIELD(_scrollPositionIndicator), FIELD(_emptyListGroup))
+
+void AbstractCatalogueScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    _scrollContent->onClick.Add(this, &AbstractCatalogueScreen::OnItemClick);
+    _scrollSnap->onSnapTargetChanged.Add(this, &AbstractCatalogueScreen::OnSnapTargetChanged);
+    for (AbstractFilterButton* button : _filterButtons) {
+        button->Init();
+        AddFilter(button->Filter());
+    }
+    if (_buyButton)
+        _buyButton->onClick.Add(this, &AbstractCatalogueScreen::OnBuyButtonClick);
+    if (_equipButton)
+        _equipButton->onClick.Add(this, &AbstractCatalogueScreen::OnEquipButtonClick);
+    if (_scrollPositionIndicator)
+        _scrollPositionIndicator->Init(*_scrollContent, *_scrollSnap, true);
+}
+
+void AbstractCatalogueScreen::AddFilter(const CatalogueFilter& filter) {
+    _filters.push_back(filter);
+    filter.toggle->onValueChanged.Add(this, [this, value = filter.value](bool isOn) {
+        if (isOn)
+            OnFilterClick(value);
+    });
+}
+
+void AbstractCatalogueScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    for (const CatalogueFilter& filter : _filters)
+        filter.toggle->OnScreenEnable();
+    SetFilter(state.isReturn ? _currentFilter : FirstFilter(AllRecords()), true, !state.isReturn);
+}
+
+void AbstractCatalogueScreen::Disable() {
+    AbstractScreen::Disable();
+    for (const CatalogueFilter& filter : _filters)
+        filter.toggle->OnScreenDisable();
+    if (_scrollPositionIndicator)
+        _scrollPositionIndicator->Disable();
+    _scrollContent->Cleanup();
+    _current = {};
+}
+
+void AbstractCatalogueScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    _scrollContent->UpdateContent();
+    if (_scrollPositionIndicator)
+        _scrollPositionIndicator->UpdateIndicator();
+    if (_focusBorderGroup)
+        _focusBorderGroup->SetActive(_current && !_scrollSnap->IsMoving() && !_scrollContent->IsManualScrolling(),
+                                     false, true);
+}
+
+void AbstractCatalogueScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    if (Initialized() && IsEnabled())
+        UpdateContent(ShouldScrollOnDataChanged());
+}
+
+void AbstractCatalogueScreen::OnAlertsChanged() {
+    AbstractScreen::OnAlertsChanged();
+    if (!Initialized() || !IsEnabled())
+        return;
+    UpdateFilters(AllRecords());
+    _scrollContent->FullUpdate(0, true, false);
+}
+
+void AbstractCatalogueScreen::OnBackButtonClicked() {
+    AbstractScreen::OnBackButtonClicked();
+    ForgetNews(_currentFilter);
+}
+
+void AbstractCatalogueScreen::OnFilterClick(int value) {
+    if (value == _currentFilter)
+        return;
+    ForgetNews(_currentFilter);
+    SetFilter(value, false, true);
+}
+
+void AbstractCatalogueScreen::SetFilter(int value, bool immediately, bool useScroll) {
+    _currentFilter = value;
+    for (const CatalogueFilter& filter : _filters)
+        filter.toggle->SetActive(filter.value == value, immediately, false);
+    OnFilterChanged();
+    UpdateContent(useScroll);
+}
+
+void AbstractCatalogueScreen::UpdateContent(bool useScroll) {
+    std::vector<ScrollRecord> records = AllRecords();
+    UpdateFilters(records);
+    if (!_filters.empty()) {
+        const auto isHidden = [this](const ScrollRecord& record) {
+            return FilterOfRecord(record) != _currentFilter;
+        };
+        if (!records.empty() && std::ranges::all_of(records, isHidden))
+            return SetFilter(FirstFilter(records), true, true);
+        std::erase_if(records, isHidden);
+    }
+    if (_emptyListGroup)
+        _emptyListGroup->SetActive(records.empty());
+    if (records.empty()) {
+        _current = {};
+        ShowNothing();
+    }
+    const int first = useScroll ? FirstIndex(records) : 0;
+    _scrollSnap->ForgetClosestTarget();
+    _scrollContent->SetData(std::move(records));
+    if (_scrollPositionIndicator)
+        _scrollPositionIndicator->Refresh(false);
+    if (useScroll)
+        _scrollContent->ScrollTo(first, true, true, true);
+}
+
+void AbstractCatalogueScreen::UpdateFilters(const std::vector<ScrollRecord>& records) {
+    for (const CatalogueFilter& filter : _filters) {
+        const auto hasValue = [&](const ScrollRecord& record) {
+            return FilterOfRecord(record) == filter.value;
+        };
+        const bool hasRecords = std::ranges::any_of(records, hasValue);
+        filter.toggle->GetSceneObject().SetActive(hasRecords);
+        if (filter.aligner)
+            filter.aligner->SetIgnore(!hasRecords);
+        if (filter.alertGroup)
+            filter.alertGroup->SetActive(
+                std::ranges::any_of(
+                    records, [&](const ScrollRecord& record) { return hasValue(record) && IsRecordNew(record); }),
+                false, true);
+    }
+}
+
+void AbstractCatalogueScreen::OnSnapTargetChanged(AbstractInfiniteScrollItemView* view) {
+    if (!view || !view->Data())
+        return;
+    _current = view->Data();
+    UpdateElements();
+}
+
+void AbstractCatalogueScreen::UpdateElements() {
+    if (_current)
+        ShowRecord(_current);
+}
+
+void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEquipped) {
+    if (_buyButton)
+        _buyButton->GetSceneObject().SetActive(canBuy);
+    if (_equipButton)
+        _equipButton->GetSceneObject().SetActive(canEquip);
+    if (_equippedLabelGroup)
+        _equippedLabelGroup->SetActive(isEquipped);
+}
+
+void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price) {
+    const auto [text, isAffordable] = UIConfig::GetEnoughPriceString(price);
+    label.SetText(Engine::Format("<color={0}>{1}</color>\n{2}", UIConfig::Instance()->WhiteColorHex(),
+                                 TextsManager::GetText("dialog_message_buy_in_shop"), text));
+    back.SetEnabled(isAffordable);
+}
+
+void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
+    AbstractInfiniteScrollItemView* view = _scrollContent->Items()[static_cast<std::size_t>(itemIndex)];
+    if (view == _scrollSnap->SnapTarget())
+        OnCenterClick();
+    else
+        _scrollContent->ScrollTo(view->DataIndex, false, true, true);
+}
+
+void AbstractCatalogueScreen::OnBuyButtonClick() {
+    if (_current && !UIManager::Instance()->IsBusy())
+        Buy();
+}
+
+void AbstractCatalogueScreen::OnEquipButtonClick() {
+    if (_current && !UIManager::Instance()->IsBusy())
+        Equip();
+}
+
+} // namespace Game::UI

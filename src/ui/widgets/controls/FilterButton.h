@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "meta/ItemRarity.h"
+
+#include <vector>
+
+namespace Engine {
+class Graphic;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+class CustomToggle;
+struct CatalogueFilter;
+
+// A button above a catalogue that narrows it to what the button stands for.
+class AbstractFilterButton : public Engine::Component {
+    REFLECTED(AbstractFilterButton)
+
+public:
+    virtual void Init();
+    CatalogueFilter Filter() const;
+
+protected:
+    virtual int Value() const = 0;
+    // In the present language.
+    virtual void UpdateLabel() = 0;
+
+private:
+    CustomCanvasGroup* _alertGroup = nullptr; // the dot of what is new
+    CustomToggle* _toggle = nullptr;
+};
+
+class OperatorRarityFilterButton : public AbstractFilterButton {
+    REFLECTED(OperatorRarityFilterButton)
+
+public:
+    Meta::ItemRarity Rarity() const { return rarity; }
+
+    void Init() override;
+
+protected:
+    int Value() const override { return static_cast<int>(rarity); }
+    void UpdateLabel() override;
+
+private:
+    Meta::ItemRarity rarity = Meta::ItemRarity::Common;
+    // These have the rarity's colour.
+    Engine::Graphic* _focusImage = nullptr;
+    Engine::Graphic* _borderImage = nullptr;
+    std::vector<Engine::UIText*> _rarityNameLabels;
+    Engine::UIText* _rarityNameDisableLabel = nullptr;
+};
+
+} // namespace Game::UI
