@@ -15,7 +15,7 @@
 #include "shop/RewardSquareData.h"
 #include "shop/StarterKit.h"
 #include "shop/VipShopData.h"
-#include "social/clan/ClanSaleData.h"
+#include "social/clan/ActiveClanSale.h"
 
 #include <algorithm>
 

@@ -4,6 +4,8 @@
 
 namespace Game {
 
+class ProductPlacementModifier;
+
 // Offers that the client makes by itself where the server made none: by what the player has, does and has just lived
 // through. What it started goes on over restarts.
 class BackupOffersConfig : public Utils::ConfigSingleton<BackupOffersConfig> {

@@ -79,6 +79,7 @@ public:
     // Sold-out kits come last.
     int Priority() const override;
     bool IsPurchasesLimitExceeded() const;
+    int PurchasesLimit() const { return _purchasesLimit; } // below 1: none
     // The player is of the right strength, the kit has something for him, and its event is on.
     bool ShouldShow() const;
 
@@ -86,7 +87,7 @@ public:
 
 private:
     float _maxRedundancy = 0; // for the server alone
-    int _purchasesLimit = 0;  // below 1: none
+    int _purchasesLimit = 0;
     int _minPlayerLevel = 0;
     int _maxPlayerPrimaryWeaponGrade = 10;
     Data::PPID _overrideProduct; // hides the kit while it is on sale itself

@@ -5,6 +5,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
+#include "shop/Bonuses.h"
 #include "shop/Intel.h"
 #include "shop/ProductPlacement.h"
 #include "ui/framework/Operation.h"
@@ -96,6 +97,22 @@ void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Don
 void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& success) {
     Purchase{.isWaitingHeard = true, .done = success, .refusals = Refusals()}.Run(
         [&salePass](auto done, auto refused) { Account::Instance().ClaimSalePass(salePass, done, refused); });
+}
+
+void PurchaseHelper::TryToClaimPeriodicReward(const PeriodicReward& reward) {
+    const auto rewards = std::make_shared<Account::Rewards>();
+    const UI::Operation<Meta::ClaimPeriodicRewardRequest> claim{
+        .isWaitingHeard = true, .done = [&reward, rewards] {
+            UIManager::Instance()->ActivateKitOpeningScreen(reward, KitRewardExtensions::Convert(*rewards), {});
+        }};
+    claim.Run([=](auto done, auto refused) {
+        Account::Instance().ClaimPeriodicReward(
+            [=](const Account::Rewards& given) {
+                *rewards = given;
+                done();
+            },
+            refused);
+    });
 }
 
 void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Action<>& finish) {

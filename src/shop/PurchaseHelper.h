@@ -8,6 +8,7 @@
 
 namespace Game {
 
+class PeriodicReward;
 class SalePass;
 
 // What can be bought: it describes one purchase of it, as things stand.
@@ -45,6 +46,7 @@ public:
     // Free for who has earned them.
     static void TryToClaimBonusProduct(const BonusProduct& bonus, const Done& success = {});
     static void TryToClaimSalePass(const SalePass& salePass, const Done& success = {});
+    static void TryToClaimPeriodicReward(const PeriodicReward& reward);
 };
 
 // Redeems a code that the player typed or came with.

@@ -1,6 +1,7 @@
 #include "shop/VipShopData.h"
 
 #include "account/Account.h"
+#include "account/KitReward.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/CurrencyBonusViewData.h"
 #include "shop/VipRewardsData.h"

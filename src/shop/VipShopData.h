@@ -3,7 +3,7 @@
 #include "config/model/AbstractDataCollection.h"
 #include "engine/assets/AssetReference.h"
 #include "meta/Currency.h"
-#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/schedule/Schedule.h"
 #include "shop/VipShopTree.h"
 

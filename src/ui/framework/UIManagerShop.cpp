@@ -1,6 +1,12 @@
+#include "config/ids/IdExtensions.h"
+#include "engine/base/Log.h"
 #include "shop/ItemsList.h"
-#include "ui/framework/AbstractScreen.h"
+#include "shop/Kits.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/ShopScreen.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -8,32 +14,73 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer) 
     ActivateShopScreenInternal(static_cast<int>(tab), dataId, skipOffer);
 }
 
-void UIManager::ActivateShopScreenInternal(int tabIndex, int dataId, bool) {
-    if (!IsBusy())
-        ActivateIfAvailable(_shopScreen, tabIndex, dataId);
+void UIManager::ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOffer) {
+    if (IsBusy())
+        return;
+    auto* screen = PrepareIfAvailable<UI::ShopScreen>(_shopScreen);
+    if (!screen)
+        return;
+    if (IsAt(_shopScreen))
+        return screen->ChangeTab(tabIndex, dataId);
+    screen->SkipOffer = skipOffer;
+    ChangeScreen(State(screen, tabIndex, dataId));
 }
 
-void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual&, const std::vector<KitReward>&,
-                                         const Engine::Action<>&, const RewardDoublerSettings*) {
-    Activate(_kitOpeningScreen);
+void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
+                                         const Engine::Action<>& callback, const RewardDoublerSettings*) {
+    if (auto* screen = Prepare<UI::KitOpeningScreen>(_kitOpeningScreen))
+        ChangeScreen(State(screen),
+                     {.onScreenPreEnable = [=] { screen->SetData(visual, rewards, callback); }});
 }
 
-void UIManager::ActivateKitOpeningScreen(const ProductPlacement&, const std::vector<KitReward>&,
-                                         const Engine::Action<>&, const RewardDoublerSettings*) {
-    Activate(_kitOpeningScreen);
+void UIManager::ActivateKitOpeningScreen(const ProductPlacement& product, const std::vector<KitReward>& rewards,
+                                         const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
+    ActivateKitOpeningScreen(product.KitOpeningData(), rewards, callback, doubler);
 }
 
 bool UIManager::IsKitOpeningScreenActive() const {
     return IsAt(_kitOpeningScreen);
 }
 
-void UIManager::TryToActivateRewardsPreviewScreen(const AbstractKit&, const Engine::Action<>&, bool) {
-    Activate(_kitRewardsPreviewScreen);
+UI::KitRewardsPreviewScreen* UIManager::KitRewardsPreviewScreen() {
+    return Prepare<UI::KitRewardsPreviewScreen>(_kitRewardsPreviewScreen);
 }
 
-void UIManager::TryToActivateRewardsPreviewScreen(const std::vector<Item>&, const UI::KitOpeningVisual&,
-                                                  const Engine::Action<>&, bool) {
-    Activate(_kitRewardsPreviewScreen);
+void UIManager::ActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen, const UI::KitOpeningVisual& visual,
+                                             const std::vector<Item>& rewards, const Engine::Action<>& callback,
+                                             bool showNestedItems, bool showChances) {
+    std::vector<Item> shown = rewards;
+    if (showNestedItems) {
+        shown.clear();
+        for (const Item* item : ItemsList::GetAllNestedItems(rewards))
+            shown.push_back(*item);
+    }
+    screen.SetData(visual, shown, callback, showChances);
+    ChangeScreen(State(&screen));
+}
+
+void UIManager::TryToActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen,
+                                                  const UI::KitOpeningVisual& visual, const std::vector<Item>& rewards,
+                                                  const Engine::Action<>& callback, bool showNestedItems,
+                                                  bool showChances) {
+    if (std::ranges::all_of(rewards, &Item::IsUseless))
+        return Engine::Log::Warning("None of these rewards is of use to the player");
+    ActivateRewardsPreviewScreen(screen, visual, rewards, callback, showNestedItems, showChances);
+}
+
+void UIManager::TryToActivateRewardsPreviewScreen(const AbstractKit& kit, const Engine::Action<>& callback,
+                                                  bool showNestedItems) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
+    const ProductPlacement::InfoButton* settings = kit.InfoButtonSettings();
+    if (UI::KitRewardsPreviewScreen* screen = list ? KitRewardsPreviewScreen() : nullptr)
+        TryToActivateRewardsPreviewScreen(*screen, kit.KitOpeningData(), list->items, callback, showNestedItems,
+                                          settings && settings->_showDropChances);
+}
+
+void UIManager::TryToActivateRewardsPreviewScreen(const std::vector<Item>& items, const UI::KitOpeningVisual& visual,
+                                                  const Engine::Action<>& callback, bool showNestedItems) {
+    if (UI::KitRewardsPreviewScreen* screen = KitRewardsPreviewScreen())
+        TryToActivateRewardsPreviewScreen(*screen, visual, items, callback, showNestedItems, false);
 }
 
 void UIManager::ActivateRandomKitScreen(const ProductPlacement&, const std::vector<Item>&, const Engine::Action<>&) {

@@ -13,7 +13,11 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/CurrencyPacks.h"
 #include "shop/GachaKitData.h"
+#include "shop/GoodsSetData.h"
+#include "shop/RewardSquareData.h"
+#include "shop/VipShopData.h"
 #include "shop/PassProducts.h"
 
 #include <algorithm>
@@ -497,6 +501,25 @@ void Progress::Refresh(ServedPlayer& player) {
                                          .freeKeys = static_cast<std::uint8_t>(
                                              kit.freePrice.type == Currency::None ? 0 : kit.limitFreePurchases)});
     }
+    const RewardSquareData* square = Running<RewardSquareData>();
+    if (!square)
+        account.rewardSquare.reset();
+    else if (!account.rewardSquare || account.rewardSquare->id != square->id)
+        account.rewardSquare = Meta::Account::RewardSquare{.id = static_cast<std::uint16_t>(square->id)};
+    if (const VipShopData* shop = Running<VipShopData>())
+        Goods::Of(account.vipShops, shop->VipShopId());
+    for (const auto* goodsSet : ProductPlacementCollection::Instance()->GetItems<GoodsSetData>())
+        for (const GoodsSetData::Goods& goods : goodsSet->GetGoods())
+            if (auto& own = Goods::Of(account.goodsSets, goodsSet->ProductPlacementId()).freeGoods;
+                goods.availableForFree && std::ranges::none_of(own, [&](const auto& one) { return static_cast<int>(one.id) == goods.id; }))
+                own.push_back({.id = static_cast<std::uint8_t>(goods.id),
+                               .amount = 1,
+                               .nextUpdateTimestamp = static_cast<std::uint32_t>(player.server.Now()) + day});
+    for (const PiggyBankData* bank : ProductPlacementCollection::Instance()->GetItems<PiggyBankData>())
+        if (!account.activePiggyBank)
+            account.activePiggyBank = Meta::Account::PiggyBank{
+                .id = Data::PiggyBankId(bank->id),
+                .timestamp = static_cast<std::uint32_t>(player.server.Now()) + 3 * day};
     const MarathonData* marathon = Running<MarathonData>();
     if (!marathon)
         account.activeMarathon.reset();

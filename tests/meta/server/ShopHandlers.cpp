@@ -8,13 +8,16 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/CurrencyPacks.h"
 #include "shop/GachaKitData.h"
+#include "shop/GoodsSetData.h"
 #include "shop/HeroShards.h"
 #include "shop/ItemsList.h"
 #include "shop/KitSet.h"
 #include "shop/Kits.h"
 #include "shop/Offers.h"
 #include "shop/PassProducts.h"
+#include "shop/RewardSquareData.h"
 #include "shop/StarterKit.h"
+#include "shop/VipShopData.h"
 
 #include <algorithm>
 
@@ -289,17 +292,111 @@ void AddAdvertisements(AccountServer& server) {
     });
 }
 
-// No such record is shipped yet, so that nothing of the kind is ever on sale.
-void AddUnsold(AccountServer& server) {
-    const auto refuse = [](ServedPlayer&, const auto&, auto& response) {
-        response.result = BuyResult::PurchaseUnavailable;
+template <class Request, class Response>
+void BuyVipNode(ServedPlayer& player, const Request& request, Response& response) {
+    const VipShopData* shop = VipShopIdExtensions::GetData(request.vipShopId);
+    const VipShopTreeNode* node = shop ? shop->VipShopTree().GetNode(request.nodeId) : nullptr;
+    Meta::Account::VipShop& owned = Goods::Of(player.account.vipShops, request.vipShopId);
+    const auto has = [&](const VipShopTreeNode::VipShopNodeId& id) {
+        return std::ranges::find(owned.purchasedNodes, id.id) != owned.purchasedNodes.end();
     };
-    server.On<BuyVipTreeNodeRequest>(refuse);
-    server.On<BuyRewardSquareNodeRequest>(refuse);
-    server.On<BuyGoodsRequest>(refuse);
-    server.On<GiftGoodsRequest>(refuse);
-    server.On<ClaimVipCurrencyRewardRequest>([](ServedPlayer&, const auto&, auto& response) {
-        response.result = ClaimVipCurrencyRewardRequest::ResponseType::VipShopIsNotActive;
+    if (!node || request.price != static_cast<std::uint32_t>(node->price)) {
+        response.result = BuyResult::PossibleDataMismatch;
+        return;
+    }
+    const bool isAny = node->dependencyType == VipShopTreeNode::DependencyType::Any;
+    const bool isOpen = isAny ? std::ranges::any_of(node->nodeDependencies, has)
+                              : std::ranges::all_of(node->nodeDependencies, has);
+    if (!isOpen || has({.id = node->id}) || owned.vipCurrency < node->price) {
+        response.result = BuyResult::PurchaseUnavailable;
+        return;
+    }
+    owned.vipCurrency -= node->price;
+    owned.purchasedNodes.push_back(request.nodeId);
+    const bool isAlternative = request.rewardType == VipShopNodeRewardType::Alternative;
+    Goods::Reward(player, isAlternative ? node->alternativeKitItemsListId : node->kitItemsListId, response);
+}
+
+template <class Request, class Response>
+void BuySquareCell(ServedPlayer& player, const Request& request, Response& response) {
+    const auto* square = RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(request.rewardSquareId));
+    std::optional<Meta::Account::RewardSquare>& owned = player.account.rewardSquare;
+    const RewardSquareData::RewardSquareCell* cell = nullptr;
+    if (square && owned && owned->id == request.rewardSquareId)
+        for (const auto& one : square->RewardCells())
+            if (one.Id() == request.nodeId)
+                cell = &one;
+    const auto has = [&](int id) {
+        return std::ranges::find(owned->purchasedCellIds, id) != owned->purchasedCellIds.end();
+    };
+    if (!cell || has(cell->Id()) || !std::ranges::all_of(cell->dependencyIds, has)) {
+        response.result = BuyResult::PurchaseUnavailable;
+        return;
+    }
+    response.result = Goods::Buy(player, cell->ActualPrice(), request);
+    if (response.result != BuyResult::Success)
+        return;
+    owned->purchasedCellIds.push_back(request.nodeId);
+    const RewardSquareReward* reward = cell->GetReward(request.isAlternative ? 1 : 0);
+    Goods::Reward(player, Goods::Field<Reward::RewardDescription>(*reward, "_baseReward").rewardListId, response);
+}
+
+// The price of one, or nothing while one is free.
+template <class Request>
+BuyResult PayForGoods(ServedPlayer& player, const GoodsSetData::Goods* goods, const Request& request, int count) {
+    if (!goods)
+        return BuyResult::PossibleDataMismatch;
+    for (Meta::Account::FreeGoods& free : Goods::Of(player.account.goodsSets, request.goodsSetId).freeGoods)
+        if (free.id == request.goodsId && free.amount > 0) {
+            --free.amount;
+            return BuyResult::Success;
+        }
+    if (request.price != static_cast<std::uint32_t>(goods->price.Value()))
+        return BuyResult::PossibleDataMismatch;
+    return Goods::Pay(player.account, request.currency, std::int64_t{request.price} * count)
+               ? BuyResult::Success
+               : BuyResult::PurchaseUnavailable;
+}
+
+void AddEvents(AccountServer& server) {
+    server.On<BuyVipTreeNodeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        BuyVipNode(player, request, response);
+    });
+    server.On<BuyRewardSquareNodeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        BuySquareCell(player, request, response);
+    });
+    server.On<BuyGoodsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const auto* set = Placement<GoodsSetData>(request.goodsSetId);
+        const GoodsSetData::Goods* goods = set ? set->Find(request.goodsId) : nullptr;
+        response.result = PayForGoods(player, goods, request, 1);
+        if (response.result == BuyResult::Success)
+            Goods::Reward(player, goods->rewards.front()->TmpExportBaseRewardListId(), response);
+    });
+    server.On<GiftGoodsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (request.recipientPlayerIds.empty())
+            return; // He only asks how things stand.
+        const auto* set = Placement<GoodsSetData>(request.goodsSetId);
+        response.result = PayForGoods(player, set ? set->Find(request.goodsId) : nullptr, request,
+                                      static_cast<int>(request.recipientPlayerIds.size()));
+    });
+    // For each so much of what he spent.
+    server.On<ClaimVipCurrencyRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum ClaimVipCurrencyRewardRequest::ResponseType;
+        if (player.account.vipShops.empty()) {
+            response.result = VipShopIsNotActive;
+            return;
+        }
+        Meta::Account::VipShop& shop = player.account.vipShops.front();
+        if (request.rateValue == 0 || shop.spendingCurrency < request.rateValue) {
+            response.result = NotEnoughCurrency;
+            return;
+        }
+        Meta::KitReward reward;
+        reward.type = KitRewardType::VipCurrency;
+        reward.vipShopId = shop.id;
+        reward.amount = static_cast<std::uint32_t>(shop.spendingCurrency / request.rateValue);
+        shop.spendingCurrency %= request.rateValue;
+        Goods::Reward(player, {reward}, response);
     });
 }
 
@@ -383,5 +480,5 @@ void AddShopHandlers(AccountServer& server) {
             Goods::Grant(player, reward);
     });
     AddAdvertisements(server);
-    AddUnsold(server);
+    AddEvents(server);
 }

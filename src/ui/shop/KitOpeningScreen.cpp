@@ -1,0 +1,218 @@
+#include "ui/shop/KitOpeningScreen.h"
+
+#include "config/ids/IdExtensions.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "shop/ItemsListExtensions.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/RewardLook.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI {
+
+REFLECT(KitRewardScrollItemView::CauseTypeLocalizationSet, Engine::NoBase, FIELD(causeType), FIELD(localizationKey))
+REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite))
+REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_nameLabel), FIELD(_valueGroup),
+        FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
+        FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures))
+REFLECT(AbstractKitScreen::Kit, Engine::NoBase, FIELD(asset), FIELD(body))
+REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kits))
+REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_kitOpenTime), FIELD(_kitShake),
+        FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve), FIELD(_kitOpenAudioPlayer), FIELD(_rewardsAudioPlayer))
+REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
+
+void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
+    const RewardLook look = RewardLook::Of(*reward);
+    for (Engine::Graphic* graphic : _colored)
+        graphic->SetColor({look.color.r, look.color.g, look.color.b, graphic->GetColor().a});
+    _nameLabel->SetText(look.name);
+    _valueGroup->SetActive(!look.value.empty());
+    _valueLabel->SetText(look.value);
+    _chanceGroup->SetActive(reward->dropChance > 0);
+    _chanceValueLabel->SetText(Engine::Format("{0:0}%", reward->dropChance));
+    const auto cause =
+        std::ranges::find(_causeTypeLocalizationSets, reward->causeType, &CauseTypeLocalizationSet::causeType);
+    _causeTypeGroup->SetActive(cause != _causeTypeLocalizationSets.end());
+    if (cause != _causeTypeLocalizationSets.end())
+        _causeTypeLabel->SetText(TextsManager::GetText(cause->localizationKey));
+
+    const auto usual = std::ranges::find(_pictures, reward->type, &Picture::type);
+    const bool hasPicture = look.picture.RuntimeKeyIsValid();
+    _icon->ShowAsset(look.icon || hasPicture || usual == _pictures.end() ? look.icon : usual->sprite);
+    if (hasPicture)
+        _picture->Load(look.picture);
+    else
+        _picture->Unload();
+}
+
+void KitRewardScrollItemView::OnCanvasDisabled() {
+    InfiniteScrollItemView::OnCanvasDisabled();
+    _picture->Unload();
+}
+
+void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitReward> rewards,
+                                const Engine::Action<>& callback) {
+    _kitOpeningData = visual;
+    _rewards = std::move(rewards);
+    _callback = callback;
+    _continueClicked = false;
+}
+
+Engine::SceneObject& AbstractKitScreen::Body() const {
+    const auto kit = std::ranges::find(_kits, _kitOpeningData.asset, &Kit::asset);
+    return *(kit == _kits.end() ? _kits.front() : *kit).body;
+}
+
+void AbstractKitScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    _continueButton->onClick.Add(this, &AbstractKitScreen::Continue);
+}
+
+void AbstractKitScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    for (const Kit& kit : _kits)
+        kit.body->SetActive(kit.body == &Body());
+    _rewardsScroll->SetData(std::vector<ScrollRecord>());
+    _rewardsScroll->ResetPosition();
+    _continueButton->GetSceneObject().SetActive(false);
+}
+
+void AbstractKitScreen::Disable() {
+    AbstractScreen::Disable();
+    _rewardsScroll->Cleanup();
+}
+
+void AbstractKitScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    _rewardsScroll->UpdateContent();
+}
+
+void AbstractKitScreen::ShowRewards() {
+    _rewardsScroll->SetData(_rewards);
+    // In the middle of the screen, as far as they fit on it.
+    Engine::RectTransform& list = _rewardsScroll->ScrollRect().GetRectTransform();
+    const float width = std::min(static_cast<float>(_rewards.size()) *
+                                     (_rewardsScroll->ItemSize().x + _rewardsScroll->Padding()),
+                                 list.Parent()->Size().x);
+    list.SetSizeDelta({width, list.SizeDelta().y});
+    list.SetAnchoredPosition({-width / 2, list.AnchoredPosition().y});
+}
+
+void AbstractKitScreen::Continue() {
+    if (std::exchange(_continueClicked, true))
+        return;
+    if (_callback)
+        _callback();
+    else
+        UIManager::Instance()->ActivatePreviousScreen(false, true);
+}
+
+void KitOpeningScreen::SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
+                               const Engine::Action<>& callback) {
+    AbstractKitScreen::SetData(visual, GetCombinedRewards(rewards), callback);
+}
+
+void KitOpeningScreen::MandatoryInit() {
+    AbstractKitScreen::MandatoryInit();
+    _skipAnimationButton->onClick.Add(this, &KitOpeningScreen::Skip);
+}
+
+void KitOpeningScreen::Enable(const EnableSate& state) {
+    AbstractKitScreen::Enable(state);
+    _isAnimationSkipped = false;
+    _opening = StartRoutine(Open());
+}
+
+void KitOpeningScreen::Disable() {
+    _opening.Stop();
+    AbstractKitScreen::Disable();
+}
+
+Engine::Routine KitOpeningScreen::Wait(float seconds) {
+    for (float left = seconds; left > 0 && !_isAnimationSkipped; left -= Engine::Time::DeltaTime())
+        co_await Engine::NextFrame();
+}
+
+Engine::Routine KitOpeningScreen::Open() {
+    _skipAnimationButton->GetSceneObject().SetActive(true);
+    if (_kitOpenAudioPlayer)
+        _kitOpenAudioPlayer->Play();
+    Engine::Transform& box = Body().GetTransform();
+    for (float time = 0; time < _kitOpenTime && !_isAnimationSkipped; time += Engine::Time::DeltaTime()) {
+        box.SetLocalRotation(Engine::Quaternion::Euler(0, 0, _kitShake * std::sin(time * 40)));
+        co_await Engine::NextFrame();
+    }
+    box.SetLocalRotation({});
+
+    ShowRewards();
+    // One after the other from the right.
+    const int count = static_cast<int>(Rewards().size());
+    const float away = _rewardsScroll->Viewport().Size().x;
+    _rewardsScroll->SetOffset(0, away);
+    for (int i = 0; i < count; ++i) {
+        if (_rewardsAudioPlayer)
+            _rewardsAudioPlayer->Play();
+        _rewardsScroll->SetOffset(i, 0, _isAnimationSkipped ? 0 : _rewardFlyInTime, _rewardFlyInCurve);
+        if (i + 1 < count && !_isAnimationSkipped)
+            _rewardsScroll->SetOffset(i + 1, away);
+        co_await Wait(_rewardFlyInTime);
+    }
+    if (_isAnimationSkipped)
+        for (int i = 0; i < count; ++i)
+            _rewardsScroll->SetOffset(i, 0);
+    _skipAnimationButton->GetSceneObject().SetActive(false);
+    _continueButton->GetSceneObject().SetActive(true);
+}
+
+namespace {
+
+void AddWithChances(const std::vector<Item>& items, float baseChance, std::vector<KitReward>& rewards) {
+    float total = 0;
+    for (const Item& item : items)
+        total += item.IsUseless() ? 0 : item.weight;
+    for (const Item& item : items) {
+        if (item.IsUseless())
+            continue;
+        const float chance = item.weight * baseChance / total;
+        const ItemsList* inner =
+            item.type == Meta::KitRewardType::ItemsList ? KitItemsListIdExtensions::GetData(item.itemsList) : nullptr;
+        if (inner) {
+            AddWithChances(inner->items, chance, rewards);
+        } else {
+            rewards.push_back(ItemConvertor::ConvertItemToKitReward(item));
+            rewards.back().dropChance = chance * 100;
+        }
+    }
+}
+
+} // namespace
+
+void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std::vector<Item>& items,
+                                      const Engine::Action<>& callback, bool useDropChances) {
+    std::vector<KitReward> rewards;
+    if (useDropChances)
+        AddWithChances(items, 1, rewards);
+    else
+        for (const Item& item : items)
+            rewards.push_back(ItemConvertor::ConvertItemToKitReward(item));
+    AbstractKitScreen::SetData(visual, useDropChances ? std::move(rewards) : GetCombinedRewards(rewards), callback);
+}
+
+void KitRewardsPreviewScreen::Enable(const EnableSate& state) {
+    AbstractKitScreen::Enable(state);
+    ShowRewards();
+    _continueButton->GetSceneObject().SetActive(true);
+}
+
+} // namespace Game::UI

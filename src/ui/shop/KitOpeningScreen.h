@@ -1,0 +1,151 @@
+#pragma once
+
+#include "account/KitReward.h"
+#include "content/look/KitOpeningVisual.h"
+#include "engine/math/AnimationCurve.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Engine {
+class Button;
+class Graphic;
+class Sprite;
+class UIText;
+} // namespace Engine
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game {
+class Item;
+}
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class FadeGroup;
+class InfiniteScrollContent;
+
+// The card of one thing that the player got, or may get with some chance.
+class KitRewardScrollItemView : public InfiniteScrollItemView<const KitReward> {
+    REFLECTED(KitRewardScrollItemView)
+
+public:
+    struct CauseTypeLocalizationSet {
+        REFLECTED_RECORD(CauseTypeLocalizationSet)
+
+        Meta::KitReward::CauseType causeType{};
+        std::string localizationKey;
+    };
+    // For kinds of rewards without pictures of their own.
+    struct Picture {
+        REFLECTED_RECORD(Picture)
+
+        Meta::KitRewardType type{};
+        Engine::Sprite* sprite = nullptr;
+    };
+
+protected:
+    void OnDataSet(const KitReward* reward) override;
+    void OnCanvasDisabled() override;
+
+private:
+    std::vector<Engine::Graphic*> _colored; // as the reward is
+    Engine::UIText* _nameLabel = nullptr;
+    Engine::SceneObject* _valueGroup = nullptr;
+    Engine::UIText* _valueLabel = nullptr;
+    Engine::SceneObject* _chanceGroup = nullptr;
+    Engine::UIText* _chanceValueLabel = nullptr;
+    Engine::SceneObject* _causeTypeGroup = nullptr;
+    Engine::UIText* _causeTypeLabel = nullptr;
+    std::vector<CauseTypeLocalizationSet> _causeTypeLocalizationSets;
+    AsynchronousImage* _picture = nullptr;
+    AsynchronousImage* _icon = nullptr;
+    std::vector<Picture> _pictures;
+};
+
+// The box that rewards come out of, with the cards before it. The player goes on when he has seen them.
+class AbstractKitScreen : public AbstractScreen {
+    REFLECTED(AbstractKitScreen)
+
+public:
+    // How a kit that opens like this is drawn.
+    struct Kit {
+        REFLECTED_RECORD(Kit)
+
+        Engine::SceneObject* asset = nullptr;
+        Engine::SceneObject* body = nullptr;
+    };
+
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateScreen() override;
+    void OnBackButtonClicked() override { Continue(); }
+
+protected:
+    AbstractKitScreen() = default;
+
+    // Without an action the player returns to where he was.
+    void SetData(const KitOpeningVisual& visual, std::vector<KitReward> rewards, const Engine::Action<>& callback);
+    void Continue();
+    void ShowRewards();
+    const std::vector<KitReward>& Rewards() const { return _rewards; }
+    Engine::SceneObject& Body() const;
+
+    Engine::Button* _continueButton = nullptr;
+    InfiniteScrollContent* _rewardsScroll = nullptr;
+
+private:
+    std::vector<Kit> _kits; // the first one for all others
+
+    KitOpeningVisual _kitOpeningData;
+    std::vector<KitReward> _rewards;
+    Engine::Action<> _callback;
+    bool _continueClicked = false;
+};
+
+// Shows what the player was given. It is his already.
+class KitOpeningScreen : public AbstractKitScreen {
+    REFLECTED(KitOpeningScreen)
+
+public:
+    void SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
+                 const Engine::Action<>& callback);
+
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    // All cards at once.
+    void Skip() { _isAnimationSkipped = true; }
+
+private:
+    Engine::Routine Open();
+    Engine::Routine Wait(float seconds);
+
+    Engine::Button* _skipAnimationButton = nullptr;
+    float _kitOpenTime = 0.8f; // seconds, as all times
+    float _kitShake = 4;       // degrees
+    float _rewardFlyInTime = 0.5f;
+    Engine::AnimationCurve _rewardFlyInCurve;
+    Utils::AudioClipPlayer* _kitOpenAudioPlayer = nullptr;
+    Utils::AudioClipPlayer* _rewardsAudioPlayer = nullptr;
+
+    bool _isAnimationSkipped = false;
+    Engine::RoutineHandle _opening;
+};
+
+// Shows what a kit may give, before it is bought.
+class KitRewardsPreviewScreen : public AbstractKitScreen {
+    REFLECTED(KitRewardsPreviewScreen)
+
+public:
+    // With the chances what the player has no use for is left out.
+    void SetData(const KitOpeningVisual& visual, const std::vector<Item>& items, const Engine::Action<>& callback,
+                 bool useDropChances);
+
+    void Enable(const EnableSate& state) override;
+};
+
+} // namespace Game::UI

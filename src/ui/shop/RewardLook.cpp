@@ -1,0 +1,202 @@
+#include "ui/shop/RewardLook.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
+#include "content/look/UIConfig.h"
+#include "content/looks/AvatarData.h"
+#include "content/looks/HatData.h"
+#include "content/looks/HeroEmotionData.h"
+#include "content/looks/HeroSkinData.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "core/text/TextsManager.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace Game::UI {
+
+namespace {
+
+using enum Meta::KitRewardType;
+
+auto IdentityOf(const KitReward& reward) {
+    return std::tuple(reward.type, reward.causeType, reward.abilityId, reward.avatarId, reward.weaponClass,
+                      reward.heroEmotionId, reward.hatId, reward.heroId, reward.heroSkinId, reward.rarity,
+                      reward.weaponId, reward.skinId, reward.collectibleWeaponId, reward.avatarFrameId,
+                      reward.vipShopId, reward.rewardPassDataId, reward.rewardPassRowId, reward.clanShopItemId);
+}
+
+struct Filler {
+    const KitReward& reward;
+    RewardLook look;
+
+    void SetRarity(Meta::ItemRarity rarity) { look.color = UIConfig::Instance()->GetRarityColorSet(rarity).color; }
+
+    void Money(std::string value, UIConfig::CurrencyPackType pack) {
+        look.value = std::move(value);
+        if (const auto* picture = UIConfig::Instance()->GetCurrencySpriteReference(pack, reward.value, false))
+            look.picture = *picture;
+    }
+
+    void Shards(Meta::ItemRarity rarity) {
+        look.value = UIConfig::FormatShards(reward.value, rarity);
+        SetRarity(rarity);
+    }
+
+    void Hero() {
+        const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
+        SetRarity(hero ? hero->rarity : reward.rarity);
+        look.name = TextsManager::GetText(hero ? hero->name : "rating_screen_bar_subtext_random_operator");
+        if (hero)
+            look.picture = hero->imageSpriteReference;
+    }
+
+    void WeaponSkin() {
+        const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.skinId);
+        SetRarity(skin ? skin->rarity : reward.rarity);
+        look.name = TextsManager::GetText(skin ? skin->name : "rating_screen_bar_subtext_random_skin_all_weapons_0");
+        if (skin)
+            look.picture = skin->Sprite();
+    }
+
+    void HeroSkin() {
+        if (const HeroSkinData* skin = HeroSkinIdExtensions::GetData(reward.heroSkinId)) {
+            SetRarity(skin->rarity);
+            look.name = skin->GetFullFormatedName();
+            look.picture = skin->spriteReference;
+        }
+    }
+
+    void Avatar() {
+        const AvatarData* avatar = AvatarIdExtensions::GetData(reward.avatarId);
+        SetRarity(avatar ? avatar->rarity : reward.rarity);
+        look.name = TextsManager::GetText(avatar ? "kitreward_avatar" : "rating_screen_bar_subtext_random_avatar");
+        look.icon = avatar ? avatar->Icon() : nullptr;
+    }
+
+    void Fill() {
+        const int value = reward.value;
+        switch (reward.type) {
+        case SoftCurrency:
+            return Money(UIConfig::FormatSoftCurrency(value), UIConfig::CurrencyPackType::Soft);
+        case HardCurrency:
+            return Money(UIConfig::FormatHardCurrency(value), UIConfig::CurrencyPackType::Hard);
+        case EventCurrency:
+            return Money(UIConfig::FormatEventCurrency(value), UIConfig::CurrencyPackType::Event);
+        case ClanCurrency:
+            return Money(UIConfig::FormatClanCurrency(value), UIConfig::CurrencyPackType::Clan);
+        case VipCurrency:
+            return Money(UIConfig::FormatVipCurrency(value), UIConfig::CurrencyPackType::Vip);
+        case ClanPoints:
+            look.value = UIConfig::FormatClanPoints(value);
+            break;
+        case ClanPassPoints:
+            look.value = UIConfig::FormatClanPassPoints(value);
+            break;
+        case ClanMissionsProgress:
+            look.value = UIConfig::FormatClanMissionProgress(value);
+            break;
+        case ClanPointDoublers:
+            look.value = UIConfig::FormatClanMissionDoublers(value);
+            break;
+        case CompetitionPoints:
+            look.value = UIConfig::FormatBattleRoyalePoints(value);
+            break;
+        case Intels:
+            look.value = UIConfig::FormatIntelCurrency(value, reward.rarity);
+            return SetRarity(reward.rarity);
+        case Weapon:
+            if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId)) {
+                look.name = TextsManager::GetText(weapon->name);
+                look.icon = weapon->iconSprite;
+            }
+            break;
+        case Ability:
+            if (const AbilityData* ability = AbilityIdExtensions::GetData(reward.abilityId))
+                look.name = ability->GetFormatedName();
+            break;
+        case Meta::KitRewardType::Hero:
+            return Hero();
+        case HeroShards:
+        case HeroRarityShards: {
+            const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
+            Shards(hero ? hero->rarity : reward.rarity);
+            return Hero();
+        }
+        case Meta::KitRewardType::WeaponSkin:
+            return WeaponSkin();
+        case WeaponSkinShards:
+            Shards(reward.Rarity());
+            return WeaponSkin();
+        case Meta::KitRewardType::HeroSkin:
+        case HeroSkinShards:
+            return HeroSkin();
+        case Meta::KitRewardType::Avatar:
+            return Avatar();
+        case AvatarShards:
+            Shards(reward.Rarity());
+            return Avatar();
+        case Emotion:
+            if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(reward.heroEmotionId)) {
+                look.name = emotion->GetFormatedName();
+                look.icon = emotion->Icon();
+            }
+            break;
+        case Hat:
+            if (const HatData* hat = HatIdExtensions::GetData(reward.hatId)) {
+                SetRarity(hat->rarity);
+                look.name = TextsManager::GetText(hat->name);
+            }
+            break;
+        case CollectibleWeapon:
+            if (const CollectibleWeaponData* weapon =
+                    CollectibleWeaponIdExtensions::GetData(reward.collectibleWeaponId)) {
+                look.name = weapon->GetFormattedName();
+                look.color = UIConfig::Instance()->collectibleColor;
+            }
+            break;
+        case AvatarFrameLevelup:
+            look.name = TextsManager::GetText("kitreward_avatar_frame");
+            break;
+        default:
+            break;
+        }
+    }
+};
+
+} // namespace
+
+RewardLook RewardLook::Of(const KitReward& reward) {
+    Filler filler{reward, {}};
+    filler.Fill();
+    return std::move(filler.look);
+}
+
+std::vector<KitReward> GetCombinedRewards(const std::vector<KitReward>& rewards) {
+    std::vector<KitReward> combined;
+    for (const KitReward& reward : rewards) {
+        const auto same = std::ranges::find(combined, IdentityOf(reward), IdentityOf);
+        if (same != combined.end()) {
+            same->value += reward.value;
+        } else {
+            combined.push_back(reward);
+            combined.back().dropChance = -1;
+        }
+    }
+    const std::vector<Meta::KitRewardType>& order = DisplayOrderConfig::Instance()->rewardTypes;
+    const auto place = [&](const KitReward& reward) {
+        return std::pair(std::ranges::find(order, reward.type), reward.causeType);
+    };
+    std::vector<KitReward> sorted;
+    for (KitReward& reward : combined) {
+        const auto behind = std::ranges::upper_bound(sorted, place(reward), {}, place);
+        sorted.insert(behind, std::move(reward));
+    }
+    return sorted;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "account/KitReward.h"
+#include "engine/assets/AssetReference.h"
+#include "engine/math/Color.h"
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Game::UI {
+
+// How cards show one thing that the player gets.
+struct RewardLook {
+    static RewardLook Of(const KitReward& reward);
+
+    std::string name;
+    std::string value; // how much of it; empty for a single thing
+    Engine::Color color = Engine::Color::White();
+    Engine::AssetReference picture; // of the two one, or none
+    Engine::Sprite* icon = nullptr;
+};
+
+// As one would count what lies there: alike things in one pile, in the order of the interface.
+std::vector<KitReward> GetCombinedRewards(const std::vector<KitReward>& rewards);
+
+} // namespace Game::UI

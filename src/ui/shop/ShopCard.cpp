@@ -1,0 +1,294 @@
+#include "ui/shop/ShopCard.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/KitBundleViewTemplate.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "progression/schedule/AbstractTimer.h"
+#include "shop/Bonuses.h"
+#include "shop/CurrencyPacks.h"
+#include "shop/EventShopData.h"
+#include "shop/GachaKitData.h"
+#include "shop/GoodsSetData.h"
+#include "shop/HeroShards.h"
+#include "shop/Intel.h"
+#include "shop/ItemsListExtensions.h"
+#include "shop/KitSet.h"
+#include "shop/PassProducts.h"
+#include "shop/PurchaseHelper.h"
+#include "shop/RewardSquareData.h"
+#include "shop/StarterKit.h"
+#include "ui/framework/SOAction.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/RewardLook.h"
+
+namespace Game::UI {
+
+namespace {
+
+// That of the first element which has one.
+Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {
+    if (const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(id))
+        for (const KitBundleViewTemplate::Element& element : look->elements)
+            for (const Engine::AssetReference& picture :
+                 {element._kitContentSpriteReference, element._customSpriteReference})
+                if (picture.RuntimeKeyIsValid())
+                    return picture;
+    return {};
+}
+
+// Of the first thing that the list gives.
+Engine::AssetReference PictureOf(Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return list && !list->items.empty()
+               ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
+               : Engine::AssetReference();
+}
+
+template <IPurchasable T>
+void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& salePrice) {
+    card.sale = Price::GetSaleInfo(basePrice, salePrice);
+    card.action = card.sale.actualPrice;
+    card.buy = [&thing](const Engine::Action<>& done) {
+        PurchaseHelper::TryToBuy(thing, {.success = done});
+    };
+}
+
+void LeadTo(ShopCard& card, const Engine::Action<>& press) {
+    card.sale = {};
+    card.buy = {};
+    card.action = TextsManager::GetText("shop_card_look");
+    card.press = press;
+}
+
+template <IPurchasable Set>
+ShopChoice ChoiceOf(std::string title, const Set& set, const Engine::Color& color) {
+    return {std::move(title), Price::GetSaleInfo(set.basePrice, set.salePrice), color,
+            [set] { PurchaseHelper::TryToBuy(set); }};
+}
+
+Engine::Color ColorOf(Meta::ItemRarity rarity) {
+    return UIConfig::Instance()->GetRarityColorSet(rarity).color;
+}
+
+// What a card of each kind has of its own. Cards of derived classes get that of their bases, too.
+
+void Describe(ShopCard& card, const AbstractKit& kit) {
+    card.picture = PictureOf(kit.KitBundleViewTemplateId());
+    card.signBoard = &kit.KitSignBoard();
+    Sell(card, kit, kit.BasePrice(), kit.SalePrice());
+}
+
+void Describe(ShopCard& card, const Kit& kit) {
+    const int left = kit.PurchasesLimit() - Account::Instance().GetPurchasesCount(kit.ProductPlacementId());
+    if (kit.PurchasesLimit() > 1)
+        card.remark = TextsManager::GetTextFormat("purchases_limit", left);
+}
+
+void Describe(ShopCard& card, const GachaKitData& kit) {
+    card.timeLeft = [&kit] {
+        return kit.TimeLeft();
+    };
+    LeadTo(card, [&kit] { UIManager::Instance()->ActivateGachaScreen(&kit); });
+}
+
+void Describe(ShopCard& card, const RewardSquareKitData&) {
+    LeadTo(card, [] { UIManager::Instance()->ActivateRewardSquareScreen(); });
+}
+
+void Describe(ShopCard& card, const RewardSquareSpecialKitData&) {
+    LeadTo(card, [] { UIManager::Instance()->ActivateRewardSquareSpecialScreen(); });
+}
+
+void Describe(ShopCard& card, KitSet& kits) {
+    card.picture = PictureOf(kits.KitBundleViewTemplateId());
+    card.signBoard = &kits.KitSignBoard();
+    for (const KitSet::Set& set : kits.Sets()) {
+        const std::string& key =
+            set.quantity == 1 ? kits.singleItemSetLocalizationKey : kits.multipleItemsSetLocalizationKey;
+        card.choices.push_back(
+            ChoiceOf(Engine::Format("{0} {1}", set.quantity, Utils::StringUtils::ToUpper(TextsManager::GetText(key))),
+                     set, Engine::Color::White()));
+    }
+}
+
+void Describe(ShopCard& card, HeroShards& shards) {
+    const HeroData* hero = HeroIdExtensions::GetData(shards.heroId);
+    card.portrait = hero ? hero->portraitSprite : nullptr;
+    card.color = ColorOf(shards.ShardsRarity());
+    for (const HeroShards::Set& set : shards.Sets())
+        card.choices.push_back(
+            ChoiceOf(UIConfig::FormatShards(set.quantity, shards.ShardsRarity()), set, card.color));
+}
+
+void Describe(ShopCard& card, const Intel& intel) {
+    for (const IntelSet& set : intel.Sets())
+        card.choices.push_back(
+            ChoiceOf(UIConfig::FormatIntelCurrency(set.quantity, set.rarity), set, ColorOf(set.rarity)));
+}
+
+void Describe(ShopCard& card, ComboCurrencyPack& packs) {
+    using enum Meta::ComboCurrencyVariant;
+    for (const auto variant : {First, Second, Both}) {
+        const ComboCurrencyPack::CurrencyPack pack = packs.GetCurrencyPack(variant);
+        card.choices.push_back(ChoiceOf(variant == Both ? pack.name : TextsManager::GetText(pack.name), pack,
+                                        Engine::Color::White()));
+        if (pack.currencySprite)
+            card.portrait = pack.currencySprite;
+    }
+}
+
+void Describe(ShopCard& card, const GoodsSetData& set) {
+    card.picture = set.BackImage();
+    for (const GoodsSetData::Goods* goods : set.GetActiveGoods()) {
+        ShopChoice& choice = card.choices.emplace_back();
+        choice.title = Engine::Format("{0}\n{1}", TextsManager::GetText(goods->nameKey), goods->RewardDescription());
+        choice.sale = Price::GetSaleInfo(goods->price, {});
+        if (goods->availableForFree && Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id))
+            choice.sale = {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_free")};
+        choice.buy = [&set, id = goods->id] {
+            set.TryToBuy(id);
+        };
+    }
+}
+
+void Describe(ShopCard& card, const StarterKit& kit) {
+    Sell(card, kit, kit.BasePrice(), kit.SalePrice());
+    card.buy = {};
+    card.press = [&kit] {
+        kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
+    };
+    if (const std::vector<HeroData*> heroes = kit.GetHeroes(); !heroes.empty())
+        card.portrait = heroes.front()->portraitSprite;
+}
+
+void Describe(ShopCard& card, const PiggyBankData& bank) {
+    card.picture = PictureOf(bank.KitItemsListId());
+    const auto& saved = Account::Instance().ActivePiggyBank();
+    if (saved)
+        card.remark = Engine::Format("{0} / {1}", saved->progress, bank.Capacity());
+    if (saved && saved->IsReadyToBuy())
+        Sell(card, bank, bank.BasePrice(), bank.SalePrice());
+}
+
+void Describe(ShopCard& card, const PeriodicReward& reward) {
+    if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
+        card.picture = *cash;
+    if (!reward.HasAlert())
+        return;
+    card.action = TextsManager::GetText("shop_card_claim");
+    card.press = [&reward] {
+        PurchaseHelper::TryToClaimPeriodicReward(reward);
+    };
+}
+
+void Describe(ShopCard& card, const BonusProduct& bonus) {
+    card.picture = PictureOf(bonus.KitTemplate());
+    card.remark = Engine::Format("{0} / {1}", std::min(bonus.ProductsBought(), bonus.BuyThreshold()),
+                                 bonus.BuyThreshold());
+    if (!bonus.CanClaim())
+        return;
+    card.action = TextsManager::GetText("shop_card_claim");
+    card.press = [&bonus] {
+        PurchaseHelper::TryToClaimBonusProduct(bonus);
+    };
+}
+
+void Describe(ShopCard& card, const SalePass& pass) {
+    if (!pass.CanClaim())
+        return;
+    card.action = TextsManager::GetText("shop_card_claim");
+    card.press = [&pass] {
+        PurchaseHelper::TryToClaimSalePass(pass);
+    };
+}
+
+void Describe(ShopCard& card, const ClubPass& pass) {
+    Sell(card, pass, pass.price, {});
+}
+
+void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {
+    card.picture = PictureOf(product.RewardDescription().templateId);
+    if (AbstractTimer* timer = product.Timer())
+        card.timeLeft = [timer] {
+            return timer->TimeLeft;
+        };
+    if (product.OnClickAction())
+        LeadTo(card, [&product] { product.OnClickAction()->Execute(); });
+}
+
+void Describe(ShopCard& card, const BlackFriday&) {
+    card.picture = EventShopData::CurrentInstance().SubviewData().ImageReference();
+    LeadTo(card, [] { UIManager::Instance()->ActivateShopScreen(ShopTab::EventKits, -1, true); });
+}
+
+void Describe(ShopCard& card, const HeroAnnouncement&) {
+    LeadTo(card, [] { UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, -1, true); });
+}
+
+void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
+    card.picture = PictureOf(bonus.itemsListId);
+    card.action = TextsManager::GetText("shop_card_get_gold");
+    card.press = [] {
+        UIManager::Instance()->ActivateShopScreen(ShopTab::HardCurrency, -1, true);
+    };
+}
+
+template <class... Kinds>
+void DescribeAsEachOf(ShopCard& card) {
+    const auto describeAs = [&]<class Kind>(Kind*) {
+        if (Kind* product = dynamic_cast<Kind*>(card.product))
+            Describe(card, *product);
+    };
+    (describeAs(static_cast<Kinds*>(nullptr)), ...);
+}
+
+// A look into what it can give.
+Engine::Action<> InfoOf(const ProductPlacement& product) {
+    const ProductPlacement::InfoButton* settings = product.InfoButtonSettings();
+    if (!settings)
+        return {};
+    if (const auto* kit = dynamic_cast<const AbstractKit*>(&product); kit && settings->_useKitRewardsPreviewScreen)
+        return [kit] {
+            UIManager::Instance()->TryToActivateRewardsPreviewScreen(*kit, {}, false);
+        };
+    if (const auto* kits = dynamic_cast<const KitSet*>(&product))
+        return [kits] {
+            if (const ItemsList* list = KitItemsListIdExtensions::GetData(kits->KitItemsListId()))
+                UIManager::Instance()->TryToActivateRewardsPreviewScreen(list->items, kits->KitOpeningData(), {}, true);
+        };
+    return [&product] {
+        product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
+    };
+}
+
+} // namespace
+
+ShopCard ShopCard::Of(ProductPlacement& product) {
+    ShopCard card;
+    card.product = &product;
+    card.name = TextsManager::GetText(product.nameLocalizationKey);
+    card.description = &product.cardDescriptionParams;
+    if (product.useBorderColor)
+        card.color = product.BorderColor();
+    card.timeLeft = [&product] {
+        return product.GetOfferTimeout().value_or(0);
+    };
+    card.info = InfoOf(product);
+    DescribeAsEachOf<AbstractKit, Kit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData, KitSet, HeroShards,
+                     Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData, PeriodicReward, BonusProduct,
+                     SalePass, ClubPass, DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement,
+                     FirstPurchaseBonus>(card);
+    if (!card.choices.empty())
+        card.action = TextsManager::GetText("shop_card_choose");
+    return card;
+}
+
+bool ShopCard::HasAlert() const {
+    return product->HasAlert();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "content/Price.h"
+#include "content/look/IAlertableScrollItem.h"
+#include "engine/assets/AssetReference.h"
+#include "engine/base/Function.h"
+#include "engine/math/Color.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Game {
+class ProductPlacement;
+struct KitSignBoard;
+} // namespace Game
+
+namespace Game::UI {
+
+struct TextParams;
+
+// One of the quantities in which the shop sells something.
+struct ShopChoice {
+    std::string title;
+    SaleInfo sale;
+    Engine::Color color = Engine::Color::White();
+    Engine::Action<> buy;
+};
+
+// What the shop's card of a product shows, and what a press on it does.
+struct ShopCard : IAlertableScrollItem {
+    // As things stand with the player now.
+    static ShopCard Of(ProductPlacement& product);
+
+    bool HasAlert() const override;
+
+    ProductPlacement* product = nullptr;
+    std::string name;
+    const TextParams* description = nullptr;
+    Engine::Color color = Engine::Color::White();
+    Engine::AssetReference picture;
+    Engine::Sprite* portrait = nullptr; // in place of the picture
+    const KitSignBoard* signBoard = nullptr;
+    SaleInfo sale;      // where the card itself sells
+    std::string action; // what the button says; empty for a card without one
+    std::string remark; // how much is left, or is there already
+    Engine::Function<int()> timeLeft; // seconds; none is shown at 0
+    std::vector<ShopChoice> choices;  // a press opens them
+    Engine::Action<const Engine::Action<>&> buy; // where the card itself sells; calls back once it is bought
+    Engine::Action<> press;                      // for all others; may be none, as the next one
+    Engine::Action<> info;                       // a look into it
+};
+
+} // namespace Game::UI

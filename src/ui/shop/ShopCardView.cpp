@@ -1,0 +1,172 @@
+#include "ui/shop/ShopCardView.h"
+
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "shop/Kits.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(SaleIndicator, Engine::Component, FIELD(_saleIndicatorLabelText))
+REFLECT(PriceLabel::Sign, Engine::NoBase, FIELD(currency), FIELD(sprite))
+REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs))
+REFLECT(ShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_infoButton), FIELD(_nameLabel),
+        FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_signBoard),
+        FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator), FIELD(_timerGroup),
+        FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
+REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_titleLabel), FIELD(_price),
+        FIELD(_border))
+
+namespace {
+
+Engine::Color CurrencyColor(Meta::Currency currency) {
+    const UIConfig& config = *UIConfig::Instance();
+    switch (currency) {
+    case Meta::Currency::Soft:
+        return config.softCurrencyColor;
+    case Meta::Currency::Hard:
+        return config.hardCurrencyColor;
+    case Meta::Currency::Event:
+        return config.EventCurrencyColor();
+    case Meta::Currency::Vip:
+        return config.vipCurrencyColor;
+    default:
+        return Engine::Color::White();
+    }
+}
+
+} // namespace
+
+void SaleIndicator::SetData(const SaleInfo& sale) {
+    GetSceneObject().SetActive(sale.showProfit);
+    _saleIndicatorLabelText->SetText(Engine::Format("-{0}%", sale.profit));
+}
+
+void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
+    GetSceneObject().SetActive(!text.empty());
+    const auto sign = std::ranges::find(_signs, sale.type, &Sign::currency);
+    const bool hasSign = sign != _signs.end() && !sale.isFree;
+    const auto withoutLetter = [&](std::string price) {
+        if (!hasSign)
+            return price;
+        for (const std::string& letter : {" " + Price::GetCurrencySign(sale.type), Price::GetCurrencySign(sale.type)})
+            if (const std::size_t at = letter.empty() ? price.npos : price.find(letter); at != price.npos)
+                price.erase(at, letter.size());
+        return price;
+    };
+    _label->SetText(withoutLetter(text));
+    _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
+    _oldPriceLabel->SetText(withoutLetter(sale.oldPrice));
+    _sign->GetSceneObject().SetActive(hasSign);
+    if (hasSign) {
+        _sign->SetSprite(sign->sprite);
+        _sign->SetColor(CurrencyColor(sale.type));
+    }
+}
+
+void ShopScrollItemView::OnInit() {
+    _button->onClick.Add(this, &ShopScrollItemView::OnButtonClick);
+    _infoButton->onClick.Add(this, &ShopScrollItemView::OnInfoButtonClick);
+}
+
+void ShopScrollItemView::OnDataSet(const ShopCard* card) {
+    const ProductPlacement& product = *card->product;
+    GetSceneObject().name = product.name;
+    _nameLabel->SetText(card->name);
+    _nameLabel->SetColor(product.useNameColor ? product.nameColor : Engine::Color::White());
+    card->description->Apply(*_descriptionLabel);
+    for (Engine::Graphic* graphic : _colored)
+        graphic->SetColor({card->color.r, card->color.g, card->color.b, graphic->GetColor().a});
+    const bool hasSignBoard = card->signBoard && card->signBoard->enabled;
+    _signBoard->GetSceneObject().SetActive(hasSignBoard);
+    if (hasSignBoard) {
+        _signBoard->SetColor(card->signBoard->color);
+        _signBoardLabel->SetText(TextsManager::GetText(card->signBoard->localizationKey));
+    }
+    _remarkLabel->SetText(card->remark);
+    _price->SetData(card->action, card->sale);
+    _saleIndicator->SetData(card->sale);
+    _infoButton->GetSceneObject().SetActive(static_cast<bool>(card->info));
+    _alert->SetActive(card->HasAlert());
+    _fx->SetActive(product.isRecommendation || product.isJustUnlocked);
+    LoadPicture();
+    UpdateTimer();
+}
+
+void ShopScrollItemView::LoadPicture() const {
+    if (!CanvasEnabled() || !Data())
+        return;
+    _portrait->ShowAsset(Data()->portrait);
+    if (Data()->portrait || !Data()->picture.RuntimeKeyIsValid())
+        _picture->Unload();
+    else
+        _picture->Load(Data()->picture);
+}
+
+void ShopScrollItemView::OnCanvasEnabled() {
+    InfiniteScrollItemView::OnCanvasEnabled();
+    LoadPicture();
+}
+
+void ShopScrollItemView::OnCanvasDisabled() {
+    InfiniteScrollItemView::OnCanvasDisabled();
+    _picture->Unload();
+}
+
+void ShopScrollItemView::UpdateView() {
+    InfiniteScrollItemView::UpdateView();
+    if (Data() && CanvasEnabled())
+        UpdateTimer();
+}
+
+void ShopScrollItemView::UpdateTimer() {
+    const int left = Data()->timeLeft();
+    _timerGroup->SetActive(left > 0);
+    if (left > 0 && left != _shownTime)
+        _timerLabel->SetText(Utils::TimeFormatter::Format(left));
+    _shownTime = left;
+}
+
+void ShopScrollItemView::OnButtonClick() {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    const auto [buy, press] = std::pair(Data()->buy, Data()->press);
+    onClick.Raise();
+    if (buy)
+        buy({});
+    else if (press)
+        press();
+}
+
+void ShopScrollItemView::OnInfoButtonClick() {
+    if (!UIManager::Instance()->IsBusy())
+        Data()->info();
+}
+
+void ShopScrollActiveItemView::OnInit() {
+    _button->onClick.Add(this, &ShopScrollActiveItemView::OnButtonClick);
+}
+
+void ShopScrollActiveItemView::OnDataSet(const ShopChoice* choice) {
+    GetSceneObject().name = choice->title;
+    _titleLabel->SetText(choice->title);
+    _price->SetData(choice->sale.actualPrice, choice->sale);
+    _border->SetColor(choice->color);
+}
+
+void ShopScrollActiveItemView::OnButtonClick() {
+    if (!UIManager::Instance()->IsBusy())
+        Data()->buy();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "ui/shop/ShopCard.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Engine {
+class Button;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class CustomText;
+
+// By how much a price is lowered. Hidden while it isn't.
+class SaleIndicator : public Engine::Component {
+    REFLECTED(SaleIndicator)
+
+public:
+    void SetData(const SaleInfo& sale);
+
+private:
+    Engine::UIText* _saleIndicatorLabelText = nullptr;
+};
+
+// A price on a button, and before it the one that was lowered.
+class PriceLabel : public Engine::Component {
+    REFLECTED(PriceLabel)
+
+public:
+    struct Sign {
+        REFLECTED_RECORD(Sign)
+
+        Meta::Currency currency{};
+        Engine::Sprite* sprite = nullptr;
+    };
+
+    void SetData(const std::string& text, const SaleInfo& sale);
+
+private:
+    Engine::UIText* _label = nullptr;
+    Engine::UIText* _oldPriceLabel = nullptr;
+    Engine::UIImage* _sign = nullptr; // of the currency, in place of its letter
+    std::vector<Sign> _signs;
+};
+
+// A card of the shop.
+class ShopScrollItemView : public InfiniteScrollItemView<const ShopCard> {
+    REFLECTED(ShopScrollItemView)
+
+public:
+    void UpdateView() override;
+
+protected:
+    void OnInit() override;
+    void OnDataSet(const ShopCard* card) override;
+    void OnCanvasEnabled() override;
+    void OnCanvasDisabled() override;
+
+private:
+    void OnButtonClick();
+    void OnInfoButtonClick();
+    void LoadPicture() const;
+    void UpdateTimer();
+
+    Engine::Button* _button = nullptr;
+    Engine::Button* _infoButton = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+    CustomText* _descriptionLabel = nullptr;
+    std::vector<Engine::Graphic*> _colored; // as the product is
+    AsynchronousImage* _picture = nullptr;
+    AsynchronousImage* _portrait = nullptr;
+    Engine::Graphic* _signBoard = nullptr;
+    Engine::UIText* _signBoardLabel = nullptr;
+    Engine::UIText* _remarkLabel = nullptr;
+    PriceLabel* _price = nullptr; // the button's
+    UI::SaleIndicator* _saleIndicator = nullptr;
+    Engine::SceneObject* _timerGroup = nullptr;
+    Engine::UIText* _timerLabel = nullptr;
+    Engine::SceneObject* _alert = nullptr;
+    Engine::SceneObject* _fx = nullptr; // around what is recommended
+
+    int _shownTime = 0; // seconds
+};
+
+// One of the quantities beside an opened card.
+class ShopScrollActiveItemView : public InfiniteScrollItemView<const ShopChoice> {
+    REFLECTED(ShopScrollActiveItemView)
+
+protected:
+    void OnInit() override;
+    void OnDataSet(const ShopChoice* choice) override;
+
+private:
+    void OnButtonClick();
+
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _titleLabel = nullptr;
+    PriceLabel* _price = nullptr;
+    Engine::Graphic* _border = nullptr;
+};
+
+} // namespace Game::UI

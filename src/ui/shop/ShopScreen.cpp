@@ -1,0 +1,222 @@
+#include "ui/shop/ShopScreen.h"
+
+#include "account/Account.h"
+#include "config/patch/DataUpdateManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
+#include "shop/Bonuses.h"
+#include "shop/EventShopData.h"
+#include "shop/MetaOffersConfig.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
+#include "ui/shop/ShopCardView.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(ShopScreenTab, ListScreenTab, FIELD(_type), FIELD(_scrollItemsViewRoot), FIELD(_specialViewRoot),
+        FIELD(_specialView))
+REFLECT(ShopScreen::EventToggle, Engine::NoBase, FIELD(tab), FIELD(toggle), FIELD(timerLabel))
+REFLECT(ShopScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_eventKitsLabel))
+
+namespace {
+
+template <class Alert>
+void DeactivateAlerts() {
+    for (const Alert* alert : AlertManager::GetAlerts<Alert>())
+        alert->Deactivate();
+}
+
+} // namespace
+
+ProductPlacement& ShopScreenTab::ProductOf(const ScrollRecord& card) {
+    return *card.As<ShopCard>()->product;
+}
+
+bool ShopScreenTab::CanShow() const {
+    if (_type == ShopTab::EventCurrency)
+        return EventCurrencySaleData::CurrentInstance().IsValid();
+    return _type != ShopTab::EventKits || (Account::Instance().HasEventKits() && EventShopData::IsActiveForPlayer());
+}
+
+int ShopScreenTab::TimeLeft() const {
+    switch (_type) {
+    case ShopTab::EventKits:
+        return Meta::ServerTime::GetRemainingSeconds(EventShopData::CurrentEndTimestamp());
+    case ShopTab::EventCurrency:
+        return Meta::ServerTime::GetRemainingSeconds(EventCurrencySaleData::CurrentEndTimestamp());
+    default:
+        return 0;
+    }
+}
+
+void ShopScreenTab::Init(AbstractScreen& parentScreen) {
+    ListScreenTab::Init(parentScreen);
+    DataUpdateManager::OnPatchApplied().Add(this, &ShopScreenTab::OnPatchApplied);
+}
+
+void ShopScreenTab::OnPatchApplied() {
+    if (IsEnabled())
+        OnDataChanged();
+}
+
+std::vector<ScrollRecord> ShopScreenTab::GetItemsData() {
+    std::vector<ShopCard> cards;
+    for (ProductPlacement* product : ProductPlacementCollection::Instance()->GetProductsForTab(_type)) {
+        cards.push_back(ShopCard::Of(*product));
+        if (_type == ShopTab::EventKits || _type == ShopTab::EventCurrency)
+            cards.back().color = EventShopData::CurrentInstance().GeneralColor();
+    }
+    return ScrollRecord::ListOf(cards);
+}
+
+std::vector<ScrollRecord> ShopScreenTab::GetActiveItemData(const ScrollRecord& itemData) {
+    return ScrollRecord::ListOf(itemData.As<ShopCard>()->choices);
+}
+
+int ShopScreenTab::GetActiveItemDataIndexByOldData(const ScrollRecord& oldItemData) {
+    const auto isSame = [&](const ScrollRecord& card) {
+        return &ProductOf(card) == &ProductOf(oldItemData);
+    };
+    const auto found = std::ranges::find_if(ItemsData(), isSame);
+    return found == ItemsData().end() ? -1 : static_cast<int>(found - ItemsData().begin());
+}
+
+void ShopScreenTab::Enable(const EnableSate& state) {
+    ListScreenTab::Enable(state);
+    for (const ScrollRecord& card : ItemsData()) {
+        ProductPlacement& product = ProductOf(card);
+        product.isRecommendation = product.id == state.dataId && !state.isReturn;
+        product.isAnalyticsSent = product.isJustUnlocked = false;
+        if (product.isRecommendation)
+            _recommendation = &product;
+    }
+    OnDataChanged();
+    const auto asked =
+        std::ranges::find_if(ItemsData(), [&](const ScrollRecord& card) { return ProductOf(card).id == state.dataId; });
+    if (asked == ItemsData().begin() || asked == ItemsData().end())
+        return;
+    const int index = static_cast<int>(asked - ItemsData().begin());
+    ItemsContent()->ScrollTo(index, true, true, !state.isReturn);
+    if (state.showActiveItem)
+        ActivateItemsData(index, true, state.activeDataId);
+}
+
+void ShopScreenTab::Disable() {
+    if (Enabled() && _type == ShopTab::HardCurrency)
+        DeactivateAlerts<GoldSaleAlert>();
+    if (Enabled() && _type == ShopTab::Shards)
+        DeactivateAlerts<HeroShardsAlert>();
+    ListScreenTab::Disable();
+}
+
+void ShopScreenTab::OnScreenEnable() {
+    ListScreenTab::OnScreenEnable();
+    if (!Enabled())
+        return;
+    bool& skipOffer = static_cast<ShopScreen&>(ParentScreen()).SkipOffer;
+    const ProductPlacement* recommendation = std::exchange(_recommendation, nullptr);
+    if (std::exchange(skipOffer, false))
+        return;
+    if (recommendation)
+        recommendation->ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::ShopScreen);
+    else
+        MetaOffersConfig::Instance()->TryShowOffer({.type = AbstractOffer::ContextType::ShopScreen});
+}
+
+void ShopScreenTab::OnItemClick(int dataIndex) {
+    ListScreenTab::OnItemClick(dataIndex);
+    ProductPlacement& product = ProductOf(ItemsData()[static_cast<std::size_t>(dataIndex)]);
+    _lastUsedItemIndex = product.id; // by which a return finds it
+    product.isRecommendation = false;
+}
+
+void ShopScreenTab::OnDataChanged() {
+    ListScreenTab::OnDataChanged();
+    if (IsEnabled())
+        UpdateSpecialView();
+}
+
+void ShopScreenTab::UpdateSpecialView() {
+    const std::optional<FirstPurchaseBonusInfo> bonus =
+        _type == ShopTab::EventKits ? std::nullopt : FirstPurchaseBonusInfo::Actualize();
+    const bool isShown = bonus && bonus->EndTimeout() > 0;
+    _specialViewRoot->GetSceneObject().SetActive(isShown);
+    _scrollItemsViewRoot->SetOffsets({isShown ? _specialViewRoot->Size().x : 0, _scrollItemsViewRoot->OffsetMin().y},
+                                     _scrollItemsViewRoot->OffsetMax());
+    if (!isShown)
+        return;
+    ShopCard card = ShopCard::Of(*bonus->firstPurchaseBonus);
+    card.timeLeft = [bonus = *bonus] {
+        return bonus.EndTimeout();
+    };
+    _specialView->SetShown(true);
+    _specialView->SetData(std::make_shared<ShopCard>(std::move(card)));
+}
+
+void ShopScreenTab::UpdateTab() {
+    ListScreenTab::UpdateTab();
+    if (!_specialView->Data() || !_specialViewRoot->GetSceneObject().IsActiveSelf())
+        return;
+    _specialView->UpdateView();
+    if (_specialView->Data()->timeLeft() <= 0)
+        UpdateSpecialView();
+}
+
+int ShopScreen::DefaultTabIndex() const {
+    const auto isEventShop = [](const AbstractScreenTab* tab) {
+        const auto* shopTab = static_cast<const ShopScreenTab*>(tab);
+        return shopTab->TabId() == ShopTab::EventKits && shopTab->CanShow();
+    };
+    const auto found = std::ranges::find_if(Tabs(), isEventShop);
+    return found == Tabs().end() ? 0 : static_cast<int>(found - Tabs().begin());
+}
+
+void ShopScreen::Enable(const EnableSate& state) {
+    EnableSate shown = state;
+    if (!static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(state.tabIndex)])->CanShow()) {
+        shown.tabIndex = DefaultTabIndex();
+        shown.dataId = -1;
+    }
+    AbstractScreen::Enable(shown);
+    UpdateEventToggles();
+}
+
+void ShopScreen::ChangeTab(int tabIndex, int dataId) {
+    if (tabIndex < 0 || static_cast<std::size_t>(tabIndex) >= Tabs().size())
+        return Engine::Log::Error("Trying to access nonexistent tab.");
+    if (static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(tabIndex)])->CanShow())
+        OnToggle(tabIndex, true, dataId, false);
+    else
+        OnToggle(DefaultTabIndex(), true, -1, false);
+}
+
+void ShopScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    if (IsEnabled())
+        UpdateEventToggles();
+}
+
+void ShopScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    if (const int now = Meta::ServerTime::UtcNowTimestamp(); std::exchange(_shownSecond, now) == now)
+        return;
+    for (const EventToggle& event : _eventToggles)
+        event.timerLabel->SetText(Utils::TimeFormatter::Format(event.tab->TimeLeft()));
+}
+
+void ShopScreen::UpdateEventToggles() {
+    for (const EventToggle& event : _eventToggles)
+        event.toggle->SetActive(event.tab->CanShow());
+    if (const EventShopData& shop = EventShopData::CurrentInstance(); shop.IsValid())
+        _eventKitsLabel->SetText(shop.ShopScreenTabName());
+}
+
+} // namespace Game::UI

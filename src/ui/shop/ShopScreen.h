@@ -1,0 +1,95 @@
+#pragma once
+
+#include "content/ShopTab.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/ListScreenTab.h"
+
+#include <optional>
+
+namespace Engine {
+class RectTransform;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class ProductPlacement;
+}
+
+namespace Game::UI {
+
+class CustomText;
+class ShopScrollItemView;
+
+// One page of the shop: the cards of what it sells. Those that are sold in quantities open beside their card.
+class ShopScreenTab : public ListScreenTab {
+    REFLECTED(ShopScreenTab)
+
+public:
+    ShopTab TabId() const { return _type; }
+    // An event's tab only while there is something in it.
+    bool CanShow() const;
+    // When it ends, in seconds; 0 for tabs that stay.
+    int TimeLeft() const;
+
+    void Init(AbstractScreen& parentScreen) override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateTab() override;
+    void OnDataChanged() override;
+    // The product that the player was sent to opens as an offer, or else one that is meant for him.
+    void OnScreenEnable() override;
+
+protected:
+    std::vector<ScrollRecord> GetItemsData() override;
+    std::vector<ScrollRecord> GetActiveItemData(const ScrollRecord& itemData) override;
+    int GetActiveItemDataIndexByOldData(const ScrollRecord& oldItemData) override;
+    void OnItemClick(int dataIndex) override;
+
+private:
+    static ProductPlacement& ProductOf(const ScrollRecord& card);
+    void OnPatchApplied();
+    void UpdateSpecialView();
+
+    ShopTab _type = ShopTab::None;
+    Engine::RectTransform* _scrollItemsViewRoot = nullptr;
+    Engine::RectTransform* _specialViewRoot = nullptr; // a column before the cards
+    ShopScrollItemView* _specialView = nullptr;
+
+    const ProductPlacement* _recommendation = nullptr;
+};
+
+// Where everything is sold.
+class ShopScreen : public AbstractScreen {
+    REFLECTED(ShopScreen)
+
+public:
+    // The way to an event's tab.
+    struct EventToggle {
+        REFLECTED_RECORD(EventToggle)
+
+        ShopScreenTab* tab = nullptr;
+        Engine::SceneObject* toggle = nullptr;
+        Engine::UIText* timerLabel = nullptr;
+    };
+
+    // An event's shop comes first.
+    int DefaultTabIndex() const override;
+    void Enable(const EnableSate& state) override;
+    void UpdateScreen() override;
+    void OnDataChanged() override;
+    void OnClanChanged() override { OnDataChanged(); }
+    // While it is open. The data id names a product, -1 for none.
+    void ChangeTab(int tabIndex, int dataId);
+
+    bool SkipOffer = false; // the next time that it opens
+
+private:
+    void UpdateEventToggles();
+
+    std::vector<EventToggle> _eventToggles;
+    CustomText* _eventKitsLabel = nullptr;
+
+    int _shownSecond = 0; // on the server's clock
+};
+
+} // namespace Game::UI

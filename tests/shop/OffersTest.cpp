@@ -1,0 +1,116 @@
+#include "account/Account.h"
+#include "content/ReadRecord.h"
+#include "engine/TestWorld.h"
+#include "engine/json/FieldsJson.h"
+#include "meta/messages/MatchResults.h"
+#include "shop/BackupOffersConfig.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using Context = OfferContext;
+using Trigger = BackupOffersConfig::BackupOffer::Trigger;
+
+namespace {
+
+// What a player has who is asked for: hero 2 on level 2 with 4 shards and not hero 5, 500 gold earned, one purchase.
+struct OfferRulesTest : testing::Test {
+    OfferRulesTest() {
+        Meta::Account snapshot;
+        snapshot.playerId = "mara";
+        snapshot.version = 1;
+        snapshot.totalHardCurrency = 500;
+        snapshot.realPurchasesCount = 1;
+        snapshot.heroes = {{.id = Data::HeroId(2), .shards = 4, .level = 2}, {.id = Data::HeroId(5), .level = 0}};
+        Account::Instance().Init(snapshot, true);
+        won.ratingMatchResults.team = won.ratingMatchResults.winners = Meta::TeamId{1};
+    }
+
+    TestWorld world;
+    Meta::MatchDoneEvent won;
+};
+
+TEST_F(OfferRulesTest, EachRuleLooksAtItsOwn) {
+    const Context none{}, match{.matchDoneEvent = &won};
+    const Context clicks{.weaponId = Data::WeaponId(2), .abilityId = Data::AbilityId(1), .heroId = Data::HeroId(3)};
+    const Context emptyWeapon{.weaponId = Data::WeaponId(205)};
+    const struct {
+        const char* rule;
+        const Context& context;
+        bool isPassed;
+    } cases[] = {
+        {R"({"type": "PurchasesCount", "comparisonValue": 0})", none, true},
+        {R"({"type": "PurchasesCount", "comparisonValue": 1})", none, false},
+        {R"({"type": "HardCurrencyEarned", "comparisonType": "Between", "minComparisonValue": 500, "maxComparisonValue": 600})",
+         none, true},
+        {R"({"type": "HardCurrencyEarned", "comparisonType": "Less", "comparisonValue": 500})", none, false},
+        {R"({"type": "HasHero", "heroId": 2})", none, true},
+        {R"({"type": "HasHero", "heroId": 5})", none, false},
+        {R"({"type": "HasHero", "heroId": 5, "invert": true})", none, true},
+        {R"({"type": "HeroLevel", "heroId": 2, "comparisonValue": 1})", none, true},
+        {R"({"type": "HeroLevel", "comparisonType": "Less", "comparisonValue": 9})", none, false},
+        // 10 for the second level, and those that he holds.
+        {R"({"type": "HeroShards", "heroId": 2, "comparisonType": "Between", "minComparisonValue": 14, "maxComparisonValue": 14})",
+         none, true},
+        {R"({"type": "LastMatchResult", "victory": true})", match, true},
+        {R"({"type": "LastMatchResult"})", match, false},
+        {R"({"type": "LastMatchResult", "victory": true})", none, false},
+        {R"({"type": "WeaponClick"})", clicks, true},
+        {R"({"type": "WeaponClick"})", emptyWeapon, false},
+        {R"({"type": "AbilityClick"})", clicks, true},
+        {R"({"type": "AbilityClick", "abilityId": 2})", clicks, false},
+        {R"({"type": "HeroClick", "heroId": 3})", clicks, true},
+        {R"({"type": "HeroClick"})", none, false},
+        {R"({"type": "HasKit", "invert": true})", none, true},
+        {R"({"type": "HeroDeath", "heroId": 3})", match, false},
+    };
+    for (const auto& [text, context, isPassed] : cases) {
+        Trigger::Rule rule;
+        Engine::FromJson(Engine::Json::Parse(text), rule);
+        EXPECT_EQ(rule.IsPassed(context), isPassed) << text;
+    }
+}
+
+TEST_F(OfferRulesTest, ATriggerNeedsItsContextAndAllOrAnyOfItsRules) {
+    const struct {
+        const char* trigger;
+        Context::Type type;
+        bool isTriggered;
+    } cases[] = {
+        {R"({"type": "ShopScreen"})", Context::Type::ShopScreen, true},
+        {R"({"type": "ShopScreen"})", Context::Type::WeaponScreen, false},
+        {R"({"type": "ShopScreen", "rulesOperator": "Any"})", Context::Type::ShopScreen, false},
+        {R"({"type": "ShopScreen", "rules": [{"type": "HasHero", "heroId": 2}, {"type": "HasKit"}]})",
+         Context::Type::ShopScreen, false},
+        {R"({"type": "ShopScreen", "rulesOperator": "Any", "rules": [{"type": "HasHero", "heroId": 2}, {"type": "HasKit"}]})",
+         Context::Type::ShopScreen, true},
+    };
+    for (const auto& [text, type, isTriggered] : cases) {
+        Trigger trigger;
+        Engine::FromJson(Engine::Json::Parse(text), trigger);
+        EXPECT_EQ(trigger.IsTriggered({.type = type}), isTriggered) << text;
+    }
+}
+
+struct OffersTest : ServedMenus {
+    // Which offers a context would bring now, by their names.
+    static std::vector<std::string> Showable(Context::Type type) {
+        std::vector<std::string> names;
+        for (const auto& offer : MetaOffersConfig::Instance()->ActiveOffers())
+            if (offer.CanShow({.type = type}, 120))
+                names.push_back(offer.offer->name);
+        return names;
+    }
+};
+
+TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) {
+    using testing::Contains, testing::Not;
+    EXPECT_THAT(Showable(Context::Type::ShopScreen), testing::ElementsAre("WelcomeReminder"));
+    Served().offers = {{.offerId = Data::OfferId(2), .timeout = 200}};
+    Tell();
+    EXPECT_THAT(Showable(Context::Type::ShopScreen), Contains("DockersForLess"));
+    EXPECT_THAT(Showable(Context::Type::TalentsScreen), Not(Contains("DockersForLess")));
+    Advance(81);
+    EXPECT_THAT(Showable(Context::Type::ShopScreen), Not(Contains("DockersForLess")));
+}
+
+} // namespace

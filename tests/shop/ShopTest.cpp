@@ -1,0 +1,217 @@
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "shop/Bonuses.h"
+#include "shop/GachaKitData.h"
+#include "shop/GoodsSetData.h"
+#include "shop/HeroShards.h"
+#include "shop/Intel.h"
+#include "shop/KitSet.h"
+#include "shop/PassProducts.h"
+#include "shop/PurchaseHelper.h"
+#include "shop/RewardSquareData.h"
+#include "shop/StarterKit.h"
+#include "shop/VipShopData.h"
+#include "ui/ServedMenus.h"
+
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/messages/SocialMessages.h"
+
+using namespace Game;
+using testing::HasSubstr, testing::IsEmpty, testing::Contains, testing::Not;
+
+namespace {
+
+struct ShopTest : ServedMenus {
+    template <class T>
+    static T& Sold(int id) {
+        return *ProductPlacementCollection::Instance()->GetItem<T>(id);
+    }
+    // Presses "buy" and says yes where he is asked.
+    template <class T>
+    void Buy(const T& thing) {
+        PurchaseHelper::TryToBuy(thing);
+        Settle();
+        if (!Dialog().empty())
+            Click("Body/Confirm");
+        Settle();
+    }
+    static std::vector<std::string> Names(UI::ShopTab tab) {
+        std::vector<std::string> names;
+        for (const ProductPlacement* placement : ProductPlacementCollection::Instance()->GetProductsForTab(tab))
+            names.push_back(placement->name);
+        return names;
+    }
+
+    Account& account = Account::Instance();
+};
+
+constexpr int dockersCrate = 11;
+
+TEST_F(ShopTest, AKitIsAskedForPaidAndOpened) {
+    const Kit& kit = Sold<Kit>(dockersCrate);
+    const std::int64_t gold = account.HardCurrency();
+    PurchaseHelper::TryToBuy(kit);
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("DOCKERS"));
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+
+    server.Stall<Meta::BuyKitRequest>();
+    Click("Body/Confirm");
+    Settle();
+    PurchaseHelper::TryToBuy(kit); // a second press while the server thinks
+    Settle();
+    server.Release();
+    Settle();
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+    EXPECT_EQ(account.GetPurchasesCount(kit.ProductPlacementId()), 1);
+    EXPECT_NE(account.HardCurrency(), gold);
+}
+
+TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy) {
+    const Kit& kit = Sold<Kit>(dockersCrate);
+    server.Refuse<Meta::BuyKitRequest>(Meta::BuyResult::PurchaseUnavailable);
+    Buy(kit);
+    EXPECT_EQ(Dialog(), "This is no longer on sale.");
+    Click("Body/Ok");
+
+    Served().hardCurrency = 5;
+    Tell();
+    PurchaseHelper::TryToBuy(kit);
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+    EXPECT_EQ(account.GetPurchasesCount(kit.ProductPlacementId()), 0);
+}
+
+// One of each kind, at the price that the card shows.
+TEST_F(ShopTest, TheServerSellsAllThatTheShopShows) {
+    Served().softCurrency = Served().hardCurrency = Served().eventCurrency = 1'000'000;
+    Tell();
+    for (const UI::ShopTab tab : {UI::ShopTab::Sales, UI::ShopTab::HardCurrency, UI::ShopTab::SoftCurrency,
+                                  UI::ShopTab::Shards, UI::ShopTab::EventKits, UI::ShopTab::EventCurrency}) {
+        const auto products = ProductPlacementCollection::Instance()->GetProductsForTab(tab);
+        EXPECT_GE(products.size(), 2u) << "tab " << static_cast<int>(tab);
+        for (ProductPlacement* product : products) {
+            SCOPED_TRACE(product->name);
+            std::vector<std::shared_ptr<const PurchaseData>> purchases;
+            const auto add = [&](const auto& thing) {
+                using Data = decltype(thing.GetPurchaseData());
+                purchases.push_back(std::make_shared<Data>(thing.GetPurchaseData()));
+            };
+            if (auto* kit = dynamic_cast<AbstractKit*>(product); kit && !dynamic_cast<RewardSquareKitData*>(kit))
+                add(*kit);
+            else if (auto* sets = dynamic_cast<KitSet*>(product))
+                add(sets->Sets().back());
+            else if (auto* shards = dynamic_cast<HeroShards*>(product))
+                add(shards->Sets().front());
+            else if (auto* starter = dynamic_cast<StarterKit*>(product))
+                add(*starter);
+            for (const auto& purchase : purchases) {
+                if (!purchase->ActualPrice().IsVirtual())
+                    continue;
+                std::optional<Meta::BuyResult> refused;
+                bool isBought = false;
+                account.BuyProductPlacement(
+                    *purchase, [&](const auto&) { isBought = true; }, [&](auto result) { refused = result; });
+                RunUntil([&] { return isBought || refused; });
+                EXPECT_TRUE(isBought) << testing::PrintToString(refused);
+            }
+        }
+    }
+}
+
+TEST_F(ShopTest, TabsFollowOffersAndEvents) {
+    EXPECT_THAT(Names(UI::ShopTab::EventKits), Contains("LanternCrate"));
+    EXPECT_THAT(Names(UI::ShopTab::Sales), Not(Contains("InstantAd"))); // advertisements are off
+    Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}};
+    Tell();
+    const Kit& kit = Sold<Kit>(dockersCrate);
+    EXPECT_EQ(kit.SalePrice().Value(), 120);
+    Advance(61);
+    EXPECT_EQ(kit.SalePrice().Value(), 180);
+}
+
+TEST_F(ShopTest, OnlyTheFreeTryIsFree) {
+    const auto& kit = Sold<GachaKitData>(17);
+    ASSERT_TRUE(kit.IsActive());
+    EXPECT_GT(kit.TimeLeft(), 0);
+    const std::int64_t gold = account.HardCurrency();
+    kit.forFree = true;
+    Buy(kit);
+    EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 1u);
+    EXPECT_EQ(kit.GetPurchaseData().ActualPrice(), Price(Meta::Currency::Hard, 30));
+    EXPECT_GE(account.HardCurrency(), gold);
+    Buy(kit);
+    EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 2u);
+}
+
+TEST(GachaKitDataTest, ARepeatedIdIsToldOnce) {
+    TestWorld world;
+    std::vector<GachaReward> rewards(6);
+    for (int i = 0; i < 6; ++i)
+        rewards[static_cast<std::size_t>(i)].id = i < 2 ? 7 : i < 5 ? 9 : 1;
+    std::string message;
+    EXPECT_FALSE(GachaKitData::ValidateUniqueness(rewards, message));
+    EXPECT_EQ(message, "Duplicated id #7\nDuplicated id #9\n");
+}
+
+TEST_F(ShopTest, TheTreeOfTheVipShopOpensNodeByNode) {
+    const VipShopData& shop = VipShopData::CurrentInstance();
+    const VipShopTree& tree = shop.VipShopTree();
+    ASSERT_TRUE(shop.IsValid());
+    const auto open = [&] {
+        std::vector<int> ids;
+        for (const VipShopTreeNode* node : tree.GetAllAvailableToPurchaseNodes(account.VipCurrency()))
+            ids.push_back(node->id);
+        return ids;
+    };
+    EXPECT_THAT(open(), testing::ElementsAre(1));
+    Buy(*tree.GetNode(1)); // free
+    EXPECT_THAT(open(), IsEmpty());
+
+    Served().vipShops.front().spendingCurrency = 600;
+    Tell();
+    shop.ClaimVipCurrencyReward({});
+    Settle();
+    EXPECT_EQ(account.VipCurrency(), 24);
+    EXPECT_THAT(open(), testing::ElementsAre(2, 3));
+    Buy(*tree.GetNode(3));
+    EXPECT_TRUE(account.IsVipShopTreeNodePurchased(shop.VipShopId(), 3));
+    EXPECT_EQ(account.VipCurrency(), 4);
+    PurchaseHelper::TryToBuy(*tree.GetNode(5));
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("more diamonds"));
+}
+
+TEST_F(ShopTest, ASquareIsFilledAndPaysForFullRows) {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    ASSERT_TRUE(square.IsValid());
+    const auto& special = Sold<RewardSquareSpecialKitData>(21);
+    EXPECT_TRUE(Sold<RewardSquareKitData>(20).Enabled());
+    for (const auto& cell : square.RewardCells()) {
+        EXPECT_FALSE(special.Enabled());
+        if (cell.cellStatus == RewardSquareData::CellStatus::Default)
+            Buy(square.GetPurchasable(cell, false));
+    }
+    for (const int id : {3, 7, 11, 12, 13, 14, 15})
+        Buy(square.GetPurchasable(square.RewardCells()[static_cast<std::size_t>(id)], false));
+    EXPECT_TRUE(square.IsPassed());
+    EXPECT_TRUE(special.Enabled());
+}
+
+TEST_F(ShopTest, AGiftIsPaidForEachFriendUnlessItIsFree) {
+    const auto& gifts = Sold<GoodsSetData>(73);
+    ASSERT_TRUE(gifts.Enabled());
+    gifts.TryToBuy(1, {"one", "two"}); // the free one
+    Settle();
+    EXPECT_EQ(server.Count<Meta::GiftGoodsRequest>(), 1);
+    gifts.TryToBuy(2, {"one", "two", "three"});
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("30"));
+    const std::int64_t gold = account.HardCurrency();
+    Click("Body/Confirm");
+    Settle();
+    EXPECT_EQ(account.HardCurrency(), gold - 30);
+}
+
+} // namespace

@@ -1,0 +1,139 @@
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "shop/ProductPlacement.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/ServedMenus.h"
+
+#include "meta/messages/EconomyMessages.h"
+
+using namespace Game;
+using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
+
+namespace {
+
+struct ShopScreenTest : ServedMenus {
+    // As a button elsewhere leads there.
+    void OpenShop(UI::ShopTab tab, int product = -1) {
+        UIManager::Instance()->ActivateShopScreen(tab, product, true);
+        Settle();
+        ASSERT_EQ(Screen(), "ShopScreen") << Dialog();
+    }
+    // Sees the box open, and goes on.
+    void TakeRewards() {
+        ASSERT_EQ(Screen(), "KitOpeningScreen") << Dialog();
+        Click("KitOpeningScreen/Skip");
+        Click("KitOpeningScreen/Continue");
+        EXPECT_EQ(Screen(), "ShopScreen");
+    }
+
+    Account& account = Account::Instance();
+};
+
+constexpr int dockersCrate = 11, captainsCrate = 12;
+
+TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    EXPECT_THAT(Texts("DockersCrate"), Contains("Dockers’ Crate"));
+    Click("DockersCrate/Info");
+    EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
+    EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("%")));
+    Click("KitRewardsPreviewScreen/Continue");
+
+    const std::int64_t gold = account.HardCurrency();
+    Click("DockersCrate/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("DOCKERS"));
+    Click("Body/Confirm");
+    EXPECT_EQ(account.HardCurrency(), gold - 180);
+    TakeRewards();
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
+    OpenShop(UI::ShopTab::Sales, captainsCrate);
+    Click("CaptainsCrate/Buy");
+    EXPECT_THAT(Texts("Choices"), Contains("5 CRATES"));
+    Click("5 CRATES/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("5"));
+    Click("Body/Confirm");
+    TakeRewards();
+    EXPECT_EQ(server.Count<Meta::BuyKitSetRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
+    Served().heroes.push_back({.id = Data::HeroId(5), .level = 0});
+    Tell();
+    OpenShop(UI::ShopTab::Sales, 13);
+    Click("HarborStart/Buy");
+    EXPECT_THAT(Texts("Hero/Card"), Contains("Grimm"));
+    const std::vector<std::string> first = Texts("Finish/Card");
+    Click("Finish/Next");
+    EXPECT_NE(Texts("Finish/Card"), first);
+    Click("StarterKitPopup/Buy");
+    if (!Dialog().empty())
+        Click("Body/Confirm");
+    EXPECT_EQ(server.Count<Meta::BuyCustomKitRequest>(), 1);
+    TakeRewards();
+}
+
+TEST_F(ShopScreenTest, WhoeverCannotPayIsLedToWhereTheCurrencyIsSold) {
+    Served().hardCurrency = 5;
+    Tell();
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    EXPECT_THAT(Texts("Pages"), Contains("Handful of gold"));
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+}
+
+TEST_F(ShopScreenTest, APriceThatChangedMeanwhileIsToldAndNothingIsBought) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    server.Refuse<Meta::BuyKitRequest>(Meta::BuyResult::PossibleDataMismatch);
+    const std::int64_t gold = account.HardCurrency();
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), Not(IsEmpty()));
+    EXPECT_EQ(account.HardCurrency(), gold);
+}
+
+TEST_F(ShopScreenTest, AnAnswerThatComesLateReachesTheAccount) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    server.Stall<Meta::BuyKitRequest>();
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    server.Release();
+    Settle();
+    EXPECT_EQ(account.GetPurchasesCount(Data::PPID(dockersCrate)), 1);
+}
+
+TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
+    const auto offer = [] {
+        return PPIDExtensions::GetData(Data::PPID(dockersCrate))
+            ->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen);
+    };
+    ASSERT_TRUE(offer());
+    Settle();
+    EXPECT_THAT(Texts("OfferPopup"), Contains("Dockers’ Crate"));
+    Click("OfferPopup/No");
+    EXPECT_FALSE(UIManager::Instance()->PopupMessages().IsAnyPopupVisible());
+    ASSERT_TRUE(offer());
+    Settle();
+    Click("OfferPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(account.GetPurchasesCount(Data::PPID(dockersCrate)), 1);
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+}
+
+TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
+    OpenShop(UI::ShopTab::Sales);
+    Click("Tabs/Gold");
+    EXPECT_THAT(Texts("Pages"), Contains("Handful of gold"));
+    Click("Tabs/Event");
+    EXPECT_THAT(Texts("Pages"), Contains("Lantern Crate"));
+    Click("Tabs/HeroShards");
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
+} // namespace
