@@ -84,6 +84,8 @@ void ServerConnectionMain::ProcessConnected() {
 
 void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Language language) {
     SetState(ConnectionState::Authed);
+    // What the schedule has on depends on it.
+    ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));
     OnAuthed().Raise();
 
     if (response.updatePatch)
@@ -97,7 +99,6 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
         tests->ApplyActiveTest(response.abTests);
     GroupIdToLeave().reset();
     OnLogin().Raise(response);
-    ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));
 
     // The group plays zombies, and what the player asked for before belongs to another mode.
     if (response.group && response.group->groupType == GroupType::Zombie)

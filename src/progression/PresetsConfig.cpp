@@ -1,5 +1,9 @@
 #include "progression/PresetsConfig.h"
 
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "progression/KelmManProfileData.h"
+
 namespace Game {
 
 REFLECT(PresetsConfig::DefaultPreset, Engine::NoBase, FIELD(primaryWeapon), FIELD(secondaryWeapon), FIELD(firstAbility),
@@ -9,5 +13,31 @@ REFLECT(PresetsConfig::DefaultPreset, Engine::NoBase, FIELD(primaryWeapon), FIEL
         FIELD(secondaryWeaponLevel, Engine::NoPatch), FIELD(secondaryWeaponSkin, Engine::NoPatch))
 REFLECT(PresetsConfig, Engine::ConfigAsset, FIELD(_defaultPresets), FIELD(_alternativeDefaultPresets),
         FIELD(abTestEntityData), FIELD(_presetsCount))
+
+int PresetsConfig::PresetsCount() const {
+    return static_cast<int>(KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>().size());
+}
+
+std::vector<PresetsConfig::DefaultPreset> PresetsConfig::DefaultPresets() const {
+    std::vector<DefaultPreset> presets;
+    for (const KelmManProfileData* profile :
+         KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>()) {
+        const HeroData* hero = HeroIdExtensions::GetData(profile->HeroId());
+        presets.push_back({.hero = profile->HeroId(),
+                           .heroLevel = profile->HeroLevel(),
+                           .heroSkin = profile->HeroSkinId(),
+                           .heroHat = profile->HatId(),
+                           .primaryWeapon = profile->PrimaryWeaponId(),
+                           .primaryWeaponLevel = profile->PrimaryWeaponLevel(),
+                           .primaryWeaponSkin = profile->PrimaryWeaponSkinId(),
+                           .secondaryWeapon = profile->SecondaryWeaponId(),
+                           .secondaryWeaponLevel = profile->SecondaryWeaponLevel(),
+                           .secondaryWeaponSkin = profile->SecondaryWeaponSkinId(),
+                           .firstAbility = profile->FirstAbilityId(),
+                           .secondAbility = profile->SecondAbilityId(),
+                           .presetShortName = hero ? hero->name : std::string()});
+    }
+    return presets;
+}
 
 } // namespace Game

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-// The loadouts that a new account starts with.
+// The loadouts that a new account starts with: one for each profile. Only the server reads the lists in patches.
 class PresetsConfig : public Utils::ConfigSingleton<PresetsConfig> {
     REFLECTED(PresetsConfig)
 
@@ -32,8 +32,9 @@ public:
         std::string presetShortName;
     };
 
-    int PresetsCount() const { return static_cast<int>(_defaultPresets.size()); }
-    const std::vector<DefaultPreset>& DefaultPresets() const { return _defaultPresets; }
+    // The battle server must count the same.
+    int PresetsCount() const;
+    std::vector<DefaultPreset> DefaultPresets() const;
     const std::vector<DefaultPreset>& AlternativeDefaultPresets() const { return _alternativeDefaultPresets; }
 
     ABTestEntityData abTestEntityData; // who gets the alternative ones

@@ -11,7 +11,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
-#include "progression/PresetsConfig.h"
+#include "progression/KelmManProfileData.h"
 #include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
@@ -63,8 +63,13 @@ Seen Without(Seen all, const Seen& some) {
 // A match of somebody who stands before an enemy, in which nobody else does anything.
 struct Duel {
     Duel(const std::string& loadout, bool isOnline)
-        : match(Data::LevelId(1), {"Kim", "Eve"},
-                [&] { Engine::FromJson(Engine::Json::Parse(loadout), *PresetsConfig::Instance()); }) {
+        : match(Data::LevelId(1), {"Kim", "Eve"}, [&] {
+              auto* profiles = KelmManProfilesDataCollection::Instance();
+              profiles->elements.resize(1);
+              profiles->ResetCache();
+              Engine::FromJson(Engine::Json::Parse(loadout),
+                               static_cast<KelmManProfileData&>(*profiles->elements.front()));
+          }) {
         match.Join("Kim", isOnline ? Role::Player : Role::Alone);
         if (isOnline)
             match.Join("Eve");
@@ -123,9 +128,10 @@ struct Duel {
 };
 
 std::string Loadout(int primary, int secondary, int ability) {
-    return R"({"_defaultPresets": [{"hero": 1, "heroLevel": 1, "heroSkin": 1, "heroHat": 1, "primaryWeapon": )" +
-           std::to_string(primary) + R"(, "secondaryWeapon": )" + std::to_string(secondary) + R"(, "firstAbility": )" +
-           std::to_string(ability) + R"(, "secondAbility": 3}]})";
+    return R"({"_heroId": 1, "_heroLevel": 1, "_heroSkinId": 1, "_hatId": 1, "_primaryWeaponLevel": 0,
+               "_secondaryWeaponLevel": 0, "_primaryWeaponId": )" +
+           std::to_string(primary) + R"(, "_secondaryWeaponId": )" + std::to_string(secondary) +
+           R"(, "_firstAbilityId": )" + std::to_string(ability) + R"(, "_secondAbilityId": 3})";
 }
 
 template <class Collection, class Admits>

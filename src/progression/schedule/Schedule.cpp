@@ -114,6 +114,11 @@ std::int32_t Schedule::Entry::NextStartTimeStamp() const {
     return Uses(Filter::MonthlyCycle) ? MonthStart(1) : StartTimestamp();
 }
 
+std::int32_t Schedule::Entry::ComingStartTimestamp() const {
+    const std::int32_t start = StartTimestamp();
+    return start > ServerTime::UtcNowTimestamp() ? start : NextStartTimeStamp();
+}
+
 bool Schedule::Entry::PassesFilter(std::int32_t filter) const {
     const auto isAsked = [&](std::int32_t bit) {
         return (filter & _enabledFilters & bit) != 0;

@@ -71,6 +71,8 @@ struct Schedule {
         std::int32_t StartTimestamp() const;
         std::int32_t EndTimestamp() const;
         std::int32_t NextStartTimeStamp() const; // of entries that come again
+        // The first start that lies ahead, if there is one.
+        std::int32_t ComingStartTimestamp() const;
         // Whether it passes those of the filters that it uses.
         bool PassesFilter(std::int32_t filter) const;
 

@@ -81,7 +81,7 @@ ScheduleConfig::CachedEntries ScheduleConfig::FindCurrent(const Engine::Type& ty
         if (entry->IsTimeLimited())
             found.cacheInvalidationTime = std::min(found.cacheInvalidationTime, entry->EndTimestamp());
     for (const Entry* entry : Lookup(_nextEntriesCache, type, ignoredFilters, &ScheduleConfig::FindNext))
-        found.cacheInvalidationTime = std::min(found.cacheInvalidationTime, entry->NextStartTimeStamp() - 1);
+        found.cacheInvalidationTime = std::min(found.cacheInvalidationTime, entry->ComingStartTimestamp() - 1);
     return found;
 }
 
@@ -89,7 +89,7 @@ ScheduleConfig::CachedEntries ScheduleConfig::FindNext(const Engine::Type& type,
     CachedEntries found;
     const std::int32_t now = Meta::ServerTime::UtcNowTimestamp();
     for (const Entry* entry : FilterEntries(type, Filter::NextEntriesFilter & ~ignoredFilters)) {
-        const std::int32_t start = entry->NextStartTimeStamp();
+        const std::int32_t start = entry->ComingStartTimestamp();
         if (!entry->IsTimeLimited() || start <= now)
             continue;
         found.entries.push_back(entry);

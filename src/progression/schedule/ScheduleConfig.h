@@ -90,7 +90,7 @@ public:
     std::pair<T*, std::int32_t> GetNextData(std::int32_t ignoredFilters = 0) const {
         std::pair<T*, std::int32_t> next(GetNullEntry<T>(), Schedule::Never);
         for (const Entry* entry : GetNextEntries<T>(ignoredFilters))
-            if (const std::int32_t start = entry->NextStartTimeStamp(); start < next.second)
+            if (const std::int32_t start = entry->ComingStartTimestamp(); start < next.second)
                 next = {static_cast<T*>(entry->schedulable), start};
         return next;
     }

@@ -101,7 +101,7 @@ std::int32_t ScheduleManager::EntriesManager<T>::Update() {
     for (const TimeBounds& one : bounds)
         next = std::min(next, one.endTimestamp == Schedule::Never ? Schedule::Never : one.endTimestamp + 1);
     for (const Entry* entry : config.GetNextEntries<T>(_ignoredFilters))
-        next = std::min(next, entry->NextStartTimeStamp());
+        next = std::min(next, entry->ComingStartTimestamp());
     if (isGroupNew) {
         _currentEntriesGroup = entries;
         _currentGroupBounds = bounds;

@@ -18,6 +18,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "progression/schedule/AbstractTimer.h"
+#include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/clan/Clan.h"
@@ -373,6 +374,8 @@ void UIManager::Update() {
     if (CurrentScreen())
         CurrentScreen()->UpdateScreen();
     CheckHardwareBackKey();
+    if (IsAt(_startScreen))
+        SchedulableAction::ExecuteNext();
     if (_timerManager && !IsAt(_gameScreen))
         _timerManager->Update();
 }
