@@ -101,6 +101,18 @@ void ReportStart(BattleManager& battle) {
         battle.StartRoutine(TrackBattleAttributes(battle));
 }
 
+// What a bot plays in somebody's place is not his.
+void CountPlayTime(BattleManager::Player& player) {
+    if (player.aiControlled && !player.isBot)
+        return;
+    const float passed = Engine::Time::DeltaTime();
+    if (const auto preset = static_cast<std::size_t>(player.activePreset); preset < player.presets.size())
+        player.presets[preset].usageTime += passed;
+    player.InGameDuration += passed;
+    if (const Character* avatar = player.ActiveAvatar(); avatar && !avatar->Health()->IsDead)
+        player.InGameAliveDuration += passed;
+}
+
 // Whoever uses his ultimate ability says something.
 void ListenToUltimates(const std::vector<Character*>& characters) {
     for (Character* character : characters)
@@ -319,6 +331,8 @@ void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerAc
         logic.ApplyInput(input);
         logic.ApplyActionInput(actionInput);
     }
+    for (const auto& player : _players)
+        CountPlayTime(*player);
     _battleUIHelper->Update();
     _gameLogic->UpdateAI();
     _gameLogic->UpdateCharactersUpdateTicks();
@@ -350,16 +364,10 @@ void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
     player.aiControlled =
         LaunchParams::ForcedAI() || !isConnected || silence > static_cast<int>(Engine::UdpSettings().disconnectTimeout);
     Character* avatar = player.ActiveAvatar();
-    const bool isAlive = avatar && !avatar->Health()->IsDead;
-    if (!player.aiControlled && isAlive && !(avatar->fallLogic && avatar->fallLogic->BlockInput()))
+    if (!player.aiControlled && avatar && !avatar->Health()->IsDead &&
+        !(avatar->fallLogic && avatar->fallLogic->BlockInput()))
         avatar->input->ApplyInput(player.lastInput);
-    if (player.aiControlled && !player.isBot)
-        return;
-    const float passed = Engine::Time::DeltaTime();
-    if (const auto preset = static_cast<std::size_t>(player.activePreset); preset < player.presets.size())
-        player.presets[preset].usageTime += passed;
-    player.InGameDuration += passed;
-    player.InGameAliveDuration += isAlive ? passed : 0;
+    CountPlayTime(player);
 }
 
 void BattleManager::HandlePlayerInput(const PlayerInput& input, std::string_view playerId, int inputTime) {

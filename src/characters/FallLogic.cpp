@@ -14,6 +14,7 @@
 #include "core/util/AngleUtils.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/world/Time.h"
 
 #include <cmath>
@@ -84,7 +85,8 @@ void FallLogic::SinkToGround() {
 
 void FallLogic::Fall(const Engine::Vector3& force, float duration) {
     const double now = Engine::Time::Now();
-    if (IsFallingBlocked() || IsFell() || !_c->Health()->IsCapable() || now - _standUpTime < _standUpImmunityTime)
+    if (IsFallingBlocked() || IsFell() || !_c->Health()->IsCapable() || _c->Health()->IsImmune() ||
+        now - _standUpTime < _standUpImmunityTime)
         return;
     SetState(State::Fallen);
     _fallTimeMark = now;
@@ -131,8 +133,13 @@ void FallLogic::AnimatedStandupStart() {
     if (ragdoll)
         _bonesHelper.CreateStates(ragdoll->RagdollBones(), ragdoll->Mapping());
     SetState(State::PrepareToRiseUp);
-    if (_c->PBController())
+    if (_c->PBController()) {
         _c->PBController()->SetEnabled(true);
+        // It goes on as the body moved.
+        const auto* hips = ragdoll ? ragdoll->Hips()->GetSceneObject().GetComponent<Engine::Rigidbody>() : nullptr;
+        if (auto* body = _c->GetSceneObject().GetComponent<Engine::Rigidbody>(); body && hips)
+            body->velocity = hips->velocity;
+    }
     StopStandUpRoutine();
     _standUpRoutine = BattleManager::Instance()->StartRoutine(StandUp());
 }

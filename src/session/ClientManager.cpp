@@ -24,6 +24,26 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(ClientManager, Engine::Component)
 
+namespace {
+
+struct LastWord {
+    int traffic = 0; // bytes that had come by then
+    double time = 0;
+};
+const Engine::WorldLocal<LastWord> lastWord;
+
+// The connection may stand while nobody plays at its other end.
+bool IsServerSilent() {
+    constexpr double patience = 5; // seconds; states come many times in one
+    const int traffic = NetworkEnviroment::Info().InTraffic().TotalAmount;
+    const double now = Engine::Time::UnscaledTime();
+    if (traffic != lastWord->traffic)
+        *lastWord = {traffic, now};
+    return now - lastWord->time > patience;
+}
+
+} // namespace
+
 ClientManager::ClientManager() = default;
 ClientManager::~ClientManager() = default;
 
@@ -163,6 +183,13 @@ void ClientManager::FixedUpdate() {
 }
 
 void ClientManager::UpdatePlaying() {
+    if (_state == ClientState::Playing && NetworkEnviroment::IsClient() && IsServerSilent()) {
+        Engine::Log::Warning("The battle server has fallen silent");
+        HandleGameServerDisconnect("Silence", {});
+        if (LaunchParams::WithoutMeta())
+            _screens->ShowDisconnectMessage();
+        return;
+    }
     NetworkEnviroment::World().Update();
     PlayerInput input;
     PlayerActionInput actionInput;

@@ -19,6 +19,7 @@
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "social/Group.h"
+#include "social/InboxMessage.h"
 
 namespace Game {
 
@@ -131,6 +132,7 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     OnMatchFinished.Raise(event);
     account.SavePreviousQuests();
     account.Init(event.account, true);
+    InboxMessage::DeleteNotSeenRewardsMessage(event.inboxMessageId); // its rewards are shown now
     ++FinishedMatchesCount;
     GameResultConfig::Instance()->offlineMatchDoneRewardsContainer = GameResultConfig::MatchDoneRewardContainer(event);
 }

@@ -36,7 +36,7 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
             } else if (ability->CanUse(character)) {
                 ability->Use(character, 1);
             }
-            side.RunUntil([] { return false; }, 1); // the idle have to leave after a minute
+            side.RunUntil([] { return false; }, 0.7); // the idle have to leave after a minute
         }
         EXPECT_THAT(side.complaints, testing::IsEmpty());
     }

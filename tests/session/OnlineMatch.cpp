@@ -2,6 +2,8 @@
 
 #include "account/Account.h"
 #include "battle/TestMatch.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ClientEntity.h"
 #include "characters/visual/GameCamera.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
@@ -88,6 +90,16 @@ void OnlineMatch::Client::Draw() {
     Engine::Canvas::DrawAll(picture);
 }
 
+ClientManager::ClientState OnlineMatch::Client::State() {
+    Engine::World::Scope scope(test.world);
+    return ClientManager::Instance()->State();
+}
+
+int OnlineMatch::Client::Port() {
+    Engine::World::Scope scope(test.world);
+    return Vexnet::NetworkEnviroment::Client().Port();
+}
+
 OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, std::function<void()> configure)
     : configure(std::move(configure)), document(MakeDocument(level, players, this->configure)),
       _listener(Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {
@@ -132,11 +144,5 @@ void OnlineMatch::Step() {
 
 bool OnlineMatch::Start() {
     return RunUntil(
-        [&] {
-            return std::ranges::all_of(clients, [](const auto& client) {
-                Engine::World::Scope scope(client->test.world);
-                return ClientManager::Instance()->State() == ClientManager::ClientState::Playing;
-            });
-        },
-        20);
+        [&] { return std::ranges::all_of(clients, [](const auto& client) { return client->IsPlaying(); }); }, 20);
 }

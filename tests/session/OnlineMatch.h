@@ -31,6 +31,9 @@ public:
             return call(*Game::BattleManager::Instance());
         }
         void Draw();
+        Game::ClientManager::ClientState State();
+        bool IsPlaying() { return State() == Game::ClientManager::ClientState::Playing; }
+        int Port();
 
         const std::string name;
         TestWorld test;

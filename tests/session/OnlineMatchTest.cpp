@@ -1,3 +1,4 @@
+#include "session/OnlineMatch.h"
 #include "account/Account.h"
 #include "analytics/EventLog.h"
 #include "battle/BattleEntity.h"
@@ -359,6 +360,18 @@ TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
     done.matchType = Meta::MatchType::Custom;
     meta->Push(done);
     EXPECT_TRUE(RunUntil(State::Idle, 1));
+}
+
+TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
+    OnlineMatch match(Data::LevelId(1));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    match.isServerSilent = true;
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 6));
+    EXPECT_EQ(client.told.back(), "Reconnecting...");
+    EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::Idle; }, 40));
+    EXPECT_EQ(client.told.back(), "disconnected");
 }
 
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {

@@ -16,6 +16,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/animation/Animator.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
@@ -125,6 +126,11 @@ void AbilityUtils::Explode(Explodable* explosion, TriggerExplodableComponent* tr
     trigger->position = position;
     trigger->rotation = rotation;
     trigger->Trigger();
+}
+
+void AbilityUtils::ShowProgress(const Engine::SceneObject& ring, float share) {
+    for (Engine::AreaRenderer* area : ring.GetComponentsInChildren<Engine::AreaRenderer>())
+        area->offset = share * area->wholeOffset;
 }
 
 void AbilityUtils::ListenOnClients(Explodable* explosion, TriggerExplodableComponent* trigger) {

@@ -57,6 +57,8 @@ public:
     // Also on the clients, once their copy listens to the trigger. Either may be missing.
     static void Explode(Explodable* explosion, TriggerExplodableComponent* trigger, const Engine::Vector3& position,
                         const Engine::Quaternion& rotation, Character& owner);
+    // A ring on the ground that fills up.
+    static void ShowProgress(const Engine::SceneObject& ring, float share);
     static void ListenOnClients(Explodable* explosion, TriggerExplodableComponent* trigger);
 };
 

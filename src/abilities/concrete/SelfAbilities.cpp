@@ -2,8 +2,10 @@
 
 #include "abilities/concrete/AbilityUtils.h"
 #include "abilities/concrete/FadeAbility.h"
+#include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/TriggerComponents.h"
+#include "bots/utility/CharacterExtensions.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -15,6 +17,8 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -148,15 +152,20 @@ void MedPackAbility::UpdateVisual(Character& owner) {
     const bool isShown = syncData.isActive && !owner.Health()->IsDead;
     if (_healingProgressVisual->IsActiveSelf() != isShown)
         _healingProgressVisual->SetActive(isShown);
-    if (isShown)
-        _healingProgressVisual->GetTransform().SetPosition(owner.GetTransform().Position() +
-                                                           Engine::Vector3{0, 0.1f, 0});
+    if (!isShown)
+        return;
+    _healingProgressVisual->GetTransform().SetPosition(owner.GetTransform().Position() + Engine::Vector3{0, 0.1f, 0});
+    AbilityUtils::ShowProgress(*_healingProgressVisual, syncData.waitCooldown.Progress());
 }
 
 bool MedPackAbility::ShouldBeUsedByAI(const Character& owner, const Character* target) const {
     if (_isFinishingHealing)
         return false;
-    const bool isEnemyClose = target != nullptr;
+    const auto& all = BattleManager::Instance()->Characters();
+    const bool isEnemyClose = target || std::ranges::any_of(all, [&](const Character* other) {
+                                  return other && AbilityUtils::IsEnemy(owner, *other) &&
+                                         AI::CharacterExtensions::DistanceTo(owner, other) < _aiUseDistance;
+                              });
     if (syncData.isActive) {
         const float progress = syncData.waitCooldown.Progress();
         return isEnemyClose && progress > _noCancelHealingPercent && progress < _cancelActivationHealthPercentThreshold;

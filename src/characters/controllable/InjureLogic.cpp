@@ -1,5 +1,6 @@
 #include "characters/controllable/InjureLogic.h"
 
+#include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -101,8 +102,10 @@ void InjureLogic::UpdateVisual() {
     if (!_reviveVisual)
         return;
     const bool isShown = _c->Health()->IsInjured;
-    if (isShown)
+    if (isShown) {
         _reviveVisual->GetTransform().SetPosition(_c->GetTransform().Position() + Engine::Vector3{0, 0.1f, 0});
+        AbilityUtils::ShowProgress(*_reviveVisual, sync.reviveProgress);
+    }
     if (_reviveVisual->IsActiveSelf() != isShown)
         _reviveVisual->SetActive(isShown);
 }

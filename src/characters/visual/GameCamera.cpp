@@ -123,8 +123,8 @@ void GameCamera::UpdatePosition(Character& target, bool immediately) {
     // Others turn as they are seen to turn; the player's own view turns as he wants it to.
     const BattleManager* battle = BattleManager::Instance();
     const Controllable* controllable = target.CurrentControllable();
-    const bool isOwn =
-        battle && battle->LocalCharacter() == &target && (!controllable || controllable == target.InsideControllable());
+    const bool isOwn = isTurnedBySpectator || (battle && battle->LocalCharacter() == &target &&
+                                               (!controllable || controllable == target.InsideControllable()));
     float direction = isOwn ? target.input->Direction() : GetTargetTransform(target).Rotation().EulerAngles().y;
     if (!immediately)
         direction = Mathf::SmoothDampAngle(
@@ -136,7 +136,7 @@ void GameCamera::UpdatePosition(Character& target, bool immediately) {
     const ZoomParams& zoom = controllable && controllable->CameraZoomParams().enabled ? controllable->CameraZoomParams()
                                                                                       : _defaultZoomParams;
     float heigth = zoom.heigth, slope = zoom.slope, offset = zoom.offset;
-    if (AbstractWeapon* weapon = target.weapon->CurrentFireWeapon()) {
+    if (AbstractWeapon* weapon = target.weapon->ActiveWeapon()) {
         heigth *= weapon->Modificators().values.CameraHeightMult * weapon->CameraHeightMult();
         if (const AbstractWeaponSettings* settings = weapon->GetSettings(&target)) {
             heigth *= settings->CameraHeightMult();

@@ -59,6 +59,8 @@ public:
 
     void Awake() override;
 
+    bool isTurnedBySpectator = false; // and not by the one whom it follows
+
 private:
     void UpdateShake();
     void UpdatePosition(Character& target, bool immediately);

@@ -1,10 +1,12 @@
 #include "characters/weapon/ReloadLogic.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/TriggerComponents.h"
+#include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -24,6 +26,10 @@ namespace {
 
 int After(int start, float seconds) {
     return NetworkEnviroment::TimeManager().ConvertToGameTime(start, seconds);
+}
+
+bool BlocksReload(const AbilityLogic* slot) {
+    return slot && slot->Ability() && slot->Ability()->BlockReload();
 }
 
 float Share(int from, int to, int now) {
@@ -87,7 +93,8 @@ void ReloadLogic::ServerUpdate(bool) {
     const AbstractWeapon* weapon = _c->weapon->CurrentFireWeapon();
     if (!weapon)
         FinishReload();
-    else if (!sync.isReloading && IsReloadWanted(*weapon))
+    else if (!sync.isReloading && IsReloadWanted(*weapon) && !BlocksReload(_c->firstAbility) &&
+             !BlocksReload(_c->secondAbility))
         StartReload(false);
     else if (sync.isReloading && NetworkEnviroment::Now() >= sync.reloadEndTime)
         FinishReload();
@@ -103,7 +110,9 @@ void ReloadLogic::ShowTimeLeft() {
 void ReloadLogic::StartReload(bool manual) {
     AbstractWeapon* weapon = _c->weapon->CurrentFireWeapon();
     const AnimatorLogic& params = *_c->animatorLogic;
-    if (!weapon || weapon->HasFullClip() || _reloadWeapon || _c->Animator()->GetBool(params.isChangingWeaponParam.Id()))
+    if (!weapon || weapon->HasFullClip() || _reloadWeapon ||
+        _c->Animator()->GetBool(params.isChangingWeaponParam.Id()) ||
+        (_c->dash && _c->dash->Ability() && _c->dash->Ability()->IsActive()))
         return;
     if (weapon->syncData.reloadCount != -1 && weapon->syncData.reloadCount <= 0) {
         if (weapon == _c->weapon->PrimaryWeapon() &&

@@ -16,6 +16,7 @@
 #include "engine/world/Time.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/MeleeWeapon.h"
 #include "weapons/settings/AimWeaponSettings.h"
 
 #include <algorithm>
@@ -83,6 +84,9 @@ void Aim::LateUpdateComponent(Character* target, bool immediately) {
 }
 
 void Aim::ShowCrosshair(const Character& target, AbstractWeapon& weapon) {
+    // Nobody else does where the match is only followed; elsewhere it decides when the next shot falls.
+    if (Vexnet::NetworkEnviroment::IsClient())
+        weapon.UpdateFireCooldown();
     const float full = weapon.GetFireCooldown(&target);
     const float cooldown = full > 0 ? std::clamp(weapon.CurrentFireCooldown() / full, 0.0f, 1.0f) : 0;
     const float scale = 1 - 0.4f * cooldown;
@@ -143,7 +147,9 @@ void Aim::UpdateAimCone(Character* target, bool isActive, bool immediately) {
         viewCone = settings->aimSettings->viewCone;
     } else if (const auto* melee = dynamic_cast<const MeleeWeaponSettings*>(settings)) {
         viewCone = melee->viewCone;
-        isAiming |= Vexnet::NetworkEnviroment::IsHost() && weapon->CanAttack(target);
+        auto* close = dynamic_cast<MeleeWeapon*>(weapon);
+        isAiming |= Vexnet::NetworkEnviroment::IsHost() && close && close->CurrentFireCooldown() == 0 &&
+                    close->CheckCanAttackPublic(target);
     }
     if (!viewCone) {
         SetConeActive(false);

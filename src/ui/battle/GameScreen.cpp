@@ -1,7 +1,9 @@
 #include "ui/battle/GameScreen.h"
 
+#include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "core/audio/AudioManager.h"
@@ -17,6 +19,7 @@
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreenComponent.h"
 #include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/Spectator.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/battle/displays/InGameInfo.h"
@@ -33,7 +36,7 @@ namespace Game::UI {
 
 REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons),
         FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
-        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_initFromMatchInfoComponents), FIELD(_components),
+        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents), FIELD(_components),
         FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay),
         FIELD(_mobileSticks), FIELD(_tablesRoot), FIELD(_tableTemplate))
 
@@ -116,7 +119,9 @@ void GameScreen::Enable(const EnableSate& state) {
     _movementStick->SetIsEnabled(!settings.IsSpectator);
     _movementStick->IsFixed = settings.FixedJoystick();
     _cameraStick->SetIsEnabled(true);
-    Character* target = BattleManager::Instance()->LocalCharacter();
+    if (_spectatorController)
+        _spectatorController->OnScreenEnable(nullptr);
+    Character* target = PickTarget();
     UpdateGameCamera(target, true);
     for (Component* component : _activeComponents)
         component->OnScreenEnable(target);
@@ -157,8 +162,22 @@ void GameScreen::OnGroupChanged(const Meta::GroupInfo* group) {
             component->OnGroupChanged(group);
 }
 
+Character* GameScreen::PickTarget() {
+    BattleManager& battle = *BattleManager::Instance();
+    if (!LocalSettings::Instance().IsSpectator || !_spectatorController)
+        return battle.LocalCharacter();
+    Character* picked = _spectatorController->PickTarget();
+    const Character* before = battle.SpectatorTarget.Get();
+    battle.SpectatorTarget = picked;
+    if (!before || (picked && picked->BattleEntity()->teamId != before->BattleEntity()->teamId))
+        OnSpectatorPickedTarget.Raise();
+    return picked;
+}
+
 void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
+    _gameCamera->isTurnedBySpectator =
+        LocalSettings::Instance().IsSpectator && _spectatorController && !_spectatorController->IsCameraFixed();
     _gameCamera->UpdateCamera(target, immediately, battle.EnableSnow(), battle.EnableRain(), battle.EnableSkyBox(),
                               battle.LowestHeigth());
 }
@@ -180,7 +199,7 @@ void GameScreen::LateUpdateScreen() {
     const ClientState state = ClientManager::Instance()->State();
     if ((state != ClientState::Playing && state != ClientState::PlayingFinishedGame) || !BattleManager::Instance())
         return;
-    Character* target = BattleManager::Instance()->LocalCharacter();
+    Character* target = PickTarget();
     UpdateGameCamera(target, false);
     const bool isOver = IsOver();
     for (Component* component : _activeComponents)

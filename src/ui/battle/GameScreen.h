@@ -37,6 +37,7 @@ class GameScreenComponent;
 class InGameInfo;
 class Score;
 class ScreenJoystick;
+class SpectatorController;
 class Timer;
 } // namespace GameScreenComponents
 
@@ -79,9 +80,14 @@ public:
     void Awake() override;
     void LateUpdate() override;
 
+    // A spectator follows somebody of the other team than before, or the first one.
+    Engine::Event<> OnSpectatorPickedTarget;
+
 private:
     using Component = GameScreenComponents::GameScreenComponent;
 
+    // Whom the player controls or, as a spectator, follows.
+    Character* PickTarget();
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
     void ChangeAlphaMobileSticks(bool isShown);
@@ -97,6 +103,7 @@ private:
     GameScreenComponents::Timer* _inGameTimer = nullptr;
     GameScreenComponents::ScreenJoystick* _movementStick = nullptr;
     GameScreenComponents::ScreenJoystick* _cameraStick = nullptr;
+    GameScreenComponents::SpectatorController* _spectatorController = nullptr; // may be missing
     std::vector<Component*> _initFromMatchInfoComponents;
     std::vector<Component*> _components; // in the order in which they are called
     Game::GameCamera* _gameCamera = nullptr;

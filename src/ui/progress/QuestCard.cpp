@@ -1,6 +1,7 @@
 #include "ui/progress/QuestCard.h"
 
 #include "account/Account.h"
+#include "account/KitReward.h"
 #include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"

@@ -6,6 +6,7 @@
 namespace Engine {
 class Button;
 class RawImage;
+class Texture;
 class UIImage;
 } // namespace Engine
 
@@ -18,11 +19,7 @@ class FillBar;
 class QuestCardScrollItemView : public InfiniteScrollItemView<QuestData> {
     REFLECTED(QuestCardScrollItemView)
 
-protected:
-    void OnInit() override;
-    void OnDataSet(QuestData* quest) override;
-
-private:
+public:
     // How the card looks for what it brings.
     struct RewardLook {
         REFLECTED_RECORD(RewardLook)
@@ -32,6 +29,11 @@ private:
         Engine::Texture* picture = nullptr;
     };
 
+protected:
+    void OnInit() override;
+    void OnDataSet(QuestData* quest) override;
+
+private:
     void ShowReward(const QuestData& quest);
     void Claim();
 

@@ -36,13 +36,19 @@ std::vector<QuestData*> QuestsOf(QuestType type) {
     return Account::Instance().GetQuestsByType(type, true);
 }
 
-void ReadyFirst(std::vector<QuestData*>& quests) {
-    std::ranges::stable_partition(quests,
-                                  [](const QuestData* quest) { return Account::Instance().IsReadyQuest(quest->id); });
-}
-
 void Append(std::vector<QuestData*>& quests, const std::vector<QuestData*>& more) {
     quests.insert(quests.end(), more.begin(), more.end());
+}
+
+void ReadyFirst(std::vector<QuestData*>& quests) {
+    std::vector<QuestData*> others;
+    std::erase_if(quests, [&](QuestData* quest) {
+        const bool isReady = Account::Instance().IsReadyQuest(quest->id);
+        if (!isReady)
+            others.push_back(quest);
+        return !isReady;
+    });
+    Append(quests, others);
 }
 
 } // namespace
@@ -81,6 +87,10 @@ void QuestsTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
     OnDataChanged();
     ScrollToQuest(state.dataId);
+}
+
+std::vector<ScrollRecord> QuestsTab::GetItemsData() {
+    return ScrollRecord::ListOf(GetQuests());
 }
 
 void QuestsTab::OnDataChanged() {

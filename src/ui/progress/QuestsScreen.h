@@ -45,7 +45,7 @@ protected:
     virtual std::optional<QuestType> EventQuestPoolType() const { return {}; }
 
 private:
-    std::vector<ScrollRecord> GetItemsData() final { return ScrollRecord::ListOf(GetQuests()); }
+    std::vector<ScrollRecord> GetItemsData() final;
     void ScrollToQuest(int questId) const;
     void UpdateEventInfo();
 

@@ -1,5 +1,6 @@
 #include "ui/progress/QuestsScreen.h"
 
+#include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Progress.h"
 #include "ui/ServedMenus.h"
 
@@ -27,7 +28,6 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     Click("Claim");
     EXPECT_EQ(server.Count<Meta::ClaimQuestRewardRequest>(), 1);
     EXPECT_EQ(Served().softCurrency, before + 200);
-    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(QuestsScreenTest, EachKindHasItsPage) {

@@ -1,0 +1,176 @@
+#include "ui/battle/Spectator.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattleManager.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/Health.h"
+#include "characters/PickableLogic.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/input/Input.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/widgets/controls/FadeGroup.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+namespace Game::UI::GameScreenComponents {
+
+using Engine::Input;
+using Engine::Key;
+
+REFLECT(SpectatorPlayerElement, Engine::Component, FIELD(_button), FIELD(_targetName), FIELD(_targetNameMasked),
+        FIELD(_targetIndicator), FIELD(_targetIndicatorMasked), FIELD(_healthBarValue), FIELD(_healthBarBack),
+        FIELD(_healthBarGroup), FIELD(_bagIndicator), FIELD(_canvasGroup))
+REFLECT(SpectatorController, GameScreenComponent, FIELD(_controlsRoot), FIELD(_elementTemplate), FIELD(_padding),
+        FIELD(_fixedCameraButton), FIELD(_fixedCameraIndicator), FIELD(_manualCameraIndicator))
+REFLECT(SpectatorInfo, GameScreenComponent, FIELD(_fadeGroup), FIELD(_nameLabel))
+
+namespace {
+
+constexpr int cardsPerTeam = 3;
+
+} // namespace
+
+void SpectatorPlayerElement::Awake() {
+    _button->onClick.Add([this] { OnClick.Raise(); });
+}
+
+void SpectatorPlayerElement::SetTargets(std::vector<Character*> targets) {
+    _targets = std::move(targets);
+    _lastTarget = nullptr;
+    FindLastTarget();
+}
+
+void SpectatorPlayerElement::FindLastTarget() {
+    const auto active = std::ranges::find_if(
+        _targets, [](const Character* target) { return target->battleLogic->sync.isActiveAvatar; });
+    if (active != _targets.end())
+        _lastTarget = *active;
+    else if (!_lastTarget && !_targets.empty())
+        _lastTarget = _targets.front();
+}
+
+void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
+    GetSceneObject().SetActive(HasTargets());
+    if (!HasTargets())
+        return;
+    FindLastTarget();
+    for (Engine::UIText* name : {_targetName, _targetNameMasked})
+        if (name)
+            name->SetText(_lastTarget->battleLogic->playerName);
+    const TeamId team = _lastTarget->BattleEntity()->teamId;
+    const UIConfig& look = *UIConfig::Instance();
+    if (team == TeamId::GANG || team == TeamId::SWAT)
+        _healthBarBack->SetColor(team == TeamId::GANG ? look.orangeColor : look.lightBlueColor);
+    const bool isFollowed = std::ranges::find(_targets, cameraTarget) != _targets.end();
+    for (Engine::UIImage* indicator : {_targetIndicator, _targetIndicatorMasked})
+        if (indicator)
+            indicator->SetEnabled(isFollowed);
+    _canvasGroup->alpha = isFollowed ? 1 : 0.7f;
+    const Health& health = *_lastTarget->Health();
+    _healthBarGroup->SetActive(!health.IsDead);
+    _healthBarValue->SetFillAmount(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
+    _bagIndicator->SetEnabled(_lastTarget->picker && _lastTarget->picker->GetItem(PickableItemType::MoneyCase));
+}
+
+void SpectatorController::Init() {
+    _fixedCameraButton->onClick.Add([this] { _isCameraFixed = !_isCameraFixed; });
+}
+
+void SpectatorController::OnScreenEnable(Character*) {
+    if (!LocalSettings::Instance().IsSpectator)
+        return;
+    if (_controls.empty())
+        MakeCards();
+    ShareOutPlayers();
+}
+
+void SpectatorController::MakeCards() {
+    for (int i = 0; i < 2 * cardsPerTeam; ++i) {
+        SpectatorPlayerElement& card = Engine::Instantiate(*_elementTemplate, &_controlsRoot->GetTransform());
+        auto& place = *card.GetSceneObject().GetComponent<Engine::RectTransform>();
+        const float fromMiddle = static_cast<float>(i) - static_cast<float>(2 * cardsPerTeam - 1) / 2;
+        place.SetAnchoredPosition({fromMiddle * (place.GetRect().width + _padding), 0});
+        card.OnClick.Add([this, i] { _lastTargetIndex = i; });
+        _controls.push_back(&card);
+    }
+}
+
+// The first players of each team, in the order of their characters.
+void SpectatorController::ShareOutPlayers() {
+    std::vector<std::vector<Character*>> players;
+    for (Character* character : BattleManager::Instance()->Characters()) {
+        const auto own = std::ranges::find_if(players, [&](const auto& player) {
+            return player.front()->battleLogic->playerIndex == character->battleLogic->playerIndex;
+        });
+        (own == players.end() ? players.emplace_back() : *own).push_back(character);
+    }
+    for (SpectatorPlayerElement* card : _controls)
+        card->SetTargets({});
+    for (std::vector<Character*>& player : players) {
+        const TeamId team = player.front()->BattleEntity()->teamId;
+        if (team != TeamId::GANG && team != TeamId::SWAT)
+            continue;
+        const auto first = _controls.begin() + (team == TeamId::SWAT ? 0 : cardsPerTeam);
+        const auto free = std::find_if(first, first + cardsPerTeam, [](const auto* card) { return !card->HasTargets(); });
+        if (free != first + cardsPerTeam)
+            (*free)->SetTargets(std::move(player));
+    }
+}
+
+void SpectatorController::OnScreenDisable() {
+    for (SpectatorPlayerElement* card : std::exchange(_controls, {}))
+        Engine::Destroy(&card->GetSceneObject());
+}
+
+// The arrows go round.
+int SpectatorController::PressedCard() const {
+    constexpr std::array digits = {Key::Alpha1, Key::Alpha2, Key::Alpha3, Key::Alpha4, Key::Alpha5,
+                                   Key::Alpha6, Key::Alpha7, Key::Alpha8, Key::Alpha9, Key::Alpha0};
+    const int count = static_cast<int>(_controls.size());
+    if (Input::GetKeyDown(Key::LeftArrow))
+        return (_lastTargetIndex + count - 1) % count;
+    if (Input::GetKeyDown(Key::RightArrow))
+        return (_lastTargetIndex + 1) % count;
+    const auto pressed = std::ranges::find_if(digits, [](Key digit) { return Input::GetKeyDown(digit); });
+    const int chosen = static_cast<int>(pressed - digits.begin());
+    return chosen < count ? chosen : _lastTargetIndex;
+}
+
+Character* SpectatorController::PickTarget() {
+    if (_controls.empty()) {
+        _lastTargetIndex = -1;
+        return nullptr;
+    }
+    _lastTargetIndex = std::max(0, _lastTargetIndex);
+    _lastTargetIndex = PressedCard();
+    return _controls[static_cast<std::size_t>(_lastTargetIndex)]->LastTarget();
+}
+
+void SpectatorController::LateUpdateComponent(Character* target, bool) {
+    if (Input::GetKeyDown(Key::Space))
+        _isCameraFixed = !_isCameraFixed;
+    _fixedCameraButton->GetSceneObject().SetActive(LocalSettings::Instance().IsSpectator);
+    _fixedCameraIndicator->SetEnabled(_isCameraFixed);
+    _manualCameraIndicator->SetEnabled(!_isCameraFixed);
+    for (SpectatorPlayerElement* card : _controls)
+        card->UpdateView(target);
+}
+
+void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const bool isWatching = target && !battle.IsLocalPlayerAlive() && target != battle.LocalCharacter();
+    _fadeGroup->SetActive(isWatching, immediately, true);
+    if (target && !target->battleLogic->playerName.empty())
+        _nameLabel->SetText(target->battleLogic->playerName);
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "ui/battle/GameScreenComponent.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class CanvasGroup;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+class FadeGroup;
+}
+
+namespace Game::UI::GameScreenComponents {
+
+// The card of a player whom a spectator can follow.
+class SpectatorPlayerElement : public Engine::Component {
+    REFLECTED(SpectatorPlayerElement)
+
+public:
+    // The characters of one player; none for a card that nobody has.
+    void SetTargets(std::vector<Character*> targets);
+    bool HasTargets() const { return !_targets.empty(); }
+    // The one in play, or that was.
+    Character* LastTarget() const { return _lastTarget; }
+    // With whom the camera follows.
+    void UpdateView(const Character* cameraTarget);
+
+    void Awake() override;
+
+    Engine::Event<> OnClick;
+
+private:
+    void FindLastTarget();
+
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _targetName = nullptr;
+    Engine::UIText* _targetNameMasked = nullptr; // seen where the indicator covers the name; may be missing
+    Engine::UIImage* _targetIndicator = nullptr;
+    Engine::UIImage* _targetIndicatorMasked = nullptr; // may be missing
+    Engine::UIImage* _healthBarValue = nullptr;
+    Engine::UIImage* _healthBarBack = nullptr;
+    Engine::SceneObject* _healthBarGroup = nullptr;
+    Engine::UIImage* _bagIndicator = nullptr;
+    Engine::CanvasGroup* _canvasGroup = nullptr;
+
+    std::vector<Character*> _targets;
+    Character* _lastTarget = nullptr;
+};
+
+// Lets a spectator choose whom he follows, by a card or a key, and whether the camera turns as that one does.
+class SpectatorController : public GameScreenComponent {
+    REFLECTED(SpectatorController)
+
+public:
+    bool IsCameraFixed() const { return _isCameraFixed; }
+    // Whom to follow now; none when the chosen card has nobody.
+    Character* PickTarget();
+
+    void Init() override;
+    void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnScreenDisable() override;
+
+private:
+    void MakeCards();
+    void ShareOutPlayers();
+    int PressedCard() const;
+
+    Engine::RectTransform* _controlsRoot = nullptr;
+    SpectatorPlayerElement* _elementTemplate = nullptr;
+    float _padding = 10;
+    Engine::Button* _fixedCameraButton = nullptr;
+    Engine::UIImage* _fixedCameraIndicator = nullptr;
+    Engine::UIImage* _manualCameraIndicator = nullptr;
+
+    bool _isCameraFixed = true;
+    std::vector<SpectatorPlayerElement*> _controls; // SWAT's first
+    int _lastTargetIndex = -1;                      // none was chosen
+};
+
+// Names the one whom the camera follows while the player himself is out.
+class SpectatorInfo : public GameScreenComponent {
+    REFLECTED(SpectatorInfo)
+
+public:
+    void OnScreenEnable(Character* target) override { LateUpdateComponent(target, true); }
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+private:
+    FadeGroup* _fadeGroup = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+};
+
+} // namespace Game::UI::GameScreenComponents
