@@ -71,6 +71,7 @@ TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
     EXPECT_EQ(pass.GetPurchasableLevel(1), nullptr);
     EXPECT_EQ(pass.GetPurchasableLevel(2), &pass.levels[1]);
     pass.levels.resize(1);
+    pass.levels.front() = {};
     EXPECT_EQ(pass.BuyableLevels(), 0);
     pass.extraLevelCycle.clear();
     EXPECT_EQ(pass.ExportData().ToText(),
@@ -103,12 +104,13 @@ TEST(RewardsTest, TheRatingRoadKnowsWhereAPlayerStands) {
 TEST(RewardsTest, OffersChangeWhatTheySellUntilTheyEnd) {
     TestWorld world;
     Account& account = Account::Instance();
-    auto& modifier = Read<KitModifier>(R"({"id": 4, "_overridePriority": true, "_priority": -5,
+    auto& modifier = Read<KitModifier>(R"({"id": 90, "_overridePriority": true, "_priority": -5,
                                            "_overrideSalePrice": true, "_salePrice": {"type": "Hard", "_value": 9}})");
     ProductPlacementModifierCollection::Instance()->elements.push_back(&modifier);
     ProductPlacementModifierCollection::Instance()->ResetCache();
-    OfferIdExtensions::GetData(Data::OfferId(1))->bindings[0].modifierId = 4;
+    OfferIdExtensions::GetData(Data::OfferId(1))->bindings[0].modifierId = 90;
     const Kit& kit = *KitIdExtensions::GetData(Data::KitId(1));
+    const int usualPriority = kit.Priority();
 
     Meta::Account snapshot;
     snapshot.playerId = "mara";
@@ -121,7 +123,7 @@ TEST(RewardsTest, OffersChangeWhatTheySellUntilTheyEnd) {
     EXPECT_FALSE(account.CheckOffersExpiration());
 
     world.Step(61);
-    EXPECT_EQ(kit.Priority(), 0);
+    EXPECT_EQ(kit.Priority(), usualPriority);
     EXPECT_TRUE(account.CheckOffersExpiration());
     EXPECT_FALSE(account.GetOffer(Data::PPID(1)));
     EXPECT_TRUE(account.GetOffer(Data::PPID(2)));

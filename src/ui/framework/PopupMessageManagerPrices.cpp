@@ -3,10 +3,10 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
-#include "shop/EventShopData.h"
-#include "shop/VipShopData.h"
 #include "meta/ServerConnection.h"
+#include "shop/EventShopData.h"
 #include "shop/MetaOffersConfig.h"
+#include "shop/VipShopData.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 

@@ -1,5 +1,6 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/passes/BattlePassScreen.h"
 
 namespace Game {
 
@@ -11,8 +12,11 @@ void UIManager::ActivateClanMissionsSelectHeroTab(const ClanMissionData&) {
     Activate(_questsScreen);
 }
 
-void UIManager::ActivateBattlePassScreen(const BattlePass*) {
-    ActivateIfAvailable(_battlePassScreen);
+void UIManager::ActivateBattlePassScreen(const BattlePass* fakeBattlePass) {
+    if (auto* screen = PrepareIfAvailable<UI::BattlePassScreen>(_battlePassScreen)) {
+        screen->SetData(fakeBattlePass);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateClanPassScreen(const ClanPass*) {

@@ -4,6 +4,7 @@
 #include "shop/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardGridScreen.h"
 #include "ui/shop/ShopScreen.h"
 
 #include <algorithm>
@@ -29,8 +30,9 @@ void UIManager::ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOf
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                                          const Engine::Action<>& callback, const RewardDoublerSettings*) {
     if (auto* screen = Prepare<UI::KitOpeningScreen>(_kitOpeningScreen))
-        ChangeScreen(State(screen),
-                     {.onScreenPreEnable = [=] { screen->SetData(visual, rewards, callback); }});
+        ChangeScreen(State(screen), {.onScreenPreEnable = [=] {
+                         screen->SetData(visual, rewards, callback);
+                     }});
 }
 
 void UIManager::ActivateKitOpeningScreen(const ProductPlacement& product, const std::vector<KitReward>& rewards,
@@ -87,8 +89,11 @@ void UIManager::ActivateRandomKitScreen(const ProductPlacement&, const std::vect
     Activate(_randomKitScreen);
 }
 
-void UIManager::ActivateVipShopScreen(const VipShopData&, int dataId, bool) {
-    ActivateIfAvailable(_vipShopScreen, 0, dataId);
+void UIManager::ActivateVipShopScreen(const VipShopData& shop, int dataId, bool) {
+    if (auto* screen = PrepareIfAvailable<UI::VipShopScreen>(_vipShopScreen)) {
+        screen->SetData(shop);
+        ChangeScreen(State(screen, 0, dataId));
+    }
 }
 
 void UIManager::ActivateVipShopInfoScreen(const VipShopData&) {
@@ -96,8 +101,10 @@ void UIManager::ActivateVipShopInfoScreen(const VipShopData&) {
 }
 
 void UIManager::ActivateGachaScreen(const GachaKitData* kit) {
-    if (kit)
-        ActivateIfAvailable(_gachaScreen);
+    if (auto* screen = kit ? PrepareIfAvailable<UI::GachaScreen>(_gachaScreen) : nullptr) {
+        screen->SetData(*kit);
+        ChangeScreen(State(screen));
+    }
 }
 
 } // namespace Game

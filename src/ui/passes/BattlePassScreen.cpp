@@ -17,6 +17,7 @@
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
@@ -57,9 +58,12 @@ void PassRewardView::SetData(const PassRewardData& data) {
     _data = data;
     GetSceneObject().SetActive(data.reward);
     const ItemsList* list = data.reward ? KitItemsListIdExtensions::GetData(data.reward->RewardListId()) : nullptr;
-    _contentView->SetShown(list && !list->items.empty());
-    if (list && !list->items.empty())
-        _contentView->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(list->items.front())));
+    const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
+    _contentView->SetShown(item);
+    if (item)
+        _contentView->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
+    if (item && item->type == Meta::KitRewardType::ItemsList)
+        _contentView->ShowPicture(PictureOf(data.reward->TemplateId()));
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
     _lockImage->SetActive(data.isLocked);
@@ -185,15 +189,17 @@ void BattlePassScreen::UpdateData() {
     const int levelCount = static_cast<int>(info->passData->levels.size());
     const std::string green = UIConfig::Instance()->GreenColorHex();
     _titleLabel->SetText(TextsManager::GetTextFormat("str_battlepass_top_title", info->passData->battlePassIdForUI));
-    _objectiveLabel->SetText(info->passed ? TextsManager::GetText("str_battle_pass_max_objective")
-                                          : TextsManager::GetTextFormat("str_battle_pass_objective_kill",
-                                                                        goal.requiredProgress - goal.currentProgress,
-                                                                        green));
+    _buyElitePassAdviceLabel->SetText(
+        TextsManager::GetTextFormat("str_battlepass_bot_desc", UIConfig::Instance()->BattlePassColorHex()));
+    _objectiveLabel->SetText(info->passed
+                                 ? TextsManager::GetText("str_battle_pass_max_objective")
+                                 : TextsManager::GetTextFormat("str_battle_pass_objective_kill",
+                                                               goal.requiredProgress - goal.currentProgress, green));
     _objectiveCounter->SetText(std::to_string(std::min(goal.levelId, levelCount)));
     _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
-    _objectiveProgressBar->SetFillAmount(
-        goal.requiredProgress > 0 ? static_cast<float>(goal.currentProgress) / static_cast<float>(goal.requiredProgress)
-                                  : 1);
+    _objectiveProgressBar->SetFillAmount(goal.requiredProgress > 0 ? static_cast<float>(goal.currentProgress) /
+                                                                         static_cast<float>(goal.requiredProgress)
+                                                                   : 1);
     _buyElitePassButton->GetSceneObject().SetActive(!info->hasElite);
     _buyElitePassAdviceLabel->SetEnabled(!info->hasElite);
     const BattlePassPoints* points = info->passData->pointsProductPlacement;

@@ -56,6 +56,11 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
         _picture->Unload();
 }
 
+void KitRewardScrollItemView::ShowPicture(const Engine::AssetReference& picture) {
+    _icon->ShowAsset(nullptr);
+    _picture->Load(picture);
+}
+
 void KitRewardScrollItemView::OnCanvasDisabled() {
     InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
@@ -102,9 +107,9 @@ void AbstractKitScreen::ShowRewards() {
     _rewardsScroll->SetData(_rewards);
     // In the middle of the screen, as far as they fit on it.
     Engine::RectTransform& list = _rewardsScroll->ScrollRect().GetRectTransform();
-    const float width = std::min(static_cast<float>(_rewards.size()) *
-                                     (_rewardsScroll->ItemSize().x + _rewardsScroll->Padding()),
-                                 list.Parent()->Size().x);
+    const float width =
+        std::min(static_cast<float>(_rewards.size()) * (_rewardsScroll->ItemSize().x + _rewardsScroll->Padding()),
+                 list.Parent()->Size().x);
     list.SetSizeDelta({width, list.SizeDelta().y});
     list.SetAnchoredPosition({-width / 2, list.AnchoredPosition().y});
 }

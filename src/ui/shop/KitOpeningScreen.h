@@ -2,6 +2,7 @@
 
 #include "account/KitReward.h"
 #include "content/look/KitOpeningVisual.h"
+#include "engine/assets/AssetReference.h"
 #include "engine/math/AnimationCurve.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
@@ -45,6 +46,9 @@ public:
         Meta::KitRewardType type{};
         Engine::Sprite* sprite = nullptr;
     };
+
+    // In place of the reward's own, for a whole kit.
+    void ShowPicture(const Engine::AssetReference& picture);
 
 protected:
     void OnDataSet(const KitReward* reward) override;

@@ -140,15 +140,16 @@ void CustomKitPopupMessage::OnDataSet() {
         rewardsOf(WeaponSkin, hasWeapon ? kit.GetWeaponSkinDataFromPools() : std::vector<WeaponSkinData*>(),
                   [](KitReward& reward, const WeaponSkinData& skin) { reward.skinId = skin.WeaponSkinId(); }));
     _avatar.SetOptions(
-        rewardsOf(Avatar,
-                  hasHero && hasWeapon ? std::vector<AvatarData*>() : kit.GetAvatarDataFromPools(),
+        rewardsOf(Avatar, hasHero && hasWeapon ? std::vector<AvatarData*>() : kit.GetAvatarDataFromPools(),
                   [](KitReward& reward, const AvatarData& avatar) { reward.avatarId = avatar.AvatarId(); }));
 }
 
 void CustomKitPopupMessage::Buy() {
     Kit().SetRewards(_hero.Chosen().heroId, _weapon.Chosen().weaponId, _weaponSkin.Chosen().skinId,
                      _avatar.Chosen().avatarId);
-    PurchaseHelper::TryToBuy(Kit(), {.success = [this] { CloseBought(); }});
+    PurchaseHelper::TryToBuy(Kit(), {.success = [this] {
+                                 CloseBought();
+                             }});
 }
 
 } // namespace Game::UI

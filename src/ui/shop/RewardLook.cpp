@@ -4,6 +4,7 @@
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
+#include "content/look/KitBundleViewTemplate.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
 #include "content/looks/HatData.h"
@@ -174,6 +175,16 @@ RewardLook RewardLook::Of(const KitReward& reward) {
     Filler filler{reward, {}};
     filler.Fill();
     return std::move(filler.look);
+}
+
+Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {
+    if (const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(id))
+        for (const KitBundleViewTemplate::Element& element : look->elements)
+            for (const Engine::AssetReference& picture :
+                 {element._kitContentSpriteReference, element._customSpriteReference})
+                if (picture.RuntimeKeyIsValid())
+                    return picture;
+    return {};
 }
 
 std::vector<KitReward> GetCombinedRewards(const std::vector<KitReward>& rewards) {

@@ -3,7 +3,6 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
-#include "content/look/KitBundleViewTemplate.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -29,19 +28,8 @@ namespace Game::UI {
 
 namespace {
 
-// That of the first element which has one.
-Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {
-    if (const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(id))
-        for (const KitBundleViewTemplate::Element& element : look->elements)
-            for (const Engine::AssetReference& picture :
-                 {element._kitContentSpriteReference, element._customSpriteReference})
-                if (picture.RuntimeKeyIsValid())
-                    return picture;
-    return {};
-}
-
 // Of the first thing that the list gives.
-Engine::AssetReference PictureOf(Data::KitItemsListId id) {
+Engine::AssetReference FirstPictureOf(Data::KitItemsListId id) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     return list && !list->items.empty()
                ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
@@ -66,8 +54,9 @@ void LeadTo(ShopCard& card, const Engine::Action<>& press) {
 
 template <IPurchasable Set>
 ShopChoice ChoiceOf(std::string title, const Set& set, const Engine::Color& color) {
-    return {std::move(title), Price::GetSaleInfo(set.basePrice, set.salePrice), color,
-            [set] { PurchaseHelper::TryToBuy(set); }};
+    return {std::move(title), Price::GetSaleInfo(set.basePrice, set.salePrice), color, [set] {
+                PurchaseHelper::TryToBuy(set);
+            }};
 }
 
 Engine::Color ColorOf(Meta::ItemRarity rarity) {
@@ -120,8 +109,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
     card.portrait = hero ? hero->portraitSprite : nullptr;
     card.color = ColorOf(shards.ShardsRarity());
     for (const HeroShards::Set& set : shards.Sets())
-        card.choices.push_back(
-            ChoiceOf(UIConfig::FormatShards(set.quantity, shards.ShardsRarity()), set, card.color));
+        card.choices.push_back(ChoiceOf(UIConfig::FormatShards(set.quantity, shards.ShardsRarity()), set, card.color));
 }
 
 void Describe(ShopCard& card, const Intel& intel) {
@@ -134,8 +122,8 @@ void Describe(ShopCard& card, ComboCurrencyPack& packs) {
     using enum Meta::ComboCurrencyVariant;
     for (const auto variant : {First, Second, Both}) {
         const ComboCurrencyPack::CurrencyPack pack = packs.GetCurrencyPack(variant);
-        card.choices.push_back(ChoiceOf(variant == Both ? pack.name : TextsManager::GetText(pack.name), pack,
-                                        Engine::Color::White()));
+        card.choices.push_back(
+            ChoiceOf(variant == Both ? pack.name : TextsManager::GetText(pack.name), pack, Engine::Color::White()));
         if (pack.currencySprite)
             card.portrait = pack.currencySprite;
     }
@@ -166,7 +154,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
-    card.picture = PictureOf(bank.KitItemsListId());
+    card.picture = FirstPictureOf(bank.KitItemsListId());
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
         card.remark = Engine::Format("{0} / {1}", saved->progress, bank.Capacity());
@@ -187,8 +175,8 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
 
 void Describe(ShopCard& card, const BonusProduct& bonus) {
     card.picture = PictureOf(bonus.KitTemplate());
-    card.remark = Engine::Format("{0} / {1}", std::min(bonus.ProductsBought(), bonus.BuyThreshold()),
-                                 bonus.BuyThreshold());
+    card.remark =
+        Engine::Format("{0} / {1}", std::min(bonus.ProductsBought(), bonus.BuyThreshold()), bonus.BuyThreshold());
     if (!bonus.CanClaim())
         return;
     card.action = TextsManager::GetText("shop_card_claim");
@@ -204,6 +192,12 @@ void Describe(ShopCard& card, const SalePass& pass) {
     card.press = [&pass] {
         PurchaseHelper::TryToClaimSalePass(pass);
     };
+}
+
+void Describe(ShopCard& card, const EliteBattlePass& pass) {
+    if (pass.defaultImage.RuntimeKeyIsValid())
+        card.picture = pass.defaultImage;
+    Sell(card, pass, pass.price, {});
 }
 
 void Describe(ShopCard& card, const ClubPass& pass) {
@@ -230,7 +224,7 @@ void Describe(ShopCard& card, const HeroAnnouncement&) {
 }
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
-    card.picture = PictureOf(bonus.itemsListId);
+    card.picture = FirstPictureOf(bonus.itemsListId);
     card.action = TextsManager::GetText("shop_card_get_gold");
     card.press = [] {
         UIManager::Instance()->ActivateShopScreen(ShopTab::HardCurrency, -1, true);
@@ -278,10 +272,10 @@ ShopCard ShopCard::Of(ProductPlacement& product) {
         return product.GetOfferTimeout().value_or(0);
     };
     card.info = InfoOf(product);
-    DescribeAsEachOf<AbstractKit, Kit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData, KitSet, HeroShards,
-                     Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData, PeriodicReward, BonusProduct,
-                     SalePass, ClubPass, DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement,
-                     FirstPurchaseBonus>(card);
+    DescribeAsEachOf<AbstractKit, Kit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData, KitSet,
+                     HeroShards, Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData, PeriodicReward,
+                     BonusProduct, SalePass, EliteBattlePass, ClubPass, DisplayOnlyProductPlacement, BlackFriday,
+                     HeroAnnouncement, FirstPurchaseBonus>(card);
     if (!card.choices.empty())
         card.action = TextsManager::GetText("shop_card_choose");
     return card;

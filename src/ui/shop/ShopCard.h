@@ -44,11 +44,11 @@ struct ShopCard : IAlertableScrollItem {
     Engine::AssetReference picture;
     Engine::Sprite* portrait = nullptr; // in place of the picture
     const KitSignBoard* signBoard = nullptr;
-    SaleInfo sale;      // where the card itself sells
-    std::string action; // what the button says; empty for a card without one
-    std::string remark; // how much is left, or is there already
-    Engine::Function<int()> timeLeft; // seconds; none is shown at 0
-    std::vector<ShopChoice> choices;  // a press opens them
+    SaleInfo sale;                               // where the card itself sells
+    std::string action;                          // what the button says; empty for a card without one
+    std::string remark;                          // how much is left, or is there already
+    Engine::Function<int()> timeLeft;            // seconds; none is shown at 0
+    std::vector<ShopChoice> choices;             // a press opens them
     Engine::Action<const Engine::Action<>&> buy; // where the card itself sells; calls back once it is bought
     Engine::Action<> press;                      // for all others; may be none, as the next one
     Engine::Action<> info;                       // a look into it

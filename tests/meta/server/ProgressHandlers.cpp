@@ -16,9 +16,9 @@
 #include "shop/CurrencyPacks.h"
 #include "shop/GachaKitData.h"
 #include "shop/GoodsSetData.h"
+#include "shop/PassProducts.h"
 #include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
-#include "shop/PassProducts.h"
 
 #include <algorithm>
 
@@ -511,15 +511,16 @@ void Progress::Refresh(ServedPlayer& player) {
     for (const auto* goodsSet : ProductPlacementCollection::Instance()->GetItems<GoodsSetData>())
         for (const GoodsSetData::Goods& goods : goodsSet->GetGoods())
             if (auto& own = Goods::Of(account.goodsSets, goodsSet->ProductPlacementId()).freeGoods;
-                goods.availableForFree && std::ranges::none_of(own, [&](const auto& one) { return static_cast<int>(one.id) == goods.id; }))
+                goods.availableForFree &&
+                std::ranges::none_of(own, [&](const auto& one) { return static_cast<int>(one.id) == goods.id; }))
                 own.push_back({.id = static_cast<std::uint8_t>(goods.id),
                                .amount = 1,
                                .nextUpdateTimestamp = static_cast<std::uint32_t>(player.server.Now()) + day});
     for (const PiggyBankData* bank : ProductPlacementCollection::Instance()->GetItems<PiggyBankData>())
         if (!account.activePiggyBank)
-            account.activePiggyBank = Meta::Account::PiggyBank{
-                .id = Data::PiggyBankId(bank->id),
-                .timestamp = static_cast<std::uint32_t>(player.server.Now()) + 3 * day};
+            account.activePiggyBank =
+                Meta::Account::PiggyBank{.id = Data::PiggyBankId(bank->id),
+                                         .timestamp = static_cast<std::uint32_t>(player.server.Now()) + 3 * day};
     const MarathonData* marathon = Running<MarathonData>();
     if (!marathon)
         account.activeMarathon.reset();

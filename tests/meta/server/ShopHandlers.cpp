@@ -305,8 +305,8 @@ void BuyVipNode(ServedPlayer& player, const Request& request, Response& response
         return;
     }
     const bool isAny = node->dependencyType == VipShopTreeNode::DependencyType::Any;
-    const bool isOpen = isAny ? std::ranges::any_of(node->nodeDependencies, has)
-                              : std::ranges::all_of(node->nodeDependencies, has);
+    const bool isOpen =
+        isAny ? std::ranges::any_of(node->nodeDependencies, has) : std::ranges::all_of(node->nodeDependencies, has);
     if (!isOpen || has({.id = node->id}) || owned.vipCurrency < node->price) {
         response.result = BuyResult::PurchaseUnavailable;
         return;
@@ -359,12 +359,10 @@ BuyResult PayForGoods(ServedPlayer& player, const GoodsSetData::Goods* goods, co
 }
 
 void AddEvents(AccountServer& server) {
-    server.On<BuyVipTreeNodeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        BuyVipNode(player, request, response);
-    });
-    server.On<BuyRewardSquareNodeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        BuySquareCell(player, request, response);
-    });
+    server.On<BuyVipTreeNodeRequest>(
+        [](ServedPlayer& player, const auto& request, auto& response) { BuyVipNode(player, request, response); });
+    server.On<BuyRewardSquareNodeRequest>(
+        [](ServedPlayer& player, const auto& request, auto& response) { BuySquareCell(player, request, response); });
     server.On<BuyGoodsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* set = Placement<GoodsSetData>(request.goodsSetId);
         const GoodsSetData::Goods* goods = set ? set->Find(request.goodsId) : nullptr;

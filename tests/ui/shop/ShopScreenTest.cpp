@@ -1,8 +1,8 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "shop/ProductPlacement.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessageManager.h"
 
 #include "meta/messages/EconomyMessages.h"
 

@@ -1,0 +1,343 @@
+#include "ui/shop/RewardGridScreen.h"
+
+#include "account/PassClaims.h"
+#include "config/ids/IdExtensions.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
+#include "progression/passes/PassInfo.h"
+#include "progression/passes/RewardPassData.h"
+#include "shop/GachaKitData.h"
+#include "shop/ItemsListExtensions.h"
+#include "shop/PurchaseHelper.h"
+#include "shop/RewardSquareData.h"
+#include "shop/VipShopData.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardLook.h"
+#include "ui/shop/ShopCardView.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+#include <map>
+
+namespace Game::UI {
+
+REFLECT(RewardCellView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_label), FIELD(_ownedGroup),
+        FIELD(_lockedGroup), FIELD(_focusGroup))
+REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_grid), FIELD(_cellTemplate),
+        FIELD(_cellDistance), FIELD(_previewView), FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_infoButton),
+        FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator))
+REFLECT(GachaScreen, RewardGridScreen)
+REFLECT(VipShopScreen, RewardGridScreen)
+REFLECT(RewardSquareScreen, RewardGridScreen)
+REFLECT(RewardSquareSpecialScreen, RewardGridScreen)
+
+namespace {
+
+void ShowReward(KitRewardScrollItemView& view, const RewardCellData& cell) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(cell.list);
+    const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
+    view.SetShown(item);
+    if (!item)
+        return;
+    view.SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
+    if (item->type == Meta::KitRewardType::ItemsList || list->items.size() > 1)
+        if (const Engine::AssetReference picture = PictureOf(cell.look); picture.RuntimeKeyIsValid())
+            view.ShowPicture(picture);
+}
+
+std::string NameOf(const std::string& key, Data::KitItemsListId id) {
+    if (!key.empty())
+        return TextsManager::GetText(key);
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return list && !list->items.empty() ? ItemsListExtensions::GetDescription(list->items.front()) : std::string();
+}
+
+RewardCellData CellOf(int key, const RewardWithDescription& reward) {
+    RewardCellData cell;
+    cell.key = key;
+    cell.list = reward.RewardListId();
+    cell.look = reward.TemplateId();
+    cell.name = NameOf(reward.NameLocalizationKey(), cell.list);
+    cell.description = &reward.CardDescriptionParams();
+    return cell;
+}
+
+template <IPurchasable T>
+void Sell(RewardCellData& cell, const T& thing) {
+    const auto purchase = thing.GetPurchaseData();
+    cell.sale = Price::GetSaleInfo(purchase.basePrice, purchase.salePrice);
+    cell.action = cell.sale.actualPrice;
+    cell.act = [thing] {
+        PurchaseHelper::TryToBuy(thing);
+    };
+}
+
+} // namespace
+
+void RewardCellView::Awake() {
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
+    GetSceneObject().name = Engine::Format("Cell{0}", data.key);
+    GetSceneObject().SetActive(true);
+    ShowReward(*_contentView, data);
+    _label->SetText(data.label);
+    _ownedGroup->SetActive(data.isOwned);
+    _lockedGroup->SetActive(data.isLocked && !data.isOwned);
+    _focusGroup->SetActive(isPicked);
+}
+
+void RewardCellView::Hide() {
+    _contentView->SetShown(false);
+    GetSceneObject().SetActive(false);
+}
+
+void RewardGridScreen::Init() {
+    AbstractScreen::Init();
+    _actionButton->onClick.Add(this, &RewardGridScreen::OnActionClick);
+    _infoButton->onClick.Add(this, [this] { OnInfoClick(); });
+}
+
+void RewardGridScreen::Enable(const EnableSate& state) {
+    if (!state.isReturn)
+        _pickedKey = state.dataId;
+    AbstractScreen::Enable(state);
+    _titleLabel->SetText(Title());
+    UpdateCells();
+}
+
+void RewardGridScreen::Disable() {
+    AbstractScreen::Disable();
+    for (RewardCellView* view : _views)
+        view->Hide();
+    _previewView->SetShown(false);
+}
+
+void RewardGridScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    if (IsEnabled())
+        UpdateCells();
+}
+
+void RewardGridScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    const int left = TimeLeft();
+    _timerLabel->SetText(Utils::TimeFormatter::Format(left));
+    if (left < 1 && !UIManager::Instance()->IsBusy())
+        UIManager::Instance()->ActivateStartScreen();
+}
+
+void RewardGridScreen::UpdateCells() {
+    _cells = Cells();
+    Engine::Vector2 end;
+    for (std::size_t i = 0; i < _cells.size(); ++i) {
+        if (i == _views.size()) {
+            _views.push_back(&Engine::Instantiate(*_cellTemplate, &_grid->GetTransform()));
+            _views[i]->onClick.Add(this, [this, i] { Pick(_cells[i].key); });
+        }
+        const Engine::Vector2 corner{_cells[i].place.x * _cellDistance.x, _cells[i].place.y * _cellDistance.y};
+        auto& rectangle = *_views[i]->GetSceneObject().GetComponent<Engine::RectTransform>();
+        rectangle.SetAnchoredPosition({corner.x + _cellDistance.x / 2, -corner.y - _cellDistance.y / 2});
+        end = {std::max(end.x, corner.x + _cellDistance.x), std::max(end.y, corner.y + _cellDistance.y)};
+    }
+    for (std::size_t i = _cells.size(); i < _views.size(); ++i)
+        _views[i]->Hide();
+    _grid->SetSizeDelta(end);
+    Pick(_pickedKey);
+}
+
+void RewardGridScreen::Pick(int key) {
+    if (_cells.empty())
+        return;
+    const auto found = std::ranges::find(_cells, key, &RewardCellData::key);
+    const RewardCellData& picked = found == _cells.end() ? _cells.front() : *found;
+    _pickedKey = picked.key;
+    for (std::size_t i = 0; i < _cells.size(); ++i)
+        _views[i]->SetData(_cells[i], &_cells[i] == &picked);
+    ShowPicked(picked);
+}
+
+void RewardGridScreen::ShowPicked(const RewardCellData& cell) {
+    ShowReward(*_previewView, cell);
+    _nameLabel->SetText(cell.name);
+    (cell.description ? *cell.description : TextParams::Empty()).Apply(*_descriptionLabel);
+    _actionButton->GetSceneObject().SetActive(!cell.action.empty());
+    _price->SetData(cell.action, cell.sale);
+    _saleIndicator->SetData(cell.sale);
+}
+
+void RewardGridScreen::OnActionClick() {
+    const auto picked = std::ranges::find(_cells, _pickedKey, &RewardCellData::key);
+    if (picked != _cells.end() && picked->act && !UIManager::Instance()->IsBusy())
+        picked->act();
+}
+
+void RewardGridScreen::OnInfoClick() const {
+    const auto picked = std::ranges::find(_cells, _pickedKey, &RewardCellData::key);
+    const ItemsList* list = picked == _cells.end() ? nullptr : KitItemsListIdExtensions::GetData(picked->list);
+    if (list && !UIManager::Instance()->IsBusy())
+        UIManager::Instance()->TryToActivateRewardsPreviewScreen(list->items, {}, {}, true);
+}
+
+std::string GachaScreen::Title() const {
+    return TextsManager::GetText(_data->screenTitleKey);
+}
+
+int GachaScreen::TimeLeft() const {
+    return _data ? _data->TimeLeft() : 0;
+}
+
+std::vector<RewardCellData> GachaScreen::Cells() const {
+    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
+    if (!kit)
+        return {};
+    float total = 0;
+    for (const GachaReward& reward : _data->rewards)
+        total += kit->IsPurchased(reward) ? 0 : reward.weight;
+    std::vector<RewardCellData> cells;
+    for (const bool isOwned : {false, true}) {
+        for (const GachaReward& reward : _data->rewards) {
+            if (kit->IsPurchased(reward) != isOwned)
+                continue;
+            RewardCellData& cell = cells.emplace_back(CellOf(reward.id, reward));
+            cell.isOwned = isOwned;
+            cell.label = isOwned ? "" : Engine::Format("{0:0.00}%", reward.weight * 100 / total);
+            const int index = static_cast<int>(cells.size()) - 1;
+            cell.place = {static_cast<float>(index / 2), static_cast<float>(index % 2)};
+            if (kit->AllPurchased())
+                continue;
+            const bool isFree = kit->freeKeys > 0;
+            cell.sale = isFree ? SaleInfo{.isFree = true} : Price::GetSaleInfo(_data->BasePrice(), _data->SalePrice());
+            cell.action = isFree ? TextsManager::GetText("shop_card_free") : cell.sale.actualPrice;
+            cell.act = [data = _data, isFree] {
+                data->forFree = isFree;
+                PurchaseHelper::TryToBuy(*data);
+            };
+        }
+    }
+    return cells;
+}
+
+std::string VipShopScreen::Title() const {
+    return TextsManager::GetText(_data->NameLocalizationKey());
+}
+
+int VipShopScreen::TimeLeft() const {
+    return _data ? Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp()) : 0;
+}
+
+std::vector<RewardCellData> VipShopScreen::Cells() const {
+    if (!_data)
+        return {};
+    const VipShopTree& tree = _data->VipShopTree();
+    const auto& owned = Account::Instance().GetVipShop(_data->VipShopId());
+    std::vector<RewardCellData> cells;
+    std::map<int, int> columns, rows; // of each node, and how many nodes a column has
+    for (const VipShopTreeNode& node : tree.Nodes()) {
+        int column = 0;
+        for (const VipShopTreeNode::VipShopNodeId& before : node.nodeDependencies)
+            column = std::max(column, columns[before.id] + 1);
+        columns[node.id] = column;
+        RewardCellData& cell = cells.emplace_back();
+        cell.key = node.Key();
+        cell.list = node.KitItemsListId();
+        cell.look = node.KitTemplateId();
+        cell.name = NameOf(node.NameLocalizationKey(), cell.list);
+        cell.description = &node.CardDescriptionParams();
+        cell.place = {static_cast<float>(column), static_cast<float>(rows[column]++)};
+        cell.isOwned = owned.IsNodePurchased(node.id);
+        cell.isLocked = !tree.IsAllDependenciesPurchased(&node);
+        if (!cell.isOwned && !cell.isLocked)
+            Sell(cell, node);
+        cell.label = std::to_string(node.Price());
+    }
+    return cells;
+}
+
+std::string RewardSquareScreen::Title() const {
+    return TextsManager::GetText(RewardSquareData::CurrentInstance().ScreenTitleLocalizationKey());
+}
+
+int RewardSquareScreen::TimeLeft() const {
+    return RewardSquareData::CurrentInstance().TimeLeft();
+}
+
+std::vector<RewardCellData> RewardSquareScreen::Cells() const {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    const auto* owned = Account::Instance().GetRewardSquare(square.RewardSquareDataId());
+    if (!owned)
+        return {};
+    std::vector<RewardCellData> cells;
+    constexpr int width = 4; // with the one that pays for the row
+    for (const RewardSquareData::RewardSquareCell& cell : square.RewardCells()) {
+        const RewardSquareReward* reward = cell.GetReward(owned->GetOverrideRewardId(cell.Id()));
+        if (!reward)
+            continue;
+        const int index = static_cast<int>(cells.size());
+        RewardCellData& shown = cells.emplace_back(CellOf(cell.Id(), *reward));
+        shown.place = {static_cast<float>(index % width), static_cast<float>(index / width)};
+        shown.isOwned = owned->IsClaimed(cell.Id());
+        shown.isLocked = !std::ranges::all_of(cell.dependencyIds, [&](int id) { return owned->IsClaimed(id); });
+        if (!shown.isOwned && !shown.isLocked)
+            Sell(shown, square.GetPurchasable(cell, reward->IsAlternativeReward()));
+        shown.label = shown.sale.actualPrice;
+    }
+    return cells;
+}
+
+std::string RewardSquareSpecialScreen::Title() const {
+    return TextsManager::GetText("reward_square_special_title");
+}
+
+int RewardSquareSpecialScreen::TimeLeft() const {
+    return RewardSquareData::CurrentInstance().TimeLeft();
+}
+
+std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
+    const Data::RewardPassDataId id = RewardSquareData::CurrentInstance().RewardPassDataId();
+    const RewardPassInfo* info = Account::Instance().GetRewardPassInfo(id);
+    if (!info)
+        return {};
+    std::vector<RewardCellData> cells;
+    for (const RewardPassData::Row& row : info->passData->rows) {
+        for (const RewardPassData::Level& level : info->passData->levels) {
+            const RewardPassData::LevelReward* reward = row.GetReward(level.id);
+            if (!reward)
+                continue;
+            RewardCellData& cell = cells.emplace_back(CellOf(row.id * 1000 + level.id, reward->Reward()));
+            cell.place = {static_cast<float>(level.id - 1), static_cast<float>(row.id - 1)};
+            cell.isOwned = info->IsClaimedReward(row.id, level.id);
+            cell.isLocked = !info->IsReadyToClaimReward(row.id, level.id);
+            cell.label = std::to_string(info->passData->GetRequiredLevelProgress(level.id));
+            if (cell.isOwned || cell.isLocked)
+                continue;
+            cell.action = TextsManager::GetText("shop_card_claim");
+            cell.act = [id, row = row.id, level = level.id, &visual = reward->Reward().KitOpeningVisual()] {
+                const auto rewards = std::make_shared<Account::Rewards>();
+                const Operation<Meta::ClaimRewardPassRewardRequest> claim{.done = [rewards, &visual] {
+                    UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(*rewards), {});
+                }};
+                claim.Run([=](auto done, auto refused) {
+                    ClaimRewardPassReward(
+                        id, row, level,
+                        [=](const Account::Rewards& given) {
+                            *rewards = given;
+                            done();
+                        },
+                        refused);
+                });
+            };
+        }
+    }
+    return cells;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,161 @@
+#pragma once
+
+#include "account/KitReward.h"
+#include "content/Price.h"
+#include "engine/base/Event.h"
+#include "engine/math/Vector.h"
+#include "ui/framework/AbstractScreen.h"
+
+namespace Engine {
+class Button;
+class RectTransform;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class GachaKitData;
+class RewardWithDescription;
+class VipShopData;
+} // namespace Game
+
+namespace Game::UI {
+
+class CustomText;
+class KitRewardScrollItemView;
+class PriceLabel;
+class SaleIndicator;
+struct TextParams;
+
+// One of the rewards among which a screen lets the player look around.
+struct RewardCellData {
+    int key = 0; // by which a screen finds it again
+    Data::KitItemsListId list;
+    Data::KitBundleViewTemplateId look;
+    std::string name;
+    const TextParams* description = nullptr;
+    std::string label;     // what it costs, or how likely it is
+    Engine::Vector2 place; // column and row
+    bool isOwned = false;
+    bool isLocked = false;
+    // What the player can do about it; no button without a text.
+    std::string action;
+    SaleInfo sale;
+    Engine::Action<> act;
+};
+
+class RewardCellView : public Engine::Component {
+    REFLECTED(RewardCellView)
+
+public:
+    void SetData(const RewardCellData& data, bool isPicked);
+    void Hide();
+
+    void Awake() override;
+
+    Engine::Event<> onClick;
+
+private:
+    KitRewardScrollItemView* _contentView = nullptr;
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _label = nullptr;
+    Engine::SceneObject* _ownedGroup = nullptr;
+    Engine::SceneObject* _lockedGroup = nullptr;
+    Engine::SceneObject* _focusGroup = nullptr;
+};
+
+// Rewards on a plan, the one that the player picked, and what he can do about it. It closes when its time is over.
+class RewardGridScreen : public AbstractScreen {
+    REFLECTED(RewardGridScreen)
+
+public:
+    void Init() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateScreen() override;
+    void OnDataChanged() override;
+
+protected:
+    RewardGridScreen() = default;
+
+    virtual std::string Title() const = 0;
+    virtual int TimeLeft() const = 0; // seconds
+    virtual std::vector<RewardCellData> Cells() const = 0;
+
+private:
+    void UpdateCells();
+    void Pick(int key);
+    void ShowPicked(const RewardCellData& cell);
+    void OnActionClick();
+    void OnInfoClick() const;
+
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _timerLabel = nullptr;
+    Engine::RectTransform* _grid = nullptr;
+    RewardCellView* _cellTemplate = nullptr;
+    Engine::Vector2 _cellDistance{182, 300};
+    KitRewardScrollItemView* _previewView = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+    CustomText* _descriptionLabel = nullptr;
+    Engine::Button* _infoButton = nullptr;
+    Engine::Button* _actionButton = nullptr;
+    PriceLabel* _price = nullptr;
+    UI::SaleIndicator* _saleIndicator = nullptr;
+
+    std::vector<RewardCellView*> _views;
+    std::vector<RewardCellData> _cells;
+    int _pickedKey = -1;
+};
+
+// Everything that one draw may bring, with its chance.
+class GachaScreen : public RewardGridScreen {
+    REFLECTED(GachaScreen)
+
+public:
+    void SetData(const GachaKitData& kit) { _data = &kit; }
+
+protected:
+    std::string Title() const override;
+    int TimeLeft() const override;
+    std::vector<RewardCellData> Cells() const override;
+
+private:
+    const GachaKitData* _data = nullptr;
+};
+
+// What the VIP shop sells, each thing once those before it are bought.
+class VipShopScreen : public RewardGridScreen {
+    REFLECTED(VipShopScreen)
+
+public:
+    void SetData(const VipShopData& shop) { _data = &shop; }
+
+protected:
+    std::string Title() const override;
+    int TimeLeft() const override;
+    std::vector<RewardCellData> Cells() const override;
+
+private:
+    const VipShopData* _data = nullptr;
+};
+
+// The square of rewards that is on.
+class RewardSquareScreen : public RewardGridScreen {
+    REFLECTED(RewardSquareScreen)
+
+protected:
+    std::string Title() const override;
+    int TimeLeft() const override;
+    std::vector<RewardCellData> Cells() const override;
+};
+
+// The levels that open for who has the whole square.
+class RewardSquareSpecialScreen : public RewardGridScreen {
+    REFLECTED(RewardSquareSpecialScreen)
+
+protected:
+    std::string Title() const override;
+    int TimeLeft() const override;
+    std::vector<RewardCellData> Cells() const override;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,49 @@
+#include "account/Account.h"
+#include "progression/passes/PassInfo.h"
+#include "ui/ServedMenus.h"
+
+#include "meta/messages/ProgressionMessages.h"
+
+using namespace Game;
+using testing::Contains, testing::HasSubstr;
+
+namespace {
+
+// Of a pass whose levels need 300 points each, the player has reached the third.
+struct BattlePassScreenTest : ServedMenus {
+    BattlePassScreenTest() {
+        Served().battlePass.progress = 650;
+        Tell();
+        UIManager::Instance()->ActivateBattlePassScreen();
+        Settle();
+    }
+
+    const Account& account = Account::Instance();
+};
+
+TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
+    ASSERT_EQ(Screen(), "BattlePassScreen") << Dialog();
+    EXPECT_THAT(Texts(), Contains("BATTLE PASS 1"));
+    const std::int64_t cash = account.SoftCurrency();
+    Click("Level1/Basic/Claim");
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    EXPECT_EQ(account.SoftCurrency(), cash + 400);
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+    EXPECT_EQ(Screen(), "BattlePassScreen");
+    EXPECT_FALSE(account.GetBattlePassInfo()->readyToClaimBasicRewards.empty());
+    EXPECT_EQ(server.Count<Meta::ClaimBattlePassRewardRequest>(), 1);
+}
+
+TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
+    Click("BattlePassScreen/ElitePass");
+    Click("OfferPopup/Buy");
+    Click("Body/Confirm");
+    ASSERT_TRUE(account.GetBattlePassInfo()->hasElite);
+    const int level = account.GetBattlePassInfo()->currentObjectiveInfo.levelId;
+    Click("BattlePassScreen/Levels");
+    Click("Body/Confirm");
+    EXPECT_GT(account.GetBattlePassInfo()->currentObjectiveInfo.levelId, level);
+}
+
+} // namespace

@@ -1,0 +1,73 @@
+#include "account/Account.h"
+#include "shop/GachaKitData.h"
+#include "shop/VipShopData.h"
+#include "ui/ServedMenus.h"
+
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/ProgressionMessages.h"
+
+using namespace Game;
+using testing::Contains, testing::HasSubstr;
+
+namespace {
+
+struct RewardGridScreenTest : ServedMenus {
+    void TakeRewards(std::string_view back) {
+        ASSERT_EQ(Screen(), "KitOpeningScreen") << Dialog();
+        Click("KitOpeningScreen/Skip");
+        Click("KitOpeningScreen/Continue");
+        EXPECT_EQ(Screen(), back);
+    }
+
+    Account& account = Account::Instance();
+};
+
+TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
+    const auto& kit = *ProductPlacementCollection::Instance()->GetItem<GachaKitData>(17);
+    UIManager::Instance()->ActivateGachaScreen(&kit);
+    Settle();
+    EXPECT_THAT(Texts("Plan"), Contains(HasSubstr("%")));
+    const std::int64_t gold = account.HardCurrency();
+    Click("GachaScreen/Buy");
+    TakeRewards("GachaScreen");
+    EXPECT_GE(account.HardCurrency(), gold);
+    EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 1u);
+    Click("GachaScreen/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("30"));
+    Click("Body/Confirm");
+    TakeRewards("GachaScreen");
+    EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 2u);
+}
+
+TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
+    const VipShopData& shop = VipShopData::CurrentInstance();
+    Served().vipShops.front().vipCurrency = 100;
+    Tell();
+    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId(), false);
+    Settle();
+    ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
+    const int first = shop.VipShopTree().Nodes().front().id;
+    Click("VipShopScreen/Buy"); // free
+    TakeRewards("VipShopScreen");
+    EXPECT_TRUE(account.GetVipShop(shop.VipShopId()).IsNodePurchased(first));
+    Click("Cell2/Button");
+    Click("VipShopScreen/Buy");
+    Click("Body/Confirm");
+    TakeRewards("VipShopScreen");
+    EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 90);
+}
+
+TEST_F(RewardGridScreenTest, ACellOfTheSquareIsBought) {
+    Served().softCurrency = Served().hardCurrency = 10'000;
+    Tell();
+    UIManager::Instance()->ActivateRewardSquareScreen();
+    Settle();
+    ASSERT_EQ(Screen(), "RewardSquareScreen") << Dialog();
+    Click("RewardSquareScreen/Buy");
+    if (!Dialog().empty())
+        Click("Body/Confirm");
+    TakeRewards("RewardSquareScreen");
+    EXPECT_EQ(Served().rewardSquare->purchasedCellIds.size(), 1u);
+}
+
+} // namespace
