@@ -2,6 +2,7 @@
 
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataPatchImpl.h"
+#include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/DataUpdateManager.h"
 #include "config/patch/PatchTables.h"
 #include "config/settings/VersionsConfig.h"
@@ -17,6 +18,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <set>
 #include <stdexcept>
 
 using Game::DataPatchImpl;
@@ -84,6 +86,14 @@ TEST(DataPatchTest, EverythingThatPatchesOverwriteIsShipped) {
             EXPECT_TRUE(Data::AbstractDataCollection::GetInstanceByStorageType(*type)) << type->name;
         else
             EXPECT_TRUE(Utils::ScriptableSingletonsStorage::Instance().Find(*type)) << type->name;
+
+    auto* objects = Utils::DataPatchObjectDatabase::Instance();
+    objects->RefreshData();
+    std::set<std::string_view> shipped;
+    for (const Engine::ConfigAsset* asset : objects->GetConfigAssets())
+        shipped.insert(asset->GetType().name);
+    for (const std::string_view name : Game::PatchTables::Types())
+        EXPECT_TRUE(name.empty() || shipped.contains(name)) << name;
 }
 
 // What a player starts with is the same before and after.

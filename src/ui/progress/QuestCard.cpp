@@ -67,10 +67,10 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const Account& account = Account::Instance();
     const bool isReady = account.IsReadyQuest(quest->id);
     _nameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(quest->name)));
-    _descriptionLabel->SetText(TextsManager::GetText(quest->description));
+    const int goal = quest->GoalCounter();
+    _descriptionLabel->SetText(TextsManager::GetTextFormat(quest->description, goal));
     ShowReward(*quest);
 
-    const int goal = quest->GoalCounter();
     const int progress = account.GetQuestProgress(quest->id);
     _claimButton->GetSceneObject().SetActive(isReady);
     _premiumLock->SetActive(isReady && IsLocked(*quest));
