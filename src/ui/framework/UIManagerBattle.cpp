@@ -10,6 +10,7 @@
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/MatchmakingScreen.h"
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
 #include "ui/battle/results/TrainingResult.h"
@@ -28,9 +29,13 @@ UI::GameScreen* UIManager::MadeGameScreen() const {
     return static_cast<UI::GameScreen*>(_gameScreen.screen);
 }
 
-void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo&) {
-    if (IsBuilt(_matchmakingScreen.node) && !IsAt(_matchmakingScreen))
-        Activate(_matchmakingScreen);
+void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo& queue) {
+    auto* screen = Prepare<UI::MatchmakingScreen>(_matchmakingScreen);
+    if (!screen)
+        return;
+    screen->SetQueueInfo(queue);
+    if (!IsAt(_matchmakingScreen))
+        ChangeScreen(State(screen));
 }
 
 void UIManager::ActivateGameInfoScreen(const MatchInfo&, bool, bool) {

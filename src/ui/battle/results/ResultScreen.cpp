@@ -4,9 +4,11 @@
 #include "content/battle/LevelData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "ui/battle/results/GameResultLeaders.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 namespace Game::UI {
@@ -14,7 +16,7 @@ namespace Game::UI {
 REFLECT(AntiBotView, Engine::Component)
 REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView))
 REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
-REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_header), FIELD(_playAgainButton))
+REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_header), FIELD(_playAgainButton))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
     GetSceneObject().SetActive(
@@ -62,6 +64,8 @@ void GameResultScreen::Init() {
 void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     _tableTab->SetData(match);
+    _leadersTab->SetData(match);
+    _leadersTab->Toggle()->GetSceneObject().SetActive(_leadersTab->HasLeaders());
     _playAgainButton->GetSceneObject().SetActive(match.matchType == Meta::MatchType::Training);
     if (match.ratingMatchResults.team == match.ratingMatchResults.winners)
         _header->ShowVictory();

@@ -12,6 +12,7 @@ namespace Game {
 
 namespace UI {
 
+class GameResultLeadersTab;
 class GameResultTable;
 class MatchResultAnimatedHeader;
 
@@ -75,6 +76,7 @@ private:
     void OnPlayAgainButtonClick();
 
     GameResultTableTab* _tableTab = nullptr;
+    GameResultLeadersTab* _leadersTab = nullptr;
     MatchResultAnimatedHeader* _header = nullptr;
     Engine::Button* _playAgainButton = nullptr;
 };
