@@ -77,7 +77,7 @@ private:
     float _cancelActivationHealthPercentThreshold = 0.9f;
     float _noCancelHealingPercent = 0.1f;
     float _tryToHealHealthPercent = 0.5f;
-    Engine::SceneObject* _healingProgressVisual = nullptr;
+    Engine::Ref<Engine::SceneObject> _healingProgressVisual; // the level may end before the ability
     Engine::RoutineHandle _exitHealRoutine;
     bool _isFinishingHealing = false;
 };
