@@ -1,0 +1,69 @@
+#include "ui/loadout/EmotionsWheel.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/looks/HeroEmotionData.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/UIImage.h"
+#include "session/MatchInfo.h"
+#include "ui/battle/buttons/ButtonHint.h"
+#include "ui/widgets/controls/TapButton.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(HeroEmotionActionsWheelItem, ActionsWheelItem, FIELD(_tauntBackground),
+        FIELD(_selectAnimation, Engine::MayBeMissing), FIELD(_buttonHint, Engine::MayBeMissing))
+REFLECT(HeroEmotionsActionsWheel, ActionsWheel)
+
+void HeroEmotionActionsWheelItem::SetEmotionData(const HeroEmotionData* emotion) {
+    _emotionData = emotion;
+    const bool isTaunt = emotion && emotion->IsTaunt();
+    if (_selectAnimation)
+        _selectAnimation->SetEnabled(emotion);
+    _tauntBackground->SetEnabled(isTaunt);
+    if (isTaunt)
+        _tauntBackground->SetColor(emotion->PrimaryIconColor());
+    SetMainImageSprite(emotion ? emotion->Icon() : nullptr,
+                       emotion && !isTaunt ? emotion->PrimaryIconColor() : Engine::Color::White());
+}
+
+void HeroEmotionActionsWheelItem::UpdateButtonHint(HintAction action) const {
+    if (_buttonHint)
+        _buttonHint->ChangeHintAction(action);
+}
+
+void HeroEmotionActionsWheelItem::SetHighlightActive(HightlightType type) {
+    if (_selectAnimation)
+        _selectAnimation->SetSelected(type == HightlightType::Highlighted && _emotionData, true);
+}
+
+void HeroEmotionsActionsWheel::FillEmotions(const Account& account) {
+    FillEmotionsFromArray(account.EquippedEmotions());
+}
+
+void HeroEmotionsActionsWheel::FillEmotions(const MatchInfo& match, std::string_view playerId) {
+    const PlayerData* player = match.GetPlayerData(playerId);
+    if (!player)
+        return FillEmotions(Account::Instance());
+    const std::vector<int> ids = player->GetEquippedHeroEmotionIds();
+    for (std::size_t i = 0; i < Items().size(); ++i) {
+        const bool isTaken = i < ids.size();
+        Item(i).SetEmotionData(isTaken ? HeroEmotionIdExtensions::GetData(Data::HeroEmotionId(ids[i])) : nullptr);
+        Item(i).UpdateButtonHint(
+            isTaken ? static_cast<HintAction>(static_cast<int>(HintAction::ActionWheel1) + static_cast<int>(i))
+                    : HintAction::None);
+    }
+}
+
+void HeroEmotionsActionsWheel::FillEmotionsFromArray(const std::vector<Data::HeroEmotionId>& ids) {
+    for (std::size_t i = 0; i < std::min(ids.size(), Items().size()); ++i) {
+        Item(i).SetEmotionData(HeroEmotionIdExtensions::GetData(ids[i]));
+        Item(i).UpdateButtonHint(
+            static_cast<HintAction>(static_cast<int>(HintAction::ActionWheel1) + static_cast<int>(i)));
+    }
+}
+
+} // namespace Game::UI

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "ui/widgets/controls/ActionsWheel.h"
+
+namespace Game {
+class Account;
+class HeroEmotionData;
+struct MatchInfo;
+} // namespace Game
+
+namespace Game::UI {
+
+class ButtonHint;
+class ButtonSelectAnimation;
+enum class HintAction : std::int32_t;
+
+// An emotion on the wheel, or a free place.
+class HeroEmotionActionsWheelItem : public ActionsWheelItem {
+    REFLECTED(HeroEmotionActionsWheelItem)
+
+public:
+    const HeroEmotionData* EmotionData() const { return _emotionData; }
+    void SetEmotionData(const HeroEmotionData* emotion);
+    void UpdateButtonHint(HintAction action) const;
+    void SetHighlightActive(HightlightType type) override;
+
+private:
+    Engine::UIImage* _tauntBackground = nullptr;
+    ButtonSelectAnimation* _selectAnimation = nullptr; // these two may be missing
+    ButtonHint* _buttonHint = nullptr;
+
+    const HeroEmotionData* _emotionData = nullptr;
+};
+
+// The emotions that a player has equipped, each at its place.
+class HeroEmotionsActionsWheel : public ActionsWheel {
+    REFLECTED(HeroEmotionsActionsWheel)
+
+public:
+    void FillEmotions(const Account& account);
+    // Those of a player of a match; the account's for who isn't in it.
+    void FillEmotions(const MatchInfo& match, std::string_view playerId);
+    // Places beyond them keep what they show.
+    void FillEmotionsFromArray(const std::vector<Data::HeroEmotionId>& ids);
+
+private:
+    HeroEmotionActionsWheelItem& Item(std::size_t index) const {
+        return static_cast<HeroEmotionActionsWheelItem&>(*Items()[index]);
+    }
+};
+
+} // namespace Game::UI
