@@ -15,10 +15,14 @@ using testing::Not;
 
 namespace {
 
-struct FriendsTest : ServedMenus {
+// Outlives the worlds that are connected by it.
+struct WithNetwork {
+    MemoryNetwork network{7};
+};
+
+struct FriendsTest : WithNetwork, ServedMenus {
     FriendsTest() { Name(*this, "Ilka"); }
 
-    MemoryNetwork network{7};
     Battles battles{server, &network};
 
     static void Name(ServedMenus& menus, const std::string& name) {
