@@ -73,7 +73,8 @@ std::string UnlockDependencyText(const WeaponData& weapon) {
 
 } // namespace
 
-void WeaponsScreen::SetData(int presetIndex, bool isSecondary) {
+void WeaponsScreen::SetData(int presetIndex, bool isSecondary, const WeaponData* recommended) {
+    _recommended = recommended;
     _presetIndex = presetIndex;
     _isSecondary = isSecondary;
     const HeroData* hero = HeroIdExtensions::GetData(Account::Instance().GetPreset(presetIndex).heroId);
@@ -99,6 +100,7 @@ void WeaponsScreen::MandatoryInit() {
 }
 
 void WeaponsScreen::Disable() {
+    _recommended = nullptr;
     CatalogueScreen::Disable();
     _weaponsRenderView->Release();
     _modulesSetView->Disable();
@@ -140,6 +142,16 @@ bool WeaponsScreen::IsForSale(const WeaponData& weapon) const {
 
 bool WeaponsScreen::IsNew(const WeaponData& weapon) const {
     return weapon.HasAlert();
+}
+
+int WeaponsScreen::FirstFilter(const std::vector<ScrollRecord>& weapons) const {
+    return _recommended ? FilterOf(*_recommended) : CatalogueScreen::FirstFilter(weapons);
+}
+
+int WeaponsScreen::FirstIndex(const std::vector<ScrollRecord>& weapons) const {
+    const auto found = std::ranges::find_if(
+        weapons, [this](const ScrollRecord& record) { return record.As<const WeaponData>() == _recommended; });
+    return found == weapons.end() ? CatalogueScreen::FirstIndex(weapons) : static_cast<int>(found - weapons.begin());
 }
 
 void WeaponsScreen::ForgetNews(int filter) {
