@@ -32,8 +32,9 @@ bool Has(const Account& account, const AccountPreset& preset) {
 void Save(const Account& account) {
     std::string text;
     for (const AccountPreset& preset : account.Presets())
-        text += Engine::Format("{0} {1} {2} {3} {4}\n", preset.primaryWeaponId.Value(), preset.secondaryWeaponId.Value(),
-                               preset.firstAbilityId.Value(), preset.secondAbilityId.Value(), preset.heroId.Value());
+        text +=
+            Engine::Format("{0} {1} {2} {3} {4}\n", preset.primaryWeaponId.Value(), preset.secondaryWeaponId.Value(),
+                           preset.firstAbilityId.Value(), preset.secondAbilityId.Value(), preset.heroId.Value());
     Utils::PrefsUtils::SetString(Key(account), text);
 }
 

@@ -18,6 +18,7 @@
 #include "shop/VipShopData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -30,7 +31,7 @@ REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptio
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
-        FIELD(_picture))
+        FIELD(_picture), FIELD(_itemImage))
 
 void BannerItemView::SetData(const Recommendation& recommendation) {
     SaleInfo sale;
@@ -126,8 +127,7 @@ void OfferBannerManager::OnClick() {
         return;
     const ProductPlacement& product = *current->product;
     const bool isCurrency = product.TabId() == ShopTab::HardCurrency || product.TabId() == ShopTab::SoftCurrency;
-    if (isCurrency ||
-        !product.ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::StartScreen))
+    if (isCurrency || !product.ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::StartScreen))
         UIManager::Instance()->ActivateShopScreen(product.TabId(), product.id);
 }
 
@@ -138,8 +138,10 @@ BannerPriority UpgradeRecommendationBanner::GetPriority() const {
 
 void UpgradeRecommendationBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
-    if (!isShown)
+    if (!isShown) {
+        _itemImage->Unload();
         return _picture->Release();
+    }
     _logic.PeakNewRecommendation();
     if (_logic.CurrentRecommendation())
         ShowRecommendation(*_logic.CurrentRecommendation());
@@ -154,8 +156,10 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
         const VipShopTreeNode* node = shown.vipShop->VipShopTree().GetNode(shown.vipNodeId);
         _caption->SetText(node ? TextsManager::GetText(node->NameLocalizationKey()) : std::string());
         _priceLabel->SetText(node && node->Price() > 0 ? UIConfig::FormatVipCurrency(node->Price()) : std::string());
-        _picture->Release();
+        _picture->Show({});
+        _itemImage->Load(node ? PictureOf(node->KitTemplateId()) : Engine::AssetReference());
     } else {
+        _itemImage->Unload();
         _caption->SetText(shown.module ? shown.module->FormattedName() : shown.weapon->GetFullFormattedName(true));
         _picture->Show(LoadoutLook::Of(*shown.weapon));
     }
@@ -170,7 +174,9 @@ void UpgradeRecommendationBanner::Tell(std::string_view event) const {
                                                           : "weapon"},
                     {"priceType", Engine::EnumName(shown.price.type)},
                     {"price", shown.price.Value()},
-                    {"itemId", shown.vipShop ? shown.vipNodeId : shown.module ? shown.module->id : shown.weapon->id}})
+                    {"itemId", shown.vipShop  ? shown.vipNodeId
+                               : shown.module ? shown.module->id
+                                              : shown.weapon->id}})
         .Send();
 }
 

@@ -81,6 +81,7 @@ private:
     Engine::UIText* _priceLabel = nullptr;
     Engine::UIText* _readyToLabel = nullptr;
     LoadoutPicture* _picture = nullptr;
+    AsynchronousImage* _itemImage = nullptr; // of a VIP node
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Gear};
 };

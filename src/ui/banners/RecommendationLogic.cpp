@@ -114,11 +114,13 @@ void AddVipNodes(std::vector<Recommendation>& list) {
         return;
     const std::int64_t currency = Account::Instance().GetVipShop(shop.VipShopId()).currency;
     for (const VipShopTreeNode* node : shop.VipShopTree().GetAllAvailableToPurchaseNodes(currency))
-        list.push_back({.weight = Weights(Currency::Vip).vipTreeNodeWeight, .vipShop = &shop, .vipNodeId = node->Key()});
+        list.push_back(
+            {.weight = Weights(Currency::Vip).vipTreeNodeWeight, .vipShop = &shop, .vipNodeId = node->Key()});
 }
 
 // The largest first, and no more than are wanted of each group.
-void Append(std::vector<Recommendation>& all, std::vector<Recommendation> group, float (*order)(const Recommendation&)) {
+void Append(std::vector<Recommendation>& all, std::vector<Recommendation> group,
+            float (*order)(const Recommendation&)) {
     const auto size = static_cast<std::size_t>(RecommendationsConfig::Instance()->recommendationsSelectionSize);
     std::vector<Recommendation> sorted;
     for (const Recommendation& one : group)
@@ -166,7 +168,8 @@ std::optional<Recommendation> Of(ProductPlacement& product) {
     if (dynamic_cast<const HeroAnnouncement*>(&product))
         return Recommendation{.weight = config.hardCurrencyRecommendationWeight,
                               .price = Price(Currency::Hard, anyPrice)};
-    return Recommendation{.weight = config.eventCurrencyRecommendationWeight, .price = Price(Currency::Event, anyPrice)};
+    return Recommendation{.weight = config.eventCurrencyRecommendationWeight,
+                          .price = Price(Currency::Event, anyPrice)};
 }
 
 // Which of the kinds it is; none for what is never recommended.

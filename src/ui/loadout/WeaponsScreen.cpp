@@ -30,11 +30,11 @@
 namespace Game::UI {
 
 REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_propertiesView),
-        FIELD(_weaponsRenderView), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel),
-        FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel),
-        FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert), FIELD(_collectibleWeaponButton),
-        FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel),
-        FIELD(_modulesSetView))
+        FIELD(_weaponsRenderView), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton),
+        FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup),
+        FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert),
+        FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert),
+        FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_modulesSetView))
 
 namespace {
 
