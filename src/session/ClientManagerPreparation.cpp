@@ -190,9 +190,8 @@ bool ClientManager::SelectPreset(int presetIndex) {
         Utils::Analitycs::PresetData::ChangedLoadout(presetIndex);
         return true;
     }
-    if (!NetworkEnviroment::IsClient() ||
-        (_state != ClientState::WaitingForOtherPlayers && _state != ClientState::GameStartCountdown &&
-         _state != ClientState::Playing))
+    if (!NetworkEnviroment::IsClient() || (_state != ClientState::WaitingForOtherPlayers &&
+                                           _state != ClientState::GameStartCountdown && _state != ClientState::Playing))
         return false;
     auto message = Vexnet::GetMessage<PresetSelectedMessage>();
     message->presetIndex = presetIndex;

@@ -94,7 +94,7 @@ public:
     float gravityModifier = 0; // share of the world's gravity that pulls them
     int maxParticles = 100;
     bool useUnscaledTime = false; // goes on while the game stands still
-    float streakLength = 0; // metres of their way that particles show behind them
+    float streakLength = 0;       // metres of their way that particles show behind them
     // In metres per second, each axis for itself; forward is away from what they come from.
     Vector3 velocityMin;
     Vector3 velocityMax;

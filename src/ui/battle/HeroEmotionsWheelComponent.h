@@ -38,7 +38,7 @@ private:
     CustomCanvasGroup* _mainChatButtonGroup = nullptr;
     TapButton* _mainChatButton = nullptr;
 
-    bool _isHeldOpen = false;   // by the key
+    bool _isHeldOpen = false;      // by the key
     Engine::Vector2 _radialCursor; // where a mouse or a stick points, at most 1 from the middle
 };
 

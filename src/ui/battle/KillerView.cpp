@@ -9,8 +9,8 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/HeroSkinData.h"
-#include "content/weapons/ModuleData.h"
 #include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
@@ -28,7 +28,8 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_killerNameLabel), FIELD(_killerStatsLabel),
         FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel),
-        FIELD(_collectibleStar), FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage), FIELD(_clanFlagImage))
+        FIELD(_collectibleStar), FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage),
+        FIELD(_clanFlagImage))
 
 using Relation = CharacterRelationsType;
 
@@ -101,12 +102,11 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
         return _weaponNameGroup->SetActive(false);
     const UIConfig& look = *UIConfig::Instance();
     const auto* collectible = CollectibleWeaponIdExtensions::GetData(weapon.collectibleWeaponId);
-    const Engine::Color& color = collectible         ? look.collectibleColor
+    const Engine::Color& color = collectible       ? look.collectibleColor
                                  : data->isPremium ? look.goldColor
-                                                     : look.whiteColor;
-    const std::string name =
-        (collectible ? collectible->GetFormattedName() : data->GetFormattedFirstName(false)) + " " +
-        data->GetFormattedLastName();
+                                                   : look.whiteColor;
+    const std::string name = (collectible ? collectible->GetFormattedName() : data->GetFormattedFirstName(false)) +
+                             " " + data->GetFormattedLastName();
     _weaponNameLabel->SetText(UIConfig::GetColorizedString(name, color));
     _weaponLevelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), weapon.level));
     _collectibleStar->SetActive(collectible);

@@ -89,8 +89,8 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
     ShowTimes();
     ShowHero();
     _hintView->Enable();
-    const bool hasWord = !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() &&
-                         !Meta::ServerConnection::Instance()->IsUseless();
+    const bool hasWord =
+        !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsUseless();
     _customMatchmakingStringLabel->SetEnabled(hasWord);
     if (hasWord)
         _customMatchmakingStringLabel->SetText(

@@ -19,8 +19,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
-#include "ui/widgets/text/CustomText.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
@@ -97,9 +97,9 @@ void AfkNotificationUI::LateUpdateComponent(Character*, bool) {
     const BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
     if (!_fader->Enabled() || !warden || !warden->IsKickTimerActive())
         return;
-    _txtMessage->SetText(TextsManager::GetTextFormat(
-        "dialog_message_kick_notification_afk", Engine::Format("{0:00}", warden->GetKickTimeLeft()),
-        _countdownTimerSize, UIConfig::GetHexColor(_countdownTimerColor)));
+    _txtMessage->SetText(TextsManager::GetTextFormat("dialog_message_kick_notification_afk",
+                                                     Engine::Format("{0:00}", warden->GetKickTimeLeft()),
+                                                     _countdownTimerSize, UIConfig::GetHexColor(_countdownTimerColor)));
 }
 
 void AfkNotificationUI::Hide(bool immediately) const {

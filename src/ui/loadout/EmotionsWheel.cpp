@@ -14,8 +14,9 @@
 
 namespace Game::UI {
 
-REFLECT(HeroEmotionActionsWheelItem, ActionsWheelItem, FIELD(_tauntBackground),
-        FIELD(_selectAnimation, Engine::MayBeMissing), FIELD(_buttonHint, Engine::MayBeMissing))
+REFLECT(HeroEmotionActionsWheelItem, ActionsWheelItem, FIELD(_tauntBackground, Engine::MayBeMissing),
+        FIELD(_selectAnimation, Engine::MayBeMissing), FIELD(_focusBorder, Engine::MayBeMissing),
+        FIELD(_buttonHint, Engine::MayBeMissing))
 REFLECT(HeroEmotionsActionsWheel, ActionsWheel)
 
 void HeroEmotionActionsWheelItem::SetEmotionData(const HeroEmotionData* emotion) {
@@ -23,11 +24,14 @@ void HeroEmotionActionsWheelItem::SetEmotionData(const HeroEmotionData* emotion)
     const bool isTaunt = emotion && emotion->IsTaunt();
     if (_selectAnimation)
         _selectAnimation->SetEnabled(emotion);
-    _tauntBackground->SetEnabled(isTaunt);
-    if (isTaunt)
-        _tauntBackground->SetColor(emotion->PrimaryIconColor());
+    if (_tauntBackground) {
+        _tauntBackground->SetEnabled(isTaunt);
+        if (isTaunt)
+            _tauntBackground->SetColor(emotion->PrimaryIconColor());
+    }
+    const bool isWhite = !emotion || (isTaunt && _tauntBackground);
     SetMainImageSprite(emotion ? emotion->Icon() : nullptr,
-                       emotion && !isTaunt ? emotion->PrimaryIconColor() : Engine::Color::White());
+                       isWhite ? Engine::Color::White() : emotion->PrimaryIconColor());
 }
 
 void HeroEmotionActionsWheelItem::UpdateButtonHint(HintAction action) const {
@@ -38,6 +42,8 @@ void HeroEmotionActionsWheelItem::UpdateButtonHint(HintAction action) const {
 void HeroEmotionActionsWheelItem::SetHighlightActive(HightlightType type) {
     if (_selectAnimation)
         _selectAnimation->SetSelected(type == HightlightType::Highlighted && _emotionData, true);
+    if (_focusBorder)
+        _focusBorder->SetActive(type == HightlightType::Highlighted);
 }
 
 void HeroEmotionsActionsWheel::FillEmotions(const Account& account) {

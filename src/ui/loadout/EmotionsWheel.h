@@ -26,8 +26,9 @@ public:
     void SetHighlightActive(HightlightType type) override;
 
 private:
-    Engine::UIImage* _tauntBackground = nullptr;
-    ButtonSelectAnimation* _selectAnimation = nullptr; // these two may be missing
+    Engine::UIImage* _tauntBackground = nullptr; // all of these may be missing
+    ButtonSelectAnimation* _selectAnimation = nullptr;
+    Engine::SceneObject* _focusBorder = nullptr;
     ButtonHint* _buttonHint = nullptr;
 
     const HeroEmotionData* _emotionData = nullptr;
@@ -43,8 +44,6 @@ public:
     void FillEmotions(const MatchInfo& match, std::string_view playerId);
     // Places beyond them keep what they show.
     void FillEmotionsFromArray(const std::vector<Data::HeroEmotionId>& ids);
-
-private:
     HeroEmotionActionsWheelItem& Item(std::size_t index) const {
         return static_cast<HeroEmotionActionsWheelItem&>(*Items()[index]);
     }

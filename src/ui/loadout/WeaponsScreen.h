@@ -8,15 +8,20 @@ class WeaponData;
 
 namespace Game::UI {
 
+class WeaponModulesSetView;
+class WeaponPropertiesView;
+class WeaponsRenderView;
+
 // The weapons for one place of a loadout: to buy, to upgrade and to take along.
 class WeaponsScreen : public CatalogueScreen<const WeaponData> {
     REFLECTED(WeaponsScreen)
 
 public:
     // Before it is opened.
-    void SetData(int presetIndex, bool isSecondary);
+    void SetData(int presetIndex, bool isSecondary, const WeaponData* recommended);
 
     void MandatoryInit() override;
+    void Disable() override;
 
 protected:
     std::vector<const WeaponData*> Records() override;
@@ -25,6 +30,8 @@ protected:
     bool IsOwned(const WeaponData& weapon) const override;
     bool IsForSale(const WeaponData& weapon) const override;
     bool IsNew(const WeaponData& weapon) const override;
+    int FirstFilter(const std::vector<ScrollRecord>& weapons) const override;
+    int FirstIndex(const std::vector<ScrollRecord>& weapons) const override;
     void ForgetNews(int filter) override;
     void Show(const WeaponData& weapon) override;
     void Buy() override { TryToBuy(false); }
@@ -33,10 +40,12 @@ protected:
 private:
     void OnUpgradeButtonClick();
     void TryToBuy(bool isUpgrade);
+    void ShowWays(const WeaponData& weapon);
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _nameLabel = nullptr;
-    Engine::UIText* _infoLabel = nullptr;
+    WeaponPropertiesView* _propertiesView = nullptr;
+    WeaponsRenderView* _weaponsRenderView = nullptr;
     Engine::UIText* _buyButtonLabel = nullptr;
     Engine::UIImage* _buyButtonBackImage = nullptr;
     Engine::Button* _upgradeButton = nullptr;
@@ -45,7 +54,17 @@ private:
     Engine::UIText* _alreadyInUseLabel = nullptr;
     Engine::SceneObject* _lockedInfoGroup = nullptr;
     Engine::UIText* _lockedInfoLabel = nullptr;
+    Engine::Button* _skinButton = nullptr;
+    Engine::UIText* _skinLabel = nullptr;
+    Engine::SceneObject* _skinAlert = nullptr;
+    Engine::Button* _collectibleWeaponButton = nullptr;
+    Engine::UIText* _collectibleWeaponLabel = nullptr;
+    Engine::SceneObject* _collectibleWeaponAlert = nullptr;
+    Engine::Button* _modulesButton = nullptr;
+    Engine::UIText* _modulesCountLabel = nullptr;
+    WeaponModulesSetView* _modulesSetView = nullptr;
 
+    const WeaponData* _recommended = nullptr; // where the list opens
     int _presetIndex = 0;
     bool _isSecondary = false;
     bool _weaponIsPrimary = true; // some heroes carry two primary weapons

@@ -348,10 +348,17 @@ RatingMatchResults ReadResults(const Engine::Json& document) {
 // The best of a match, each by something else.
 std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& results, const MatchInfo& match) {
     using Row = RatingMatchResults::Player;
-    const std::pair<LeaderMetric, int (*)(const Row&)> metrics[] = {
-        {LeaderMetric::Mvp, [](const Row& row) { return int{row.score}; }},
-        {LeaderMetric::TotalKills, [](const Row& row) { return int{row.kills}; }},
-        {LeaderMetric::Assists, [](const Row& row) { return int{row.assists}; }}};
+    const std::pair<LeaderMetric, int (*)(const Row&)> metrics[] = {{LeaderMetric::Mvp,
+                                                                     [](const Row& row) {
+                                                                         return int{row.score};
+                                                                     }},
+                                                                    {LeaderMetric::TotalKills,
+                                                                     [](const Row& row) {
+                                                                         return int{row.kills};
+                                                                     }},
+                                                                    {LeaderMetric::Assists, [](const Row& row) {
+                                                                         return int{row.assists};
+                                                                     }}};
     std::vector<RatingMatchResults::Leader> leaders;
     for (const auto& [metric, valueOf] : metrics) {
         const Row* best = nullptr;

@@ -59,9 +59,8 @@ namespace {
 // As it is written on the gamepad.
 std::string ShortNameOf(const std::string& element) {
     static constexpr std::pair<std::string_view, std::string_view> names[] = {
-        {"Left Shoulder", "LB"}, {"Right Shoulder", "RB"}, {"Left Trigger", "LT"},
-        {"Right Trigger", "RT"}, {"D-Pad Up", "\u2191"},  {"D-Pad Down", "\u2193"},
-        {"D-Pad Left", "\u2190"}, {"D-Pad Right", "\u2192"}};
+        {"Left Shoulder", "LB"}, {"Right Shoulder", "RB"}, {"Left Trigger", "LT"},   {"Right Trigger", "RT"},
+        {"D-Pad Up", "\u2191"},  {"D-Pad Down", "\u2193"}, {"D-Pad Left", "\u2190"}, {"D-Pad Right", "\u2192"}};
     const auto found = std::ranges::find(names, element, &std::pair<std::string_view, std::string_view>::first);
     return found == std::end(names) ? element : std::string(found->second);
 }

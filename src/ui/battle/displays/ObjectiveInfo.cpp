@@ -191,8 +191,8 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
     const TeamId scorer = _lastObjectiveScoreTickTeamId;
     if (isOvertime && ((scorer == TeamId::SWAT && swat > gang) || (scorer == TeamId::GANG && gang > swat)))
         return;
-    const int countdown = CalculateCountdownValue(carrier, carrier == TeamId::SWAT ? swat : gang,
-                                                  carrier == TeamId::SWAT ? gang : swat);
+    const int countdown =
+        CalculateCountdownValue(carrier, carrier == TeamId::SWAT ? swat : gang, carrier == TeamId::SWAT ? gang : swat);
     if (std::exchange(_countdown, countdown) != countdown && countdown >= 1)
         ShowPopupMessage(std::to_string(countdown), true);
     if (isOvertime && countdown < 0 && !std::exchange(_isOvertimeLabedDisplayed, true))

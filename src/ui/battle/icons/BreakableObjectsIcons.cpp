@@ -92,8 +92,8 @@ void BreakableObjectsIcons::LateUpdateComponent(Character* target, bool) {
     std::erase_if(_busyElelements, [&](const auto& pair) {
         const auto& [object, bar] = pair;
         if (object && bar->IsActive()) {
-            const auto place = Icons::GetOnScreenPositionInfo(object->HealthTransform()->Position(), _offset, camera,
-                                                              canvas, *_root);
+            const auto place =
+                Icons::GetOnScreenPositionInfo(object->HealthTransform()->Position(), _offset, camera, canvas, *_root);
             bar->RectTransform().SetAnchoredPosition(Icons::GetIconCanvasPosition(place, canvas));
             if (!place.outOfView)
                 return false;

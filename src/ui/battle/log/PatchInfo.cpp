@@ -68,8 +68,9 @@ Engine::Routine PatchInfo::ShowPatches() {
         _audioPlayer->Play();
         co_await Engine::Seconds(_patches.empty() ? _showPatchTimeNormal : _showPatchTimeFast);
         _customCanvasGroup->SetActive(false, false, true);
-        co_await Tween(_patches.empty() ? _hidePatchTimeNormal : _hidePatchTimeFast, TweenClock::Scaled,
-                       [this](float share) { RectTransform().SetAnchoredPosition(_startPosition + _fadeOffset * share); });
+        co_await Tween(
+            _patches.empty() ? _hidePatchTimeNormal : _hidePatchTimeFast, TweenClock::Scaled,
+            [this](float share) { RectTransform().SetAnchoredPosition(_startPosition + _fadeOffset * share); });
     }
     _isShowing = false;
     OnShowEnded.Raise(*this);

@@ -46,7 +46,8 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     _rewardsView->SetData(match);
 
     _rouletteData = RouletteIdExtensions::GetData(MatchDoneExtensions::GetRouletteId(match));
-    _rouletteResults = _rouletteData ? MatchDoneExtensions::GetRouletteResults(match) : std::vector<Meta::RouletteResult>();
+    _rouletteResults =
+        _rouletteData ? MatchDoneExtensions::GetRouletteResults(match) : std::vector<Meta::RouletteResult>();
     _roulette->SetActive(false, true);
     if (_rouletteResults.empty())
         return;
@@ -63,7 +64,8 @@ void FakeGameResultScreen::TryToReset() {
 
 // Beside the wheels there is room for what the club pass would have added.
 void FakeGameResultScreen::UpdateRoulettePosition() const {
-    const auto miss = std::ranges::find_if(_rouletteResults, [](const auto& result) { return result.state != State::Success; });
+    const auto miss =
+        std::ranges::find_if(_rouletteResults, [](const auto& result) { return result.state != State::Success; });
     _roulette->SetPosition(miss == _rouletteResults.end() || miss->premiumChanceDelta < 1 ||
                            Account::Instance().IsClubPassActive());
 }

@@ -54,12 +54,12 @@ void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPri
     const std::vector<Data::ModuleId> modules = isPrimary ? preset.moduleIds : std::vector<Data::ModuleId>();
     Show(collectible ? collectible->GetFormattedName() : weapon->GetFormattedFirstName(true), preset.level,
          modules.empty() ? std::string() : TextsManager::GetTextFormat("gameresults_modules", modules.size()));
-    _picture->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
-                      RenderWeaponDisplayData{.id = preset.id,
-                                              .geometryId = collectible ? collectible->geometryId
-                                                                        : Data::WeaponGeometryId(),
-                                              .skinId = preset.skinId,
-                                              .modules = modules});
+    _picture->Prepare(
+        ERenderSceneType::Static_SingleWeaponDefault,
+        RenderWeaponDisplayData{.id = preset.id,
+                                .geometryId = collectible ? collectible->geometryId : Data::WeaponGeometryId(),
+                                .skinId = preset.skinId,
+                                .modules = modules});
 }
 
 void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset) {

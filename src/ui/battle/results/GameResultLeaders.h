@@ -7,7 +7,7 @@
 namespace Engine {
 class Button;
 class UIText;
-}
+} // namespace Engine
 
 namespace Game::UI {
 

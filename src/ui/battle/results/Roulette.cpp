@@ -90,7 +90,8 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
 }
 
 void Roulette::ReportAttempt(const RouletteData& roulette, bool isSecondRun) const {
-    const auto firstMiss = std::ranges::find_if(_elements, [](const auto& result) { return result.state != State::Success; });
+    const auto firstMiss =
+        std::ranges::find_if(_elements, [](const auto& result) { return result.state != State::Success; });
     Utils::AnalyticsEvent::Create("RouletteAttempt")
         .AddParams({{"result", static_cast<int>(firstMiss - _elements.begin())},
                     {"energy", static_cast<int>(_elements.front().energy)},
@@ -234,8 +235,7 @@ Engine::Routine Roulette::BatteryCeilRoutine(int energy, bool decrease) {
     if (energy < 1 || energy > static_cast<int>(_batteryCeils.size()))
         co_return;
     Engine::UIImage& cell = *_batteryCeils[static_cast<std::size_t>(energy - 1)];
-    co_await Tween(0.5f, TweenClock::Unscaled,
-                   [&](float share) { cell.SetFillAmount(decrease ? 1 - share : share); });
+    co_await Tween(0.5f, TweenClock::Unscaled, [&](float share) { cell.SetFillAmount(decrease ? 1 - share : share); });
 }
 
 } // namespace Game::UI

@@ -110,8 +110,8 @@ void RouletteCircle::StartRotation(float delay) {
     if (_state != State::Ignore)
         StartRoutine(RouletteRoutine(delay));
     else if (_chanceDelta != 0 || _premiumChanceDelta != 0)
-        StartRoutine(RouletteChangeChanceRoutine(
-            {_chanceDelta, startAngle, _chanceDeltaColor, delay, true, _hasPremium}));
+        StartRoutine(
+            RouletteChangeChanceRoutine({_chanceDelta, startAngle, _chanceDeltaColor, delay, true, _hasPremium}));
     else
         onIgnoreDone.Raise();
 }

@@ -17,8 +17,8 @@ class AudioClipPlayer;
 
 namespace Game::UI {
 
-// A wheel with a sector as large as the chance. It comes to rest as the server decided: with the sector below the needle
-// at its top, or not. Chances are shares of the whole wheel, angles are degrees from the middle of the sector.
+// A wheel with a sector as large as the chance. It comes to rest as the server decided: with the sector below the
+// needle at its top, or not. Chances are shares of the whole wheel, angles are degrees from the middle of the sector.
 class RouletteCircle : public Engine::Component {
     REFLECTED(RouletteCircle)
 

@@ -4,11 +4,12 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
-#include "ui/widgets/controls/TapButton.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,14 +17,15 @@
 namespace Game::UI {
 
 REFLECT(ActionsWheelItem, Engine::Component, FIELD(_root), FIELD(_mainImage), FIELD(_button))
-REFLECT(ActionsWheel, Engine::Component, FIELD(_customCanvasGroup), FIELD(_canvasGroup),
+REFLECT(ActionsWheel, Engine::Component, FIELD(_customCanvasGroup, Engine::MayBeMissing),
+        FIELD(_canvasGroup, Engine::MayBeMissing),
         FIELD(_elementOffsetFromCenter), FIELD(_firstElementAngleOffset), FIELD(_elementsConeAngle),
         FIELD(_collectItemsFromActiveChildrenOnStart))
 
 using Hightlight = ActionsWheelItem::HightlightType;
 
 void ActionsWheelItem::Awake() {
-    _button->onPointerDown.Add(this, &ActionsWheelItem::OnButtonClick);
+    _button->onClick.Add(this, &ActionsWheelItem::OnButtonClick);
 }
 
 void ActionsWheelItem::SetMainImageSprite(Engine::Sprite* sprite, const Engine::Color& color) const {
@@ -44,7 +46,7 @@ void ActionsWheel::Update() {
 }
 
 bool ActionsWheel::IsShown() const {
-    return _customCanvasGroup->Enabled();
+    return !_customCanvasGroup || _customCanvasGroup->Enabled();
 }
 
 void ActionsWheel::Show(bool immediately) {
@@ -89,11 +91,15 @@ void ActionsWheel::RemoveItem(ActionsWheelItem* item) {
     Arrange();
 }
 
+int ActionsWheel::IndexOf(const ActionsWheelItem& item) const {
+    const auto found = std::ranges::find(_items, &item);
+    return found == _items.end() ? -1 : static_cast<int>(found - _items.begin());
+}
+
 void ActionsWheel::Arrange() {
     const float step = _elementsConeAngle / static_cast<float>(_items.size());
     for (std::size_t i = 0; i < _items.size(); ++i) {
-        const float angle =
-            (_firstElementAngleOffset - 180 + step * static_cast<float>(i)) * Engine::Mathf::DegToRad;
+        const float angle = (_firstElementAngleOffset - 180 + step * static_cast<float>(i)) * Engine::Mathf::DegToRad;
         _items[i]->Root()->SetAnchoredPosition(Engine::Vector2{std::sin(angle), std::cos(angle)} *
                                                _elementOffsetFromCenter);
     }

@@ -7,17 +7,16 @@
 #include <vector>
 
 namespace Engine {
+class Button;
 class CanvasGroup;
 class RectTransform;
 class Sprite;
 class UIImage;
-struct PointerEventData;
 } // namespace Engine
 
 namespace Game::UI {
 
 class CustomCanvasGroup;
-class TapButton;
 
 // What can be chosen on a wheel.
 class ActionsWheelItem : public Engine::Component {
@@ -37,12 +36,12 @@ public:
     Engine::Event<ActionsWheelItem&> OnClick;
 
 protected:
-    void OnButtonClick(Engine::PointerEventData&) { OnClick.Raise(*this); }
+    void OnButtonClick() { OnClick.Raise(*this); }
 
 private:
     Engine::RectTransform* _root = nullptr;
     Engine::UIImage* _mainImage = nullptr;
-    TapButton* _button = nullptr;
+    Engine::Button* _button = nullptr;
 };
 
 // Things to choose from in a ring. They are pressed, or picked by a direction.
@@ -60,6 +59,7 @@ public:
     void RemoveItem(ActionsWheelItem* item);
     void Clear() { _items.clear(); }
     const std::vector<ActionsWheelItem*>& Items() const { return _items; }
+    int IndexOf(const ActionsWheelItem& item) const;
     // Degrees clockwise from the bottom. Null exactly between two of them.
     ActionsWheelItem* GetItemByAngle(float angle) const;
     // Only that one; null for none.
@@ -76,7 +76,7 @@ private:
     void SetInteractable(bool value) const;
     void ProcessItemClick(ActionsWheelItem& item) { OnItemClick.Raise(item); }
 
-    CustomCanvasGroup* _customCanvasGroup = nullptr;
+    CustomCanvasGroup* _customCanvasGroup = nullptr; // these two may be missing where it is always shown
     Engine::CanvasGroup* _canvasGroup = nullptr;
     float _elementOffsetFromCenter = 0;
     float _firstElementAngleOffset = 0; // degrees, as the next one; without it the first one is at the bottom
