@@ -7,6 +7,7 @@
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/StandaloneInputManager.h"
 
 #include <algorithm>
 
@@ -124,5 +125,24 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
     Play(0.5);
     EXPECT_THAT(Texts("GameScreen"), Not(Contains(HasSubstr("RESPAWN IN"))));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
+    Served().equippedEmotions = {1, 2, 3};
+    Tell();
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance()); // as at a desk
+    StartMatch();
+    Data::HeroEmotionId seen; // what comes back from the server
+    BattleManager::Instance()->OnHeroEmotionMessage.Add([&](auto id, Character*) { seen = id; });
+    Engine::Input::TellKey(Engine::Key::X, true);
+    Play(0.2);
+    // The first one is at the top.
+    Engine::Input::TellMouse({640, 420}, {0, 60});
+    Play(0.1);
+    Settle();
+    Engine::Input::TellKey(Engine::Key::X, false);
+    Play(0.5);
+    EXPECT_EQ(seen, Data::HeroEmotionId(1));
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
