@@ -20,6 +20,8 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "progression/schedule/LobbyTimers.h"
+#include "progression/schedule/AbstractTimer.h"
+#include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/clan/Clan.h"
@@ -406,6 +408,8 @@ void UIManager::Update() {
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
         Clan::Instance().GetMyClanMissions(false);
+    if (IsAt(_startScreen))
+        SchedulableAction::ExecuteNext();
     if (_timerManager && !IsAt(_gameScreen))
         _timerManager->Update();
 }
