@@ -12,6 +12,8 @@
 // derive from it; one with a meta server of its own connects to that and then calls Start.
 struct ShippedMenu : testing::Test {
     void Start();
+    // What opens by itself at the start stays away, unless a test waits for it.
+    void LetPopupsCome(bool isOn = true);
 
     // The screen of this class, if the player may go there now.
     template <class Screen>

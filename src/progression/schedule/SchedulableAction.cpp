@@ -3,7 +3,6 @@
 #include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
-#include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -15,12 +14,6 @@ namespace Game {
 
 REFLECT(SchedulableAction, Data::AbstractData, FIELD(_action), FIELD(_hasTimeout), FIELD(_timeout))
 REFLECT(SchedulableActionCollection, Data::AbstractDataCollection)
-
-namespace {
-
-constinit const Engine::WorldLocal<double> nextCheck; // seconds of game time
-
-} // namespace
 
 std::int32_t SchedulableAction::EntryId() const {
     for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<SchedulableAction>())
@@ -64,10 +57,6 @@ bool SchedulableAction::TryToExecute() const {
 }
 
 void SchedulableAction::ExecuteNext() {
-    const double now = Engine::Time::Now();
-    if (now < *nextCheck)
-        return;
-    *nextCheck = now + 1;
     for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<SchedulableAction>())
         if (static_cast<const SchedulableAction*>(entry->schedulable)->TryToExecute())
             return;

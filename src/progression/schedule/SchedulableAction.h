@@ -20,7 +20,7 @@ public:
     bool WasExecuted() const;
     void MarkAsExecuted() const;
 
-    // The first one that may run now, of all that are on. It looks once a second, however often it is called.
+    // The first one that may run now, of all that are on.
     static void ExecuteNext();
 
 private:

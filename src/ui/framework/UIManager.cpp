@@ -19,9 +19,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
-#include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/LobbyTimers.h"
-#include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/clan/Clan.h"
@@ -408,8 +406,6 @@ void UIManager::Update() {
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
         Clan::Instance().GetMyClanMissions(false);
-    if (IsAt(_startScreen))
-        SchedulableAction::ExecuteNext();
     if (_timerManager && !IsAt(_gameScreen))
         _timerManager->Update();
 }

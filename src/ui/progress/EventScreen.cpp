@@ -1,15 +1,14 @@
 #include "ui/progress/EventScreen.h"
 
-#include "account/Account.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
-#include "engine/base/Format.h"
 #include "engine/ui/Selectable.h"
-#include "engine/ui/UIImage.h"
 #include "meta/ServerTime.h"
-#include "progression/quests/QuestsPoolData.h"
+#include "ui/framework/AlertBadges.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/NavigationGraph.h"
 #include "ui/framework/UIManager.h"
-#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/text/CustomText.h"
 #include "ui/widgets/text/FormattedTimer.h"
 
@@ -17,12 +16,31 @@
 
 namespace Game::UI {
 
+REFLECT(AbstractEventScreenView, CanvasGroupScreenView, FIELD(_navigationNodeId))
 REFLECT(EventScreenViewRoot, AbstractScreenView)
 REFLECT(EventScreen, AbstractScreen)
-REFLECT(EventDayView, Engine::Component, FIELD(button), FIELD(_dayLabel), FIELD(_completionLabel), FIELD(_lock),
-        FIELD(_selected), FIELD(_alert), FIELD(_background), FIELD(_activeBgColor), FIELD(_inactiveBgColor))
-REFLECT(MainEventScreenView, EventScreenViewRoot, FIELD(_eventTitle), FIELD(_eventEndTimer), FIELD(_days),
-        FIELD(_quests))
+REFLECT(EventScreenHeader, AbstractScreenView, FIELD(_eventTitle), FIELD(_eventEndTimer))
+REFLECT(EventTabSwitcherButton, Engine::Component, FIELD(button), FIELD(_toggle), FIELD(_nodeWatcher))
+REFLECT(MainEventScreenView, EventScreenViewRoot, FIELD(_buttons))
+
+void AbstractEventScreenView::OnParentEnable(const EnableSate& state) {
+    CanvasGroupScreenView::OnParentEnable(state);
+    if (IsEnabled() && _navigationNodeId.IsValidValue() &&
+        NavigationGraph::CurrentState().NavigationNodeId != _navigationNodeId)
+        NavigationGraph::TransitTo(_navigationNodeId, false, state.isReturn);
+}
+
+const std::vector<AbstractEventScreenView*>& EventScreenViewRoot::Views() {
+    if (_views.empty())
+        _views = GetSceneObject().GetComponentsInChildren<AbstractEventScreenView>(true);
+    return _views;
+}
+
+void EventScreenViewRoot::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
+    _eventData = &event;
+    for (AbstractEventScreenView* view : Views())
+        view->SetData(event, bounds);
+}
 
 bool EventScreen::ActualizeEventData() {
     const auto* event = Game::EventData::CurrentInstance();
@@ -61,82 +79,62 @@ void EventScreen::OnDataChanged() {
         AbstractScreen::OnDataChanged();
 }
 
-void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {
-    const Account& account = Account::Instance();
-    const bool isActive = currentDay >= day && pool;
-    _dayLabel->SetText(TextsManager::GetTextFormat("event_day", day));
-    _lock->SetActive(!isActive);
-    _completionLabel->GetSceneObject().SetActive(isActive);
-    _background->SetColor(isActive ? _activeBgColor : _inactiveBgColor);
-    _alert->SetActive(isActive && std::ranges::any_of(pool->Quests(), [&](const QuestData& quest) {
-                          return account.IsReadyQuest(quest.id);
-                      }));
-    if (isActive)
-        _completionLabel->SetText(Engine::Format(
-            "{0}/{1}",
-            std::ranges::count_if(pool->Quests(),
-                                  [&](const QuestData& quest) { return account.IsQuestCompleted(quest.id); }),
-            pool->Quests().size()));
+void EventScreenHeader::OnDataChanged() {
+    const Game::EventData& event = *Game::EventData::CurrentInstance();
+    _eventTitle->SetText(event.IsValid() ? TextsManager::GetText(event.EventName()) : "");
+    _eventTitle->SetColor(event.GeneralColor());
 }
 
-void EventDayView::SetSelected(bool isSelected) {
-    _selected->SetActive(isSelected);
+void EventScreenHeader::OnParentUpdate() {
+    _eventEndTimer->SetData(Meta::ServerTime::GetRemainingSeconds(Game::EventData::CurrentEndTimestamp()));
+}
+
+void EventTabSwitcherButton::SetData(Data::UINavigationNodeId node) {
+    _nodeWatcher->OverrideWatchedNodeId(node);
+}
+
+void EventTabSwitcherButton::SetSelected(bool isSelected) {
+    _toggle->SetActive(isSelected, false, false);
 }
 
 void MainEventScreenView::OnInit(IViewRoot* topParent) {
     EventScreenViewRoot::OnInit(topParent);
-    for (std::size_t i = 0; i < _days.size(); ++i)
-        _days[i]->button->onClick.Add(this, [this, i] { SelectDay(static_cast<int>(i) + 1); });
-}
-
-QuestsPoolData* MainEventScreenView::PoolOf(int day) const {
-    for (const QuestPoolDataContainer& container : EventData()->QuestPoolContainers())
-        if (container.DayOfAcces() == day)
-            return QuestsPoolsDataCollection::Instance()->GetItem(container.QuestsPoolId());
-    return nullptr;
-}
-
-int MainEventScreenView::FirstDayWithReward() const {
-    for (int day = 1; day <= std::ssize(_days); ++day)
-        if (const QuestsPoolData* pool = PoolOf(day))
-            for (const QuestData& quest : pool->Quests())
-                if (Account::Instance().IsReadyQuest(quest.id))
-                    return day;
-    return _selectedDay;
+    for (std::size_t i = 0; i < _buttons.size() && i < Views().size(); ++i) {
+        const Data::UINavigationNodeId node = Views()[i]->NavigationNodeId();
+        _buttons[i]->SetData(node);
+        _buttons[i]->button->onClick.Add(this, [this, node] { SelectNode(node); });
+    }
 }
 
 void MainEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
     EventScreenViewRoot::SetData(event, bounds);
-    _endTimestamp = bounds.endTimestamp;
-    _eventTitle->SetText(TextsManager::GetText(event.EventName()));
-    _eventTitle->SetColor(event.GeneralColor());
-    const int today = Account::Instance().GetEvent(event.EventId()).day;
-    for (int day = 1; day <= std::ssize(_days); ++day)
-        _days[static_cast<std::size_t>(day - 1)]->SetData(day, today, PoolOf(day));
-    SelectDay(_selectedDay);
+    if (!_selectedNode.IsValidValue() && !Views().empty())
+        SelectNode(Views().front()->NavigationNodeId());
 }
 
 void MainEventScreenView::OnParentEnable(const EnableSate& state) {
     EventScreenViewRoot::OnParentEnable(state);
-    if (!state.isReturn)
-        SelectDay(FirstDayWithReward());
+    if (state.isReturn)
+        return;
+    const auto isWanted = [&](Data::UINavigationNodeId node) {
+        return state.childNodeIdValue > 0 ? node.Value() == state.childNodeIdValue
+                                          : std::ranges::any_of(AlertManager::Sections(), [node](const auto* section) {
+                                                return section->HasAlert(node);
+                                            });
+    };
+    for (const AbstractEventScreenView* view : Views())
+        if (isWanted(view->NavigationNodeId()))
+            return SelectNode(view->NavigationNodeId());
 }
 
-void MainEventScreenView::OnParentUpdate() {
-    _eventEndTimer->SetData(Meta::ServerTime::GetRemainingSeconds(_endTimestamp));
-    _quests->UpdateContent();
-}
-
-void MainEventScreenView::SelectDay(int day) {
-    _selectedDay = day;
-    for (int i = 1; i <= std::ssize(_days); ++i)
-        _days[static_cast<std::size_t>(i - 1)]->SetSelected(i == day);
-    std::vector<QuestData*> quests;
-    if (QuestsPoolData* pool = PoolOf(day))
-        for (QuestData& quest : pool->Quests())
-            quests.push_back(&quest);
-    _quests->SetData(quests);
-    _quests->FullUpdate(0, true, false);
+void MainEventScreenView::SelectNode(Data::UINavigationNodeId node) {
+    _selectedNode = node;
+    for (std::size_t i = 0; i < Views().size(); ++i) {
+        const bool isSelected = Views()[i]->NavigationNodeId() == node;
+        Views()[i]->SetActive(isSelected);
+        if (i < _buttons.size())
+            _buttons[i]->SetSelected(isSelected);
+    }
 }
 
 } // namespace Game::UI

@@ -3,34 +3,51 @@
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/ScreenViewBases.h"
 
 namespace Engine {
 class Button;
-class UIImage;
 } // namespace Engine
 
-namespace Game {
-
-class QuestsPoolData;
-
-namespace UI {
+namespace Game::UI {
 
 class CustomText;
+class CustomToggle;
 class FormattedTimer;
-class InfiniteScrollContent;
+class UINodeWatcher;
+
+// A page of what an event shows of itself, with a place in the menus of its own.
+class AbstractEventScreenView : public CanvasGroupScreenView {
+    REFLECTED(AbstractEventScreenView)
+
+public:
+    Data::UINavigationNodeId NavigationNodeId() const { return _navigationNodeId; }
+    virtual void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) = 0;
+
+protected:
+    AbstractEventScreenView() = default;
+
+    // The player is there now.
+    void OnParentEnable(const EnableSate& state) override;
+
+private:
+    Data::UINavigationNodeId _navigationNodeId;
+};
 
 // The root of what an event shows of itself. The event names its template.
 class EventScreenViewRoot : public AbstractScreenView {
     REFLECTED(EventScreenViewRoot)
 
 public:
-    virtual void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
-        _eventData = &event;
-    }
+    virtual void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds);
     const Game::EventData* EventData() const { return _eventData; }
+
+protected:
+    const std::vector<AbstractEventScreenView*>& Views();
 
 private:
     const Game::EventData* _eventData = nullptr;
+    std::vector<AbstractEventScreenView*> _views; // all below it
 };
 
 // Shows the event that is on, and leaves with it.
@@ -49,28 +66,35 @@ private:
     Engine::Ref<EventScreenViewRoot> _eventView;
 };
 
-// A day of the event: how many of its quests are done, or when it begins.
-class EventDayView : public Engine::Component {
-    REFLECTED(EventDayView)
+// Its name and how long it goes on.
+class EventScreenHeader : public AbstractScreenView {
+    REFLECTED(EventScreenHeader)
+
+protected:
+    void OnParentEnable(const EnableSate& state) override { OnDataChanged(); }
+    void OnParentUpdate() override;
+    void OnDataChanged() override;
+
+private:
+    CustomText* _eventTitle = nullptr;
+    FormattedTimer* _eventEndTimer = nullptr;
+};
+
+class EventTabSwitcherButton : public Engine::Component {
+    REFLECTED(EventTabSwitcherButton)
 
 public:
-    void SetData(int day, int currentDay, const QuestsPoolData* pool);
+    void SetData(Data::UINavigationNodeId node);
     void SetSelected(bool isSelected);
 
     Engine::Button* button = nullptr;
 
 private:
-    CustomText* _dayLabel = nullptr;
-    CustomText* _completionLabel = nullptr;
-    Engine::SceneObject* _lock = nullptr;
-    Engine::SceneObject* _selected = nullptr;
-    Engine::SceneObject* _alert = nullptr; // a reward waits
-    Engine::UIImage* _background = nullptr;
-    Engine::Color _activeBgColor = Engine::Color::White();
-    Engine::Color _inactiveBgColor = Engine::Color::White();
+    CustomToggle* _toggle = nullptr;
+    UINodeWatcher* _nodeWatcher = nullptr;
 };
 
-// The quests of an event, day by day.
+// An event with pages.
 class MainEventScreenView : public EventScreenViewRoot {
     REFLECTED(MainEventScreenView)
 
@@ -79,21 +103,14 @@ public:
 
 protected:
     void OnInit(IViewRoot* topParent) override;
+    // On the page that was asked for, or else on the first one with news.
     void OnParentEnable(const EnableSate& state) override;
-    void OnParentUpdate() override;
 
 private:
-    void SelectDay(int day); // from 1 on
-    QuestsPoolData* PoolOf(int day) const;
-    int FirstDayWithReward() const;
+    void SelectNode(Data::UINavigationNodeId node);
 
-    CustomText* _eventTitle = nullptr;
-    FormattedTimer* _eventEndTimer = nullptr;
-    std::vector<EventDayView*> _days;
-    InfiniteScrollContent* _quests = nullptr;
-    std::int32_t _endTimestamp = 0;
-    int _selectedDay = 1;
+    std::vector<EventTabSwitcherButton*> _buttons; // one for each page
+    Data::UINavigationNodeId _selectedNode;
 };
 
-} // namespace UI
-} // namespace Game
+} // namespace Game::UI

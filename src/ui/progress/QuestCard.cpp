@@ -1,25 +1,28 @@
 #include "ui/progress/QuestCard.h"
 
-#include "account/Account.h"
-#include "account/KitReward.h"
 #include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Texture.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/UIManager.h"
+#include "progression/EventData.h"
+#include "shop/MetaOffersConfig.h"
+#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
         FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
-        FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed), FIELD(_progressBarLabel), FIELD(_progressBar))
+        FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
+        FIELD(_locked, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
 
 namespace {
 
@@ -45,6 +48,16 @@ std::string RewardText(const QuestData& quest) {
 bool IsLocked(const QuestData& quest) {
     const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
     return pool && pool->Type() == QuestType::Weekly && !Account::Instance().IsClubPassActive();
+}
+
+// Its pool belongs to a day of the event that is still to come.
+bool IsOfLaterDay(const QuestData& quest) {
+    const EventData& event = *EventData::CurrentInstance();
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    return pool && std::ranges::any_of(event.QuestPoolContainers(), [&](const QuestPoolDataContainer& container) {
+               return container.QuestsPoolId() == pool->QuestsPoolId() &&
+                      Account::Instance().GetEvent(event.EventId()).day < container.DayOfAcces();
+           });
 }
 
 std::string KindOf(const QuestData& quest) {
@@ -77,7 +90,10 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     if (_claimed)
         _claimed->SetActive(isClaimed);
-    const bool isOpen = !isReady && !isClaimed;
+    const bool isLocked = IsOfLaterDay(*quest);
+    if (_locked)
+        _locked->SetActive(isLocked);
+    const bool isOpen = !isReady && !isClaimed && !isLocked;
     _progressBar->GetSceneObject().SetActive(isOpen);
     _progressBar->SetValue(static_cast<float>(progress), static_cast<float>(goal));
     _progressBarLabel->GetSceneObject().SetActive(isOpen);
@@ -113,24 +129,23 @@ void QuestCardScrollItemView::Claim() {
     const QuestData* quest = Data();
     if (!quest || UIManager::Instance()->IsBusy())
         return;
-    using Result = Meta::ClaimQuestRewardRequest::ResponseType;
-    const QuestId id = quest->id;
-    Operation<Meta::ClaimQuestRewardRequest>{
-        .isWaitingHeard = true,
-        .refusals = {{Result::PremiumRequired, Say("dialog_message_no_premium")},
-                     {Result::QuestNotReady, Say("dialog_message_quest_not_ready")}},
-    }
-        .Run([id](auto done, auto refused) {
-            const auto show = [id, done](const Account::Rewards& rewards) {
-                done(rewards);
-                const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
-                UIManager::Instance()->ActivateKitOpeningScreen(
-                    UIConfig::Instance()->QuestKitOpeningVisual(), KitRewardExtensions::Convert(rewards),
-                    [] { UIManager::Instance()->ActivatePreviousScreen(); },
-                    pool ? &pool->RewardDoublerSettings() : nullptr);
-            };
-            Account::Instance().ClaimQuestReward(id, show, refused);
-        });
+    if (IsLocked(*quest))
+        MetaOffersConfig::TryToShowPremiumSubscriptionOffer();
+    else
+        ClaimQuest(quest->id);
+}
+
+void ClaimQuest(QuestId id) {
+    using Request = Meta::ClaimQuestRewardRequest;
+    using enum Request::ResponseType;
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    ClaimRewards(
+        Operation<Request>{.isWaitingHeard = true,
+                           .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
+                                        {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
+        UIConfig::Instance()->QuestKitOpeningVisual(),
+        [id](auto given, auto refused) { Account::Instance().ClaimQuestReward(id, given, refused); },
+        pool ? &pool->RewardDoublerSettings() : nullptr);
 }
 
 } // namespace Game::UI

@@ -15,6 +15,9 @@ namespace Game::UI {
 class CustomText;
 class FillBar;
 
+// Shows what the quest brings, or why it can't be claimed.
+void ClaimQuest(QuestId id);
+
 // A quest with its reward: how far the player has come, and a button once he is there.
 class QuestCardScrollItemView : public InfiniteScrollItemView<QuestData> {
     REFLECTED(QuestCardScrollItemView)
@@ -46,6 +49,7 @@ private:
     Engine::Button* _claimButton = nullptr;
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward
+    Engine::SceneObject* _locked = nullptr;  // where quests of later days are seen
     CustomText* _progressBarLabel = nullptr;
     FillBar* _progressBar = nullptr;
 };

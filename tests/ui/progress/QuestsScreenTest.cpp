@@ -30,11 +30,23 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     EXPECT_EQ(Served().softCurrency, before + 200);
 }
 
-TEST_F(QuestsScreenTest, EachKindHasItsPage) {
+TEST_F(QuestsScreenTest, TheNextDayBringsNewQuests) {
     auto& screen = Open<QuestsScreen>();
-    Click("Weekly");
-    EXPECT_EQ(screen.CurrentTabIndex(), screen.GetTabIndex(201));
-    EXPECT_THAT(Texts("Weekly"), Contains("0 / 100"));
+    Click("Daily");
+    EXPECT_EQ(screen.CurrentTabIndex(), screen.GetTabIndex(301));
+    Progress::Count(server.Player(), QuestCounter::Type::OnlineMatchFinished);
+    Tell();
+    Click("Claim");
+    Click("ContinueButton");
+    EXPECT_THAT(Served().completedQuestIds, Contains(301));
+
+    // A refresh that fails waits before it asks again.
+    server.Drop<Meta::UpdateQuestsRequest>();
+    Advance(86'400);
+    world.Run(20);
+    EXPECT_GE(server.Count<Meta::UpdateQuestsRequest>(), 1);
+    EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
+    EXPECT_THAT(Served().completedQuestIds, Not(Contains(301)));
 }
 
 } // namespace
