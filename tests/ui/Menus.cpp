@@ -189,6 +189,16 @@ std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
     return texts;
 }
 
+void ShippedMenu::SeeRewards() {
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+}
+
+std::string ShippedMenu::Popup() {
+    const UI::AbstractPopupMessage* popup = UIManager::Instance()->PopupMessages().VisiblePopup();
+    return popup ? popup->GetSceneObject().name : "";
+}
+
 std::string ShippedMenu::Dialog() {
     const PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     if (!popups.IsDialogMessageShown())

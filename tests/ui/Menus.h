@@ -24,6 +24,8 @@ struct ShippedMenu : testing::Test {
     // that have the same name: "Control" somewhere below "Filters".
     void Click(std::string_view name);
     void Press(Engine::Key key);
+    // Goes on from the box that shows what was given.
+    void SeeRewards();
     // Until nothing moves any more.
     void Settle();
     template <class Condition>
@@ -38,6 +40,8 @@ struct ShippedMenu : testing::Test {
     static std::vector<std::string> Texts(std::string_view name = {});
     // What the dialog says; empty while there is none.
     static std::string Dialog();
+    // The name of the popup above the screen; empty while there is none.
+    static std::string Popup();
 
     TestWorld world;
 

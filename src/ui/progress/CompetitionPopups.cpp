@@ -109,6 +109,18 @@ std::string CompetitionResultPopup::GetDescriptionString(const CompetitionUISett
                                                                         data ? std::to_string(data->position) : ""));
 }
 
+void CompetitionResultPopup::OnDataSet() {
+    CompetitionPopup::OnDataSet();
+    _isClaimed = false;
+}
+
+void CompetitionResultPopup::Close(bool immediately) {
+    if (_isClaimed)
+        Hide(immediately);
+    else
+        Claim();
+}
+
 void CompetitionResultPopup::Claim() {
     const auto* data = ViewData<CompetitionResultPopupViewData>();
     if (!data)
@@ -126,7 +138,11 @@ void CompetitionResultPopup::Claim() {
         };
     };
     const Operation<Request> claim{
-        .done = [this] { Hide(false); },
+        .done =
+            [this] {
+                _isClaimed = true;
+                Hide(false);
+            },
         .refusals = {{CompetitionNotAvailable, fail("dialog_message_competition_not_available")}},
         .otherwise = fail("dialog_message_error_during_perform_operation"),
         .unanswered = fail("dialog_message_error_during_perform_operation")};

@@ -49,9 +49,10 @@ class CompetitionResultPopup : public CompetitionPopup {
     REFLECTED(CompetitionResultPopup)
 
 public:
-    void Close(bool immediately) override { Claim(); }
+    void Close(bool immediately) override;
 
 protected:
+    void OnDataSet() override;
     std::string_view TimerFormatString() const override { return "competition_endwindow_next_timer"; }
     void OnButtonClick() override { Claim(); }
     void OnCloseButtonClick() override { Claim(); }
@@ -61,6 +62,8 @@ protected:
 
 private:
     void Claim();
+
+    bool _isClaimed = false;
 };
 
 } // namespace Game::UI

@@ -1,5 +1,6 @@
 #include "ui/progress/EventScreen.h"
 
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/ui/Selectable.h"
@@ -81,7 +82,7 @@ void EventScreen::OnDataChanged() {
 
 void EventScreenHeader::OnDataChanged() {
     const Game::EventData& event = *Game::EventData::CurrentInstance();
-    _eventTitle->SetText(event.IsValid() ? TextsManager::GetText(event.EventName()) : "");
+    _eventTitle->SetText(event.IsValid() ? Utils::StringUtils::ToUpper(TextsManager::GetText(event.EventName())) : "");
     _eventTitle->SetColor(event.GeneralColor());
 }
 

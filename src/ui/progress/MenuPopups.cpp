@@ -55,6 +55,14 @@ KitReward CardOf(const DayReward& day, int number) {
     return card;
 }
 
+// Without the currency's colour: it stands on a button of that colour.
+std::string Money(const DayReward& day) {
+    const bool isHard = day.eventCurrency < 1;
+    const UIConfig& ui = *UIConfig::Instance();
+    return UIConfig::FormatValueWithCurrencyDelimiter(isHard ? day.hardCurrency : day.eventCurrency) + " " +
+           (isHard ? ui.hardCurrencySign : ui.EventCurrencySign());
+}
+
 } // namespace
 
 void DailyRewardView::SetDay(int day) {
@@ -108,10 +116,7 @@ void DailyRewardMessage::OnDataSet() {
     const DayReward& today = config.GetDailyReward(claimed);
     const bool isMoney = today.heroes.empty() && !today.weaponSkin.IsValidValue() && !today.avatar.IsValidValue();
     _actionButtonLabel->SetText(TextsManager::GetTextFormat("periodic_reward_dialogmessage_button",
-                                                            !isMoney ? std::string()
-                                                            : today.eventCurrency < 1
-                                                                ? UIConfig::FormatHardCurrency(today.hardCurrency)
-                                                                : UIConfig::FormatEventCurrency(today.eventCurrency)));
+                                                            isMoney ? Money(today) : std::string()));
 }
 
 void DailyRewardMessage::Claim() {
@@ -199,7 +204,7 @@ void MenuPopups::ShowNext() const {
         ShowCompetitionWelcome();
     for (const AbstractPopupMessage* popup : _popups)
         if (!popups.IsAnyPopupVisible())
-            popups.ShowPopupMessage(*popup, nullptr);
+            popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
 }
 
 void MenuPopups::ShowCompetitionResult() const {

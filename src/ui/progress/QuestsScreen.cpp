@@ -1,17 +1,24 @@
 #include "ui/progress/QuestsScreen.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
+#include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/ProductPlacement.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/NavigationGraph.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 #include "ui/widgets/text/FormattedTimer.h"
@@ -27,6 +34,9 @@ REFLECT(CommonQuestsTab, QuestsTab)
 REFLECT(TimedQuestsTab, QuestsTab, FIELD(_timer))
 REFLECT(PeriodicQuestsTab, TimedQuestsTab)
 REFLECT(WeeklyQuestTab, TimedQuestsTab)
+
+REFLECT(QuestBar, AbstractScreenView, FIELD(_button), FIELD(_questScreenLabel), FIELD(_border), FIELD(_kitIcon),
+        FIELD(_alertObject), FIELD(_questScreenTabIds))
 
 namespace {
 
@@ -185,6 +195,47 @@ std::vector<QuestData*> WeeklyQuestTab::GetQuests() const {
 
 int WeeklyQuestTab::SecondsLeft() const {
     return Account::Instance().WeeklyQuestsTimeout();
+}
+
+void QuestBar::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _button->onClick.Add(this, &QuestBar::OnClick);
+}
+
+void QuestBar::OnDataChanged() {
+    const bool hasKit = Account::Instance().GetFirstAvailableKit().IsValidValue();
+    const EventData& event = *EventData::CurrentInstance();
+    const bool isOfEvent = !hasKit && event.HasQuests() && event.ShowQuestsInTab();
+    const Engine::Color& color = isOfEvent ? event.GeneralColor() : UIConfig::Instance()->whiteColor;
+    _kitIcon->SetActive(hasKit);
+    _questScreenLabel->SetText(TextsManager::GetText(hasKit ? "quest_bar_open_kit" : "quest_bar_quest_screen_open") +
+                               (isOfEvent ? " " + UIConfig::Instance()->EventCurrencySign() : ""));
+    _questScreenLabel->SetColor(color);
+    _border->SetColor(color);
+    _alertObject->SetActive(hasKit || NavigationGraph::IsPainted(UIManager::Instance()->QuestsScreenNodeId()));
+}
+
+void QuestBar::OnClick() {
+    if (Account::Instance().GetFirstAvailableKit().IsValidValue())
+        return OpenKit();
+    const auto news = std::ranges::find_if(_questScreenTabIds, NavigationGraph::IsPainted);
+    const auto open = [node = news == _questScreenTabIds.end() ? Data::UINavigationNodeId() : *news] {
+        if (node.IsValidValue())
+            UIManager::Instance()->ActivateQuestsScreen(node);
+        else
+            UIManager::Instance()->ActivateQuestsScreen(0, -1);
+    };
+    UIManager::ProcessAfterConnectionCheck(open, {}, true);
+}
+
+void QuestBar::OpenKit() const {
+    const Data::PPID kit = Account::Instance().GetFirstAvailableKit();
+    const ProductPlacement* placement = PPIDExtensions::GetData(kit);
+    ClaimRewards(Operation<Meta::OpenKitRequest>{.waiting = "dialog_message_opening_kit",
+                                                 .isWaitingHeard = true,
+                                                 .otherwise = Say("dialog_message_error_during_open_kits")},
+                 placement ? placement->KitOpeningData() : KitOpeningVisual(),
+                 [kit](auto given, auto refused) { Account::Instance().OpenKit(kit, given, refused); });
 }
 
 } // namespace Game::UI

@@ -4,6 +4,11 @@
 #include "progression/quests/QuestCounter.h"
 #include "ui/framework/ListScreenTab.h"
 
+namespace Engine {
+class Button;
+class Graphic;
+} // namespace Engine
+
 namespace Game {
 
 class QuestData;
@@ -28,6 +33,28 @@ private:
     void UpdateClanButton() const;
 
     Engine::Button* _clanMissionsButton = nullptr;
+};
+
+// A wide button that leads to the quests, to the page with news. As long as the player has a box to open, it opens
+// that.
+class QuestBar : public AbstractScreenView {
+    REFLECTED(QuestBar)
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override { OnDataChanged(); }
+    void OnDataChanged() override;
+
+private:
+    void OnClick();
+    void OpenKit() const;
+
+    Engine::Button* _button = nullptr;
+    CustomText* _questScreenLabel = nullptr;
+    Engine::Graphic* _border = nullptr;
+    Engine::SceneObject* _kitIcon = nullptr;
+    Engine::SceneObject* _alertObject = nullptr;
+    std::vector<Data::UINavigationNodeId> _questScreenTabIds;
 };
 
 // The quests of one kind. Beside them stands what the event is about, if it has quests of that kind.

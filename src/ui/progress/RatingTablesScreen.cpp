@@ -29,9 +29,9 @@ namespace Game::UI {
 
 REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
-        FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite), FIELD(_valueLabel),
-        FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX), FIELD(_progressBarLeft),
-        FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
+        FIELD(_unlockGroup), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
+        FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX),
+        FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel))
 REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable))
@@ -117,7 +117,7 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
 void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     const bool isList = reward.IsItemsListType();
     _rewardSubview->GetSceneObject().SetActive(isList);
-    _unlockImage->GetSceneObject().SetActive(!isList);
+    _unlockGroup->SetActive(!isList);
     if (isList)
         _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId, reward.kitOpeningVisual);
     else
@@ -309,8 +309,9 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
         }
     }
     const auto* country = CountryCodes::Instance()->FindByCode(Account::Instance().CountryCode());
-    _countryLabel->SetText(country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage())
-                                   : Account::Instance().CountryCode());
+    const std::string name = country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage())
+                                     : Account::Instance().CountryCode();
+    _countryLabel->SetText(name.empty() ? TextsManager::GetText("rating_tab_country") : name);
 }
 
 } // namespace Game::UI

@@ -50,7 +50,8 @@ private:
     CustomText* _dividerRatingLabel = nullptr;
     Engine::SceneObject* _infoGroup = nullptr; // a reward
     RewardView* _rewardSubview = nullptr;
-    Engine::UIImage* _unlockImage = nullptr; // of what opens
+    Engine::SceneObject* _unlockGroup = nullptr; // what opens
+    Engine::UIImage* _unlockImage = nullptr;
     Engine::Sprite* _levelSprite = nullptr;
     Engine::Sprite* _screenSprite = nullptr;
     Engine::Sprite* _weaponSprite = nullptr;

@@ -1,5 +1,6 @@
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -481,7 +482,13 @@ void AddZombies(AccountServer& server) {
         else
             response.result = BuyResult::PurchaseUnavailable;
     });
-    server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer&, const auto&, auto&) {});
+    server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        Meta::KitReward avatar;
+        avatar.type = KitRewardType::Avatar;
+        avatar.avatarId = ZombieModeConfig::Instance()->freeAvatarId;
+        if (!Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value())))
+            Goods::Reward(player, {avatar}, response);
+    });
 }
 
 // One a day of each that is sometimes free.

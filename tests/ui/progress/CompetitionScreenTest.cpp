@@ -27,7 +27,7 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     EXPECT_THAT(Texts("Table/Own"), Contains("41"));
 
     Click("Milestone/Claim");
-    Click("ContinueButton");
+    SeeRewards();
     EXPECT_EQ(Screen(), "CompetitionScreen");
     EXPECT_THAT(Texts("Milestone"), Not(Contains("Claim")));
     EXPECT_EQ(Served().softCurrency, 10'400);
@@ -36,21 +36,21 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
 TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     server.FinishCompetition(regatta);
-    const std::int64_t before = Served().hardCurrency;
     LetPopupsCome();
-    ASSERT_TRUE(RunUntil([] { return !Texts("CompetitionResultPopup").empty(); }));
+    ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
     Settle();
     Click("CompetitionResultPopup/Next");
     Settle();
     EXPECT_TRUE(server.Player().finishedCompetitions.empty());
-    EXPECT_EQ(Screen(), "KitOpeningScreen");
-    EXPECT_GE(Served().hardCurrency, before);
+    SeeRewards();
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(CompetitionScreenTest, AMissingOneLeadsBack) {
     Game::UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(99));
     Settle();
-    EXPECT_EQ(Screen(), "KelmStartScreen");
+    EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_NE(Dialog(), "");
 }
 

@@ -42,7 +42,7 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     const std::int64_t before = Served().softCurrency;
     Click("Claim");
     EXPECT_EQ(Served().softCurrency, before + 600);
-    Click("ContinueButton");
+    SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");
 }
 
@@ -63,18 +63,18 @@ TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
         if (dynamic_cast<const Game::EventData*>(entry.schedulable))
             entry.schedulable = nullptr;
     Game::ScheduleConfig::Instance()->ClearCaches();
-    ASSERT_TRUE(RunUntil([] { return Screen() == "KelmStartScreen"; }));
+    ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
 }
 
 TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     LetPopupsCome();
-    ASSERT_TRUE(RunUntil([] { return !Texts("LanternNightWelcome").empty(); }));
+    ASSERT_TRUE(RunUntil([] { return Popup() == "LanternNightWelcome"; }));
+    Settle();
     Click("LanternNightWelcome/Next");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     Click("Home");
-    Settle();
-    world.Run(3);
-    EXPECT_THAT(Texts("LanternNightWelcome"), testing::IsEmpty());
+    ASSERT_TRUE(RunUntil([] { return !Popup().empty(); }));
+    EXPECT_NE(Popup(), "LanternNightWelcome");
 }
 
 } // namespace

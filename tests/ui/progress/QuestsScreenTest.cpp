@@ -13,40 +13,28 @@ namespace {
 
 struct QuestsScreenTest : ServedMenus {};
 
-// The pools keep three common quests active; the first of them wants ten eliminations and pays 200.
 TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
-    Open<QuestsScreen>();
-    EXPECT_THAT(Texts("Quest"), Contains("0 / 10"));
-    EXPECT_THAT(Texts("Quest"), Not(Contains("Claim")));
-
-    Progress::Count(server.Player(), QuestCounter::Type::Kill, 4);
-    Tell();
-    EXPECT_THAT(Texts("Quest"), Contains("4 / 10"));
-    Progress::Count(server.Player(), QuestCounter::Type::Kill, 6);
-    Tell();
-    const std::int64_t before = Served().softCurrency;
-    Click("Claim");
-    EXPECT_EQ(server.Count<Meta::ClaimQuestRewardRequest>(), 1);
-    EXPECT_EQ(Served().softCurrency, before + 200);
-}
-
-TEST_F(QuestsScreenTest, TheNextDayBringsNewQuests) {
     auto& screen = Open<QuestsScreen>();
     Click("Daily");
-    EXPECT_EQ(screen.CurrentTabIndex(), screen.GetTabIndex(301));
-    Progress::Count(server.Player(), QuestCounter::Type::OnlineMatchFinished);
+    EXPECT_EQ(screen.CurrentTabIndex(), screen.GetTabIndex(302));
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 4);
     Tell();
-    Click("Claim");
-    Click("ContinueButton");
-    EXPECT_THAT(Served().completedQuestIds, Contains(301));
+    EXPECT_THAT(Texts("Daily"), Contains("4 / 15"));
+    EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 11);
+    Tell();
+    const std::int64_t before = Served().softCurrency;
+    Click("Daily/Claim");
+    EXPECT_EQ(server.Count<Meta::ClaimQuestRewardRequest>(), 1);
+    EXPECT_EQ(Served().softCurrency, before + 250);
+    SeeRewards();
+    EXPECT_EQ(Screen(), "QuestsScreen");
 
-    // A refresh that fails waits before it asks again.
+    // The next day brings new quests. A refresh that fails waits before it asks again.
     server.Drop<Meta::UpdateQuestsRequest>();
     Advance(86'400);
-    world.Run(20);
-    EXPECT_GE(server.Count<Meta::UpdateQuestsRequest>(), 1);
+    ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Daily"), Contains("0 / 15")); }, 60));
     EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
-    EXPECT_THAT(Served().completedQuestIds, Not(Contains(301)));
 }
 
 } // namespace

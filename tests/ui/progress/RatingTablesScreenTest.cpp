@@ -20,10 +20,10 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_THAT(Texts("Road/Division"), Contains("180 to Docker"));
 
     Click("Road/Claim");
-    Click("ContinueButton");
+    SeeRewards();
     EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
     Click("Road/Claim");
-    Click("ContinueButton");
+    SeeRewards();
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
@@ -50,24 +50,22 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
 TEST_F(RatingTablesScreenTest, ADailyRewardOpensByItself) {
     LetPopupsCome();
     const std::int64_t before = Served().hardCurrency;
-    // The event and a competition are announced first.
-    for (const char* other : {"LanternNightWelcome/Close", "CompetitionPopup/Close"}) {
-        ASSERT_TRUE(RunUntil([&] {
-            return !Texts(std::string_view(other).substr(0, 9) == "LanternNi" ? "LanternNightWelcome"
-                                                                              : "CompetitionPopup")
-                        .empty();
-        }));
+    // The event, a competition and the zombies are announced first.
+    for (const std::string other : {"LanternNightWelcome", "CompetitionPopup", "ZombieWelcomePopup"}) {
+        ASSERT_TRUE(RunUntil([&] { return Popup() == other; })) << other;
         Settle();
-        Click(other);
+        Click(other + "/Close");
+        if (Screen() == "KitOpeningScreen")
+            SeeRewards();
     }
-    ASSERT_TRUE(RunUntil([] { return !Texts("DailyRewardMessage").empty(); }));
+    ASSERT_TRUE(RunUntil([] { return Popup() == "DailyRewardMessage"; }));
     Settle();
     EXPECT_THAT(Texts("DailyRewardMessage/1"), Contains("Today"));
     Click("DailyRewardMessage/Claim");
-    Click("ContinueButton");
+    SeeRewards();
     EXPECT_EQ(Served().hardCurrency, before + 4);
     world.Run(5);
-    EXPECT_THAT(Texts("DailyRewardMessage"), testing::IsEmpty());
+    EXPECT_EQ(Popup(), "");
 }
 
 TEST(DailyRewardMessageTest, TheCurrentDayStandsInTheMiddle) {
