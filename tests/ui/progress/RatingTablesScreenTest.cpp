@@ -17,7 +17,7 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Tell();
     Open<RatingTablesScreen>();
     EXPECT_THAT(Texts("Here"), Contains("120"));
-    EXPECT_THAT(Texts("Road/Division"), Contains("180 to Docker"));
+    EXPECT_THAT(Texts("Road/Division"), Contains("180 to Boatswain"));
 
     Click("Road/Claim");
     SeeRewards();
