@@ -49,15 +49,15 @@ const DivisionSet& DivisionOf(int rating) {
     return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
 }
 
-float ShareOfWay(const RatingReward& from, const RatingReward& to, int rating) {
-    if (rating >= to.requiredRating)
+} // namespace
+
+float RatingNode::ShareOfWay(int fromRating, int toRating, int rating) {
+    if (rating >= toRating)
         return 1;
-    return std::max(0.0f, static_cast<float>(rating - from.requiredRating) /
-                              static_cast<float>(to.requiredRating - from.requiredRating));
+    return std::max(0.0f, static_cast<float>(rating - fromRating) / static_cast<float>(toRating - fromRating));
 }
 
-// What opens at a stop, in a few words.
-std::string NameOfUnlocked(const RatingReward& reward) {
+std::string RatingNode::NameOfUnlocked(const RatingReward& reward) {
     const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
     if (reward.IsUnlockableScreenType())
         return TextsManager::GetText(config.GetRewardLocalizationKey(reward.unlockableScreen));
@@ -71,8 +71,6 @@ std::string NameOfUnlocked(const RatingReward& reward) {
     return TextsManager::GetText(config.GetRewardLocalizationKey(reward.rewardType));
 }
 
-} // namespace
-
 std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
     const std::vector<RatingReward>& line = RatingProgressionConfig::Instance()->rewardsLine;
     std::vector<RatingNode> road;
@@ -83,8 +81,8 @@ std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
         node.rating = rating;
         node.isFirst = i == 0;
         node.isLast = i + 1 == line.size();
-        node.fromPrevious = node.isFirst ? 1 : ShareOfWay(line[i - 1], line[i], rating);
-        node.toNext = node.isLast ? 0 : ShareOfWay(line[i], line[i + 1], rating);
+        node.fromPrevious = node.isFirst ? 1 : ShareOfWay(line[i - 1].requiredRating, line[i].requiredRating, rating);
+        node.toNext = node.isLast ? 0 : ShareOfWay(line[i].requiredRating, line[i + 1].requiredRating, rating);
         node.isReached = rating >= line[i].requiredRating;
         node.isClaimed = claimedRating >= line[i].requiredRating;
     }
@@ -126,7 +124,7 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
                                                              : _screenSprite);
     _valueLabel->SetText(reward.HasCustomData() ? TextsManager::GetText(reward.customCaptionLocalization)
                          : isList               ? ""
-                                                : NameOfUnlocked(reward));
+                                                : RatingNode::NameOfUnlocked(reward));
 }
 
 // Each node draws the half ways around it.
@@ -309,8 +307,8 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
         }
     }
     const auto* country = CountryCodes::Instance()->FindByCode(Account::Instance().CountryCode());
-    const std::string name = country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage())
-                                     : Account::Instance().CountryCode();
+    const std::string name =
+        country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage()) : Account::Instance().CountryCode();
     _countryLabel->SetText(name.empty() ? TextsManager::GetText("rating_tab_country") : name);
 }
 

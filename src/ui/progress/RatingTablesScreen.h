@@ -26,6 +26,10 @@ class RewardView;
 // A stop on the rating road, and how much of the way around it the player has covered.
 struct RatingNode {
     static std::vector<RatingNode> Road(int rating, int claimedRating);
+    // How much of the way between two stops that rating covers.
+    static float ShareOfWay(int fromRating, int toRating, int rating);
+    // What opens at a stop, in a few words.
+    static std::string NameOfUnlocked(const RatingReward& reward);
 
     const RatingReward* reward = nullptr;
     int rating = 0;                     // the player's own
