@@ -9,6 +9,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -16,6 +17,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "social/PlayerCards.h"
+#include "ui/framework/CountryPicker.h"
 #include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/shop/RewardOperation.h"
@@ -34,7 +36,9 @@ REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_
         FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel))
-REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable))
+REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
+        FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
+        FIELD(_countryLabel, Engine::MayBeMissing))
 REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView))
 REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FIELD(_competitionNameLabel),
         FIELD(_previousButton), FIELD(_nextButton))
@@ -47,6 +51,11 @@ using DivisionSet = PlayerProgressionConfig::DivisionIconSet;
 
 const DivisionSet& DivisionOf(int rating) {
     return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+}
+
+std::string NameOfCountry(const std::string& code) {
+    const std::string name = CountryCodes::Instance()->GetName(code);
+    return name.empty() ? TextsManager::GetText("rating_tab_country") : name;
 }
 
 } // namespace
@@ -218,12 +227,23 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         [rating](auto given, auto refused) { Account::Instance().ClaimRatingRewards(rating, given, refused); });
 }
 
+void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    if (!_countryPicker)
+        return;
+    _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
+    _countryPicker->onSelect.Add(this, &RatingTablesScreenTab::GetTables);
+}
+
 void RatingTablesScreenTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
     GetTables(Account::Instance().CountryCode());
 }
 
 void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
+    _countryCode = countryCode;
+    if (_countryLabel)
+        _countryLabel->SetText(NameOfCountry(countryCode));
     using Request = Meta::GetTopLeaderboardRequest;
     const auto leave = [this](const Engine::Action<>& say) {
         return [this, say] {
@@ -306,10 +326,7 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
             toggle.label->SetColor(competition->uiSettings->GeneralColor());
         }
     }
-    const auto* country = CountryCodes::Instance()->FindByCode(Account::Instance().CountryCode());
-    const std::string name =
-        country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage()) : Account::Instance().CountryCode();
-    _countryLabel->SetText(name.empty() ? TextsManager::GetText("rating_tab_country") : name);
+    _countryLabel->SetText(NameOfCountry(Account::Instance().CountryCode()));
 }
 
 } // namespace Game::UI

@@ -18,6 +18,7 @@ class AbstractCompetitionData;
 namespace Game::UI {
 
 class CompetitionLeaderboardView;
+class CountryPicker;
 class CustomText;
 class EventLeaderbordView;
 class InfiniteScrollContent;
@@ -98,6 +99,7 @@ class RatingTablesScreenTab : public AbstractScreenTab {
     REFLECTED(RatingTablesScreenTab)
 
 public:
+    void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
 
 private:
@@ -105,6 +107,12 @@ private:
 
     bool _isOfCountry = false;
     CompetitionLeaderboardView* _ratingTable = nullptr;
+    // Where the player can look at other countries.
+    CountryPicker* _countryPicker = nullptr;
+    Engine::Button* _changeCountryButton = nullptr;
+    CustomText* _countryLabel = nullptr;
+
+    std::string _countryCode; // whose table is shown
 };
 
 // Competitions of players or clans that go with the event.

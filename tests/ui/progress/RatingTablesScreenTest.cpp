@@ -38,6 +38,7 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     server.Player("Grete").account.countryCode = "DE";
     server.AddPlayer("Otis").account.rating = 400;
     server.Player("Otis").account.countryCode = "FR";
+    server.AddPlayer("Nino").account.countryCode = "GE";
     Tell();
     Open<RatingTablesScreen>();
     Click("Tabs/World");
@@ -45,6 +46,9 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Tabs/Country");
     EXPECT_THAT(Texts("Country"), Contains("Grete"));
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));
+    Click("Change");
+    Click("Picker/GE");
+    EXPECT_THAT(Texts("Country"), Contains("Nino"));
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame"), Contains("Harbour regatta"));
 }
