@@ -72,6 +72,18 @@ TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("old@quay"))));
 }
 
+TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
+    Open<UI::ProfileScreen>();
+    Click("Account");
+    Click("Welcome/Delete");
+    Enter("DeleteAccountPopup/Id", std::string(player->publicId.size(), '?'));
+    Click("DeleteAccountPopup/Delete");
+    EXPECT_THAT(Texts("DeleteAccountPopup"), Contains(HasSubstr("isn't your ID")));
+    Enter("DeleteAccountPopup/Id", player->publicId);
+    Click("DeleteAccountPopup/Delete");
+    EXPECT_THAT(Dialog(), HasSubstr("delete-account"));
+}
+
 TEST(EmailTest, IsRecognized) {
     for (const auto& [text, isEmail] : {std::pair("a@b.c", true),
                                         {"write to a@b.c soon", true},
