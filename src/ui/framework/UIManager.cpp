@@ -34,6 +34,7 @@
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/preview/RenderCaptureManager.h"
+#include "ui/social/MergeAccount.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/layout/ScreenScalers.h"
@@ -127,6 +128,7 @@ void UIManager::Awake() {
     });
     Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
     WatchUsedFeatures(*this);
+    UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
