@@ -4,7 +4,9 @@
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/ui/Canvas.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
@@ -152,6 +154,13 @@ void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
 void UIManager::PrepareForBattle() {
     if (UI::GameScreen* screen = MadeGameScreen())
         screen->PrepareForBattle();
+}
+
+void UIManager::UICameraSetActive(bool uiEnabled, bool actionUIEnabled) {
+    const UIConfig& config = *UIConfig::Instance();
+    Engine::Canvas::DrawnLayers() = static_cast<std::uint32_t>(uiEnabled         ? config.FullUIMask()
+                                                               : actionUIEnabled ? config.EnableInUIDisablingMode()
+                                                                                 : 0);
 }
 
 } // namespace Game
