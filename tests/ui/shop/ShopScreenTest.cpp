@@ -94,16 +94,16 @@ TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
 }
 
 TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
-    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .timestamp = Served().activePiggyBank->timestamp};
-    Served().activePiggyBank->progress = 9000;
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 4'000'000'000};
     Tell();
     OpenShop(UI::ShopTab::Sales, 18);
     Click("PiggyBank/Info");
     EXPECT_THAT(Texts("PiggyBankPopup"), Contains("9,000/9,000"));
     Click("PiggyBankPopup/Body/Ok");
+    const std::int64_t cash = account.SoftCurrency();
     Click("PiggyBank/Buy");
     Click("Body/Confirm");
-    TakeRewards();
+    EXPECT_GE(account.SoftCurrency(), cash + 9000);
 }
 
 TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
