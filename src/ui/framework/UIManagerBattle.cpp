@@ -1,9 +1,11 @@
+#include "account/KitReward.h"
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
@@ -16,6 +18,7 @@
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/zombies/ZombieModeResultScreen.h"
 
 #include <cmath>
 
@@ -55,7 +58,11 @@ void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int 
 }
 
 void UIManager::OnTrainingFinished(const MatchResultsData& result) {
-    ActivateGameResultScreen(TrainingResult::ToMatchDoneEvent(result));
+    const Meta::MatchDoneEvent match = TrainingResult::ToMatchDoneEvent(result);
+    if (result.MatchType == Meta::MatchType::Zombie)
+        ActivateZombieModeResultScreen(match);
+    else
+        ActivateGameResultScreen(match);
 }
 
 void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {
@@ -78,9 +85,18 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
     ActivateZombieModeScreen(false);
 }
 
-void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent&) {
-    if (IsBuilt(_zombieModeResultScreen.node))
-        Activate(_zombieModeResultScreen);
+void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
+    const auto showResult = [this, results = match.zombieMatchResults] {
+        if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_zombieModeResultScreen)) {
+            screen->SetData(results);
+            ChangeScreen(State(screen));
+        }
+    };
+    if (match.rewards.empty())
+        showResult();
+    else
+        ActivateKitOpeningScreen(ZombieModeConfig::Instance()->kitOpeningVisual,
+                                 KitRewardExtensions::Convert(match.rewards), showResult);
 }
 
 void UIManager::ActivateTournamentScreen(const std::string&, const Meta::TournamentMatchSeries&) {
