@@ -25,9 +25,10 @@ struct ZombieLobbyTest : Menus {
 } // namespace
 
 TEST_F(ZombieLobbyTest, TheSquadGathersAndFloorsThatWereReachedAreTaken) {
-    Open<UI::ZombieModeScreen>();
+    Click("Zombies");
     Settle();
-    UIManager::Instance()->PopupMessages().HideDialogMessage(true);
+    UIManager::Instance()->PopupMessages().HideDialogMessage(true); // what the mode is about
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
     EXPECT_THAT(Texts("Pass"), Contains("2"));
     EXPECT_THAT(Texts("Pass"), Contains("PLAY"));
     EXPECT_THAT(Texts("RewardsByFloor"), Contains("TAKEN").Times(2));
@@ -78,5 +79,5 @@ TEST_F(ZombieLobbyTest, AMatchEndsWithWhatEverybodyDid) {
     EXPECT_THAT(Texts("Row0"), ElementsAre("Lark", "30", "0", "1", "31", "2", "1"));
     Click("Continue");
     Settle();
-    EXPECT_EQ(Screen(), "StartScreen") << "no season is on";
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
 }
