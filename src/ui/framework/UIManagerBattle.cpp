@@ -18,7 +18,8 @@
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
-#include "ui/zombies/ZombieModeResultScreen.h"
+#include "ui/progress/TournamentScreen.h"
+#include "ui/progress/ZombieModeScreen.h"
 
 #include <cmath>
 
@@ -99,8 +100,11 @@ void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match
                                  KitRewardExtensions::Convert(match.rewards), showResult);
 }
 
-void UIManager::ActivateTournamentScreen(const std::string&, const Meta::TournamentMatchSeries&) {
-    Activate(_tournamentScreen);
+void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series) {
+    if (auto* screen = Prepare<UI::TournamentScreen>(_tournamentScreen)) {
+        screen->SetData(secret, series);
+        ChangeScreen(State(screen));
+    }
 }
 
 // A match that this device decides begins without a word of the session.
