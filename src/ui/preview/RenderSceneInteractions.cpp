@@ -107,8 +107,10 @@ void RenderSceneInteractionsZombieModeLobby::Update() {
         const float step = _fadeTime > 0 ? Engine::Time::DeltaTime() / _fadeTime : 1;
         character.ratio = Clamp01(character.ratio + (character.enabled ? step : -step));
         for (const auto& renderer : character.renderers)
-            if (renderer)
+            if (renderer) {
+                renderer->SetEnabled(character.ratio > 0);
                 renderer->OverrideColor("_Color", {character.ratio, character.ratio, character.ratio, 1});
+            }
     }
 }
 
