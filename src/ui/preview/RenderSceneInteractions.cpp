@@ -99,18 +99,14 @@ void RenderSceneInteractionsZombieModeLobby::SetCharacterActive(int index, bool 
 void RenderSceneInteractionsZombieModeLobby::Update() {
     for (std::size_t i = 0; i < _characters.size(); ++i) {
         Character& character = _characters[i];
-        // The models come later.
-        if (character.renderers.empty())
-            for (Engine::Renderer* renderer :
-                 _charactersRoot->Children()[i + 1]->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true))
-                character.renderers.emplace_back(renderer);
         const float step = _fadeTime > 0 ? Engine::Time::DeltaTime() / _fadeTime : 1;
         character.ratio = Clamp01(character.ratio + (character.enabled ? step : -step));
-        for (const auto& renderer : character.renderers)
-            if (renderer) {
-                renderer->SetEnabled(character.ratio > 0);
-                renderer->OverrideColor("_Color", {character.ratio, character.ratio, character.ratio, 1});
-            }
+        // Parts of the model may come later.
+        for (Engine::Renderer* renderer :
+             _charactersRoot->Children()[i + 1]->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true)) {
+            renderer->SetEnabled(character.ratio > 0);
+            renderer->OverrideColor("_Color", {character.ratio, character.ratio, character.ratio, 1});
+        }
     }
 }
 
