@@ -1,9 +1,11 @@
+#include "account/KitReward.h"
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/ui/Canvas.h"
@@ -59,7 +61,11 @@ void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int 
 }
 
 void UIManager::OnTrainingFinished(const MatchResultsData& result) {
-    ActivateGameResultScreen(TrainingResult::ToMatchDoneEvent(result));
+    const Meta::MatchDoneEvent match = TrainingResult::ToMatchDoneEvent(result);
+    if (result.MatchType == Meta::MatchType::Zombie)
+        ActivateZombieModeResultScreen(match);
+    else
+        ActivateGameResultScreen(match);
 }
 
 void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {
@@ -83,10 +89,17 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
 }
 
 void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
-    if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_zombieModeResultScreen)) {
-        screen->SetData(match.zombieMatchResults);
-        ChangeScreen(State(screen));
-    }
+    const auto showResult = [this, results = match.zombieMatchResults] {
+        if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_zombieModeResultScreen)) {
+            screen->SetData(results);
+            ChangeScreen(State(screen));
+        }
+    };
+    if (match.rewards.empty())
+        showResult();
+    else
+        ActivateKitOpeningScreen(ZombieModeConfig::Instance()->kitOpeningVisual,
+                                 KitRewardExtensions::Convert(match.rewards), showResult);
 }
 
 void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series) {
