@@ -1,7 +1,5 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "progression/EventData.h"
-#include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/InboxScreen.h"
 
@@ -65,8 +63,6 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
 }
 
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
-    ScheduleConfig::Instance()->schedule.emplace_back().schedulable = EventIdExtensions::GetData(Data::EventId(1));
-    ScheduleConfig::Instance()->AfterFieldsRead();
     for (const char* id : {"one", "two", "three"})
         Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, id, 100);
     Open<UI::InboxMessagesScreen>();
