@@ -96,6 +96,7 @@ public:
     // None ends it.
     void SetScreens(ISessionScreens* screens) { _screens = screens ? screens : &_noScreens; }
     ISessionScreens& Screens() const { return *_screens; }
+    DialogMessageOnStartType dialogMessageOnStart = DialogMessageOnStartType::None; // the first screens say it
 
     void Awake() override;
     void Update() override;

@@ -84,6 +84,9 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Click("KitOpeningScreen/Continue");
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     EXPECT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/Continue").empty(); }, 20));
+    if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
+        Click("LanternNightWelcome/Close");
+    Play(1);
     Click("FakeGameResultScreen/Continue");
 
     ASSERT_TRUE(Reach("GameResultScreen"));
