@@ -164,7 +164,7 @@ void BattleManager::Awake() {
 // A server has none.
 ISessionScreens* BattleManager::Screens() {
     return ClientManager::HasInstance() && !NetworkEnviroment::IsServer() ? &ClientManager::Instance()->Screens()
-                                                                         : nullptr;
+                                                                          : nullptr;
 }
 
 void BattleManager::OnDestroy() {
