@@ -61,11 +61,6 @@ UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, in
     : screen(screen), navigationNodeId(screen ? screen->GetTransitionNodeId() : UINavigationNodeId()),
       tabIndex(tabIndex), dataId(dataId), activeDataId(activeDataId), isActiveItemShown(isActiveItemShown) {}
 
-UIManager::DialogMessageOnStartType& UIManager::dialogMessageOnStart() {
-    static constinit const Engine::WorldLocal<DialogMessageOnStartType> type;
-    return *type;
-}
-
 bool& UIManager::activateZombieModeScreenOnAwake() {
     static constinit const Engine::WorldLocal<bool> flag;
     return *flag;
@@ -162,7 +157,7 @@ void UIManager::OnDestroy() {
 }
 
 void UIManager::Start() {
-    switch (std::exchange(dialogMessageOnStart(), DialogMessageOnStartType::None)) {
+    switch (std::exchange(ClientManager::Instance()->dialogMessageOnStart, DialogMessageOnStartType::None)) {
     case DialogMessageOnStartType::None:
         break;
     case DialogMessageOnStartType::UpdateRequired:
