@@ -8,7 +8,7 @@
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
 #include "content/look/UIConfig.h"
-#include "core/settings/LocalSettings.h"
+#include "core/settings/GraphicsQualityManager.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -111,7 +111,8 @@ void MatchView::PrintResult(const MatchResultsData& result) {
 
 const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
-    _picture.hasShadows = LocalSettings::Instance().CurrentGraphicsQuality() != GraphicsQualityManager::Preset::Low;
+    _picture.hasShadows = GraphicsQualityManager::Instance().CurrentQualityLevel().shadows !=
+                          GraphicsQualityManager::ShadowMode::Disabled;
     const UI::GameScreen* screen = UI::GameScreen::Instance();
     const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : FindCamera();
     if (camera)

@@ -244,6 +244,14 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::UnscaledSeconds(fadeTime);
 
     LeaveScreen(state, options.isReturn);
+    GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
+    if (quality.TryApplyNewQualitySettings())
+        while (quality.IsBusy())
+            co_await Engine::NextFrame();
+    if (state.screen == _gameScreen.screen)
+        quality.UpdateVSync();
+    else
+        quality.UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
     EnterScreen(state, options);
     if (!options.immediately)
         co_await Engine::NextFrame();
@@ -420,7 +428,7 @@ void UIManager::CheckHardwareBackKey() {
         return;
     const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
                            MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
-    if (isPressed && !_isBusy && popupMessageManager && !PopupMessages().OnBackButtonClick())
+    if (isPressed && !IsBusy() && popupMessageManager && !PopupMessages().OnBackButtonClick())
         OnHomeButtonClick();
 }
 

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "content/looks/AvatarData.h"
+#include "ui/framework/PopupMessage.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Game::UI {
+
+class AvatarView;
+class InfiniteScrollContent;
+
+// An avatar in the chooser. A click makes it the player's own, if he has it.
+class AvatarScrollItemView : public AbstractInfiniteScrollItemView {
+    REFLECTED(AvatarScrollItemView)
+
+public:
+    void Awake() override;
+
+protected:
+    void OnDataSetWrapper(const ScrollRecord& record) override;
+
+private:
+    void OnAvatarButtonClick();
+
+    Engine::Button* _button = nullptr;
+    AvatarView* _avatarView = nullptr;
+    Engine::SceneObject* _selectedMarker = nullptr;
+    Engine::SceneObject* _lockedMarker = nullptr;
+    Engine::UIText* _shardsLabel = nullptr; // that he has, of those that it takes
+};
+
+// Lets the player choose his avatar.
+class ChangeAvatarPopup : public SimplePopupMessage {
+    REFLECTED(ChangeAvatarPopup)
+
+public:
+    static void Open();
+    static void HideIfOpen();
+
+    void Show(bool immediately) override;
+    void Update() override;
+
+private:
+    InfiniteScrollContent* _avatarsContent = nullptr;
+};
+
+} // namespace Game::UI
