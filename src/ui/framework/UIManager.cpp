@@ -319,12 +319,14 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
 
     if (_uiNavigationControls)
         _uiNavigationControls->SetEnableActivation(true);
-    const bool hasTabs = !screen.Tabs().empty();
-    NavigationGraph::TransitTo(screen.GetTransitionNodeId(), hasTabs, options.isReturn);
-    if (hasTabs) {
-        const std::size_t tab = std::min(static_cast<std::size_t>(state.tabIndex), screen.Tabs().size() - 1);
-        NavigationGraph::TransitTo(screen.Tabs()[tab]->NavigationNodeId(), false, false);
-    }
+    // A tab may have a place of its own within its screen's.
+    Data::UINavigationNodeId tabNode;
+    if (!screen.Tabs().empty())
+        tabNode = screen.Tabs()[std::min(static_cast<std::size_t>(state.tabIndex), screen.Tabs().size() - 1)]
+                      ->NavigationNodeId();
+    NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
+    if (tabNode.IsValidValue())
+        NavigationGraph::TransitTo(tabNode, false, false);
     if (options.onScreenPreEnable)
         options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,

@@ -120,11 +120,13 @@ void BurgerMenu::Slide(std::size_t index, ButtonState target, std::size_t turn, 
     entry.rectTransform->SetAnchoredPosition(target == ButtonState::Visible ? entry.onScreenPosition
                                                                             : entry.offScreenPosition);
     entry.state = target;
+    entry.rectTransform->GetSceneObject().SetActive(target == ButtonState::Visible);
     entry.button->SetInteractable(target == ButtonState::Visible);
 }
 
 Engine::Routine BurgerMenu::SlideNavigationButton(std::size_t index, ButtonState target, float delay) {
     _navButtons[index].state = ButtonState::Transition;
+    _navButtons[index].rectTransform->GetSceneObject().SetActive(true);
     _navButtons[index].button->SetInteractable(false);
     if (delay > 0)
         co_await Engine::Seconds(delay);

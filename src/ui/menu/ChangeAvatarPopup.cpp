@@ -57,24 +57,26 @@ void AvatarScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
 }
 
 void AvatarScrollItemView::OnAvatarButtonClick() {
-    const auto* avatar = Data().As<const AvatarData>();
-    if (!avatar || Account::Instance().AvatarCurrent() == avatar->AvatarId())
+    if (const auto* avatar = Data().As<const AvatarData>())
+        ChangeAvatarPopup::Choose(*avatar);
+}
+
+void ChangeAvatarPopup::Choose(const AvatarData& avatar) {
+    if (Account::Instance().AvatarCurrent() == avatar.AvatarId())
         return;
     if (!Clan::Instance().IsEmpty())
-        Clan::Instance().SetClanAvatarIsNotNew(avatar->AvatarId());
+        Clan::Instance().SetClanAvatarIsNotNew(avatar.AvatarId());
     const bool isFree = LaunchParams::WithoutMeta() || LocalSettings::Instance().TestMode();
-    if (!isFree && !IsOwned(*avatar))
-        return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+    if (!isFree && !IsOwned(avatar)) {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
             "dialog_message_avatar_needs_shards",
-            avatar->requiredShards - Account::Instance().GetAvatarShards(avatar->AvatarId())));
+            avatar.requiredShards - Account::Instance().GetAvatarShards(avatar.AvatarId())));
+        return;
+    }
     Operation<Meta::ChangeAvatarRequest>{.waiting = "dialog_message_changing_avatar",
-                                         .done =
-                                             [] {
-                                                 ChangeAvatarPopup::HideIfOpen();
-                                             }}
-        .Run([id = avatar->AvatarId()](auto done, auto refused) {
-            Account::Instance().ChangeAvatar(id, done, refused);
-        });
+                                         .done = &ChangeAvatarPopup::HideIfOpen}
+        .Run(
+            [id = avatar.AvatarId()](auto done, auto refused) { Account::Instance().ChangeAvatar(id, done, refused); });
 }
 
 void ChangeAvatarPopup::Open() {

@@ -35,12 +35,15 @@ class ChangeAvatarPopup : public SimplePopupMessage {
 
 public:
     static void Open();
-    static void HideIfOpen();
+    // Makes it the player's own, or says what he lacks.
+    static void Choose(const AvatarData& avatar);
 
     void Show(bool immediately) override;
     void Update() override;
 
 private:
+    static void HideIfOpen();
+
     InfiniteScrollContent* _avatarsContent = nullptr;
 };
 

@@ -11,7 +11,9 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "platform/StoreReviewManager.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/RateMeConfig.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -84,8 +86,18 @@ void KelmStartScreen::UpdateScreen() {
     if (now < _lastPopupCheckTime + 1)
         return;
     _lastPopupCheckTime = now;
-    if (!UIManager::Instance()->IsBusy())
+    if (!UIManager::Instance()->IsBusy() && !TryToAskForRating())
         SchedulableAction::ExecuteNext();
+}
+
+// After some victories in a row, once in a run.
+bool KelmStartScreen::TryToAskForRating() {
+    if (_hasAskedForRating || !IsAuthed() || UIManager::Instance()->PopupMessages().IsAnyPopupVisible() ||
+        !RateMeConfig::Instance()->ShouldShow<WinStreakPlacement>(Account::Instance().WinStreak()))
+        return false;
+    _hasAskedForRating = true;
+    StoreReviewManager::ShowRateMe();
+    return true;
 }
 
 void KelmStartScreen::OnDataChanged() {
@@ -121,10 +133,10 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset) {
     look.character.heroSkinId = own.skinId;
     look.character.hatId = own.hatId;
     look.character.weaponId = Account::Instance().GetPresetPrimaryWeapon(preset);
-    look.options.animation = hero->viewDiplayType == EAnimationDisplayType::Custom
-                                 ? Options::AnimationDisplayInfo(true, hero->customAnimationName)
-                                 : Options::AnimationDisplayInfo(
-                                       true, static_cast<Options::EAnimationDisplayType>(hero->viewDiplayType));
+    look.options.animation =
+        hero->viewDiplayType == EAnimationDisplayType::Custom
+            ? Options::AnimationDisplayInfo(true, hero->customAnimationName)
+            : Options::AnimationDisplayInfo(true, static_cast<Options::EAnimationDisplayType>(hero->viewDiplayType));
     look.options.weaponDisplayFallback = Options::EWeaponDisplayType::Primary;
     _characterView->Prepare(ERenderSceneType::Dynamic_MainMenu, look);
     _heroNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(hero->name)));
