@@ -1,6 +1,6 @@
 #include "ui/shop/RewardGridScreen.h"
 
-#include "account/PassClaims.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -18,8 +18,8 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
-#include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
+#include "ui/passes/RewardPassView.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
@@ -348,20 +348,8 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
             if (cell.isOwned || cell.isLocked)
                 continue;
             cell.action = TextsManager::GetText("shop_card_claim");
-            cell.act = [id, row = row.id, level = level.id, &visual = reward->Reward().KitOpeningVisual()] {
-                const auto rewards = std::make_shared<Account::Rewards>();
-                const Operation<Meta::ClaimRewardPassRewardRequest> claim{.done = [rewards, &visual] {
-                    UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(*rewards), {});
-                }};
-                claim.Run([=](auto done, auto refused) {
-                    ClaimRewardPassReward(
-                        id, row, level,
-                        [=](const Account::Rewards& given) {
-                            *rewards = given;
-                            done();
-                        },
-                        refused);
-                });
+            cell.act = [id, row = row.id, level = level.id, &reward = reward->Reward()] {
+                RewardPassView::Claim(id, row, level, reward);
             };
         }
     }
