@@ -208,7 +208,7 @@ void RewardGridScreen::OnInfoClick() const {
 }
 
 std::string GachaScreen::Title() const {
-    return TextsManager::GetText(_data->screenTitleKey);
+    return _data ? TextsManager::GetText(_data->screenTitleKey) : std::string();
 }
 
 int GachaScreen::TimeLeft() const {
@@ -248,6 +248,7 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
 
 void VipShopScreen::Init() {
     RewardGridScreen::Init();
+    _data = &VipShopData::CurrentInstance();
     _shopInfoButton->onClick.Add(this, [this] { UIManager::Instance()->ActivateVipShopInfoScreen(*_data); });
 }
 
