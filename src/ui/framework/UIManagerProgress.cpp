@@ -2,6 +2,8 @@
 #include "ui/framework/UIManager.h"
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/passes/ClanPassScreen.h"
+#include "ui/progress/CompetitionScreen.h"
+#include "ui/progress/RatingTablesScreen.h"
 
 namespace Game {
 
@@ -27,14 +29,21 @@ void UIManager::ActivateClanPassScreen(const ClanPass* fakeClanPass) {
     }
 }
 
-void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId) {
-    Activate(_competitionScreen);
+void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId competition) {
+    if (auto* screen = Prepare<UI::CompetitionScreen>(_competitionScreen)) {
+        screen->SetData(competition);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match, bool isReturn,
                                            bool) {
-    if (match || IsScreenAvailable(_ratingTableScreen.node))
+    if (!match && !IsScreenAvailable(_ratingTableScreen.node))
+        return;
+    if (auto* screen = Prepare<UI::RatingTablesScreen>(_ratingTableScreen)) {
+        screen->SetData(match);
         Activate(_ratingTableScreen, tabIndex, dataId, isReturn);
+    }
 }
 
 } // namespace Game
