@@ -200,13 +200,13 @@ void Character::AddInjureLogic(const InjuredCharacterControllable* controllableT
 }
 
 void Character::AddBattleRoyaleLogic() {
-    if (GetSceneObject().GetComponent<CharacterLogic::BattleRoyaleCharacterLogic>())
+    if (battleRoyaleLogic)
         return;
-    auto& logic = GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
-    _logics.push_back(&logic);
+    battleRoyaleLogic = &GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
+    _logics.push_back(battleRoyaleLogic);
     NetworkEnviroment::World().RegisterSyncComponent(
         GetSceneObject().AddComponent<SyncCharacterBattleRoyaleComponent>());
-    logic.OnAwake(*this);
+    battleRoyaleLogic->OnAwake(*this);
 }
 
 void Character::AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,

@@ -31,6 +31,7 @@ class AimLogic;
 class AnimatorLogic;
 class AudioLogic;
 class BattleLogic;
+class BattleRoyaleCharacterLogic;
 class CharacterBuffsLogic;
 class CollisionLogic;
 class ControllableLogic;
@@ -130,6 +131,7 @@ public:
     CharacterLogic::CollisionLogic* collisionLogic = nullptr;
     CharacterLogic::ExplosionLogic* explosionLogic = nullptr;
     CharacterLogic::InjureLogic* injureLogic = nullptr;
+    CharacterLogic::BattleRoyaleCharacterLogic* battleRoyaleLogic = nullptr;
 
     // Which of its updates are full ones.
     int UpdatePeriod = 0;
