@@ -14,6 +14,17 @@ void ClaimBattlePassReward(Data::BattlePassId pass, int levelId, bool isElite, A
     AccountOperation::Ask(Account::Instance(), request, success, failure);
 }
 
+void ClaimClanPassReward(Data::ClanPassId pass, int levelId, bool isElite, bool isExtraLevel, Account::Rewarded success,
+                         Account::Refused<Meta::ClaimClanPassRewardRequest> failure) {
+    using Request = Meta::ClaimClanPassRewardRequest;
+    Request request;
+    request.clanPassId = pass;
+    request.rewardType = isElite ? Request::RewardType::Elite : Request::RewardType::Default;
+    request.levelType = isExtraLevel ? Request::LevelType::Extra : Request::LevelType::Default;
+    request.levelId = static_cast<std::uint8_t>(levelId);
+    AccountOperation::Ask(Account::Instance(), request, success, failure);
+}
+
 void ClaimRewardPassReward(Data::RewardPassDataId pass, int rowId, int levelId, Account::Rewarded success,
                            Account::Refused<Meta::ClaimRewardPassRewardRequest> failure) {
     Meta::ClaimRewardPassRewardRequest request;

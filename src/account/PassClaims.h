@@ -1,6 +1,7 @@
 #pragma once
 
 #include "account/Account.h"
+#include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 
 namespace Game {
@@ -8,6 +9,9 @@ namespace Game {
 // Has the server give what the player earned in a pass.
 void ClaimBattlePassReward(Data::BattlePassId pass, int levelId, bool isElite, Account::Rewarded success,
                            Account::Refused<Meta::ClaimBattlePassRewardRequest> failure);
+
+void ClaimClanPassReward(Data::ClanPassId pass, int levelId, bool isElite, bool isExtraLevel, Account::Rewarded success,
+                         Account::Refused<Meta::ClaimClanPassRewardRequest> failure);
 
 void ClaimRewardPassReward(Data::RewardPassDataId pass, int rowId, int levelId, Account::Rewarded success,
                            Account::Refused<Meta::ClaimRewardPassRewardRequest> failure);

@@ -510,7 +510,8 @@ void BattleManager::RemoveCharacter(Character& character) {
     std::erase(_characters, &character);
     std::erase(_localCharacters, &character);
     std::erase_if(_bEntityToCharacterMapping, [&](const auto& relation) { return relation.second == &character; });
-    _gameLogic->RemoveCharacter(character);
+    if (_gameLogic) // when all of the level goes, the rules may go first
+        _gameLogic->RemoveCharacter(character);
     Player* player = character.Player;
     const auto avatar = player ? std::find(player->avatars.begin(), player->avatars.end(), &character)
                                : std::vector<Character*>::iterator();
@@ -529,7 +530,7 @@ void BattleManager::SwapGameLogic(AbstractGameLogic* newLogic) {
     }
     _gameLogic->UnsubscribeFromCheats();
     newLogic->SubscribeToCheats();
-    Engine::Destroy(_gameLogic);
+    Engine::Destroy(_gameLogic.Get());
     _gameLogic = newLogic;
 }
 

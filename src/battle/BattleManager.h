@@ -4,6 +4,7 @@
 #include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
+#include "engine/object/Ref.h"
 
 #include <bitset>
 #include <memory>
@@ -106,7 +107,7 @@ public:
     void HandlePlayerInput(const PlayerInput& input, std::string_view playerId, int inputTime);
     void HandlePlayerActionInput(const PlayerActionInput& input, std::string_view playerId);
 
-    AbstractGameLogic* GameLogic() const { return _gameLogic; }
+    AbstractGameLogic* GameLogic() const { return _gameLogic.Get(); }
     const std::vector<CharacterSpawner*>& Spawners() const { return _spawners; }
     Data::LevelId LevelId() const { return _levelId; }
     LevelData* Level() const;
@@ -224,7 +225,7 @@ private:
     bool _testMode = false;
     Data::LevelId _sceneLevelId;
     Data::GameplayEventId _sceneGameplayEventId;
-    AbstractGameLogic* _gameLogic = nullptr;
+    Engine::Ref<AbstractGameLogic> _gameLogic;
     std::vector<CharacterSpawner*> _spawners;
     CharacterSpawner* _offlineSpawner = nullptr; // the local player's place when the level is started by itself
     int _playersUpdatePeriod = 3;

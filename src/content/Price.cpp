@@ -146,6 +146,8 @@ std::string Price::GetCurrencySign(Meta::Currency type) {
         return ui.EventCurrencySign();
     case Meta::Currency::Vip:
         return ui.VipShopCurrencySign();
+    case Meta::Currency::Clan:
+        return ui.clanCurrencySign;
     default:
         Engine::Log::Warning("Did not find a suitable sign for {0} Price.Type", Engine::EnumName(type));
         return {};
@@ -164,6 +166,7 @@ std::string Price::GetCurrencyNumbersColorHex(Meta::Currency type) {
     return type == Meta::Currency::Hard    ? ui.HardCurrencyColorHex()
            : type == Meta::Currency::Event ? ui.EventCurrencyNumbersColorHex()
            : type == Meta::Currency::Vip   ? ui.VipCurrencyColorHex()
+           : type == Meta::Currency::Clan  ? ui.ClanCurrencyColorHex()
                                            : ui.SoftCurrencyColorHex();
 }
 

@@ -19,7 +19,8 @@ std::unique_ptr<OnlineMatch> NewMatch() {
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     if (size == 0)
         return 0;
-    static std::unique_ptr<OnlineMatch> match;
+    // Never destroyed: at the exit, what a match uses may be gone before it.
+    static auto& match = *new std::unique_ptr<OnlineMatch>;
     const bool isOver = !match || !match->clients[0]->IsPlaying();
     if (isOver) {
         match.reset();

@@ -9,6 +9,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
@@ -47,8 +48,8 @@ void LoadEverything() {
     for (const std::string& path : paths)
         if (path.starts_with("scenes/"))
             CheckScene(path.substr(std::strlen("scenes/")));
-        else
-            Engine::Assets::Read(path);
+        else if (const auto* texture = dynamic_cast<const Engine::Texture*>(Engine::Assets::Read(path)))
+            texture->Pixels(); // only now are they read
     // What others build upon may lack what they set.
     for (const std::string& path : paths)
         if (const Engine::Object* asset = path.starts_with("scenes/") ? nullptr : Engine::Assets::Read(path);

@@ -17,13 +17,32 @@ std::string SingletonObjectName() {
     return "(singleton) " + Engine::DottedName(Engine::NameOf<T>());
 }
 
+// Finds a component that hasn't woken yet. Many ask for one that isn't there: they cost a search only when something new
+// appeared.
+template <class T>
+class SingletonSearch {
+public:
+    T* Find() {
+        const std::uint64_t appearances = Engine::SceneObject::Appearances();
+        if (_missedAt == appearances)
+            return nullptr;
+        T* found = Engine::Scenes::FindObject<T>();
+        if (!found)
+            _missedAt = appearances;
+        return found;
+    }
+
+private:
+    std::uint64_t _missedAt = 0;
+};
+
 // A component of which a scene holds one, found while it is there. The newest to wake counts.
 template <class T>
 class Singleton : public Engine::Component {
 public:
     static T* Instance() {
         if (!_state->hasInstance)
-            _state->instance = Engine::Scenes::FindObject<T>();
+            _state->instance = _state->search.Find();
         return _state->instance.Get();
     }
     static bool HasInstance() { return _state->hasInstance; }
@@ -42,6 +61,7 @@ private:
     struct State {
         bool hasInstance = false;
         Engine::Ref<T> instance;
+        SingletonSearch<T> search;
     };
     static inline constinit const Engine::WorldLocal<State> _state;
 };
@@ -70,7 +90,7 @@ class SingletonCrossScene : public Engine::Component {
 public:
     static T* Instance() {
         if (!_state->hasInstance) {
-            _state->instance = Engine::Scenes::FindObject<T>();
+            _state->instance = _state->search.Find();
             if (_state->instance) {
                 _state->hasInstance = true;
                 Engine::Scenes::KeepAcrossLoads(_state->instance->GetSceneObject());
@@ -117,6 +137,7 @@ private:
     struct State {
         bool hasInstance = false;
         Engine::Ref<T> instance;
+        SingletonSearch<T> search;
     };
     static inline constinit const Engine::WorldLocal<State> _state;
 };

@@ -52,7 +52,7 @@ struct Store {
     std::vector<std::pair<std::string, Object*>> named;
     std::unordered_map<const Object*, std::string> incomplete; // templates that lack references, and which
     std::unordered_set<const Object*> originals;
-    std::vector<std::pair<std::string, Assets::Importer>> importers{{".png", Texture::FromPng},
+    std::vector<std::pair<std::string, Assets::Importer>> importers{{".png", Texture::FromPngLater},
                                                                     {".wav", AudioClip::FromWav}};
     std::vector<Pending> pending;
 };
@@ -63,8 +63,13 @@ bool ReadFile(const std::string& file, std::string& bytes) {
     std::ifstream stream(file, std::ios::binary);
     if (!stream)
         return false;
-    bytes.assign(std::istreambuf_iterator<char>(stream), {});
-    return !stream.bad();
+    stream.seekg(0, std::ios::end);
+    const std::streamoff size = stream.tellg();
+    if (size < 0)
+        return false;
+    bytes.resize(static_cast<std::size_t>(size));
+    stream.seekg(0);
+    return static_cast<bool>(stream.read(bytes.data(), size));
 }
 
 std::string FileOf(std::string_view path, std::string_view ending) {

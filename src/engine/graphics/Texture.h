@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <string_view>
 
 namespace Engine {
@@ -19,12 +20,20 @@ public:
 
     // Null when the bytes are no sound PNG file.
     static std::unique_ptr<Object> FromPng(std::string_view path, std::string_view bytes);
+    // The same for files of our own, most of which are never looked at: the pixels are read when somebody asks for them,
+    // and stay clear when they are damaged.
+    static std::unique_ptr<Object> FromPngLater(std::string_view path, std::string_view bytes);
 
     int Width() const { return _image.width; }
     int Height() const { return _image.height; }
 
-    const Image& Pixels() const { return _image; }
+    const Image& Pixels() const {
+        if (!_png.empty())
+            ReadPng();
+        return _image;
+    }
     void SetPixels(Image image) {
+        _png.clear();
         _image = std::move(image);
         MarkChanged();
     }
@@ -40,7 +49,10 @@ protected:
     void MarkChanged() { ++_version; }
 
 private:
-    Image _image;
+    bool ReadPng() const;
+
+    mutable Image _image; // without pixels as long as _png holds them
+    mutable std::string _png;
     std::uint32_t _version = 0;
 };
 

@@ -8,9 +8,16 @@
 #include "engine/scene/SceneCalls.h"
 #include "engine/world/Time.h"
 
+#include <atomic>
 #include <exception>
 
 namespace Engine {
+
+namespace {
+
+constinit std::atomic<std::uint64_t> appearances{1};
+
+} // namespace
 
 REFLECT(SceneObject, Object, FIELD(layer), FIELD(active))
 
@@ -32,6 +39,14 @@ SceneObject& SceneObject::Create(std::string_view name, Transform* parent) {
     if (parent)
         parent->TellChildrenChanged();
     return *object;
+}
+
+std::uint64_t SceneObject::Appearances() {
+    return appearances;
+}
+
+bool SceneObject::Is(const Component& component, const Type& type) {
+    return component.GetType().IsA(type);
 }
 
 SceneObject::~SceneObject() {
@@ -58,6 +73,7 @@ void SceneObject::Add(std::unique_ptr<Component> owned) {
     _components.push_back(std::move(owned));
     if (!_isActiveInHierarchy)
         return;
+    ++appearances;
     component._isAwake = true;
     try {
         component.Awake();
@@ -88,6 +104,8 @@ void SceneObject::RefreshActivity() {
     if (now == _isActiveInHierarchy)
         return;
     _isActiveInHierarchy = now;
+    if (now)
+        ++appearances;
     SceneCalls& calls = SceneCalls::Current();
     // The hooks may add components and children, and may switch the object again.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == now; ++i) {

@@ -3,6 +3,7 @@
 #include "engine/scene/Transform.h"
 
 #include <concepts>
+#include <cstdint>
 #include <memory>
 #include <string_view>
 #include <type_traits>
@@ -11,6 +12,10 @@
 namespace Engine {
 
 class Scene;
+
+// False for interfaces, and for classes without a list of fields of their own.
+template <class T>
+concept HasOwnType = requires { typename T::Self; } && std::is_same_v<typename T::Self, T>;
 
 // A thing in a scene: a name, a layer, a place and components. Owned by its scene, or by its parent.
 class SceneObject : public Object {
@@ -33,6 +38,10 @@ public:
 
     // Original of copies that never wakes.
     bool IsTemplate() const { return _isTemplate; }
+
+    // Rises whenever an object of any world becomes active or an active one gets a component: until then a search for
+    // active components that found nothing finds nothing again.
+    static std::uint64_t Appearances();
 
     // The component's wake-up runs inside the call when the object is active.
     template <class T>
@@ -122,13 +131,17 @@ private:
     friend class Transform;
     friend struct SceneBuilder;
 
+    // A cast that knows our own classes is several times as fast as the language's.
     template <class T>
     static T* As(Component* component) {
         if constexpr (std::is_same_v<T, Component>)
             return component;
+        else if constexpr (HasOwnType<T> && std::is_base_of_v<Component, T>)
+            return Is(*component, T::StaticType) ? static_cast<T*>(component) : nullptr;
         else
             return dynamic_cast<T*>(component);
     }
+    static bool Is(const Component& component, const Type& type);
 
     explicit SceneObject(std::string_view name, Transform* transform = nullptr);
 

@@ -9,6 +9,14 @@ class Sprite;
 
 namespace Game {
 
+// A country to choose, in the player's language.
+struct CountryData {
+    std::string name; // in capitals
+    std::string countryCode;
+    bool isLocal = false; // the one that is chosen now
+    Engine::Sprite* flag = nullptr;
+};
+
 // The countries that players may come from.
 class CountryCodes : public Utils::ConfigSingleton<CountryCodes> {
     REFLECTED(CountryCodes)
@@ -25,6 +33,11 @@ public:
 
     // Null also for a country without a flag.
     const LocalizationData* FindByCode(std::string_view code) const;
+
+    // All with a flag: first "no country", then by their names.
+    std::vector<CountryData> GetCountryData(std::string_view chosenCode = {}) const;
+    // As players read it; the code itself for an unknown one.
+    std::string GetName(std::string_view code) const;
 
     void OnEnable() override;
 

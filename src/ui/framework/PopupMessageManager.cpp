@@ -9,6 +9,7 @@
 #include "meta/ServerTime.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "shop/ProductPlacement.h"
+#include "ui/framework/FoldoutActionListDialog.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
 
@@ -18,7 +19,7 @@ namespace Game {
 
 REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
 REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot),
-        FIELD(_settingsPopupMessageTemplate), FIELD(_offerMessages))
+        FIELD(_settingsPopupMessageTemplate), FIELD(_foldoutActionListDialogTemplate), FIELD(_offerMessages))
 
 std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
     std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};
@@ -62,6 +63,17 @@ void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popup
     for (const auto& [name, popup] : _registeredPopupMessages)
         if (name == popupMessageTemplate.GetSceneObject().name)
             popup->Hide(immediately);
+}
+
+void PopupMessageManager::ShowFoldoutActionListDialog(const std::vector<UI::FoldoutAction>& actions,
+                                                      const std::string& header) {
+    auto& dialog = *RegisterPopupMessage(*_foldoutActionListDialogTemplate);
+    dialog.SetData(actions, header);
+    dialog.Show(false);
+}
+
+void PopupMessageManager::HideFoldoutActionListDialog() {
+    HidePopupMessage(*_foldoutActionListDialogTemplate, false);
 }
 
 bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,

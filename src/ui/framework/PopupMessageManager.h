@@ -15,6 +15,9 @@ enum class PurchaseContext : std::int32_t;
 
 namespace UI {
 
+class FoldoutActionListDialog;
+struct FoldoutAction;
+
 // What a popup offers, and why.
 struct OfferViewData : ParalaxPopupViewData {
     const ProductPlacement* productPlacement = nullptr;
@@ -71,6 +74,10 @@ public:
     void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
     void HideDialogMessage(bool immediately = false) { _dialogMessage->Hide(immediately); }
 
+    // What the player can do with something, from where he pressed it.
+    void ShowFoldoutActionListDialog(const std::vector<UI::FoldoutAction>& actions, const std::string& header);
+    void HideFoldoutActionListDialog();
+
     // Announces something new, with a button that leads there.
     void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser);
 
@@ -117,6 +124,7 @@ private:
     UI::DialogMessage* _dialogMessage = nullptr;
     Engine::RectTransform* _popupMessagesRoot = nullptr;
     UI::AbstractPopupMessage* _settingsPopupMessageTemplate = nullptr;
+    UI::FoldoutActionListDialog* _foldoutActionListDialogTemplate = nullptr;
     std::vector<UI::OfferMessage> _offerMessages; // the first one for a kind counts
 
     // By the names of their templates, in the order in which they were made.

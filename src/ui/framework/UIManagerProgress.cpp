@@ -1,6 +1,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/BattlePassScreen.h"
+#include "ui/passes/ClanPassScreen.h"
 
 namespace Game {
 
@@ -19,8 +20,11 @@ void UIManager::ActivateBattlePassScreen(const BattlePass* fakeBattlePass) {
     }
 }
 
-void UIManager::ActivateClanPassScreen(const ClanPass*) {
-    Activate(_clanPassScreen);
+void UIManager::ActivateClanPassScreen(const ClanPass* fakeClanPass) {
+    if (auto* screen = PrepareIfAvailable<UI::ClanPassScreen>(_clanPassScreen)) {
+        screen->SetData(fakeClanPass);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId) {

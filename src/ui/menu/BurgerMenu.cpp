@@ -3,6 +3,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
+#include "social/clan/Clan.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/Tween.h"
@@ -13,6 +14,7 @@
 namespace Game::UI {
 
 REFLECT(BurgerMenuButton, Engine::Component, FIELD(_navigationNodeId), FIELD(_alertCanvasGroup, Engine::MayBeMissing))
+REFLECT(BurgerMenuClansButton, BurgerMenuButton, FIELD(_emptyClanNodeId))
 REFLECT(BurgerMenu, RootUIElement, FIELD(_backgroundCanvasGroup), FIELD(_parentRect), FIELD(_burgerButton),
         FIELD(_burgerButtonCanvasGroup), FIELD(_menuAlertCanvasGroup, Engine::MayBeMissing),
         FIELD(_navigationButtonsParent), FIELD(_slideTime), FIELD(_slideDelayTime), FIELD(_slideCurve),
@@ -37,6 +39,29 @@ void BurgerMenuButton::UpdateAlert() {
 void BurgerMenuButton::ShowDot(bool isShown) {
     if (_alertCanvasGroup)
         _alertCanvasGroup->SetActive(isShown, false, true);
+}
+
+void BurgerMenuClansButton::Start() {
+    BurgerMenuButton::Start();
+    NavigationGraph::OnChanged().Add(this, [this](Data::UINavigationNodeId) { UpdateAlert(); });
+    UpdateAlert();
+}
+
+void BurgerMenuClansButton::OnButtonClick() {
+    UIManager& screens = *UIManager::Instance();
+    if (!Clan::IsAvailableByPlayerProgression())
+        return Clan::ShowNotAvailableByProgressionDialog();
+    const auto open = [&screens] {
+        if (Clan::Instance().IsEmpty())
+            screens.ActivateEmptyClanScreen(0, -1);
+        else
+            screens.ActivateClanScreen(0, -1, false);
+    };
+    UIManager::ProcessAfterConnectionCheck(open, {}, true);
+}
+
+void BurgerMenuClansButton::UpdateAlert() {
+    ShowDot(NavigationGraph::IsPainted(_navigationNodeId) || NavigationGraph::IsPainted(_emptyClanNodeId));
 }
 
 void BurgerMenu::Init() {

@@ -35,6 +35,20 @@ private:
     CustomCanvasGroup* _alertCanvasGroup = nullptr;
 };
 
+// Leads to the player's clan, or to those that he could join. It also works alone, as on the start screen.
+class BurgerMenuClansButton : public BurgerMenuButton {
+    REFLECTED(BurgerMenuClansButton)
+
+public:
+    void OnButtonClick() override;
+    void UpdateAlert() override;
+
+    void Start() override;
+
+private:
+    Data::UINavigationNodeId _emptyClanNodeId; // for who has none
+};
+
 // The side menu: a column of buttons that slide in one after the other. The bar of the menus owns it.
 class BurgerMenu : public RootUIElement {
     REFLECTED(BurgerMenu)

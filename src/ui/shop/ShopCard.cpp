@@ -204,6 +204,12 @@ void Describe(ShopCard& card, const EliteBattlePass& pass) {
     Sell(card, pass, pass.price, {});
 }
 
+void Describe(ShopCard& card, const EliteClanPass& pass) {
+    if (pass.defaultImage.RuntimeKeyIsValid())
+        card.picture = pass.defaultImage;
+    Sell(card, pass, pass.price, {});
+}
+
 void Describe(ShopCard& card, const ClubPass& pass) {
     Sell(card, pass, pass.price, {});
 }
@@ -278,8 +284,8 @@ ShopCard ShopCard::Of(ProductPlacement& product) {
     card.info = InfoOf(product);
     DescribeAsEachOf<AbstractKit, Kit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData, KitSet,
                      HeroShards, Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData, PeriodicReward,
-                     BonusProduct, SalePass, EliteBattlePass, ClubPass, DisplayOnlyProductPlacement, BlackFriday,
-                     HeroAnnouncement, FirstPurchaseBonus>(card);
+                     BonusProduct, SalePass, EliteBattlePass, EliteClanPass, ClubPass, DisplayOnlyProductPlacement,
+                     BlackFriday, HeroAnnouncement, FirstPurchaseBonus>(card);
     if (!card.choices.empty())
         card.action = TextsManager::GetText("shop_card_choose");
     return card;

@@ -40,6 +40,8 @@ Engine::Color CurrencyColor(Meta::Currency currency) {
         return config.EventCurrencyColor();
     case Meta::Currency::Vip:
         return config.vipCurrencyColor;
+    case Meta::Currency::Clan:
+        return config.clanCurrencyColor;
     default:
         return Engine::Color::White();
     }

@@ -610,8 +610,9 @@ void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyC
     const auto* kit =
         Game::ProductPlacementCollection::Instance()->GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
     const bool canBuy = IsSaleOn(player) && kit && !player.clan->sale->participants.contains(player.account.playerId);
-    response.result = canBuy ? Goods::Buy(player, Goods::Field<Game::Price>(*kit, "_basePrice"), request)
-                             : BuyResult::PurchaseUnavailable;
+    response.result = canBuy
+                          ? Goods::Buy(player, Game::Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()), request)
+                          : BuyResult::PurchaseUnavailable;
     if (response.result == BuyResult::Success) {
         player.clan->sale->participants[player.account.playerId] = request.productPlacementId;
         ++player.saleParticipations;
@@ -664,9 +665,11 @@ void AddSales(AccountServer& server) {
         for (const ClanMember& member : player.clan->clan.clanInfo.members) {
             const std::string& id = member.info.playerId;
             const bool takesPart = player.clan->sale && player.clan->sale->participants.contains(id);
-            (takesPart ? response.activeParticipants : response.inactiveParticipants).push_back(id);
+            (takesPart ? response.activeParticipants : response.inactiveParticipants)
+                .push_back(player.server.Player(id).account.name);
         }
-        response.requesters.assign(player.clan->saleRequesters.begin(), player.clan->saleRequesters.end());
+        for (const std::string& id : player.clan->saleRequesters)
+            response.requesters.push_back(player.server.Player(id).account.name);
     });
     server.On<ClaimClanSaleGiftRequest>([stateOf](ServedPlayer& player, const auto&, auto& response) {
         using enum ClaimClanSaleGiftRequest::ResponseType;

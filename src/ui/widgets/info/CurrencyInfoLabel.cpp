@@ -7,6 +7,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
@@ -24,6 +25,8 @@ void CurrencyInfoLabel::OnEnable() {
 
 void CurrencyInfoLabel::Initialize() {
     Account::OnChanged().Add(this, &CurrencyInfoLabel::OnAccountChanged);
+    if (_currencyType == Meta::Currency::Clan)
+        Clan::Instance().onChanged.Add(this, &CurrencyInfoLabel::OnAccountChanged);
     if (_button)
         _button->onClick.Add(this, &CurrencyInfoLabel::OpenShop);
 }
@@ -32,6 +35,8 @@ std::int64_t CurrencyInfoLabel::Balance() const {
     const Account& account = Account::Instance();
     return _currencyType == Meta::Currency::Soft   ? account.SoftCurrency()
            : _currencyType == Meta::Currency::Hard ? account.HardCurrency()
+           : _currencyType == Meta::Currency::Vip  ? account.VipCurrency()
+           : _currencyType == Meta::Currency::Clan ? Clan::Instance().ClanCurrency()
                                                    : account.EventCurrency();
 }
 

@@ -1,0 +1,276 @@
+#include "ui/clan/ClanActions.h"
+
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "meta/messages/ClanMessages.h"
+#include "social/Friends.h"
+#include "social/Group.h"
+#include "social/PlayerCards.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+#include <memory>
+
+namespace Game::UI {
+
+using Engine::Format;
+using Meta::ClanMemberRole;
+
+namespace {
+
+std::string InColor(std::string_view text, std::string_view colorHex) {
+    return Format("<color={1}>{0}</color>", text, colorHex);
+}
+
+std::string Gold(std::string_view text) {
+    return InColor(text, UIConfig::Instance()->GoldColorHex());
+}
+
+std::string NameOf(const Meta::ClanInfo& clan) {
+    return ClansConfig::FormatClanName(clan.name, clan.tag, ClansConfig::Instance()->GetTagColor(clan.tagColor));
+}
+
+Engine::Routine ReportLater(std::string text) {
+    while (UIManager::Instance()->IsBusy())
+        co_await Engine::NextFrame();
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+}
+
+std::string WaitingTimeText(std::uint32_t seconds) {
+    return TextsManager::GetTextFormat("dialog_message_return_to_clan_delay", seconds / 86'400 + 1);
+}
+
+// Joining and answering an invitation are refused for the same reasons but one.
+template <class Request, class Ask>
+void Enter(std::string question, decltype(Request::Response::result) special, std::string_view specialText,
+           Engine::Action<> unanswered, Ask ask) {
+    using Result = decltype(Request::Response::result);
+    const auto secondsLeft = std::make_shared<std::uint32_t>(0);
+    const auto sayWhen = [secondsLeft] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(WaitingTimeText(*secondsLeft));
+    };
+    Operation<Request>{.question = std::move(question),
+                       .done = ClanActions::ShowMyClan,
+                       .refusals = {{Result::AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
+                                    {special, Say(specialText)},
+                                    {Result::ClanIsFull, Say("clan_screen_join_clan_fail_clan_is_full")},
+                                    {Result::NotEnoughRating, Say("clan_screen_join_clan_fail_rating")},
+                                    {Result::ClanJoiningTimeout, sayWhen}},
+                       .unanswered = std::move(unanswered)}
+        .Run([=](auto done, auto refused) {
+            ask(done, [=](std::optional<Result> result, std::uint32_t seconds) {
+                *secondsLeft = seconds;
+                refused(result);
+            });
+        });
+}
+
+void AnswerInvite(const std::string& clanId, std::string question) {
+    using Request = Meta::RespondToClanInviteRequest;
+    Enter<Request>(std::move(question), Request::ResponseType::ClanInviteExpired, "clan_screen_invites_fail_expired",
+                   SayDisconnected(), [clanId](auto done, auto refused) {
+                       Clan::Instance().RespondToClanInvite(clanId, true, done, refused);
+                   });
+}
+
+// The last member is asked once more: the clan goes with him.
+void LeaveClan(std::string question, bool confirmed) {
+    using Request = Meta::LeaveClanRequest;
+    const auto askAgain = [] {
+        LeaveClan(
+            InColor(TextsManager::GetText("clan_screen_leave_clan_message_last"), UIConfig::Instance()->RedColorHex()),
+            true);
+    };
+    const auto left = [] {
+        UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+        ClanActions::Report("friends_screen_accept_success");
+    };
+    Operation<Request>{.question = std::move(question),
+                       .done = left,
+                       .refusals = {{Request::ResponseType::LastMember, askAgain}},
+                       .unanswered = Say("dialog_message_error_during_perform_operation")}
+        .Run([=](auto done, auto refused) { Clan::Instance().LeaveClan(confirmed, done, refused); });
+}
+
+void ChangeRole(std::string question, const std::string& playerId, ClanMemberRole role) {
+    using Request = Meta::ChangeClanMemberRoleRequest;
+    Operation<Request>{.question = std::move(question),
+                       .done = Say("friends_screen_accept_success"),
+                       .refusals = {{Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
+        .Run([=](auto done, auto refused) { Clan::Instance().ChangeClanMemberRank(playerId, role, done, refused); });
+}
+
+void Kick(const std::string& playerId, std::string question) {
+    using Request = Meta::KickClanMemberRequest;
+    const auto secondsLeft = std::make_shared<std::uint32_t>(0);
+    const auto sayWhen = [secondsLeft] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance()->GetKickLimit(Clan::Instance().Role()),
+            Utils::TimeFormatter::Format(static_cast<int>(*secondsLeft))));
+    };
+    Operation<Request>{.question = std::move(question),
+                       .done = Say("friends_screen_accept_success"),
+                       .refusals = {{Request::ResponseType::KickLimitExceeded, sayWhen},
+                                    {Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
+        .Run([=](auto done, auto refused) {
+            Clan::Instance().KickClanMember(playerId, done, [=](const Request::Response* response) {
+                if (!response)
+                    return refused();
+                *secondsLeft = response->secondsUntilLimitTtl;
+                refused(response->result);
+            });
+        });
+}
+
+// What a member has done for clans: for all of them, or for the present one.
+std::string Contributions(std::uint64_t hard, std::uint64_t soft, std::uint64_t progress, std::uint64_t doublers,
+                          std::uint64_t points, std::uint64_t currency) {
+    const auto number = [](std::uint64_t value) {
+        return static_cast<std::int64_t>(value);
+    };
+    return Format("{0} {1} {2} {3} {4} {5}", UIConfig::FormatHardCurrency(number(hard)),
+                  UIConfig::FormatSoftCurrency(number(soft)), UIConfig::FormatClanMissionProgress(number(progress)),
+                  UIConfig::FormatClanMissionDoublers(number(doublers)), UIConfig::FormatClanPoints(number(points)),
+                  UIConfig::FormatClanCurrency(number(currency)));
+}
+
+} // namespace
+
+void ClanActions::Report(std::string_view textKey) {
+    UIManager::Instance()->StartRoutine(ReportLater(TextsManager::GetText(textKey)));
+}
+
+void ClanActions::ShowMyClan() {
+    UIManager::Instance()->ActivateClanScreen(0, -1, true);
+    Report("friends_screen_accept_success");
+}
+
+void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
+    const auto found = std::make_shared<Meta::ClanInfo>();
+    Operation<Meta::GetClanInfoRequest>{.done = [=] { UIManager::Instance()->ActivateOtherClan(*found, byRespond); },
+                                        .unanswered = Say("dialog_message_error_during_perform_operation")}
+        .Run([=](auto done, auto refused) {
+            const auto take = [=](const std::optional<Meta::ClanInfo>& clan) {
+                if (!clan) // it is gone
+                    return refused();
+                *found = *clan;
+                done();
+            };
+            Clan::Instance().GetClanInfo(clanId, take, refused);
+        });
+}
+
+void ClanActions::Join(const Meta::ClanInfo& clan, bool byRespond) {
+    const std::string question = TextsManager::GetTextFormat("clan_screen_join_clan_message", Gold(NameOf(clan)));
+    if (byRespond)
+        return AnswerInvite(clan.clanId, question);
+    using Request = Meta::JoinClanRequest;
+    Enter<Request>(
+        question, Request::ResponseType::ClanIsPrivate, "clan_screen_join_clan_fail_clan_private",
+        Say("dialog_message_error_during_perform_operation"),
+        [clanId = clan.clanId](auto done, auto refused) { Clan::Instance().JoinClan(clanId, done, refused); });
+}
+
+void ClanActions::Leave() {
+    LeaveClan(TextsManager::GetTextFormat("clan_screen_leave_clan_message", Gold(NameOf(Clan::Instance().ClanInfo()))) +
+                  ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay") +
+                  ClansConfig::GetClanPassLeaveWarning("str_clanpass_clan_leave"),
+              false);
+}
+
+FoldoutAction ClanActions::GetPlayerInfoData(const Meta::ClanMember& member) {
+    const auto show = [member] {
+        const std::string total =
+            Contributions(member.totalHardDonations, member.totalSoftDonations, member.totalProgressPoints,
+                          member.totalDoublers, member.totalClanPoints, member.totalClanCurrency);
+        const std::string here =
+            Contributions(member.clanHardDonations, member.clanSoftDonations, member.clanProgressPoints,
+                          member.clanDoublers, member.clanPoints, member.clanCurrency);
+        const std::string title =
+            TextsManager::GetTextFormat("clan_screen_info_message", Gold(AccountInfoExtensions::Name(member.info)));
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            Format("{0}\n\n{1}\n{2}\n\n{3}\n{4}", title, TextsManager::GetText("clan_screen_info_message_0"), total,
+                   TextsManager::GetText("clan_screen_info_message_1"), here));
+    };
+    return {TextsManager::GetText("clan_screen_info"), show};
+}
+
+FoldoutAction ClanActions::GetAddToFriendData(const std::string& playerId, const std::string& name) {
+    return {TextsManager::GetText("clan_screen_add_to_friends"), [=] {
+                Friends::Instance().AddFriendDialog(name, playerId);
+            }};
+}
+
+FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const std::string& name) {
+    const auto ask = [=] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            {.message =
+                 TextsManager::GetTextFormat("friends_screen_add_to_squad", name, UIConfig::Instance()->GoldColorHex()),
+             .confirm = {{.onClick =
+                              [=] {
+                                  Group::Instance().SendGroupInvite(playerId, name);
+                              }}},
+             .cancel = {{}}});
+    };
+    return {TextsManager::GetText("friends_screen_invite_to_squad"), ask};
+}
+
+FoldoutAction ClanActions::GetPromoteMemberData(const std::string& playerId, ClanMemberRole role) {
+    return {TextsManager::GetText("clan_screen_promote_member"), [=] {
+                ChangeRole({}, playerId, role);
+            }};
+}
+
+FoldoutAction ClanActions::GetDemoteMemberData(const std::string& playerId, ClanMemberRole role) {
+    return {TextsManager::GetText("clan_screen_demote_member"), [=] {
+                ChangeRole({}, playerId, role);
+            }};
+}
+
+FoldoutAction ClanActions::GetMakeAPresidentData(const std::string& playerId, const std::string& name) {
+    return {TextsManager::GetText("clan_screen_make_a_leader"), [=] {
+                ChangeRole(TextsManager::GetTextFormat("clan_screen_make_a_leader_warning", Gold(name),
+                                                       UIConfig::Instance()->RedColorHex()),
+                           playerId, ClanMemberRole::Leader);
+            }};
+}
+
+FoldoutAction ClanActions::GetKickClanMemberData(const std::string& playerId, const std::string& name) {
+    return {TextsManager::GetText("clan_screen_kick_player"), [=] {
+                Kick(playerId, TextsManager::GetTextFormat("clan_screen_kick_player_message", Gold(name)) +
+                                   ClansConfig::GetRejoinWarning("dialog_message_exclude_from_clan_delay") +
+                                   ClansConfig::GetClanPassWarning("str_clanpass_clan_exclude", name));
+            }};
+}
+
+FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId, bool accept,
+                                                      const std::string& inviterName) {
+    const auto question = [=](std::string_view key) {
+        return TextsManager::GetTextFormat(key, inviterName, UIConfig::Instance()->GoldColorHex());
+    };
+    if (accept)
+        return {TextsManager::GetText("clan_screen_invite_respond_accept"), [=] {
+                    AnswerInvite(clanId, question("friends_screen_accept_request"));
+                }};
+    const auto refuse = [=] {
+        Operation<Meta::RespondToClanInviteRequest>{.question = question("friends_screen_refuse_request"),
+                                                    .done = Say("friends_screen_accept_success")}
+            .Run([=](auto done, auto refused) {
+                Clan::Instance().RespondToClanInvite(clanId, false, done,
+                                                     [=](auto result, std::uint32_t) { refused(result); });
+            });
+    };
+    return {TextsManager::GetText("clan_screen_invite_respond_refuse"), refuse};
+}
+
+FoldoutAction ClanActions::GetViewClanData(const std::string& clanId, bool byRespond) {
+    return {TextsManager::GetText("clan_screen_invite_view_clan"), [=] {
+                ViewClan(clanId, byRespond);
+            }};
+}
+
+} // namespace Game::UI

@@ -1,0 +1,196 @@
+#include "ui/clan/ClanBrowseView.h"
+
+#include "account/Account.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "social/PlayerCards.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/CountryPicker.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/PinnedItemView.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(ClanBrowseView, Engine::Component, FIELD(_searchFieldButton), FIELD(_searchFieldLabel),
+        FIELD(_searchFieldResetButton), FIELD(_searchClanToggleRegion), FIELD(_searchClanToggleGlobal),
+        FIELD(_clanInvitesToggle), FIELD(_regionLabel), FIELD(_regionFlag), FIELD(_changeCountryButton),
+        FIELD(_countryPicker), FIELD(_searchingListContent), FIELD(_clanInvitesListContent), FIELD(_helperView),
+        FIELD(_listEmptyGroup))
+
+namespace {
+
+bool HasInvites() {
+    return Clan::Instance().IsEmpty() && !Clan::Instance().Invites().empty();
+}
+
+} // namespace
+
+void ClanBrowseView::Awake() {
+    const auto onChoice = [this](CustomToggle& toggle, auto choose) {
+        toggle.onValueChanged.Add(this, [choose](bool isOn) {
+            if (isOn)
+                choose();
+        });
+    };
+    onChoice(*_searchClanToggleRegion, [this] { ShowClans(SearchingType::Region); });
+    onChoice(*_searchClanToggleGlobal, [this] { ShowClans(SearchingType::Global); });
+    onChoice(*_clanInvitesToggle, [this] { ShowInvites(); });
+    _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
+    _countryPicker->onSelect.Add(this, &ClanBrowseView::SelectCountry);
+    _searchFieldButton->onClick.Add(this, &ClanBrowseView::ShowSearchDialogMessage);
+    _searchFieldResetButton->onClick.Add(this, [this] { Search({}); });
+    _searchingListContent->onClick.Add(this, [this](int, int) { _keptFor = Clan::Instance().MembershipVersion(); });
+    Clan::Instance().onInvitesChanged.Add(this, &ClanBrowseView::OnInvitesChanged);
+}
+
+void ClanBrowseView::Enable() {
+    const Clan& clan = Clan::Instance();
+    if (_countryCode.empty())
+        SetCountry(clan.IsEmpty() ? Account::Instance().CountryCode() : clan.ClanInfo().country);
+    _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
+    ShowQuery();
+    const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion();
+    if (isKept && !_isShowingInvites)
+        return ShowFound();
+    if (HasInvites() && (_isShowingInvites || _clans.empty()))
+        ShowInvites();
+    else
+        ShowClans(_searchingType);
+}
+
+void ClanBrowseView::Disable() {
+    _countryPicker->Close();
+    _helperView->SetIndex(-1);
+    _searchingListContent->Cleanup();
+    _clanInvitesListContent->Cleanup();
+}
+
+void ClanBrowseView::UpdateView() {
+    _searchingListContent->UpdateContent();
+    _clanInvitesListContent->UpdateContent();
+    _helperView->UpdateView();
+}
+
+void ClanBrowseView::ShowClans(SearchingType type) {
+    _searchingType = type;
+    _isShowingInvites = false;
+    _clanInvitesToggle->SetActive(false, false, false);
+    _searchClanToggleRegion->SetActive(type == SearchingType::Region, false, false);
+    _searchClanToggleGlobal->SetActive(type == SearchingType::Global, false, false);
+    SearchClans();
+}
+
+void ClanBrowseView::ShowInvites() {
+    _isShowingInvites = true;
+    _clanInvitesToggle->SetActive(true, false, false);
+    _searchClanToggleRegion->SetActive(false, false, false);
+    _searchClanToggleGlobal->SetActive(false, false, false);
+    ShowList(true, !HasInvites());
+    _clanInvitesListContent->SetData(Clan::Instance().Invites());
+}
+
+void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
+    _listEmptyGroup->SetActive(isEmpty);
+    _clanInvitesListContent->ScrollRect().GetSceneObject().SetActive(isInvites && !isEmpty);
+    _searchingListContent->ScrollRect().GetSceneObject().SetActive(!isInvites && !isEmpty);
+    if (isInvites || isEmpty)
+        _helperView->SetIndex(-1);
+}
+
+void ClanBrowseView::SetCountry(const std::string& countryCode) {
+    _countryCode = countryCode;
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(countryCode);
+    _regionLabel->SetText(countryCode.empty() ? TextsManager::GetText("clan_your_country")
+                                              : CountryCodes::Instance()->GetName(countryCode));
+    _regionFlag->SetEnabled(country);
+    _regionFlag->SetSprite(country ? country->flagSprite : nullptr);
+}
+
+void ClanBrowseView::SelectCountry(const std::string& countryCode) {
+    SetCountry(countryCode);
+    ShowClans(SearchingType::Region);
+}
+
+void ClanBrowseView::SearchClans() {
+    const std::string country = _searchingType == SearchingType::Region ? _countryCode : std::string();
+    const bool isRanking = _query.empty() && !Clan::Instance().IsEmpty();
+    Operation<Meta::SearchClansRequest>{.waiting = "friends_screen_search_players_searching_players"}.Run(
+        [=, this](auto done, auto refused) {
+            const Clan::Clans found = [=, this](const std::vector<Meta::ClanPreviewInfo>& clans) {
+                done();
+                _clans.clear();
+                for (const Meta::ClanPreviewInfo& clan : clans)
+                    _clans.push_back({clan, isRanking ? static_cast<int>(_clans.size()) + 1 : 0});
+                ShowFound();
+            };
+            Clan& clan = Clan::Instance();
+            if (!_query.empty())
+                clan.SearchClans(country, _query, found, refused);
+            else if (isRanking)
+                clan.GetClanLeaderboard(country, found, refused);
+            else
+                clan.GetClanRecommendations(country, found, refused);
+        });
+}
+
+void ClanBrowseView::ShowFound() {
+    if (_isShowingInvites)
+        return;
+    ShowList(false, _clans.empty());
+    _searchingListContent->SetData(_clans);
+    _searchingListContent->UpdateContent();
+    const auto own = std::ranges::find_if(
+        _clans, [](const ClanItemData& row) { return ClanPreviewInfoExtensions::IsLocal(row.clan); });
+    _helperView->SetIndex(own == _clans.end() ? -1 : static_cast<int>(own - _clans.begin()));
+}
+
+void ClanBrowseView::OnInvitesChanged() {
+    _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
+    if (!_isShowingInvites || !GetSceneObject().IsActiveInHierarchy())
+        return;
+    if (HasInvites())
+        ShowInvites();
+    else if (Clan::Instance().IsEmpty())
+        ShowClans(SearchingType::Region);
+}
+
+void ClanBrowseView::ShowSearchDialogMessage() {
+    const auto search = [this](const std::string& text) {
+        if (text.empty())
+            return UIManager::Instance()->PopupMessages().ShowDialogMessage(
+                TextsManager::GetText("clan_screen_empty_request"));
+        UIManager::Instance()->PopupMessages().HideDialogMessage();
+        Search(text);
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("clan_settings_name_dialog"),
+         .ok = {{.onEntered = search}},
+         .entry = {{.charsLimit = static_cast<int>(ClansConfig::Instance()->clanNameCharsLimit)}}});
+}
+
+void ClanBrowseView::Search(const std::string& query) {
+    _query = query;
+    ShowQuery();
+    ShowClans(_searchingType);
+}
+
+void ClanBrowseView::ShowQuery() {
+    _searchFieldResetButton->GetSceneObject().SetActive(!_query.empty());
+    _searchFieldLabel->SetText(_query.empty() ? TextsManager::GetText("clan_settings_name_dialog")
+                                              : ClansConfig::FixString(_query));
+}
+
+} // namespace Game::UI

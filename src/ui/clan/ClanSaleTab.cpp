@@ -1,0 +1,344 @@
+#include "ui/clan/ClanSaleTab.h"
+
+#include "account/Account.h"
+#include "account/KitReward.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "shop/ItemsListExtensions.h"
+#include "social/clan/ActiveClanSale.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClanSaleData.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/RewardLook.h"
+#include "ui/shop/ShopCard.h"
+#include "ui/widgets/lists/ExpandArea.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+using Engine::Format;
+
+REFLECT(ClanSaleProgressView, Engine::Component, FIELD(_fillBar), FIELD(_marksRoot), FIELD(_mileStoneMarkTemplate))
+REFLECT(ClanSaleView, Engine::Component, FIELD(_startSaleButton), FIELD(_startSaleButtonLabel), FIELD(_infoButton),
+        FIELD(_colored), FIELD(_titleLabel), FIELD(_saleTimeLabel), FIELD(_footerLabel), FIELD(_saleActiveGroup),
+        FIELD(_currentBonusDescription), FIELD(_buyersCountLabel), FIELD(_purchasesLeftLabel),
+        FIELD(_clanSaleProgressView), FIELD(_saleInactiveGroup), FIELD(_salesLeftLabel),
+        FIELD(_inactiveSaleStatusLabel))
+REFLECT(ClanSaleTab, ClanKitsTab, FIELD(_clanSaleView))
+REFLECT(ClanSaleInfoMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_particiantsExpandArea))
+
+namespace {
+
+const ActiveClanSaleState& State() {
+    return *ActiveClanSaleState::Instance();
+}
+
+bool IsLeader() {
+    return Clan::Instance().Role() == Meta::ClanMemberRole::Leader;
+}
+
+// The leader starts it, the others ask him to.
+void StartSale() {
+    const ClanSaleData* sale = ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
+    if (!sale)
+        return Engine::Log::Error("Can't start Clan Sale! No active sale in schedule.");
+    const auto error = Say("dialog_message_error_during_perform_operation");
+    if (!IsLeader()) {
+        Operation<Meta::RequestClanSaleRequest>{.unanswered = error}.Run(
+            [](auto done, auto refused) { Clan::Instance().RequestClanSale(done, refused); });
+        return;
+    }
+    using enum Meta::CreateClanSaleRequest::ResultType;
+    Operation<Meta::CreateClanSaleRequest>{
+        .refusals = {{PossibleDataMismatch, Say("dialog_data_mismatch")},
+                     {PurchaseRejected, Say("clan_sale_dialog_message_good_unavailable")},
+                     {SaleCountExhausted, Say("clan_sale_dialog_message_purchase_limit")}},
+        .unanswered = error}
+        .Run(
+            [id = sale->ClanSaleId()](auto done, auto refused) { Clan::Instance().CreateClanSale(id, done, refused); });
+}
+
+void ClaimGift(const ClanSaleData& sale) {
+    const auto rewards = std::make_shared<std::vector<Meta::KitReward>>();
+    const auto error = Say("dialog_message_error_during_perform_operation");
+    const auto open = [&sale, rewards] {
+        UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
+                                                        KitRewardExtensions::Convert(*rewards),
+                                                        [] { UIManager::Instance()->ActivatePreviousScreen(); });
+    };
+    Operation<Meta::ClaimClanSaleGiftRequest>{.isWaitingHeard = true, .done = open, .unanswered = error}.Run(
+        [rewards](auto done, auto refused) {
+            const auto take = [=](const std::vector<Meta::KitReward>& given) {
+                *rewards = given;
+                done();
+            };
+            Clan::Instance().ClaimClanSaleGift(take, refused);
+        });
+}
+
+ClanShopCard GiftCard(const ClanSaleData& sale) {
+    ClanShopCard card;
+    card.id = "Gift";
+    card.name = TextsManager::GetText("clan_sale_start_soft_bonus");
+    card.description = TextsManager::GetText(sale.GiftRewardDescriptionParams().textString);
+    card.color = sale.SaleColor();
+    card.picture = PictureOf(sale.GiftReward().TemplateId());
+    if (const ItemsList* list = KitItemsListIdExtensions::GetData(sale.GiftReward().RewardListId());
+        list && !list->items.empty() && !card.picture.RuntimeKeyIsValid())
+        card.picture = RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture;
+    card.action = TextsManager::GetText("shop_card_claim");
+    card.canPress = sale.IsActive();
+    card.press = [&sale] {
+        if (sale.IsActive())
+            ClaimGift(sale);
+        else
+            Say("clan_sale_not_started")();
+    };
+    return card;
+}
+
+// What the buyers so far make of a kit.
+std::string BonusOf(const ClanSaleData& sale, Data::PPID kitId) {
+    if (!sale.IsActive())
+        return TextsManager::GetText("clan_sale_kit_bonus_text");
+    if (const auto* reached = sale.GetMilestoneSettings(kitId).reached)
+        return TextsManager::GetTextFormat("clan_sale_current_bonus_surplus",
+                                           TextsManager::GetText(reached->bonusString));
+    const auto* first = sale.GetMilestones(0).next;
+    return first ? TextsManager::GetTextFormat("clan_sale_purchases_until_bonus",
+                                               first->threshold - State().ParticipantsCount())
+                 : std::string();
+}
+
+ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, ClanSaleKit& kit) {
+    const ShopCard offer = ShopCard::Of(kit);
+    ClanShopCard card;
+    card.id = Format("Kit{0}", kitId.Value());
+    card.name = offer.name;
+    card.description = TextsManager::GetText(kit.cardDescriptionParams.textString);
+    card.color = sale.SaleColor();
+    card.picture = offer.picture;
+    card.sale = offer.sale;
+    card.canPress = sale.IsActive() && !State().HasParticipated() && sale.CanPurchase();
+    if (State().HasParticipated())
+        card.action = TextsManager::GetText("clan_sale_purchased_kit_text");
+    card.remark = BonusOf(sale, kitId);
+    card.press = [&sale, kitId, buy = offer.buy] {
+        if (!sale.IsActive())
+            Say("clan_sale_not_started")();
+        else if (!State().HasParticipated() && sale.CanPurchase())
+            buy({});
+        else if (State().ActiveClanSaleKitId() != kitId)
+            Say("clan_sale_already_participated")();
+    };
+    return card;
+}
+
+} // namespace
+
+void ClanSaleProgressView::SetData(const ClanSaleData& sale) {
+    const auto& milestones = sale.Milestones();
+    const int most = std::max(sale.MaxParticipantsCount(), 1);
+    const int current = std::min(State().ParticipantsCount(), most);
+    while (_marks.size() < milestones.size())
+        _marks.push_back(&Utils::SceneObjectUtils::Instantiate(*_mileStoneMarkTemplate, &_marksRoot->GetTransform()));
+    for (std::size_t i = 0; i < _marks.size(); ++i) {
+        _marks[i]->GetSceneObject().SetActive(i < milestones.size());
+        if (i >= milestones.size())
+            continue;
+        const ClanSaleData::Milestone& milestone = milestones[i];
+        _marks[i]->SetText(TextsManager::GetText(milestone.name));
+        _marks[i]->SetColor(current >= milestone.threshold ? UIConfig::Instance()->goldColor
+                                                           : UIConfig::Instance()->greyColor);
+        const float share = static_cast<float>(milestone.threshold) / static_cast<float>(most);
+        Engine::RectTransform& place = _marks[i]->GetRectTransform();
+        place.SetAnchors({share, 0.5f}, {share, 0.5f});
+        place.SetAnchoredPosition({0, place.AnchoredPosition().y});
+    }
+    _fillBar->SetFillAmount(static_cast<float>(current) / static_cast<float>(most));
+}
+
+void ClanSaleView::Awake() {
+    _startSaleButton->onClick.Add(this, StartSale);
+    _infoButton->onClick.Add(this, [this] {
+        if (_sale && _sale->PopupMessageTemplate())
+            UIManager::Instance()->PopupMessages().ShowPopupMessage(*_sale->PopupMessageTemplate(), nullptr);
+    });
+}
+
+void ClanSaleView::SetData(const ClanSaleData* sale) {
+    _sale = sale;
+    if (!sale)
+        return;
+    const bool isActive = sale->IsActive();
+    _saleActiveGroup->SetActive(isActive);
+    _saleInactiveGroup->SetActive(!isActive);
+    _titleLabel->SetText(sale->FullTitle());
+    for (Engine::Graphic* graphic : _colored)
+        graphic->SetColor({sale->SaleColor().r, sale->SaleColor().g, sale->SaleColor().b, graphic->GetColor().a});
+    if (isActive)
+        ShowActive();
+    else
+        ShowInactive();
+    UpdateTimer();
+}
+
+void ClanSaleView::ShowActive() {
+    const int buyers = State().ParticipantsCount();
+    const auto [reached, next] = _sale->GetMilestones(buyers);
+    _clanSaleProgressView->SetData(*_sale);
+    _buyersCountLabel->SetText(TextsManager::GetTextFormat("clan_sale_current_buy_count", buyers));
+    _currentBonusDescription->SetText(TextsManager::GetText(reached ? reached->name : _sale->DefaultMilestoneName()));
+    const ClanSaleData::Sale* bought = _sale->GetSale(State().ActiveClanSaleKitId());
+    if (const auto* settings = bought && reached ? bought->GetMilestoneSettings(reached->id) : nullptr)
+        _currentBonusDescription->SetText(TextsManager::GetText(settings->bonusString));
+    _purchasesLeftLabel->SetEnabled(next);
+    if (next)
+        _purchasesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_next_milestone", next->threshold - buyers,
+                                                                 UIConfig::Instance()->GoldColorHex()));
+    _footerLabel->SetText(TextsManager::GetText(State().HasParticipated() ? "clan_sale_participated"
+                                                : !_sale->CanPurchase()   ? "clan_sale_participation_limit_reached"
+                                                                          : "clan_sale_purchase_limit"));
+}
+
+void ClanSaleView::ShowInactive() {
+    const int left = _sale->SalesLeft();
+    const bool canAsk = !State().HasRequested() && _sale->CanPurchase();
+    _salesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_month_limit", left));
+    _startSaleButton->GetSceneObject().SetActive(left > 0 && (IsLeader() || canAsk));
+    _startSaleButtonLabel->SetText(
+        TextsManager::GetText(IsLeader() ? "clan_sale_start_button_text" : "clan_sale_request_start_button_text"));
+    _inactiveSaleStatusLabel->SetEnabled(left > 0 && !IsLeader() && !canAsk);
+    _inactiveSaleStatusLabel->SetText(TextsManager::GetText(
+        State().HasRequested() ? "clan_sale_start_requested_text" : "clan_sale_participation_limit_reached"));
+    if (left > 0) {
+        _footerLabel->SetText(TextsManager::GetTextFormat(
+            "clan_sale_request_count_text",
+            Format("{0} / {1}", State().RequestersCount(), Clan::Instance().ClanInfo().members.size())));
+        return;
+    }
+    const std::int32_t next = ScheduleConfig::Instance()->GetNextData<ClanSaleData>().second;
+    _footerLabel->SetText(next == Schedule::Never
+                              ? std::string()
+                              : Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(next)) + "\n" +
+                                    TextsManager::GetText("clan_sale_next_sale_time_new"));
+}
+
+void ClanSaleView::UpdateTimer() {
+    if (_sale)
+        _saleTimeLabel->SetText(_sale->IsActive()
+                                    ? TextsManager::GetTextFormat("clan_sale_time_remaining",
+                                                                  Utils::TimeFormatter::Format(State().TimeLeft()))
+                                    : TextsManager::GetTextFormat("clan_sale_start_time_limit",
+                                                                  Utils::TimeFormatter::Format(_sale->Duration())));
+}
+
+const ClanSaleData* ClanSaleTab::GetActualSale() {
+    return State().IsActive() ? ClanSaleDataCollection::Instance()->GetItem(State().ActiveSaleId())
+                              : ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
+}
+
+void ClanSaleTab::Init(AbstractScreen& parentScreen) {
+    ClanKitsTab::Init(parentScreen);
+    ActiveClanSaleState::Instance()->OnChanged.Add(this, [this] {
+        if (Enabled())
+            OnDataChanged();
+    });
+}
+
+void ClanSaleTab::Disable() {
+    if (Enabled()) {
+        const std::vector<const ClanSaleAlert*> alerts = AlertManager::GetAlerts<ClanSaleAlert>();
+        AlertManager::DeactivateAlerts({alerts.begin(), alerts.end()});
+    }
+    ClanKitsTab::Disable();
+}
+
+void ClanSaleTab::UpdateTab() {
+    ClanKitsTab::UpdateTab();
+    if (Enabled())
+        _clanSaleView->UpdateTimer();
+}
+
+void ClanSaleTab::OnDataChanged() {
+    ClanKitsTab::OnDataChanged();
+    if (Enabled())
+        _clanSaleView->SetData(GetActualSale());
+}
+
+std::vector<ClanShopCard> ClanSaleTab::Cards() const {
+    std::vector<ClanShopCard> cards;
+    const ClanSaleData* sale = GetActualSale();
+    if (!sale)
+        return cards;
+    if (!State().RewardIsTaken() && sale->GiftReward().RewardListId().IsValidValue())
+        cards.push_back(GiftCard(*sale));
+    const Data::PPID bought = State().ActiveClanSaleKitId();
+    for (const ClanSaleData::Sale& offer : sale->Sales())
+        if (auto* kit = ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value());
+            kit && (!bought.IsValidValue() || bought == offer.clanSaleKitId))
+            cards.push_back(KitCard(*sale, offer.clanSaleKitId, *kit));
+    return cards;
+}
+
+void ClanSaleInfoMessage::Awake() {
+    SimplePopupMessage::Awake();
+    // What it tells may be over then.
+    ActiveClanSaleState::Instance()->OnChanged.Add(this, [this] {
+        if (IsVisible())
+            Hide(false);
+    });
+}
+
+void ClanSaleInfoMessage::Show(bool immediately) {
+    SimplePopupMessage::Show(immediately);
+    if (const ClanSaleData* sale = ClanSaleTab::GetActualSale())
+        _descriptionLabel->SetText(sale->LocalizedFullDescription());
+    using Request = Meta::GetClanSaleParticipantsRequest;
+    Meta::ServerConnection::Instance()->Send(
+        Request(),
+        [this](Request::Response& response) {
+            if (response.result != Request::ResultType::Success)
+                return UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+            if (!IsVisible())
+                return;
+            std::vector<ExpandArea::ExpandData> sections;
+            const auto add = [&](std::string_view key, const std::vector<std::string>& names) {
+                ExpandArea::ExpandData& section = sections.emplace_back();
+                section.buttonText = TextsManager::GetTextFormat(key, names.size());
+                for (const std::string& name : names)
+                    section.scrollData.push_back(
+                        {static_cast<int>(section.scrollData.size()), ClansConfig::FixString(name)});
+            };
+            add("clan_sale_info_right_block_bought", response.activeParticipants);
+            add("clan_sale_info_right_block_can_buy", response.inactiveParticipants);
+            add("clan_sale_info_right_block_requested", response.requesters);
+            _particiantsExpandArea->Init(std::move(sections));
+        },
+        {});
+}
+
+void ClanSaleInfoMessage::OnHideRoutineFinish() {
+    SimplePopupMessage::OnHideRoutineFinish();
+    _particiantsExpandArea->Cleanup();
+}
+
+} // namespace Game::UI

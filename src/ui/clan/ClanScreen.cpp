@@ -1,0 +1,143 @@
+#include "ui/clan/ClanScreen.h"
+
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "social/clan/Clan.h"
+#include "ui/clan/ClanBrowseView.h"
+#include "ui/clan/ClanView.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game::UI {
+
+REFLECT(ClanScreen, AbstractScreen)
+REFLECT(ClanScreenMyClanTab, AbstractScreenTab, FIELD(_clanView))
+REFLECT(ClanScreenOtherClanTab, AbstractScreenTab, FIELD(_clanView), FIELD(_screenHeader))
+REFLECT(ClanScreenClanBrowseTab, AbstractScreenTab, FIELD(_clanBrowseView))
+REFLECT(EmptyClanScreen, AbstractScreen, FIELD(_createClanButton), FIELD(_clanBrowseView))
+
+namespace {
+
+void TakeUnlockAlerts() {
+    const std::vector<const ClansUnlockAlert*> alerts = AlertManager::GetAlerts<ClansUnlockAlert>();
+    AlertManager::DeactivateAlerts({alerts.begin(), alerts.end()});
+}
+
+} // namespace
+
+void ClanScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    Clan::Instance().GetMyClan(false);
+    Clan::Instance().GetClanSaleState();
+    TakeUnlockAlerts();
+}
+
+void ClanScreen::OnBackButtonClicked() {
+    UIManager::Instance()->ActivateStartScreen();
+}
+
+void ClanScreenMyClanTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
+}
+
+void ClanScreenMyClanTab::Disable() {
+    if (Enabled())
+        _clanView->Disable();
+    AbstractScreenTab::Disable();
+}
+
+void ClanScreenMyClanTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    if (Enabled())
+        _clanView->UpdateView();
+}
+
+void ClanScreenMyClanTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (Enabled())
+        _clanView->UpdateAlerts();
+}
+
+void ClanScreenMyClanTab::OnClanChanged() {
+    if (!Enabled())
+        return;
+    if (Clan::Instance().IsEmpty())
+        UIManager::Instance()->ActivateStartScreen();
+    else
+        _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
+}
+
+void ClanScreenOtherClanTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    _screenHeader->SetActive(false);
+    _clanView->SetData(_data.clanInfo, false, _data.byRespond);
+}
+
+void ClanScreenOtherClanTab::Disable() {
+    if (Enabled()) {
+        _screenHeader->SetActive(true);
+        _clanView->Disable();
+    }
+    AbstractScreenTab::Disable();
+}
+
+void ClanScreenOtherClanTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    if (Enabled())
+        _clanView->UpdateView();
+}
+
+void ClanScreenOtherClanTab::OnBackButtonClicked() {
+    if (_data.isFromList)
+        ParentScreen().ToggleTab(ParentScreen().GetTabIndex<ClanScreenClanBrowseTab>());
+    else
+        UIManager::Instance()->ActivatePreviousScreen();
+}
+
+void ClanScreenClanBrowseTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    _clanBrowseView->Enable();
+}
+
+void ClanScreenClanBrowseTab::Disable() {
+    if (Enabled())
+        _clanBrowseView->Disable();
+    AbstractScreenTab::Disable();
+}
+
+void ClanScreenClanBrowseTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    if (Enabled())
+        _clanBrowseView->UpdateView();
+}
+
+void EmptyClanScreen::Init() {
+    AbstractScreen::Init();
+    _createClanButton->onClick.Add(this, [] { UIManager::Instance()->ActivateClanSettingsScreen(0, -1); });
+}
+
+void EmptyClanScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    _clanBrowseView->Enable();
+    TakeUnlockAlerts();
+}
+
+void EmptyClanScreen::Disable() {
+    if (IsEnabled())
+        _clanBrowseView->Disable();
+    AbstractScreen::Disable();
+}
+
+void EmptyClanScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    if (IsEnabled())
+        _clanBrowseView->UpdateView();
+}
+
+void EmptyClanScreen::OnBackButtonClicked() {
+    UIManager::Instance()->ActivateStartScreen();
+}
+
+} // namespace Game::UI

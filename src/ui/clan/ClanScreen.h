@@ -1,0 +1,95 @@
+#pragma once
+
+#include "meta/messages/ClanRecords.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/AbstractScreenTab.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Game::UI {
+
+class ClanBrowseView;
+class ClanView;
+
+// For who has a clan: his own one, the ranking of all, and whichever he looks at.
+class ClanScreen : public AbstractScreen {
+    REFLECTED(ClanScreen)
+
+public:
+    void Enable(const EnableSate& state) override;
+    // What the player came from may be for those without a clan.
+    void OnBackButtonClicked() override;
+};
+
+class ClanScreenMyClanTab : public AbstractScreenTab {
+    REFLECTED(ClanScreenMyClanTab)
+
+public:
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateTab() override;
+    void OnDataChanged() override;
+    void OnAlertsChanged() override { OnDataChanged(); }
+    // Who has lost his clan is led to the start.
+    void OnClanChanged() override;
+
+private:
+    ClanView* _clanView = nullptr;
+};
+
+// Has no toggle: it opens by UIManager::ActivateOtherClan.
+class ClanScreenOtherClanTab : public AbstractScreenTab {
+    REFLECTED(ClanScreenOtherClanTab)
+
+public:
+    struct ClanViewShowInfo {
+        Meta::ClanInfo clanInfo;
+        bool byRespond = false;  // it has invited the player
+        bool isFromList = false; // of this screen, to which the way back then leads
+    };
+
+    void SetData(const ClanViewShowInfo& data) { _data = data; }
+
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateTab() override;
+    void OnBackButtonClicked() override;
+
+private:
+    ClanView* _clanView = nullptr;
+    Engine::SceneObject* _screenHeader = nullptr; // hidden meanwhile
+
+    ClanViewShowInfo _data;
+};
+
+class ClanScreenClanBrowseTab : public AbstractScreenTab {
+    REFLECTED(ClanScreenClanBrowseTab)
+
+public:
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateTab() override;
+
+private:
+    ClanBrowseView* _clanBrowseView = nullptr;
+};
+
+// For who has no clan: clans to join, or one to found.
+class EmptyClanScreen : public AbstractScreen {
+    REFLECTED(EmptyClanScreen)
+
+public:
+    void Init() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateScreen() override;
+    void OnBackButtonClicked() override; // to the start: the way back may lead to a clan that he has left
+
+private:
+    Engine::Button* _createClanButton = nullptr;
+    ClanBrowseView* _clanBrowseView = nullptr;
+};
+
+} // namespace Game::UI

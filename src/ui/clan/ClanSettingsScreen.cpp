@@ -1,0 +1,373 @@
+#include "ui/clan/ClanSettingsScreen.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "social/clan/ClanLooks.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/clan/ClanActions.h"
+#include "ui/clan/ClanFlagView.h"
+#include "ui/clan/ClanRows.h"
+#include "ui/framework/CountryPicker.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(ClanSettingsView, Engine::Component, FIELD(_attribute), FIELD(_nameKey), FIELD(_button), FIELD(_invalidBorder),
+        FIELD(_picked), FIELD(_label, Engine::MayBeMissing), FIELD(_descriptionLabel, Engine::MayBeMissing),
+        FIELD(_image, Engine::MayBeMissing), FIELD(_flagView, Engine::MayBeMissing),
+        FIELD(_rating, Engine::MayBeMissing))
+REFLECT(ClanSettingsScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_chosen),
+        FIELD(_iconImage), FIELD(_flagView), FIELD(_entryPolicyLabel))
+REFLECT(ClanSettingsScreen, AbstractScreen, FIELD(_views), FIELD(_choices), FIELD(_choicesGroup), FIELD(_countryPicker),
+        FIELD(_createTitle), FIELD(_editTitle), FIELD(_confirmButton), FIELD(_confirmButtonFX))
+
+namespace {
+
+using Attribute = Meta::UpdateClanRequest::Attribute;
+using Signature = Clan::ClanSignature;
+
+std::size_t CountLetters(std::string_view text) {
+    return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
+}
+
+void ShowSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
+    image.SetEnabled(sprite);
+    image.SetSprite(sprite);
+}
+
+bool MayChange(Attribute attribute) {
+    const Clan& clan = Clan::Instance();
+    if (clan.IsEmpty())
+        return true;
+    const auto may = ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
+    switch (attribute) {
+    case Attribute::Country:
+        return may.clanCountry;
+    case Attribute::Name:
+        return may.clanName;
+    case Attribute::Tag:
+        return may.clanTag;
+    case Attribute::IconId:
+        return may.clanIcon;
+    case Attribute::FlagId:
+        return may.clanFlag;
+    case Attribute::EntryPolicy:
+        return may.clanEntryPolicy;
+    case Attribute::MinRating:
+        return may.clanMinRating;
+    case Attribute::Message:
+        return may.clanMessage;
+    }
+    return false;
+}
+
+Signature SignatureOfClan() {
+    const Meta::ClanInfo& clan = Clan::Instance().ClanInfo();
+    return {.country = clan.country,
+            .name = clan.name,
+            .tag = clan.tag,
+            .iconId = clan.iconId,
+            .flagId = clan.flagId,
+            .entryPolicy = clan.entryPolicy,
+            .minRating = clan.minRating,
+            .message = clan.message};
+}
+
+Signature NewSignature() {
+    const Account& account = Account::Instance();
+    const ClanFlagData* flag = ClanFlagIdExtensions::GetDataOrDefault(ClansConfig::Instance()->emptyClanFlag);
+    return {.country = account.CountryCode(),
+            .flagId = flag ? flag->ClanFlagId() : Data::ClanFlagId(),
+            .minRating = PlayerProgressionConfig::Instance()->GetDivisionIconSet(account.Rating()).lowerRatingLevel,
+            .message = TextsManager::GetText("clan_settings_message_default")};
+}
+
+// Who founds a clan chooses from what every clan has.
+template <class Id>
+bool IsOffered(Id id, const std::vector<Id>& free, ClanShopItemData::Type type) {
+    const Clan& clan = Clan::Instance();
+    return clan.IsEmpty() ? std::ranges::find(free, id) != free.end() : clan.HasItem(id.Value(), type);
+}
+
+std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature& signature) {
+    const ClansConfig& config = *ClansConfig::Instance();
+    std::vector<ClanSettingsChoice> choices;
+    const auto add = [&](auto Signature::*field, auto value) {
+        ClanSettingsChoice& choice = choices.emplace_back(signature, attribute, signature.*field == value);
+        choice.signature.*field = value;
+    };
+    if (attribute == Attribute::IconId) {
+        for (const ClanIconData* icon : ClanIconsDataCollection::Instance()->GetItems())
+            if (IsOffered(icon->ClanIconId(), config.freeClanIcons, ClanShopItemData::Type::ClanIcon))
+                add(&Signature::iconId, icon->ClanIconId());
+    } else if (attribute == Attribute::FlagId) {
+        for (const ClanFlagData* flag : ClanFlagsDataCollection::Instance()->GetItems())
+            if (IsOffered(flag->ClanFlagId(), config.freeClanFlags, ClanShopItemData::Type::ClanFlag))
+                add(&Signature::flagId, flag->ClanFlagId());
+    } else if (attribute == Attribute::EntryPolicy) {
+        add(&Signature::entryPolicy, Meta::ClanEntryPolicy::Public);
+        add(&Signature::entryPolicy, Meta::ClanEntryPolicy::Private);
+    }
+    return choices;
+}
+
+} // namespace
+
+void ClanSettingsView::Awake() {
+    _button->onClick.Add(this, [this] { onClick.Raise(*this); });
+}
+
+bool ClanSettingsView::IsValid(const Signature& signature) const {
+    const ClansConfig& config = *ClansConfig::Instance();
+    switch (_attribute) {
+    case Attribute::Name:
+        return !signature.name.empty() && CountLetters(signature.name) <= config.clanNameCharsLimit;
+    case Attribute::Tag:
+        return !signature.tag.empty() && CountLetters(signature.tag) <= config.clanTagCharsLimit;
+    case Attribute::Message:
+        return CountLetters(signature.message) <= config.clanMessageCharsLimit;
+    default:
+        return true;
+    }
+}
+
+void ClanSettingsView::SetData(const Signature& signature) {
+    _invalidBorder->SetActive(!IsValid(signature));
+    const auto entered = [](const std::string& text, std::string_view questionKey) {
+        return text.empty() ? TextsManager::GetText(questionKey) : ClansConfig::FixString(text);
+    };
+    switch (_attribute) {
+    case Attribute::Name:
+        return _label->SetText(entered(signature.name, "clan_settings_name_dialog"));
+    case Attribute::Tag:
+        return _label->SetText(entered(signature.tag, "clan_settings_tag_dialog"));
+    case Attribute::Message:
+        return _label->SetText(ClansConfig::FixString(signature.message));
+    case Attribute::FlagId:
+        return _flagView->Load(signature.flagId, signature.tag);
+    case Attribute::MinRating:
+        _label->SetText(
+            TextsManager::GetText(PlayerProgressionConfig::Instance()->GetDivisionIconSet(signature.minRating).name));
+        return _rating->SetLimit(signature.minRating);
+    case Attribute::IconId: {
+        const ClanIconData* icon = ClanIconIdExtensions::GetDataOrDefault(signature.iconId);
+        return ShowSprite(*_image, icon ? icon->Sprite() : nullptr);
+    }
+    case Attribute::EntryPolicy: {
+        const auto texts = ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy);
+        _label->SetText(TextsManager::GetText(texts.nameLocalizationKey));
+        return _descriptionLabel->SetText(TextsManager::GetText(texts.descriptionLocalizationKey));
+    }
+    case Attribute::Country: {
+        const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(signature.country);
+        ShowSprite(*_image, country ? country->flagSprite : nullptr);
+        return _label->SetText(CountryCodes::Instance()->GetName(signature.country));
+    }
+    }
+}
+
+void ClanSettingsScrollActiveItemView::Awake() {
+    InfiniteScrollItemView::Awake();
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data) {
+    const Signature& signature = data->signature;
+    const auto show = [&](const Engine::Component& part, Attribute attribute) {
+        part.GetSceneObject().SetActive(data->attribute == attribute);
+        return data->attribute == attribute;
+    };
+    GetSceneObject().name = Engine::Format("Choice{0}", DataIndex);
+    _chosen->SetActive(data->isChosen);
+    if (show(*_iconImage, Attribute::IconId))
+        _iconImage->SetSprite(ClanIconIdExtensions::GetDataOrDefault(signature.iconId)->Sprite());
+    if (show(*_flagView, Attribute::FlagId))
+        _flagView->Load(signature.flagId, signature.tag.empty() ? "TAG" : signature.tag);
+    if (show(*_entryPolicyLabel, Attribute::EntryPolicy))
+        _entryPolicyLabel->SetText(TextsManager::GetText(
+            ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
+}
+
+void ClanSettingsScreen::Init() {
+    AbstractScreen::Init();
+    for (ClanSettingsView* view : _views)
+        view->onClick.Add(this, &ClanSettingsScreen::OnViewClick);
+    _choices->onClick.Add(this, &ClanSettingsScreen::OnChoiceClick);
+    _countryPicker->onSelect.Add(this, [this](const std::string& code) {
+        Signature changed = _signature;
+        changed.country = code;
+        Apply(Attribute::Country, changed);
+    });
+    _confirmButton->onClick.Add(this, &ClanSettingsScreen::OnConfirmButtonClick);
+}
+
+void ClanSettingsScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    Clan::Instance().GetMyClan(false);
+    const bool isNew = Clan::Instance().IsEmpty();
+    _signature = isNew ? NewSignature() : SignatureOfClan();
+    _createTitle->SetActive(isNew);
+    _editTitle->SetActive(!isNew);
+    _confirmButton->GetSceneObject().SetActive(isNew);
+    ShowChoices(nullptr);
+    UpdateData();
+}
+
+void ClanSettingsScreen::Disable() {
+    AbstractScreen::Disable();
+    _countryPicker->Close();
+    _choices->Cleanup();
+}
+
+void ClanSettingsScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    _choices->UpdateContent();
+}
+
+void ClanSettingsScreen::OnClanChanged() {
+    AbstractScreen::OnClanChanged();
+    if (!IsEnabled() || Clan::Instance().IsEmpty())
+        return;
+    _signature = SignatureOfClan();
+    UpdateData();
+    // His role may have changed meanwhile.
+    if (std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); }))
+        UIManager::Instance()->ActivatePreviousScreen();
+}
+
+void ClanSettingsScreen::UpdateData() {
+    for (ClanSettingsView* view : _views) {
+        view->GetSceneObject().SetActive(MayChange(view->GetAttribute()));
+        view->SetData(_signature);
+    }
+    _confirmButtonFX->SetActive(IsValid());
+    if (_picked)
+        ShowChoices(_picked);
+}
+
+void ClanSettingsScreen::OnViewClick(ClanSettingsView& view) {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    const ClansConfig& config = *ClansConfig::Instance();
+    switch (view.GetAttribute()) {
+    case Attribute::Name:
+        return AskForText(view, "clan_settings_name_dialog", config.clanNameCharsLimit, &Signature::name);
+    case Attribute::Tag:
+        return AskForText(view, "clan_settings_tag_dialog", config.clanTagCharsLimit, &Signature::tag);
+    case Attribute::Message:
+        return AskForText(view, "clan_settings_message_dialog", config.clanMessageCharsLimit, &Signature::message);
+    case Attribute::MinRating:
+        return AskForRating();
+    case Attribute::Country:
+        return _countryPicker->Open(_signature.country);
+    default:
+        ShowChoices(_picked == &view ? nullptr : &view);
+    }
+}
+
+void ClanSettingsScreen::ShowChoices(ClanSettingsView* picked) {
+    const bool isOther = std::exchange(_picked, picked) != picked;
+    for (ClanSettingsView* view : _views)
+        view->SetPicked(view == picked);
+    _choicesGroup->SetActive(picked);
+    if (picked)
+        _choices->SetData(ChoicesFor(picked->GetAttribute(), _signature), isOther);
+    if (isOther)
+        _choices->ResetPosition();
+}
+
+void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
+    const ClanSettingsChoice choice = *_choices->Data()[static_cast<std::size_t>(dataIndex)].As<ClanSettingsChoice>();
+    Apply(choice.attribute, choice.signature);
+}
+
+void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
+                                    std::uint32_t charsLimit, std::string Signature::*text) {
+    const auto take = [this, &view, text](const std::string& entered) {
+        if (entered.empty())
+            return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+                "clan_settings_edit_validation_failed", TextsManager::GetText(view.NameKey())));
+        UIManager::Instance()->PopupMessages().HideDialogMessage();
+        Signature changed = _signature;
+        changed.*text = view.GetAttribute() == Attribute::Tag ? Utils::StringUtils::ToUpper(entered) : entered;
+        Apply(view.GetAttribute(), changed);
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText(questionKey),
+         .confirm = {{.onEntered = take}},
+         .cancel = {{}},
+         .entry = {{.defaultText = _signature.*text, .charsLimit = static_cast<int>(charsLimit)}}});
+}
+
+void ClanSettingsScreen::AskForRating() {
+    const auto take = [this](int rating) {
+        UIManager::Instance()->PopupMessages().HideDialogMessage();
+        Signature changed = _signature;
+        changed.minRating = rating;
+        Apply(Attribute::MinRating, changed);
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
+         .confirm = {{}},
+         .cancel = {{}},
+         .ratingLevel = PlayerProgressionConfig::Instance()->GetRatingLevel(_signature.minRating),
+         .onRating = take});
+}
+
+void ClanSettingsScreen::Apply(Attribute attribute, const Signature& signature) {
+    if (!Clan::Instance().IsEmpty())
+        return Clan::Instance().UpdateClan(attribute, signature);
+    _signature = signature;
+    UpdateData();
+}
+
+bool ClanSettingsScreen::IsValid() const {
+    return std::ranges::all_of(_views, [this](const ClanSettingsView* view) {
+        return view->GetAttribute() == Attribute::Message || view->IsValid(_signature);
+    });
+}
+
+void ClanSettingsScreen::OnConfirmButtonClick() {
+    if (!IsValid()) {
+        std::string names;
+        for (const ClanSettingsView* view : _views)
+            if (!view->IsValid(_signature))
+                names += (names.empty() ? "" : ", ") + TextsManager::GetText(view->NameKey());
+        return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+            "clan_settings_confirm_validation_failure",
+            Engine::Format("<color={1}>{0}</color>", names, UIConfig::Instance()->RedColorHex())));
+    }
+    using enum Meta::CreateClanRequest::ResponseType;
+    const auto wrongName = Say("dialog_message_offensive_clan_name");
+    const auto wrongTag = Say("dialog_message_offensive_clan_tag");
+    const auto fail = [] {
+        UIManager::Instance()->ActivateStartScreen();
+        ClanActions::Report("dialog_message_error_during_perform_operation");
+    };
+    Operation<Meta::CreateClanRequest>{.done = ClanActions::ShowMyClan,
+                                       .refusals = {{WrongClanNameLength, wrongName},
+                                                    {BannedClanName, wrongName},
+                                                    {WrongTagLength, wrongTag},
+                                                    {BannedTag, wrongTag}},
+                                       .otherwise = fail}
+        .Run([signature = _signature](auto done, auto refused) {
+            Clan::Instance().CreateClan(signature, done, refused);
+        });
+}
+
+} // namespace Game::UI

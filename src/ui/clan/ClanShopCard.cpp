@@ -1,0 +1,318 @@
+#include "ui/clan/ClanShopCard.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClanLooks.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/clan/ClanFlagView.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/RewardLook.h"
+#include "ui/shop/ShopCardView.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+using Engine::Format;
+
+REFLECT(ClanShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
+        FIELD(_descriptionLabel), FIELD(_colored), FIELD(_label), FIELD(_picture), FIELD(_icon), FIELD(_flagView),
+        FIELD(_incrementLabel), FIELD(_colors), FIELD(_progressGroup), FIELD(_progressLabel), FIELD(_progressBar),
+        FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator), FIELD(_buttonImage), FIELD(_canBuyColor),
+        FIELD(_cantBuyColor))
+
+namespace {
+
+constexpr int shopCapacityIncrement = 5;
+
+bool IsLeader() {
+    return Clan::Instance().Role() == Meta::ClanMemberRole::Leader;
+}
+
+std::string InColor(std::string_view text, const Engine::Color& color) {
+    return Format("<color={1}>{0}</color>", text, UIConfig::GetHexColor(color));
+}
+
+void SetPrice(ClanShopCard& card, int price) {
+    card.price = price;
+    card.sale = Price::GetSaleInfo(Price(Meta::Currency::Clan, price), {});
+    card.canPress = IsLeader() && Clan::Instance().ClanCurrency() >= price;
+}
+
+// The leader buys, and the clan pays.
+template <class Request, class Ask>
+Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int price, std::string question, Ask ask) {
+    return [=] {
+        const auto sayNotEnough = [=] {
+            UIManager::Instance()->PopupMessages().NotEnoughClanCurrencyToBuy(nameKey, color);
+        };
+        if (!IsLeader())
+            return Say("clan_shop_message_only_president_can_buy")();
+        if (Clan::Instance().ClanCurrency() < price)
+            return sayNotEnough();
+        using enum Meta::ClanBuyDefaultResultType;
+        Operation<Request>{.question = question,
+                           .isWaitingHeard = true,
+                           .refusals = {{NotPermitted, Say("clan_shop_message_only_president_can_buy")},
+                                        {NotEnoughClanCurrency, sayNotEnough},
+                                        {AlreadyPurchased, Say("dialog_message_error_during_perform_operation")}},
+                           .otherwise = CloseDialog()}
+            .Run(ask);
+    };
+}
+
+void AddTagColor(std::vector<ClanShopCard>& cards) {
+    const ClansConfig& config = *ClansConfig::Instance();
+    const Meta::ClanInfo& clan = Clan::Instance().ClanInfo();
+    const std::size_t next = clan.tagColor + 1u;
+    if (next >= config.tagColors.size())
+        return;
+    const ClansConfig::TagColor& offered = config.tagColors[next];
+    ClanShopCard& card = cards.emplace_back();
+    card.id = "TagColor";
+    card.name = TextsManager::GetText("clan_shop_item_clantag_upgrade_name");
+    card.description = TextsManager::GetText("clan_shop_item_clantag_upgrade_desc");
+    card.label = ClansConfig::FormatClanTag(clan.tag, offered.color);
+    for (const ClansConfig::TagColor& color : config.tagColors)
+        card.colors.push_back(color.color);
+    card.offeredColor = next;
+    SetPrice(card, offered.price);
+    card.press = BuyUpgrade<Meta::BuyClanTagColorRequest>(
+        "clan_shop_item_clantag_upgrade_name", offered.color, offered.price,
+        TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
+                                    UIConfig::FormatClanCurrency(offered.price), UIConfig::GetHexColor(offered.color)),
+        [next, price = offered.price](auto done, auto refused) {
+            Clan::Instance().BuyClanTagColor(static_cast<std::uint8_t>(next), price, done, refused);
+        });
+}
+
+void AddMembersLimit(std::vector<ClanShopCard>& cards) {
+    const std::vector<int>& prices = ClansConfig::Instance()->shopMembersLimitLevelPrices;
+    const auto level = static_cast<std::size_t>(Clan::Instance().ShopCapacityLevel());
+    if (level >= prices.size())
+        return;
+    const int capacity = Clan::Instance().ClanInfo().capacity;
+    const Engine::Color& green = UIConfig::Instance()->greenColor;
+    ClanShopCard& card = cards.emplace_back();
+    card.id = "MembersLimit";
+    card.name = TextsManager::GetText("clan_settings_members_limit");
+    card.description = TextsManager::GetTextFormat("clan_shop_members_limit_desc", shopCapacityIncrement);
+    card.label = Format("{0} <color={2}>></color> {1}", capacity, capacity + shopCapacityIncrement,
+                        UIConfig::GetHexColor(green));
+    SetPrice(card, prices[level]);
+    card.press = BuyUpgrade<Meta::BuyClanCapacityIncreaseRequest>(
+        "clan_settings_members_limit", UIConfig::Instance()->goldColor, card.price,
+        TextsManager::GetTextFormat("clan_settings_members_limit_dialog", UIConfig::FormatClanCurrency(card.price),
+                                    InColor(std::to_string(shopCapacityIncrement), green)),
+        [capacity, price = card.price](auto done, auto refused) {
+            Clan::Instance().BuyClanCapacityIncrease(static_cast<std::uint8_t>(capacity + shopCapacityIncrement), price,
+                                                     done, refused);
+        });
+}
+
+void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::string question) {
+    using Request = Meta::DonateToIncreaseClanCapacityRequest;
+    using enum Request::ResponseType;
+    const auto sayNotEnough = [](Meta::Currency currency) {
+        return [currency] {
+            UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
+                "clan_settings_members_limit", currency, UIConfig::NotEnoughCurrencyAction::ActionType::Buy);
+        };
+    };
+    const auto error = Say("dialog_message_error_during_perform_operation");
+    Operation<Request>{.question = std::move(question),
+                       .refusals = {{NoClan, error},
+                                    {AlreadyIncreased, error},
+                                    {NotEnoughSoftCurrency, sayNotEnough(Meta::Currency::Soft)},
+                                    {NotEnoughHardCurrency, sayNotEnough(Meta::Currency::Hard)}},
+                       .otherwise = CloseDialog()}
+        .Run([=](auto done, auto refused) {
+            Clan::Instance().DonateToIncreaseClanCapacity(static_cast<std::uint8_t>(capacity), level.priceType,
+                                                          level.portionPriceValue, done, refused);
+        });
+}
+
+// Members pay for it out of their own pockets, a little each.
+void AddDonation(std::vector<ClanShopCard>& cards) {
+    const ClansConfig& config = *ClansConfig::Instance();
+    const Clan& clan = Clan::Instance();
+    const auto place = static_cast<std::size_t>(clan.DonationCapacityLevel());
+    if (place >= config.donationMembersLimitLevels.size() ||
+        !config.GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).clanMembersLimit)
+        return;
+    const ClansConfig::MembersLimitLevel& level = config.donationMembersLimitLevels[place];
+    const std::int64_t saved = level.priceType == Meta::Currency::Soft ? clan.SoftCurrency() : clan.HardCurrency();
+    const Price portion(level.priceType, level.portionPriceValue);
+    const int increment = static_cast<int>(config.membersLimitIncrement);
+    ClanShopCard& card = cards.emplace_back();
+    card.id = "Donation";
+    card.name = TextsManager::GetText("clan_shop_donation_name");
+    card.description = TextsManager::GetTextFormat("clan_shop_donation_desc", increment);
+    if (const auto* picture = UIConfig::Instance()->GetCurrencySpriteReference(level.priceType == Meta::Currency::Soft
+                                                                                   ? UIConfig::CurrencyPackType::Soft
+                                                                                   : UIConfig::CurrencyPackType::Hard,
+                                                                               level.requiredPriceValue, false))
+        card.picture = *picture;
+    card.increment = Format("+{0}", increment);
+    card.progress = static_cast<float>(saved) / static_cast<float>(std::max(level.requiredPriceValue, 1));
+    card.progressText = Format("{0} / {1}", UIConfig::FormatValueWithCurrencyDelimiter(saved),
+                               UIConfig::GetPriceString(Price(level.priceType, level.requiredPriceValue)));
+    card.sale = Price::GetSaleInfo(portion, {});
+    card.press = [=, question = TextsManager::GetTextFormat(
+                         "clan_settings_members_limit_dialog", UIConfig::GetPriceString(portion),
+                         InColor(std::to_string(increment), UIConfig::Instance()->greenColor))] {
+        Donate(level, Clan::Instance().ClanInfo().capacity + increment, question);
+    };
+}
+
+void AddExtraMission(std::vector<ClanShopCard>& cards) {
+    const auto& pools = ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
+    const auto slot = static_cast<std::size_t>(Clan::Instance().MissionSlotsCount());
+    if (slot >= pools.size())
+        return;
+    const ClanMissionsPoolData& pool = *pools[slot];
+    ClanShopCard& card = cards.emplace_back();
+    card.id = "ExtraMission";
+    card.name = TextsManager::GetText("clan_shop_item_clanmission_name");
+    card.description = TextsManager::GetText("clan_shop_item_clanmission_desc");
+    if (!pool.ClanMissions().empty())
+        card.picture = pool.ClanMissions().front().IconReference();
+    card.increment = "+1";
+    SetPrice(card, pool.Price());
+    card.press = BuyUpgrade<Meta::BuyClanMissionSlotRequest>(
+        "clan_shop_item_clanmission_name", UIConfig::Instance()->goldColor, card.price,
+        TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
+                                    UIConfig::FormatClanCurrency(card.price), UIConfig::Instance()->GoldColorHex()),
+        [slot, price = card.price](auto done, auto refused) {
+            Clan::Instance().BuyClanMissionSlot(static_cast<int>(slot), price, done, refused);
+        });
+}
+
+void ShowReward(ClanShopCard& card, const KitReward& reward) {
+    const RewardLook look = RewardLook::Of(reward);
+    card.color = look.color;
+    card.picture = look.picture;
+    card.icon = look.icon;
+    if (!look.name.empty())
+        card.name = look.name;
+}
+
+} // namespace
+
+std::vector<ClanShopCard> ClanShopCard::Upgrades() {
+    std::vector<ClanShopCard> cards;
+    AddTagColor(cards);
+    AddMembersLimit(cards);
+    AddDonation(cards);
+    AddExtraMission(cards);
+    return cards;
+}
+
+ClanShopCard ClanShopCard::Of(const ClanShopItemData& item, bool isEliteItem) {
+    ClanShopCard card;
+    card.id = Format("Item{0}", item.id);
+    card.description = TextsManager::GetText("clan_shop_desc_unlocks_for_all_members");
+    KitReward reward;
+    switch (item.type) {
+    case ClanShopItemData::Type::ClanFlag:
+        card.name = TextsManager::GetText("clan_settings_flag");
+        card.flagId = item.clanFlagId;
+        break;
+    case ClanShopItemData::Type::ClanIcon: {
+        const ClanIconData* icon = ClanIconIdExtensions::GetDataOrDefault(item.clanIconId);
+        card.name = TextsManager::GetText("clan_settings_icon");
+        card.icon = icon ? icon->Sprite() : nullptr;
+        break;
+    }
+    case ClanShopItemData::Type::Avatar:
+        reward.type = Meta::KitRewardType::Avatar;
+        reward.avatarId = item.avatarId;
+        ShowReward(card, reward);
+        break;
+    case ClanShopItemData::Type::WeaponSkin:
+        reward.type = Meta::KitRewardType::WeaponSkin;
+        reward.skinId = item.weaponSkinId;
+        reward.weaponClass = item.weaponClass;
+        ShowReward(card, reward);
+        break;
+    case ClanShopItemData::Type::Hat:
+        reward.type = Meta::KitRewardType::Hat;
+        reward.hatId = item.hatId;
+        ShowReward(card, reward);
+        break;
+    case ClanShopItemData::Type::ClanTag:
+        break;
+    }
+    SetPrice(card, isEliteItem ? item.basePrice : Clan::Instance().GetClanShopItemPrice(item.id));
+    card.press = [id = item.id, price = card.price, isEliteItem] {
+        if (IsLeader())
+            Clan::Instance().TryToBuyClanShopItem(id, price, isEliteItem);
+        else
+            Say("clan_shop_message_only_president_can_buy")();
+    };
+    return card;
+}
+
+void ClanShopScrollItemView::OnInit() {
+    _button->onClick.Add(this, &ClanShopScrollItemView::OnClick);
+}
+
+void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
+    GetSceneObject().name = card->id;
+    _nameLabel->SetText(card->name);
+    _descriptionLabel->SetText(card->description);
+    for (Engine::Graphic* graphic : _colored)
+        graphic->SetColor({card->color.r, card->color.g, card->color.b, graphic->GetColor().a});
+    _label->SetText(card->label);
+    _icon->SetEnabled(card->icon);
+    _icon->SetSprite(card->icon);
+    if (card->picture.RuntimeKeyIsValid() && !card->icon)
+        _picture->Load(card->picture);
+    else
+        _picture->Unload();
+    _flagView->GetSceneObject().SetActive(card->flagId.IsValidValue());
+    if (card->flagId.IsValidValue())
+        _flagView->Load(card->flagId, Clan::Instance().ClanInfo().tag);
+    _incrementLabel->SetText(card->increment);
+    for (std::size_t i = 0; i < _colors.size(); ++i) {
+        _colors[i]->GetSceneObject().SetActive(i < card->colors.size());
+        if (i < card->colors.size()) {
+            _colors[i]->SetColor(card->colors[i]);
+            _colors[i]->GetTransform().GetChild(0).GetSceneObject().SetActive(i == card->offeredColor);
+        }
+    }
+    _progressGroup->SetActive(!card->progressText.empty());
+    _progressLabel->SetText(card->progressText);
+    _progressBar->SetFillAmount(card->progress);
+    _remarkLabel->SetText(card->remark);
+    _price->SetData(card->action.empty() ? card->sale.actualPrice : card->action,
+                    card->action.empty() ? card->sale : SaleInfo());
+    _saleIndicator->SetData(card->sale);
+    _buttonImage->SetColor(card->canPress ? _canBuyColor : _cantBuyColor);
+}
+
+void ClanShopScrollItemView::OnClick() {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    const Engine::Action<> press = Data()->press;
+    onClick.Raise();
+    if (press)
+        press();
+}
+
+void ClanShopScrollItemView::Cleanup() {
+    _picture->Unload();
+    _flagView->Unload();
+}
+
+} // namespace Game::UI

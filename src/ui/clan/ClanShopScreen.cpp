@@ -1,0 +1,125 @@
+#include "ui/clan/ClanShopScreen.h"
+
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "meta/ServerTime.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "social/clan/ActiveClanSale.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClanSaleData.h"
+#include "ui/clan/ClanSaleTab.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(ClanKitsTab, ListScreenTab, FIELD(_shopIsEmptyGroup))
+REFLECT(DefaultClanKitsTab, ClanKitsTab)
+REFLECT(DynamicClanKitsTab, ClanKitsTab)
+REFLECT(EliteClanKitsTab, ClanKitsTab)
+REFLECT(ClanShopScreen, AbstractScreen, FIELD(_eliteShopToggle), FIELD(_clanSaleToggle), FIELD(_shopTimerLabel),
+        FIELD(_eliteShopTimerLabel), FIELD(_clanSaleTimerLabel))
+
+namespace {
+
+// Without those that are shown by nothing but the clan's tag.
+void Add(std::vector<ClanShopCard>& cards, const ClanShopItemData* item, bool isEliteItem) {
+    if (item && item->type != ClanShopItemData::Type::ClanTag &&
+        !Clan::Instance().HasItem(item->GetNormalizedId(), item->type, item->weaponClass))
+        cards.push_back(ClanShopCard::Of(*item, isEliteItem));
+}
+
+} // namespace
+
+void ClanKitsTab::Enable(const EnableSate& state) {
+    ListScreenTab::Enable(state);
+    OnDataChanged();
+}
+
+void ClanKitsTab::OnClanChanged() {
+    ListScreenTab::OnClanChanged();
+    if (Enabled())
+        OnDataChanged();
+}
+
+std::vector<ScrollRecord> ClanKitsTab::GetItemsData() {
+    std::vector<ClanShopCard> cards;
+    if (!Clan::Instance().IsEmpty())
+        cards = Cards();
+    _shopIsEmptyGroup->SetActive(cards.empty());
+    return ScrollRecord::ListOf(cards);
+}
+
+std::vector<ClanShopCard> DynamicClanKitsTab::Cards() const {
+    std::vector<ClanShopCard> cards;
+    for (const ClanShopItemData* item : Clan::Instance().GetClanShopItems())
+        Add(cards, item, false);
+    std::ranges::sort(cards, {}, [](const ClanShopCard& card) { return std::pair(card.price, card.id); });
+    return cards;
+}
+
+std::vector<ClanShopCard> EliteClanKitsTab::Cards() const {
+    std::vector<ClanShopCard> cards;
+    if (const EliteClanShop* shop = EliteClanShop::CurrentInstance(); shop && shop->IsValid())
+        for (const ClanShopItemData* item : shop->ClanShopItems())
+            Add(cards, item, true);
+    std::ranges::sort(cards, {}, [](const ClanShopCard& card) { return std::pair(card.price, card.id); });
+    return cards;
+}
+
+bool ClanShopScreen::IsClanSaleTabActive() {
+    return ScheduleConfig::Instance()->IsActive<ClanSaleData>() || ActiveClanSaleState::Instance()->IsActive();
+}
+
+int ClanShopScreen::DefaultTabIndex() const {
+    return IsClanSaleTabActive() ? GetTabIndex<ClanSaleTab>() : GetTabIndex<DefaultClanKitsTab>();
+}
+
+void ClanShopScreen::Enable(const EnableSate& state) {
+    UpdateToggles();
+    AbstractScreen::Enable(state);
+}
+
+void ClanShopScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    if (IsEnabled())
+        UpdateToggles();
+}
+
+void ClanShopScreen::UpdateToggles() {
+    _eliteShopToggle->SetActive(ScheduleConfig::Instance()->IsActive<EliteClanShop>());
+    _clanSaleToggle->SetActive(IsClanSaleTabActive());
+    _shownSecond = 0;
+}
+
+void ClanShopScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    const int now = Meta::ServerTime::UtcNowTimestamp();
+    if (!IsEnabled() || std::exchange(_shownSecond, now) == now)
+        return;
+    const auto show = [](Engine::UIText& label, std::int32_t seconds) {
+        label.SetText(Utils::TimeFormatter::Format(std::max(seconds, 0)));
+    };
+    const double untilNewItems = Clan::Instance().ShopExpirationTime() - Engine::Time::UtcNow();
+    show(*_shopTimerLabel, static_cast<std::int32_t>(untilNewItems));
+    if (untilNewItems <= 0)
+        Clan::Instance().GetMyClan(false);
+    show(*_eliteShopTimerLabel, Meta::ServerTime::GetRemainingSeconds(EliteClanShop::CurrentEndTimestamp()));
+    const ActiveClanSaleState& sale = *ActiveClanSaleState::Instance();
+    show(*_clanSaleTimerLabel, sale.IsActive()
+                                   ? sale.TimeLeft()
+                                   : Meta::ServerTime::GetRemainingSeconds(
+                                         ScheduleConfig::Instance()->GetCurrentData<ClanSaleData>().second));
+    // Whoever looks at a page that has ended sees the first one.
+    const bool isGone = !_clanSaleToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<ClanSaleTab>();
+    if (_clanSaleToggle->IsActiveSelf() != IsClanSaleTabActive())
+        UpdateToggles();
+    else if (isGone)
+        ToggleTab(GetTabIndex<DefaultClanKitsTab>());
+}
+
+} // namespace Game::UI

@@ -1,0 +1,166 @@
+#include "ui/clan/ClanView.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "social/PlayerCards.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClanLooks.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/clan/ClanActions.h"
+#include "ui/clan/ClanFlagView.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/PinnedItemView.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace Game::UI {
+
+using Engine::Format;
+
+REFLECT(ClanView, Engine::Component, FIELD(_clanMissionsButton), FIELD(_clanShopButton), FIELD(_clanPassButton),
+        FIELD(_clanSettingsButton), FIELD(_leaveClanButton), FIELD(_inviteToClanButton), FIELD(_joinClanButton),
+        FIELD(_minRatingButton), FIELD(_privateButton), FIELD(_clanPointsButton), FIELD(_clanMissionDoublersButton),
+        FIELD(_clanMissionsAlert), FIELD(_clanPassAlert), FIELD(_flagView), FIELD(_countryFlagIcon),
+        FIELD(_countryLabel), FIELD(_clanIconImage), FIELD(_nameLabel), FIELD(_clanPointsLabel),
+        FIELD(_clanPointDoublersLabel), FIELD(_clanMessageLabel), FIELD(_membersCountLabel), FIELD(_minRating),
+        FIELD(_clanMembersScrollContent), FIELD(_helperView))
+
+namespace {
+
+constexpr int clanMissionsTab = 3; // of the quests
+
+void Show(const Engine::Component& part, bool isShown) {
+    part.GetSceneObject().SetActive(isShown);
+}
+
+ClansConfig::ClanMemberPermissionSet Permissions() {
+    const Clan& clan = Clan::Instance();
+    return clan.IsEmpty() ? ClansConfig::ClanMemberPermissionSet()
+                          : ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
+}
+
+// The leader first, then by what they did; equals as the server has them.
+std::vector<ClanMemberData> RowsOf(const Meta::ClanInfo& clan, bool isMyClan) {
+    std::vector<ClanMemberData> rows;
+    for (const Meta::ClanMember& member : clan.members)
+        rows.push_back({member, isMyClan, static_cast<int>(rows.size()) + 1});
+    std::ranges::sort(rows, [](const ClanMemberData& a, const ClanMemberData& b) {
+        const Meta::ClanMember &first = a.memberInfo, &second = b.memberInfo;
+        return std::tuple(first.role, second.progressPoints, second.info.rating, a.position) <
+               std::tuple(second.role, first.progressPoints, first.info.rating, b.position);
+    });
+    int position = 0;
+    for (ClanMemberData& row : rows)
+        row.position = ++position;
+    return rows;
+}
+
+} // namespace
+
+bool ClanView::HasPermissionForSettings() {
+    const auto may = Permissions();
+    return may.clanName || may.clanTag || may.clanIcon || may.clanFlag || may.clanMinRating || may.clanEntryPolicy ||
+           may.clanMessage || may.clanCountry;
+}
+
+void ClanView::Awake() {
+    UIManager& screens = *UIManager::Instance();
+    _clanMissionsButton->onClick.Add(this, [&screens] { screens.ActivateQuestsScreen(clanMissionsTab, -1); });
+    _clanShopButton->onClick.Add(this, [&screens] { screens.ActivateClanShopScreen(-1, false); });
+    _clanPassButton->onClick.Add(this, [&screens] { screens.ActivateClanPassScreen(); });
+    _clanSettingsButton->onClick.Add(this, [&screens] { screens.ActivateClanSettingsScreen(0, -1); });
+    _inviteToClanButton->onClick.Add(this, [&screens] { screens.ActivateFriendsScreen(0, -1); });
+    _leaveClanButton->onClick.Add(this, [] { ClanActions::Leave(); });
+    _joinClanButton->onClick.Add(this, [this] { ClanActions::Join(_clanInfo, _byRespond); });
+    _minRatingButton->onClick.Add(this, &ClanView::OnMinRatingButtonClick);
+    _privateButton->onClick.Add(this, Say("clan_settings_clan_type_1_description"));
+    _clanPointsButton->onClick.Add(this, Say("clan_points_description"));
+    _clanMissionDoublersButton->onClick.Add(this, Say("clan_currency_doubler_description"));
+}
+
+void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRespond) {
+    _clanInfo = clanInfo;
+    _isMyClan = isMyClan;
+    _byRespond = byRespond;
+    ShowButtons();
+    _minRating->SetLimit(clanInfo.minRating);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(clanInfo.country);
+    _countryFlagIcon->SetEnabled(country);
+    _countryFlagIcon->SetSprite(country ? country->flagSprite : nullptr);
+    _countryLabel->SetText(CountryCodes::Instance()->GetName(clanInfo.country));
+    _flagView->Load(clanInfo.flagId, clanInfo.tag);
+    const ClanIconData* icon = ClanIconIdExtensions::GetDataOrDefault(clanInfo.iconId);
+    _clanIconImage->SetSprite(icon ? icon->Sprite() : nullptr);
+    _nameLabel->SetText(ClansConfig::FormatClanName(clanInfo.name, clanInfo.tag,
+                                                    ClansConfig::Instance()->GetTagColor(clanInfo.tagColor)));
+    _clanPointsLabel->SetText(
+        UIConfig::FormatValueWithCurrencyDelimiter(static_cast<std::int64_t>(clanInfo.clanPoints)));
+    _clanPointDoublersLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(Clan::Instance().Doublers()));
+    _clanMessageLabel->SetText(ClansConfig::FixString(clanInfo.message));
+    _membersCountLabel->SetText(TextsManager::GetTextFormat(
+        "clan_screen_members_counter", Format("{0} / {1}", clanInfo.members.size(), clanInfo.capacity)));
+    ShowMembers();
+    UpdateAlerts();
+}
+
+void ClanView::ShowButtons() {
+    const bool isPrivate = _clanInfo.entryPolicy == Meta::ClanEntryPolicy::Private;
+    Show(*_clanMissionsButton, _isMyClan);
+    Show(*_leaveClanButton, _isMyClan);
+    Show(*_clanShopButton, _isMyClan);
+    Show(*_clanSettingsButton, _isMyClan && HasPermissionForSettings());
+    Show(*_inviteToClanButton, _isMyClan && Permissions().invite);
+    Show(*_joinClanButton, _byRespond || (!_isMyClan && Clan::Instance().IsEmpty()));
+    Show(*_clanMissionDoublersButton, _isMyClan && Clan::Instance().Doublers() > 0);
+    Show(*_privateButton, isPrivate);
+    Show(*_minRatingButton, !isPrivate);
+}
+
+void ClanView::ShowMembers() {
+    const std::vector<ClanMemberData> rows = RowsOf(_clanInfo, _isMyClan);
+    const auto own = std::ranges::find_if(
+        rows, [](const ClanMemberData& row) { return AccountInfoExtensions::IsLocal(row.memberInfo.info); });
+    _clanMembersScrollContent->SetData(rows);
+    _clanMembersScrollContent->UpdateContent();
+    _helperView->SetIndex(_isMyClan && own != rows.end() ? static_cast<int>(own - rows.begin()) : -1);
+}
+
+void ClanView::UpdateAlerts() {
+    Show(*_clanPassButton, _isMyClan && Account::Instance().GetClanPassInfo());
+    _clanMissionsAlert->SetActive(_isMyClan && !AlertManager::GetAlerts<ClanMissionAlert>().empty(), !_isMyClan, true);
+    _clanPassAlert->SetActive(_isMyClan && !AlertManager::GetAlerts<ClanPassAlert>().empty(), !_isMyClan, true);
+}
+
+void ClanView::UpdateView() {
+    _clanMembersScrollContent->UpdateContent();
+    _helperView->UpdateView();
+}
+
+void ClanView::Disable() {
+    _flagView->Unload();
+    _clanMembersScrollContent->Cleanup();
+    _helperView->SetIndex(-1);
+}
+
+void ClanView::OnMinRatingButtonClick() {
+    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(_clanInfo.minRating);
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        Format("{0}\n\n<color={3}>{1} {2}</color>", TextsManager::GetText("clan_settings_min_rating"),
+               TextsManager::GetText(division.name), division.lowerRatingLevel, UIConfig::Instance()->GoldColorHex()));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "ui/framework/CountryCodes.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class InfiniteScrollContent;
+
+class CountrySelectionElement : public InfiniteScrollItemView<const CountryData> {
+    REFLECTED(CountrySelectionElement)
+
+public:
+    void Awake() override;
+
+protected:
+    void OnDataSet(const CountryData* data) override;
+
+private:
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _countryNameLabel = nullptr;
+    Engine::UIImage* _countryImage = nullptr;
+    Engine::SceneObject* _checkmark = nullptr;
+};
+
+// A panel with all countries to choose one. It closes with the choice, or without one when the player presses beside
+// it.
+class CountryPicker : public Engine::Component {
+    REFLECTED(CountryPicker)
+
+public:
+    void Open(std::string_view chosenCode);
+    void Close() { GetSceneObject().SetActive(false); }
+
+    void Awake() override;
+    void Update() override;
+
+    Engine::Event<const std::string&> onSelect; // the code of another country than the chosen one
+
+private:
+    void OnItemClick(int dataIndex, int itemIndex);
+
+    InfiniteScrollContent* _countryListContent = nullptr;
+    Engine::Button* _hideButton = nullptr;
+
+    std::vector<CountryData> _countries;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "ui/framework/PopupMessage.h"
+
+#include <vector>
+
+namespace Game::UI {
+
+// Something that the player can do with what he pressed.
+struct FoldoutAction {
+    std::string text;
+    Engine::Action<> action; // the list has closed then
+};
+
+class FoldoutActionListDialogButton : public Engine::Component {
+    REFLECTED(FoldoutActionListDialogButton)
+
+public:
+    void SetData(const FoldoutAction& data);
+
+    void Awake() override;
+
+private:
+    void OnClick();
+
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _text = nullptr;
+
+    Engine::Action<> _action;
+};
+
+// A short list of actions that unfolds from where the player pressed.
+class FoldoutActionListDialog : public AbstractPopupMessage {
+    REFLECTED(FoldoutActionListDialog)
+
+public:
+    void SetData(const std::vector<FoldoutAction>& actions, const std::string& header);
+
+    void Awake() override;
+
+private:
+    void PlaceAtPointer(float height);
+
+    Engine::Button* _hideButton = nullptr; // over everything else
+    Engine::SceneObject* _headerElement = nullptr;
+    Engine::UIText* _headerLabel = nullptr;
+    FoldoutActionListDialogButton* _buttonTemplate = nullptr;
+    float _spacing = 6;
+
+    std::vector<FoldoutActionListDialogButton*> _buttons;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,135 @@
+#include "ui/passes/ClanPassScreen.h"
+
+#include "account/PassClaims.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+#include "progression/passes/PassConfigs.h"
+#include "progression/passes/PassInfo.h"
+#include "shop/PassProducts.h"
+#include "shop/PurchaseHelper.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(ClanPassScreen, PassScreen)
+
+const BasePassInfo* ClanPassScreen::Info() const {
+    return Account::Instance().GetClanPassInfo();
+}
+
+void ClanPassScreen::TryShowOffer(std::optional<int> condition) const {
+    const ClanPass& pass = *Account::Instance().GetClanPassInfo()->passData;
+    if (pass.productPlacement && (!condition || IsFirstAdvice("clan_pass", pass.id, *condition)))
+        pass.productPlacement->ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
+}
+
+void ClanPassScreen::Disable() {
+    PassScreen::Disable();
+    _fakeClanPass = nullptr;
+}
+
+void ClanPassScreen::OnBackButtonClicked() {
+    if (Clan::Instance().IsEmpty())
+        UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+    else
+        UIManager::Instance()->ActivateClanScreen(0, -1, true);
+}
+
+void ClanPassScreen::UpdateData() {
+    if (_fakeClanPass) {
+        ClanPassInfo info;
+        info.passData = _fakeClanPass;
+        return UpdateLevels(info);
+    }
+    const ClanPassInfo* info = Account::Instance().GetClanPassInfo();
+    if (!info)
+        return;
+    const ClanPass& pass = *info->passData;
+    const auto& goal = info->currentObjectiveInfo;
+    _titleLabel->SetText(TextsManager::GetTextFormat("str_clanpass_top_title", pass.clanPassIdForUI));
+    _buyElitePassAdviceLabel->SetText(
+        TextsManager::GetTextFormat("str_clanpass_bot_desc", UIConfig::Instance()->ClanPassColorHex()));
+    ShowObjective(*info, goal.levelId,
+                  TextsManager::GetTextFormat(
+                      ClanPassConfig::Instance()->GetObjectiveLocalSet(pass.objectiveType).localizationKey,
+                      goal.requiredProgress - goal.currentProgress, UIConfig::Instance()->ClanPassPointsColorHex()));
+    ShowBuyPoints(info->hasElite && info->canBuyPoints
+                      ? TextsManager::GetTextFormat(
+                            "str_clanpass_buy_cpp",
+                            UIConfig::GetPriceString(Price::GetActualPrice(pass.extraClanPassPointsKit->BasePrice(),
+                                                                           pass.extraClanPassPointsKit->SalePrice())))
+                      : std::string());
+    UpdateLevels(*info);
+}
+
+PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass::Level& level, int number,
+                                        bool isElite, bool isExtraLevel) const {
+    using Request = Meta::ClaimClanPassRewardRequest;
+    const PassReward& reward = isElite ? level.eliteReward : level.basicReward;
+    const std::vector<int>& ready =
+        isExtraLevel ? (isElite ? info.readyToClaimEliteExtraRewards : info.readyToClaimBasicExtraRewards)
+                     : (isElite ? info.readyToClaimEliteRewards : info.readyToClaimBasicRewards);
+    PassRewardData data;
+    data.reward = reward.RewardListId().IsValidValue() ? &reward : nullptr;
+    data.isLocked = isElite && !info.hasElite;
+    data.isReached = number < info.currentObjectiveInfo.levelId;
+    data.isReadyToClaim = data.reward && std::ranges::find(ready, level.id) != ready.end();
+    data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
+    data.claim = [this, &reward, pass = info.passData->ClanPassId(), id = level.id, isElite, isExtraLevel] {
+        const auto rewards = std::make_shared<Account::Rewards>();
+        Operation<Request>{
+            .isWaitingHeard = true,
+            .done = Open(reward, rewards),
+            .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
+                         {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}}
+            .Run([=](auto done, auto refused) {
+                const auto take = [=](const Account::Rewards& given) {
+                    *rewards = given;
+                    done();
+                };
+                ClaimClanPassReward(pass, id, isElite, isExtraLevel, take, refused);
+            });
+    };
+    return data;
+}
+
+void ClanPassScreen::UpdateLevels(const ClanPassInfo& info) {
+    std::vector<PassLevelData> levels;
+    const auto add = [&](const ClanPass::Level& level, int number, bool isExtraLevel) {
+        PassLevelData& shown = levels.emplace_back();
+        shown.number = number;
+        shown.isCurrent = number == info.currentObjectiveInfo.levelId;
+        shown.basic = RewardOf(info, level, number, false, isExtraLevel);
+        shown.elite = RewardOf(info, level, number, true, isExtraLevel);
+    };
+    for (const ClanPass::Level& level : info.passData->levels)
+        add(level, level.id, false);
+    // Those of the cycle that is played now.
+    const std::vector<ClanPass::Level>& extra = info.passData->extraLevelCycle;
+    int number =
+        static_cast<int>(info.passData->levels.size()) + static_cast<int>(extra.size()) * info.extraLevelCyclesCount;
+    for (const ClanPass::Level& level : extra)
+        add(level, ++number, true);
+    ShowLevels(std::move(levels));
+}
+
+void ClanPassScreen::OnBuyElitePassButtonClick() {
+    const ClanPassInfo* info = Account::Instance().GetClanPassInfo();
+    const ClanPass* pass = _fakeClanPass ? _fakeClanPass : info && !info->hasElite ? info->passData : nullptr;
+    if (pass && pass->productPlacement)
+        pass->productPlacement->ShowAsOffer(PurchaseContext::UserInteraction, AbstractOffer::ContextType::Unknown);
+}
+
+void ClanPassScreen::OnBuyPointsButtonClick() {
+    const ClanPassInfo* info = Account::Instance().GetClanPassInfo();
+    if (info && info->hasElite && info->canBuyPoints)
+        PurchaseHelper::TryToBuy(*info->passData->extraClanPassPointsKit);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "ui/passes/PassScreen.h"
+
+namespace Game {
+class ClanPassInfo;
+}
+
+namespace Game::UI {
+
+// The pass of a clan's members. After its last level the extra ones come again and again.
+class ClanPassScreen : public PassScreen {
+    REFLECTED(ClanPassScreen)
+
+public:
+    // Another pass than the player's own is only shown; null for his.
+    void SetData(const ClanPass* fakeClanPass) { _fakeClanPass = fakeClanPass; }
+
+    void Disable() override;
+    void OnBackButtonClicked() override;
+
+protected:
+    const BasePassInfo* Info() const override;
+    bool IsPreview() const override { return _fakeClanPass; }
+    void UpdateData() override;
+    void TryShowOffer(std::optional<int> condition) const override;
+    void OnBuyElitePassButtonClick() override;
+    void OnBuyPointsButtonClick() override;
+
+private:
+    PassRewardData RewardOf(const ClanPassInfo& info, const ClanPass::Level& level, int number, bool isElite,
+                            bool isExtraLevel) const;
+    void UpdateLevels(const ClanPassInfo& info);
+
+    const ClanPass* _fakeClanPass = nullptr;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,160 @@
+#include "ui/passes/PassScreen.h"
+
+#include "account/KitReward.h"
+#include "config/ids/IdExtensions.h"
+#include "engine/device/Preferences.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/passes/PassInfo.h"
+#include "shop/ItemsListExtensions.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardLook.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton), FIELD(_lockImage),
+        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_inactiveOverlay))
+REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), FIELD(_reachedGroup),
+        FIELD(_basicRewardView), FIELD(_eliteRewardView))
+REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_objectiveLabel),
+        FIELD(_objectiveCounter), FIELD(_progressLabel), FIELD(_objectiveProgressBar), FIELD(_scrollContent),
+        FIELD(_buyElitePassButton), FIELD(_elitePassBuyLevelsButton), FIELD(_elitePassBuyLevelsLabel),
+        FIELD(_buyElitePassAdviceLabel))
+
+void PassRewardView::Awake() {
+    _button->onClick.Add(this, &PassRewardView::OnClick);
+    _claimButton->onClick.Add(this, [this] { _data.claim(); });
+}
+
+void PassRewardView::SetData(const PassRewardData& data) {
+    _data = data;
+    GetSceneObject().SetActive(data.reward);
+    const ItemsList* list = data.reward ? KitItemsListIdExtensions::GetData(data.reward->RewardListId()) : nullptr;
+    const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
+    _contentView->SetShown(item);
+    if (item)
+        _contentView->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
+    if (item && item->type == Meta::KitRewardType::ItemsList)
+        _contentView->ShowPicture(PictureOf(data.reward->TemplateId()));
+    _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
+    _readyToClaimFX->SetActive(data.isReadyToClaim);
+    _lockImage->SetActive(data.isLocked);
+    _alreadyClaimedImage->SetActive(data.isClaimed);
+    _inactiveOverlay->SetActive(data.isClaimed);
+}
+
+void PassRewardView::OnClick() {
+    if (const ItemsList* list = KitItemsListIdExtensions::GetData(_data.reward->RewardListId()))
+        UIManager::Instance()->TryToActivateRewardsPreviewScreen(list->items, _data.reward->KitOpeningVisual(), {},
+                                                                 true);
+}
+
+void PassScollItemView::OnDataSet(const PassLevelData* data) {
+    GetSceneObject().name = Engine::Format("Level{0}", data->number);
+    _gradeLabel->SetText(std::to_string(data->number));
+    _reachedGroup->SetActive(data->isCurrent || data->basic.isReached);
+    _basicRewardView->SetData(data->basic);
+    _eliteRewardView->SetData(data->elite);
+}
+
+void PassScreen::Init() {
+    AbstractScreen::Init();
+    _buyElitePassButton->onClick.Add(this, [this] { OnBuyElitePassButtonClick(); });
+    _elitePassBuyLevelsButton->onClick.Add(this, [this] { OnBuyPointsButtonClick(); });
+}
+
+void PassScreen::Enable(const EnableSate& state) {
+    _passEnded = false;
+    UpdateData();
+    AbstractScreen::Enable(state);
+    if (IsPreview() || state.isReturn)
+        return;
+    const auto asksForAttention = [](const PassLevelData& level) {
+        return level.isCurrent || level.HasAlert();
+    };
+    const auto first = std::ranges::find_if(_levels, asksForAttention);
+    if (first != _levels.end())
+        _scrollContent->ScrollTo(static_cast<int>(first - _levels.begin()), true, true, false, true);
+    const BasePassInfo* info = Info();
+    if (info && !info->hasElite && info->allBasicRewardsClaimed)
+        TryShowOffer({});
+}
+
+void PassScreen::Disable() {
+    AbstractScreen::Disable();
+    _scrollContent->Cleanup();
+}
+
+void PassScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    if (IsEnabled())
+        UpdateData();
+}
+
+void PassScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    _scrollContent->UpdateContent();
+    if (IsPreview() || _passEnded)
+        return;
+    const BasePassInfo* info = Info();
+    if (info && info->EndTimeout() > 0) {
+        _timerLabel->SetText(info->GetRemainigTimeString(info->hasElite));
+    } else {
+        _passEnded = true;
+        UIManager::Instance()->ActivateStartScreen();
+    }
+}
+
+void PassScreen::ShowObjective(const BasePassInfo& info, int levelCount, const std::string& text) {
+    const auto& goal = info.currentObjectiveInfo;
+    _objectiveLabel->SetText(text);
+    _objectiveCounter->SetText(std::to_string(std::min(goal.levelId, levelCount)));
+    _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
+    _objectiveProgressBar->SetFillAmount(goal.requiredProgress > 0 ? static_cast<float>(goal.currentProgress) /
+                                                                         static_cast<float>(goal.requiredProgress)
+                                                                   : 1);
+    _buyElitePassButton->GetSceneObject().SetActive(!info.hasElite);
+    _buyElitePassAdviceLabel->SetEnabled(!info.hasElite);
+}
+
+void PassScreen::ShowBuyPoints(const std::string& text) {
+    _elitePassBuyLevelsButton->GetSceneObject().SetActive(!text.empty());
+    _elitePassBuyLevelsLabel->SetText(text);
+}
+
+void PassScreen::ShowLevels(std::vector<PassLevelData> levels) {
+    _levels = std::move(levels);
+    _scrollContent->SetData(_levels);
+}
+
+bool PassScreen::IsFirstAdvice(std::string_view pass, int passId, int condition) {
+    const std::string key = Engine::Format("buy_elite_{0}_{1}_advice_{2}", pass, passId, condition);
+    if (Engine::Preferences::HasKey(key))
+        return false;
+    Engine::Preferences::SetInt(key, 0);
+    Engine::Preferences::Save();
+    return true;
+}
+
+Engine::Action<> PassScreen::Open(const PassReward& reward,
+                                  std::shared_ptr<std::vector<Meta::KitReward>> rewards) const {
+    const auto goOn = [this] {
+        UIManager::Instance()->ActivatePreviousScreen();
+        const BasePassInfo* info = Info();
+        if (info && !info->hasElite && info->allBasicRewardsClaimed)
+            TryShowOffer(1);
+    };
+    return [&reward, rewards, goOn] {
+        UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(),
+                                                        KitRewardExtensions::Convert(*rewards), goOn);
+    };
+}
+
+} // namespace Game::UI

@@ -1,0 +1,133 @@
+#pragma once
+
+#include "account/Passes.h"
+#include "meta/messages/Rewards.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+#include <memory>
+#include <optional>
+
+namespace Engine {
+class Button;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class BasePassInfo;
+}
+
+namespace Game::UI {
+
+class InfiniteScrollContent;
+class KitRewardScrollItemView;
+
+// One reward of a pass, and how the player stands with it.
+struct PassRewardData {
+    // Null where the level has none.
+    const PassReward* reward = nullptr;
+    bool isLocked = false; // only for who has the elite pass
+    bool isReached = false;
+    bool isReadyToClaim = false;
+    bool isClaimed = false;
+    Engine::Action<> claim;
+};
+
+class PassRewardView : public Engine::Component {
+    REFLECTED(PassRewardView)
+
+public:
+    void SetData(const PassRewardData& data);
+
+    void Awake() override;
+
+private:
+    void OnClick();
+
+    KitRewardScrollItemView* _contentView = nullptr;
+    Engine::Button* _button = nullptr; // a look into it
+    Engine::Button* _claimButton = nullptr;
+    Engine::SceneObject* _lockImage = nullptr;
+    Engine::SceneObject* _alreadyClaimedImage = nullptr;
+    Engine::SceneObject* _readyToClaimFX = nullptr;
+    Engine::SceneObject* _inactiveOverlay = nullptr;
+
+    PassRewardData _data;
+};
+
+// A level of a pass: what everybody gets, and what comes with the elite pass.
+struct PassLevelData : IAlertableScrollItem {
+    bool HasAlert() const override { return basic.isReadyToClaim || elite.isReadyToClaim; }
+
+    int number = 0; // as players count
+    bool isCurrent = false;
+    PassRewardData basic, elite;
+};
+
+class PassScollItemView : public InfiniteScrollItemView<const PassLevelData> {
+    REFLECTED(PassScollItemView)
+
+protected:
+    void OnDataSet(const PassLevelData* data) override;
+
+private:
+    Engine::UIText* _gradeLabel = nullptr;
+    Engine::SceneObject* _reachedGroup = nullptr;
+    PassRewardView* _basicRewardView = nullptr;
+    PassRewardView* _eliteRewardView = nullptr;
+};
+
+// The levels of a pass, with what the player earned so far. It closes when the pass ends.
+class PassScreen : public AbstractScreen {
+    REFLECTED(PassScreen)
+
+public:
+    void Init() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateScreen() override;
+    void OnDataChanged() override;
+
+protected:
+    PassScreen() = default;
+
+    // The player's own; null while none runs.
+    virtual const BasePassInfo* Info() const = 0;
+    // Another one is only looked at.
+    virtual bool IsPreview() const = 0;
+    virtual void UpdateData() = 0;
+    // Proposes the elite pass. Each condition does so once.
+    virtual void TryShowOffer(std::optional<int> condition) const = 0;
+    virtual void OnBuyElitePassButtonClick() = 0;
+    virtual void OnBuyPointsButtonClick() = 0;
+
+    // The level that the player works on, and what it takes.
+    void ShowObjective(const BasePassInfo& info, int levelCount, const std::string& text);
+    // The button to buy progress; none without a text.
+    void ShowBuyPoints(const std::string& text);
+    void ShowLevels(std::vector<PassLevelData> levels);
+    // False when this was proposed for that reason before.
+    static bool IsFirstAdvice(std::string_view pass, int passId, int condition);
+    // Opens what the player got, and then perhaps proposes the elite pass.
+    Engine::Action<> Open(const PassReward& reward, std::shared_ptr<std::vector<Meta::KitReward>> rewards) const;
+
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _buyElitePassAdviceLabel = nullptr;
+
+private:
+    Engine::UIText* _timerLabel = nullptr;
+    Engine::UIText* _objectiveLabel = nullptr;
+    Engine::UIText* _objectiveCounter = nullptr;
+    Engine::UIText* _progressLabel = nullptr;
+    Engine::UIImage* _objectiveProgressBar = nullptr;
+    InfiniteScrollContent* _scrollContent = nullptr;
+    Engine::Button* _buyElitePassButton = nullptr;
+    Engine::Button* _elitePassBuyLevelsButton = nullptr;
+    Engine::UIText* _elitePassBuyLevelsLabel = nullptr;
+
+    std::vector<PassLevelData> _levels;
+    bool _passEnded = false;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,33 @@
+#include "ui/widgets/lists/PinnedItemView.h"
+
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI {
+
+REFLECT(PinnedItemView, Engine::Component, FIELD(_list), FIELD(_view))
+
+void PinnedItemView::SetIndex(int dataIndex) {
+    _index = dataIndex < _list->DataCountAll() ? dataIndex : -1;
+    if (_index >= 0)
+        _view->SetData(_list->Data()[static_cast<std::size_t>(_index)]);
+    UpdateView();
+}
+
+void PinnedItemView::UpdateView() {
+    if (_index < 0 || _index >= _list->DataCountAll())
+        return _view->SetShown(false);
+    const float half = _view->GetRectTransform().Size().y / 2;
+    Engine::Vector2 place = _list->GetItemLocalPosition(_index) + _list->GetRectTransform().AnchoredPosition();
+    const float seen = std::max(std::min(place.y, -half), half - _list->Viewport().Size().y);
+    _view->SetShown(std::abs(seen - place.y) > 0.5f);
+    place.y = seen;
+    _view->GetRectTransform().SetAnchoredPosition(place);
+}
+
+} // namespace Game::UI

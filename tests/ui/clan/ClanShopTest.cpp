@@ -1,0 +1,112 @@
+#include "account/Account.h"
+#include "meta/server/Clans.h"
+#include "progression/passes/PassInfo.h"
+#include "social/clan/ActiveClanSale.h"
+#include "social/clan/Clan.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using testing::Contains, testing::HasSubstr;
+
+namespace {
+
+// The player leads a clan that has something to spend.
+struct ClanShopTest : ServedMenus {
+    ClanShopTest() {
+        server.AddClan(*player, "Owls", "OWL").clan.clanCurrency = 2'000;
+        Clan::Instance().GetMyClan(true);
+        Settle();
+        UIManager::Instance()->ActivateClanScreen(0, -1, false);
+        Settle();
+    }
+
+    const Clan& clan = Clan::Instance();
+};
+
+TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
+    Click("MyClan/Shop");
+    ASSERT_EQ(Screen(), "ClanShopScreen") << Dialog();
+    Click("Tabs/Upgrades");
+    Click("TagColor/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(clan.ClanInfo().tagColor, 1);
+    const int capacity = clan.ClanInfo().capacity;
+    Click("MembersLimit/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(clan.ClanInfo().capacity, capacity + 5);
+    Click("ExtraMission/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("ONE MORE MISSION")) << "the clan can't pay that";
+    Click("Body/Close");
+    Click("Donation/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(clan.SoftCurrency(), 500);
+
+    player->clan->clan.clanCurrency = 2'000;
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    Click("Tabs/Look");
+    Click("Item2/Buy");
+    Click("Body/Confirm");
+    EXPECT_TRUE(clan.HasItem(3, ClanShopItemData::Type::ClanIcon)) << Dialog();
+    Click("Tabs/Elite");
+    Click("Item3202/Buy");
+    Click("Body/Confirm");
+    EXPECT_TRUE(clan.HasItem(3209, ClanShopItemData::Type::ClanFlag)) << Dialog();
+}
+
+TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
+    ServedGuest guest(*this);
+    server.JoinClan(*guest.player, *player->clan);
+    guest.On([&] {
+        Clan::Instance().GetMyClan(true);
+        guest.Settle();
+        UIManager::Instance()->ActivateClanShopScreen(-1, false);
+        guest.Settle();
+        guest.Click("Sale/Inactive/Start");
+        EXPECT_TRUE(ActiveClanSaleState::Instance()->HasRequested());
+    });
+    Settle();
+    Click("MyClan/Shop");
+    EXPECT_THAT(Texts("Sale"), Contains("Asked for it: 1 / 2"));
+    Click("Sale/Inactive/Start");
+    ASSERT_TRUE(ActiveClanSaleState::Instance()->IsActive()) << Dialog();
+    guest.On([&] {
+        guest.Settle();
+        guest.Click("Kit3201/Buy");
+        guest.Click("Body/Confirm");
+        EXPECT_EQ(guest.Screen(), "KitOpeningScreen") << guest.Dialog();
+        EXPECT_TRUE(ActiveClanSaleState::Instance()->HasParticipated());
+    });
+    Settle();
+    EXPECT_THAT(Texts("Sale"), Contains("1 have bought"));
+    Click("Gift/Buy");
+    EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+    EXPECT_TRUE(ActiveClanSaleState::Instance()->RewardIsTaken());
+    Click("Sale/Info");
+    Click("Have bought: 1");
+    EXPECT_THAT(Texts("Names"), Contains(HasSubstr("Recruit")));
+}
+
+TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
+    Served().clanPass.progress = 450;
+    Tell();
+    Click("MyClan/ClanPass");
+    ASSERT_EQ(Screen(), "ClanPassScreen") << Dialog();
+    EXPECT_THAT(Texts(), Contains("CLAN PASS 1"));
+    Click("Level1/Basic/Claim");
+    EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+    Click("ClanPassScreen/ElitePass");
+    Click("OfferPopup/Buy");
+    Click("Body/Confirm");
+    ASSERT_TRUE(Account::Instance().GetClanPassInfo()->hasElite) << Dialog();
+    const int level = Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId;
+    Click("ClanPassScreen/Levels");
+    Click("Body/Confirm");
+    EXPECT_GT(Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId, level) << Dialog();
+}
+
+} // namespace

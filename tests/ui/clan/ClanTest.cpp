@@ -1,0 +1,132 @@
+#include "social/clan/Clan.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/server/Clans.h"
+#include "meta/server/Inhabitants.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using Meta::ClanMemberRole;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Not;
+
+namespace {
+
+struct ClanTest : ServedMenus {
+    void Enter(const std::string& text) {
+        for (const char letter : text) {
+            Engine::Input::TellText(std::string(1, letter));
+            world.Step();
+        }
+    }
+    void Found(const std::string& name) {
+        server.AddClan(*player, name, "OWL");
+        Clan::Instance().GetMyClan(true);
+        Settle();
+    }
+    void OpenMyClan() {
+        UIManager::Instance()->ActivateClanScreen(0, -1, false);
+        Settle();
+    }
+
+    const Clan& clan = Clan::Instance();
+};
+
+TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
+    Click("StartScreen/Clan");
+    ASSERT_EQ(Screen(), "EmptyClanScreen") << Dialog();
+    Click("Create/Button");
+    ASSERT_EQ(Screen(), "ClanSettingsScreen") << Dialog();
+
+    Click("ClanSettingsScreen/Create");
+    EXPECT_THAT(Dialog(), HasSubstr("Name, Tag"));
+    Click("Body/Ok");
+    Click("Sets/Name");
+    Enter("Night <b>Shift");
+    Click("Body/Confirm");
+    Click("Sets/Tag");
+    Enter("quay");
+    Click("Body/Confirm");
+    Click("Sets/Flag");
+    Click("Choice2");
+    Click("Sets/EntryPolicy");
+    Click("Choice1");
+    Click("ClanSettingsScreen/Create");
+
+    ASSERT_EQ(Screen(), "ClanScreen") << Dialog();
+    const Meta::ClanInfo& founded = clan.ClanInfo();
+    EXPECT_EQ(founded.name, "Night <b>Shift");
+    EXPECT_EQ(founded.tag, "QUAY");
+    EXPECT_EQ(founded.entryPolicy, Meta::ClanEntryPolicy::Private);
+    EXPECT_EQ(founded.flagId.Value(), 3202);
+    EXPECT_EQ(clan.Role(), ClanMemberRole::Leader);
+}
+
+TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
+    AddInhabitants(server);
+    Click("StartScreen/Clan");
+    Click("Choice/Worldwide");
+    EXPECT_THAT(Texts("Clans"), Contains(HasSubstr("Night Owls")));
+    Click("Clans/Search");
+    Enter("Harbor");
+    Click("Body/Ok");
+    EXPECT_THAT(Texts("Clans/Content"), Not(Contains(HasSubstr("Night Owls"))));
+    Click("Harbor Watch");
+    ASSERT_EQ(Screen(), "ClanScreen") << Dialog();
+    Click("OtherClan/Join");
+    Click("Body/Confirm");
+    ASSERT_FALSE(clan.IsEmpty()) << Dialog();
+    EXPECT_EQ(clan.ClanInfo().name, "Harbor Watch");
+    Click("Body/Ok");
+
+    Click("MyClan/Leave");
+    Click("Body/Confirm");
+    EXPECT_TRUE(clan.IsEmpty());
+    EXPECT_EQ(Screen(), "EmptyClanScreen");
+}
+
+TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
+    Found("Owls");
+    ServedGuest guest(*this);
+    server.Player(guest.player->account.playerId).account.name = "Lark";
+    Clan::Instance().SendClanInvite(guest.player->account.playerId);
+    Settle();
+    guest.On([&] {
+        guest.Settle();
+        guest.Click("StartScreen/Clan");
+        guest.Click("Invites/Owls");
+        guest.Click("Accept");
+        guest.Click("Body/Confirm");
+        EXPECT_EQ(Clan::Instance().ClanInfo().name, "Owls") << guest.Dialog();
+        EXPECT_EQ(guest.Screen(), "ClanScreen");
+    });
+    Settle();
+    EXPECT_EQ(clan.ClanInfo().members.size(), 2u);
+}
+
+TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
+    Found("Owls");
+    ServedPlayer& member = server.AddPlayer("Pelikan");
+    server.JoinClan(member, *player->clan);
+    OpenMyClan();
+    EXPECT_THAT(Texts("MyClan/Members"), Contains(HasSubstr("Pelikan")));
+    Click("Members/Pelikan");
+    Click("Promote");
+    Click("Body/Ok");
+    EXPECT_EQ(clan.GetClanMember(member.account.playerId)->role, ClanMemberRole::Advanced);
+    Click("Members/Pelikan");
+    Click("Exclude");
+    EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
+    Click("Body/Confirm");
+    EXPECT_FALSE(clan.IsClanMember(member.account.playerId));
+}
+
+TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
+    Found("Owls");
+    OpenMyClan();
+    Click("MyClan/Settings");
+    Click("Sets/Icon");
+    Click("Choice3");
+    EXPECT_EQ(player->clan->clan.clanInfo.iconId, clan.ClanInfo().iconId);
+    EXPECT_EQ(server.Count<Meta::UpdateClanRequest>(), 1);
+}
+
+} // namespace
