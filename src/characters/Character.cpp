@@ -209,6 +209,11 @@ void Character::AddBattleRoyaleLogic() {
     battleRoyaleLogic->OnAwake(*this);
 }
 
+void Character::AddLogic(CharacterLogic::AbstractLogic& logic) {
+    _logics.push_back(&logic);
+    logic.OnAwake(*this);
+}
+
 void Character::AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
                                      const std::vector<Data::BuffId>& buffs) {
     if (GetSceneObject().GetComponent<CharacterLogic::SecondBreathBuffsLogic>())

@@ -88,6 +88,8 @@ public:
                         const Engine::SceneObject* reviveVisualTemplate);
     // From now on it carries what it finds in a battle royale.
     void AddBattleRoyaleLogic();
+    // For events. It runs after the others.
+    void AddLogic(CharacterLogic::AbstractLogic& logic);
     // Once: what would fell it gives it a second breath instead, with these buffs.
     void AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
                               const std::vector<Data::BuffId>& buffs);

@@ -191,6 +191,9 @@ void MatchInfo::ModifyPlayerData(MatchInfo& match, const std::vector<BattleManag
 
 MatchInfo MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(const MatchInfo& match) {
     MatchInfo copy = match;
+    // In a battle royale everybody has one loadout, the season's.
+    if (match.matchType == Meta::MatchType::BattleRoyale)
+        return copy;
     for (PlayerData& player : copy.Players)
         player.Presets = player.IsBot ? FakeBotPresets() : FakePlayerPresets();
     return copy;

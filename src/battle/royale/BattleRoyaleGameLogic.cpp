@@ -6,14 +6,18 @@
 #include "battle_net/CheatCommand.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
+#include "battle_net/peers/ServerEntity.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "bots/navigation/NavigationManager.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/scene/MayBeMissing.h"
+#include "session/ClientManager.h"
+#include "session/GameMessages.h"
 
 #include <algorithm>
 #include <limits>
@@ -191,6 +195,28 @@ void BattleRoyaleGameLogic::OnPlayerDeathEvent(Player& player, const Health::Dea
                               : BattleManager::GetPlayer(killer) == &player ? ReasonGone::SelfMurdered
                                                                             : ReasonGone::Killed;
     AddResult(player, reason, _position, left, killer);
+    TellResult(player, TeamId::NONE, _position, reason == ReasonGone::Killed ? killer : nullptr);
+}
+
+void BattleRoyaleGameLogic::FinishBattle(TeamId winnerTeam) {
+    AbstractGameLogic::FinishBattle(winnerTeam);
+    if (!NetworkEnviroment::IsHost())
+        return;
+    Result result;
+    for (const auto& player : Battle().GetPlayers())
+        if (TakesPart(*player) && !player->ActiveAvatar()->Health()->IsDead && TryGetPlayerResult(player->id, result))
+            TellResult(*player, winnerTeam, result.position, nullptr);
+}
+
+void BattleRoyaleGameLogic::TellResult(const Player& player, TeamId winnerTeam, int position, Character* killer) {
+    auto message = Vexnet::GetMessage<GameResultMessage>();
+    message->winnerTeam = winnerTeam;
+    message->position = position;
+    message->killerData = SelectPresetMessage::CreateKillerDataForCharacter(killer);
+    if (NetworkEnviroment::IsServer())
+        NetworkEnviroment::Server().SendMessage(std::move(message), player.id, Vexnet::UDPSendType::Reliable);
+    else if (player.ActiveAvatar()->battleLogic->isLocal)
+        ClientManager::Instance()->OnGameResultRecieved.Raise(*message);
 }
 
 void BattleRoyaleGameLogic::TryToFindWinner() {

@@ -61,6 +61,7 @@ public:
     void StartBattle() override;
     void UpdateLogic() override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
+    void FinishBattle(TeamId winnerTeam) override;
     TeamId GetWinner(const Players& players) override;
     void SubscribeToCheats() override;
     void UnsubscribeFromCheats() override;
@@ -76,6 +77,8 @@ private:
     // So many were left after him; those who died in the same moment share a position.
     void AddResult(const Player& player, Result::ReasonGone reason, int position, int left,
                    Character* killer = nullptr);
+    // For the player himself the match is over.
+    static void TellResult(const Player& player, TeamId winnerTeam, int position, Character* killer);
     void TryToFindWinner();
     void FillInCheatResults(const Players& players);
     void OnCheatMessage(CheatCommand command, Character* character);

@@ -94,10 +94,10 @@ void BattleRoyaleBattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventN
     if (eventName == AnalyticsEventName::MatchFinished)
         parameters.Set("leftLootboxes", _battleRoyaleGameLogic->LootBoxesLeftRatio());
     else if (eventName == AnalyticsEventName::MatchStats)
-        AddResult(*std::any_cast<BattleManager::Player*>(additionalData[0]), parameters);
+        AddResult(*std::any_cast<const BattleManager::Player*>(additionalData[0]), parameters);
 }
 
-void BattleRoyaleBattleManagerModule::AddResult(BattleManager::Player& player, Parameters& parameters) const {
+void BattleRoyaleBattleManagerModule::AddResult(const BattleManager::Player& player, Parameters& parameters) const {
     BattleRoyaleGameLogic::Result result;
     _battleRoyaleGameLogic->TryGetPlayerResult(player.id, result);
     const Loot::PlayerDropStorage* storage = _battleRoyaleGameLogic->LootManager()->GetPlayerDropStorage(player.id);

@@ -27,7 +27,7 @@ protected:
 
 private:
     void HandleCharacter(Character& character) const;
-    void AddResult(BattleManager::Player& player, Parameters& parameters) const;
+    void AddResult(const BattleManager::Player& player, Parameters& parameters) const;
 
     const BattleRoyaleData* _battleRoyaleData = nullptr;
     BattleRoyaleGameLogic* _battleRoyaleGameLogic = nullptr;
