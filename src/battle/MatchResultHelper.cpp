@@ -3,6 +3,7 @@
 #include "battle/FairPlay.h"
 #include "battle/events/DanceFloor.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/base/Log.h"
 
@@ -152,6 +153,11 @@ MatchResultsData MatchResultHelper::GenerateMatchResult() {
     if (battle.GameLogic()->HasScores()) {
         result.GangScore = battle.GameLogic()->GetTeamScore(TeamId::GANG);
         result.SwatScore = battle.GameLogic()->GetTeamScore(TeamId::SWAT);
+    }
+    if (const auto* zombies = dynamic_cast<const ZombieModeGameLogic*>(battle.GameLogic())) {
+        result.CompletedWaves = zombies->CurrentWaveIndex();
+        result.CompletedWaveTime = zombies->CompletedWaveTime() / 1000;
+        result.LastWavePercent = zombies->ZombiesLeftPercentInt();
     }
     result.MatchTime = Vexnet::NetworkEnviroment::Now() / 1000;
     result.UsedCheats = battle.UsedCheats;
