@@ -9,10 +9,9 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassInfo.h"
-#include "shop/ItemsListExtensions.h"
+#include "shop/ItemsList.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitOpeningScreen.h"
-#include "ui/shop/RewardLook.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
@@ -36,13 +35,8 @@ void PassRewardView::Awake() {
 void PassRewardView::SetData(const PassRewardData& data) {
     _data = data;
     GetSceneObject().SetActive(data.reward);
-    const ItemsList* list = data.reward ? KitItemsListIdExtensions::GetData(data.reward->RewardListId()) : nullptr;
-    const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
-    _contentView->SetShown(item);
-    if (item)
-        _contentView->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
-    if (item && item->type == Meta::KitRewardType::ItemsList)
-        _contentView->ShowPicture(PictureOf(data.reward->TemplateId()));
+    if (data.reward)
+        _contentView->ShowList(data.reward->RewardListId(), data.reward->TemplateId());
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
     _lockImage->SetActive(data.isLocked);

@@ -98,6 +98,10 @@ void AddSessionHandlers(AccountServer& server) {
     server.On<AuthRequest>([](ServedPlayer& player, const AuthRequest& request, auto& response) {
         if (request.groupIdToLeave && *request.groupIdToLeave == player.groupId)
             player.server.LeaveGroup(player);
+        const Meta::DataPatch& newest = player.server.configuration;
+        response.updatePatch = !newest.data.empty() && request.patchSha1 != newest.sha1;
+        if (response.updatePatch)
+            response.patch = newest;
         response.publicId = player.publicId;
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
@@ -138,8 +142,8 @@ void AddSessionHandlers(AccountServer& server) {
     // The player keeps the account of this device, and the other one loses the link.
     server.On<ChooseSocialAccountRequest>([](ServedPlayer& player, const auto& request, auto&) {
         for (ServedPlayer& other : player.server.Players())
-            other.links.erase("social:" + request.socialId);
-        player.links.insert("social:" + request.socialId);
+            if (&other != &player && other.links.contains("social:" + request.socialId))
+                return TakeOver(player, other);
     });
 
     server.On<StartEmailRegistrationRequest>([](ServedPlayer& player, const auto& request, auto& response) {

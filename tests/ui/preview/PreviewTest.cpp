@@ -126,7 +126,8 @@ TEST_F(Previews, EveryKindOfPreviewHasItsScene) {
     for (int value = 1; value <= 501; ++value) {
         const auto type = static_cast<ERenderSceneType>(value);
         const std::string_view name = Engine::EnumName(type);
-        if (name.empty())
+        // The lobby's scene is for three at once: see ZombieModeScreenTest.
+        if (name.empty() || type == ERenderSceneType::Dynamic_ZombieLobbyHeroes)
             continue;
         if (value < 200)
             view.Prepare(type, Hero(2, 2));

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 namespace Game {
 
@@ -35,6 +36,36 @@ Meta::RatingMatchResults::Player ToPlayer(const PlayerResultData& source) {
     Set(player.kills, source.Kills());
     Set(player.deaths, source.Deaths());
     Set(player.assists, source.Assists());
+    return player;
+}
+
+Meta::ZombieMatchResults::Player ToZombiePlayer(const PlayerResultData& source) {
+    const Meta::RatingMatchResults::Player same = ToPlayer(source);
+    Meta::ZombieMatchResults::Player player;
+    player.playerId = same.playerId;
+    player.tag = same.tag;
+    player.tagColor = same.tagColor;
+    player.name = same.name;
+    player.countryCode = same.countryCode;
+    player.avatarId = same.avatarId;
+    player.rating = same.rating;
+    player.experience = same.experience;
+    int injures = 0, cures = 0;
+    std::map<int, int> kills; // by kind
+    for (const PlayerResultData::Life& life : source.Lifes) {
+        injures += life.Injures;
+        cures += life.Cures;
+        for (const auto& [kind, byDamage] : life.ZombieKills)
+            for (const auto& [damage, count] : byDamage)
+                kills[kind] += count;
+    }
+    Set(player.injures, injures);
+    Set(player.cures, cures);
+    for (const auto& [kind, count] : kills) {
+        auto& stat = player.killsByZombieType.emplace_back();
+        Set(stat.zombieType, kind);
+        Set(stat.kills, count);
+    }
     return player;
 }
 
@@ -78,7 +109,12 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     table.winners = static_cast<Meta::TeamId>(result.Winners);
     Set(table.gangScore, result.GangScore);
     Set(table.swatScore, result.SwatScore);
+    Set(match.zombieMatchResults.completedWaves, result.CompletedWaves);
+    Set(match.zombieMatchResults.completedWaveTime, result.CompletedWaveTime);
+    Set(match.zombieMatchResults.lastWavePercent, result.LastWavePercent);
     for (const PlayerResultData& source : result.Rounds.at(0).Players) {
+        if (result.MatchType == Meta::MatchType::Zombie)
+            match.zombieMatchResults.players.push_back(ToZombiePlayer(source));
         Meta::RatingMatchResults::Player& player = table.players.emplace_back(ToPlayer(source));
         if (player.playerId != match.account.playerId)
             continue;

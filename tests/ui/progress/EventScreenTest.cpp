@@ -1,0 +1,150 @@
+#include "ui/progress/EventScreen.h"
+
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/server/Progress.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "ui/ServedMenus.h"
+#include "ui/progress/RatingTablesScreen.h"
+
+using Game::QuestCounter;
+using Game::UI::EventScreen;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+// On the first day of Lantern Night, which lasts from Monday to Sunday.
+struct EventScreenTest : ServedMenus {
+    EventScreenTest() {
+        constexpr int day = 86'400;
+        const auto bounds = Game::ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>();
+        Advance(bounds.endTimestamp - server.Now() + 60);
+        EXPECT_LT(server.Now() -
+                      Game::ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>().startTimestamp,
+                  day);
+        Progress::Refresh(server.Player());
+        Tell();
+    }
+};
+
+TEST_F(EventScreenTest, EachDayOpensItsQuests) {
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("Quest"), Contains("0 / 10"));
+    EXPECT_THAT(Texts("Days/1"), Contains("0/2"));
+    Click("Days/2");
+    EXPECT_THAT(Texts("Quest"), Not(Contains("0 / 15")));
+
+    Advance(86'400);
+    ASSERT_TRUE(RunUntil([&] { return Texts("Days/2") == std::vector<std::string>{"Day 02", "0/3"}; }, 20));
+    EXPECT_THAT(Texts("Quest"), Contains("0 / 15"));
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 15);
+    Tell();
+    const std::int64_t before = Served().softCurrency;
+    Click("Claim");
+    EXPECT_EQ(Served().softCurrency, before + 600);
+    SeeRewards();
+    EXPECT_EQ(Screen(), "EventScreen");
+}
+
+TEST_F(EventScreenTest, TheBoardAndTheRules) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 120);
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("Place"), Contains("Place 1"));
+    Click("Tabs/Leaderboard");
+    EXPECT_THAT(Texts("Table"), Contains("120"));
+    EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
+    Click("Tabs/Rules");
+    EXPECT_THAT(Texts("Collect"), Contains("Collect lanterns"));
+}
+
+TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
+    Open<EventScreen>();
+    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+        if (dynamic_cast<const Game::EventData*>(entry.schedulable))
+            entry.schedulable = nullptr;
+    Game::ScheduleConfig::Instance()->ClearCaches();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
+}
+
+TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
+    LetPopupsCome();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "LanternNightWelcome"; }));
+    Settle();
+    Click("LanternNightWelcome/Next");
+    EXPECT_EQ(Screen(), "RatingTablesScreen");
+    Click("Home");
+    ASSERT_TRUE(RunUntil([] { return !Popup().empty(); }));
+    EXPECT_NE(Popup(), "LanternNightWelcome");
+}
+
+// Events of a season stand before the one of every week.
+struct SeasonalEventTest : ServedMenus {
+    void WaitFor(int eventId) {
+        for (const Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+            if (dynamic_cast<const Game::EventData*>(entry.schedulable) && entry.schedulable->id == eventId)
+                Advance(entry.StartTimestamp() - server.Now() + 60);
+        Progress::Refresh(server.Player());
+        Tell();
+        Open<EventScreen>();
+    }
+};
+
+TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
+    WaitFor(2);
+    EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
+    EXPECT_THAT(Texts("Rows/2"), Contains("?"));
+    Click("Rows/2/3");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("Dance on"));
+    Click("OK");
+    Served().gameplayEventData = {{.comboId = 1, .competedTauntsCount = 2}};
+    Tell();
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains("1 of 2 rows danced"));
+
+    Advance(86'400);
+    Click("DanceBattle/Page/After");
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Day 2"));
+    Click("DanceBattle/Page/Before");
+    Click("Rows/1/Claim");
+    SeeRewards();
+    EXPECT_EQ(Screen(), "EventScreen");
+    EXPECT_TRUE(Served().gameplayEventData.front().rewardIsClaimed);
+    EXPECT_THAT(Texts("Rows/1"), Contains("Claimed"));
+}
+
+TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
+    WaitFor(3101);
+    const auto display = [] {
+        const auto texts = Texts("Bomb/Display");
+        return texts.empty() ? std::string() : texts.front();
+    };
+    Click("Bomb/1");
+    EXPECT_THAT(Texts("Page/Quest"), Contains("LAMPLIGHTER"));
+    world.Run(3);
+    EXPECT_EQ(display().find_first_not_of("0123456789"), std::string::npos) << "a locked key types nothing";
+
+    const auto finish = [this](std::initializer_list<int> keys) {
+        for (const int key : keys)
+            for (Meta::Account::Quest& quest : Served().quests)
+                quest.ready |= quest.id == 3179 + key;
+        Tell();
+    };
+    finish({1, 2, 4, 9});
+    Click("Bomb/2");
+    Click("Bomb/1");
+    EXPECT_EQ(display(), "21");
+    ASSERT_TRUE(RunUntil([&] { return display() == "ERROR"; }));
+    ASSERT_TRUE(RunUntil([&] { return display() != "ERROR"; }));
+    const std::int64_t before = Served().hardCurrency;
+    for (const char* key : {"Bomb/1", "Bomb/9", "Bomb/2", "Bomb/4"})
+        Click(key);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
+    Settle();
+    SeeRewards();
+    EXPECT_EQ(Screen(), "EventScreen");
+    EXPECT_GT(Served().hardCurrency, before);
+
+    finish({3, 5, 6, 7, 8});
+    EXPECT_EQ(display(), "DEFUSED");
+}
+
+} // namespace

@@ -1,0 +1,115 @@
+#include "ui/progress/RatingTablesScreen.h"
+
+#include "progression/teasers/FeatureTeaserData.h"
+#include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/progress/MenuPopups.h"
+
+using Game::UI::DailyRewardMessage;
+using Game::UI::RatingTablesScreen;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+struct RatingTablesScreenTest : ServedMenus {};
+
+TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
+    Served().rating = 120;
+    Tell();
+    Open<RatingTablesScreen>();
+    EXPECT_THAT(Texts("Here"), Contains("120"));
+    EXPECT_THAT(Texts("Road/Division"), Contains("180 to Boatswain"));
+
+    Click("Road/Claim");
+    SeeRewards();
+    EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
+    Click("Road/Claim");
+    SeeRewards();
+    EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
+    EXPECT_EQ(Screen(), "RatingTablesScreen");
+    EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+}
+
+TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
+    Served().rating = 300;
+    Served().countryCode = "DE";
+    server.AddPlayer("Grete").account.rating = 500;
+    server.Player("Grete").account.countryCode = "DE";
+    server.AddPlayer("Otis").account.rating = 400;
+    server.Player("Otis").account.countryCode = "FR";
+    server.AddPlayer("Nino").account.countryCode = "GE";
+    Tell();
+    Open<RatingTablesScreen>();
+    Click("Tabs/World");
+    EXPECT_THAT(Texts("World"), Contains("Otis"));
+    Click("Tabs/Country");
+    EXPECT_THAT(Texts("Country"), Contains("Grete"));
+    EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));
+    Click("Change");
+    Click("Picker/GE");
+    EXPECT_THAT(Texts("Country"), Contains("Nino"));
+    Click("Tabs/Fame");
+    EXPECT_THAT(Texts("Fame"), Contains("Harbour regatta"));
+}
+
+TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
+    LetPopupsCome();
+    const std::int64_t before = Served().hardCurrency;
+    const auto close = [this](const std::string& popup) {
+        ASSERT_TRUE(RunUntil([&] { return Popup() == popup; })) << popup;
+        Settle();
+        Click(popup + "/Close");
+    };
+    // The event, a competition and the zombies are announced first.
+    for (const char* other : {"LanternNightWelcome", "CompetitionPopup", "ZombieWelcomePopup"})
+        close(other);
+    SeeRewards(); // the zombies' gift
+    ASSERT_TRUE(RunUntil([] { return Popup() == "DailyRewardMessage"; }));
+    Settle();
+    EXPECT_THAT(Texts("DailyRewardMessage/1"), Contains("Today"));
+    Click("DailyRewardMessage/Claim");
+    SeeRewards();
+    EXPECT_EQ(Served().hardCurrency, before + 4);
+
+    // Only one piece of news in a run.
+    ASSERT_TRUE(RunUntil([] { return Popup() == "ShortFeaturePopup"; }));
+    Settle();
+    EXPECT_THAT(Texts("ShortFeaturePopup"), Contains("New in the armoury"));
+    Click("ShortFeaturePopup/Next");
+    EXPECT_EQ(Screen(), "WeaponsScreen");
+    Click("Home");
+    world.Run(5);
+    EXPECT_EQ(Popup(), "");
+
+    const auto& teasers = Game::FeatureTeaserDataCollection::Instance()->elements;
+    Game::UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(
+        dynamic_cast<const Game::AbstractFeatureTeaserData&>(*teasers[1]));
+    Settle();
+    EXPECT_THAT(Texts("FeaturePopup/Body"), Contains("Maren by lantern light"));
+    Click("FeaturePopup/Next");
+    EXPECT_EQ(Screen(), "OperatorsScreen");
+}
+
+TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    ASSERT_TRUE(RunUntil([] { return !Texts("RatingBanner").empty(); }));
+    Click("RatingBanner");
+    EXPECT_EQ(Screen(), "RatingTablesScreen");
+    Click("Home");
+    ASSERT_TRUE(RunUntil([] { return !Texts("CompetitionBanner").empty(); }, 30));
+    Settle();
+    Click("CompetitionBanner/Button");
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+}
+
+TEST(DailyRewardMessageTest, TheCurrentDayStandsInTheMiddle) {
+    const auto start = [](int claimed) {
+        return DailyRewardMessage::FindStart(claimed, 7, 28);
+    };
+    EXPECT_EQ(start(2), 1);
+    EXPECT_EQ(start(10), 8);
+    EXPECT_EQ(start(26), 22);
+}
+
+} // namespace
