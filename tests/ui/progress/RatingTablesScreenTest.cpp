@@ -140,7 +140,7 @@ TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     Click("CompetitionBanner/Button");
     EXPECT_EQ(Screen(), "CompetitionScreen");
     Click("Home");
-    ASSERT_TRUE(RunUntil([] { return !Texts("EventBanner").empty(); }, 60));
+    ASSERT_TRUE(RunUntil([] { return !Texts("EventBanner").empty(); }));
     Settle();
     Click("EventBanner");
     EXPECT_EQ(Screen(), "EventScreen");
