@@ -19,4 +19,13 @@ TEST_F(BannersTest, LeadToWhatTheyRecommend) {
     EXPECT_THAT(Texts(), testing::Not(testing::Contains("Your reward"))) << "until the next one";
 }
 
+TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
+    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 50}};
+    Tell();
+    Click("GoldShopBanner");
+    SeeRewards();
+    EXPECT_EQ(Account::Instance().VipCurrency(), 2);
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
 } // namespace
