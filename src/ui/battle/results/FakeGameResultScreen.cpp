@@ -15,7 +15,6 @@
 #include "ui/battle/results/GameResultRewardsView.h"
 #include "ui/battle/results/Roulette.h"
 #include "ui/framework/UIManager.h"
-#include "ui/shop/PiggyBankView.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -24,8 +23,7 @@
 namespace Game::UI {
 
 REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continueButtonGroup), FIELD(_continueButton),
-        FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_timerGroup), FIELD(_timerLabel),
-        FIELD(_piggyBankView))
+        FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_timerGroup), FIELD(_timerLabel))
 
 using State = Meta::RouletteResult::State;
 
@@ -46,7 +44,6 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     _continueButtonGroup->SetActive(false, true, false);
     _timerGroup->SetActive(false, true, false);
     _rewardsView->SetData(match);
-    _piggyBankView->SetData(MatchDoneExtensions::GetPatchRewards(match), match.matchType);
 
     _rouletteData = RouletteIdExtensions::GetData(MatchDoneExtensions::GetRouletteId(match));
     _rouletteResults =
@@ -76,10 +73,8 @@ void FakeGameResultScreen::UpdateRoulettePosition() const {
 void FakeGameResultScreen::Enable(const EnableSate& state) {
     ResultScreen::Enable(state);
     _rewardsView->Enable(state.isReturn);
-    if (state.isReturn)
-        return;
-    _rewardsView->Show(false);
-    _piggyBankView->Animate();
+    if (!state.isReturn)
+        _rewardsView->Show(false);
 }
 
 void FakeGameResultScreen::UpdateScreen() {

@@ -15,7 +15,6 @@ namespace UI {
 
 class CustomCanvasGroup;
 class GameResultRewardsView;
-class PiggyBankView;
 class Roulette;
 
 // Comes before the results of a match that earned something: presents the rewards, lets the roulette turn to what the
@@ -51,7 +50,6 @@ private:
     float _rouletteRewardDelay = 0;           // seconds between a success and its reward
     CustomCanvasGroup* _timerGroup = nullptr; // until the next spin
     Engine::UIText* _timerLabel = nullptr;
-    PiggyBankView* _piggyBankView = nullptr;
 
     const RouletteData* _rouletteData = nullptr;
     std::vector<Meta::RouletteResult> _rouletteResults;
