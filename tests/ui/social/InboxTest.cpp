@@ -80,6 +80,7 @@ TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     Click("Tabs/Gifts");
     Click("RemoveClaimed");
     EXPECT_THAT(Texts("Gifts"), Contains("No messages"));
+    EXPECT_FALSE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(56))) << "all is claimed";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
