@@ -20,7 +20,6 @@
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/LoadoutPresets.h"
-#include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/TutorialPopup.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/FillBars.h"
@@ -43,7 +42,9 @@ bool IsAuthed() {
 
 void KelmStartScreen::Init() {
     AbstractScreen::Init();
-    _avatarView->onClick.Add(&ChangeAvatarPopup::Open);
+    _avatarView->onClick.Add([] {
+        UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(0); }, {}, true);
+    });
     _nameView->Init();
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
     _tutorialButton->onClick.Add([] { TutorialPopup::Open(); });

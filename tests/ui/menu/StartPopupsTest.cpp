@@ -37,6 +37,7 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     account.avatars.push_back({.id = 2, .shards = 20});
     SendAccount();
     Click("Player/Avatar");
+    Click("Player/ChangeAvatar");
     Click("0 / 50");
     EXPECT_EQ(Dialog(), "You need 50 more shards for this picture.");
     Press(Engine::Key::Escape);
