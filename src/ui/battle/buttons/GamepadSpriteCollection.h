@@ -17,6 +17,8 @@ class GamepadSpriteCollection : public Engine::ConfigAsset {
 
 public:
     struct GamepadGlyph {
+        REFLECTED_RECORD(GamepadGlyph)
+
         int elementIdentifier = -1; // as MappedInputManager::GetGamepadElementIdentifierId tells it
         Engine::Sprite* spriteReference = nullptr;
     };
