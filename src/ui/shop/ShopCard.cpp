@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "progression/schedule/AbstractTimer.h"
@@ -29,14 +30,6 @@
 namespace Game::UI {
 
 namespace {
-
-// Of the first thing that the list gives.
-Engine::AssetReference FirstPictureOf(Data::KitItemsListId id) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    return list && !list->items.empty()
-               ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
-               : Engine::AssetReference();
-}
 
 template <IPurchasable T>
 void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& salePrice) {
@@ -73,7 +66,7 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
 void Describe(ShopCard& card, const AbstractKit& kit) {
     card.picture = PictureOf(kit.KitBundleViewTemplateId());
     if (!card.picture.RuntimeKeyIsValid())
-        card.picture = FirstPictureOf(kit.KitItemsListId());
+        card.picture = PictureOf(kit.KitItemsListId());
     card.signBoard = &kit.KitSignBoard();
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
 }
@@ -162,10 +155,12 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     };
     if (const std::vector<HeroData*> heroes = kit.GetHeroes(); !heroes.empty())
         card.picture = heroes.front()->imageSpriteReference;
+    else if (const std::vector<WeaponData*> weapons = kit.GetWeaponsByGrade(); !weapons.empty())
+        card.portrait = weapons.front()->iconSprite;
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
-    card.picture = FirstPictureOf(bank.KitItemsListId());
+    card.picture = PictureOf(bank.KitItemsListId());
     card.info = &PiggyBankInfoMessage::TryToShow;
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
@@ -242,7 +237,7 @@ void Describe(ShopCard& card, const HeroAnnouncement&) {
 }
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
-    card.picture = FirstPictureOf(bonus.itemsListId);
+    card.picture = PictureOf(bonus.itemsListId);
     card.action = TextsManager::GetText("shop_card_get_gold");
     card.press = [] {
         UIManager::Instance()->ActivateShopScreen(ShopTab::HardCurrency, -1, true);
