@@ -5,6 +5,7 @@
 #include "characters/InputLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/events/GameplayEventData.h"
 #include "engine/animation/Animator.h"
 #include "engine/json/FieldsJson.h"
 #include "progression/EventData.h"
@@ -79,7 +80,7 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
 TEST(EasterBunnies, AreHuntedByTheTeams) {
     EventMatch match(3101, "Yard");
     Engine::FromJson(Engine::Json::Parse(R"({"_initialSpawnDelay": 1, "_repawnDelay": 2})"),
-                     *EventData::FindGameplayEvent(Data::EventId(3101)));
+                     dynamic_cast<GameplayEventEasterBunniesData&>(*EventData::FindGameplayEvent(Data::EventId(3101))));
     ASSERT_TRUE(match.Start());
     Character* bunny = nullptr;
     for (const auto& player : match.Battle().GetPlayers()) {

@@ -28,6 +28,16 @@ using Vexnet::NetworkEnviroment;
 REFLECT(CharacterLogic::EasterBunnyLogic, CharacterLogic::AbstractLogic)
 REFLECT(EasterBunniesManager, Engine::Component, FIELD(_initialSpawnPoints), FIELD(_revivalSpawnPoints))
 
+namespace {
+
+void Hide(Character& bunny) {
+    bunny.battleLogic->sync.isActiveAvatar = false;
+    bunny.BattleEntity()->SetEnabled(false);
+    bunny.SetActive(false);
+}
+
+} // namespace
+
 namespace CharacterLogic {
 
 void EasterBunnyLogic::SetupLogic(AI::EasterBunnyBehaviour& ai) {
@@ -83,9 +93,7 @@ std::shared_ptr<BattleManager::Player> EasterBunniesManager::SpawnBunnies(const 
         bunny.AddLogic(logic);
         if (auto* ai = dynamic_cast<AI::EasterBunnyBehaviour*>(spawned.ai); ai && NetworkEnviroment::IsHost())
             logic.SetupLogic(*ai);
-        bunny.battleLogic->sync.isActiveAvatar = false;
-        bunny.BattleEntity()->SetEnabled(false);
-        bunny.SetActive(false);
+        Hide(bunny);
     }
     return player;
 }
@@ -111,6 +119,9 @@ void EasterBunniesManager::Start() {
 
 void EasterBunniesManager::ProcessBattleStart() {
     BattleManager::Instance()->OnGameStart.Remove(this, &EasterBunniesManager::ProcessBattleStart);
+    // The battle's start brings everybody in.
+    for (Character* bunny : _availableBunnies)
+        Hide(*bunny);
     if (const auto* event = BattleManager::Instance()->MatchEventData.GetData<GameplayEventEasterBunniesData>())
         StartRoutine(ActivateBunny(event->InitialSpawnDelay(), false));
 }
