@@ -39,7 +39,7 @@ constexpr const char* help =
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
     "  --seconds N         end after N seconds of the match\n"
     "  --level NAME        begin with a match in Yard or Depot, in another mode (HarborControl, HarborPoint,\n"
-    "                      HarborCase, HarborFreeForAll), or in the Menu\n"
+    "                      HarborCase, HarborFreeForAll, IslandRoyale), or in the Menu\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
     "  --quality LEVEL     draw that picture with Low, Medium, High or Ultra quality\n"

@@ -5,6 +5,7 @@
 #include "battle/BattleManagerModule.h"
 #include "battle/BattlePlayer.h"
 #include "battle/CharacterSpawner.h"
+#include "battle/events/EasterBunnies.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
@@ -210,6 +211,8 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         logic.InitOnServer();
         SpawnZombies(logic);
     }
+    if (std::shared_ptr<Player> bunnies = EasterBunniesManager::SpawnBunnies(matchInfo))
+        result.push_back(std::move(bunnies));
     return result;
 }
 
@@ -275,6 +278,7 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
         logic.CommonInit();
         SpawnZombies(logic);
     }
+    EasterBunniesManager::SpawnBunnies(matchInfo);
 }
 
 } // namespace Game
