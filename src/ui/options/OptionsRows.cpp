@@ -63,6 +63,11 @@ struct Blood {
     static void Set(LocalSettings& settings, bool value) { (settings.*Setter)(value); }
 };
 
+struct FadingBodies {
+    static bool Get(const LocalSettings& settings) { return settings.HasOverrideDeathEffect(false); }
+    static void Set(LocalSettings& settings, bool value) { settings.SetOverrideHumanDeathEffect(value); }
+};
+
 struct FullRate {
     static bool Get(const LocalSettings& settings) { return settings.VSyncMode() == Quality::VSyncMode::EveryVBlank; }
     static void Set(LocalSettings&, bool value) {
@@ -105,6 +110,7 @@ constexpr Switch switches[] = {
     Of<Blood<false, &S::SetShowBlood>>(RowType::Blood),
     Of<Blood<false, &S::SetCanShowHumanBlood>>(RowType::ShowHumanBlood),
     Of<Blood<true, &S::SetCanShowZombieBlood>>(RowType::ShowZombieBlood),
+    Of<FadingBodies>(RowType::OverrideHumanDeathEffect),
     Of<Flag<&S::FixedJoystick, &S::SetFixedJoystick>>(RowType::ControlsFixedJoystick),
     Of<Flag<&S::AlternativeCarControls, &S::SetAlternativeCarControls>>(RowType::ControlsAlternativeCarControls),
     Of<Flag<&S::EnableDraggableButtons, &S::SetEnableDraggableButtons>>(RowType::DisableDraggableButtons),
@@ -140,6 +146,7 @@ struct Command {
 constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::ClearLocalPrefs},
                                 {RowType::GameVersion, &OptionsActions::ShowGameVersion},
                                 {RowType::RedeemPromoCode, &OptionsActions::RedeemPromoCode},
+                                {RowType::SocialVostrelinId, &OptionsActions::ChangeEmailAccount},
                                 {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
                                 {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
                                 {RowType::SpectatorMode, &SpectatorManager::EnterSpectatorMode},
@@ -206,6 +213,8 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
     return (row.type == RowType::ChangeLanguage && settings.Language() == row.language) ||
            (row.type == RowType::ResolutionChange && row.resolution.width == device.screenWidth &&
             row.resolution.height == device.screenHeight) ||
+           (row.type == RowType::SocialVostrelinId &&
+            settings.AuthType() == LocalSettings::AuthenticationType::VostrelinId) ||
            QualityOf(row.type) == settings.CurrentGraphicsQuality();
 }
 
