@@ -18,6 +18,7 @@
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "ui/battle/DrawnHeroView.h"
 #include "ui/framework/CountryCodes.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -29,12 +30,13 @@ namespace Game::UI {
 
 REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD(_avatarView), FIELD(_flag),
         FIELD(_teammateColor))
-REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_waitingGroup),
-        FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel), FIELD(_mapNameLabel),
-        FIELD(_loadoutPresetsGroup), FIELD(_allyPlayerElementTemplate), FIELD(_enemyPlayerElementTemplate),
-        FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode), FIELD(_teamBlueSpawnRoot),
-        FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot), FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel),
-        FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal), FIELD(_defaultMissionTypeLabel),
+REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
+        FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
+        FIELD(_mapNameLabel), FIELD(_loadoutPresetsGroup), FIELD(_allyPlayerElementTemplate),
+        FIELD(_enemyPlayerElementTemplate), FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode),
+        FIELD(_teamBlueSpawnRoot), FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot),
+        FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel), FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal),
+        FIELD(_battleRoyaleGoal), FIELD(_battleRoyaleMissionTypeLabel), FIELD(_defaultMissionTypeLabel),
         FIELD(_defaultMissionTypeExtraLabel), FIELD(_defaultMissionTypeImage),
         FIELD(_modificatorDefaultMissionTypeImage), FIELD(_modificatorDescriptionLabel))
 
@@ -111,8 +113,10 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _offline = offline;
     _canSelectPresets = canSelectPresets;
     const MissionType mission = _levelData ? _levelData->missionType : MissionType::Undefined;
-    _defaultModeGroup->SetActive(mission != MissionType::Tutorial && mission != MissionType::ZombieMode);
+    _defaultModeGroup->SetActive(mission != MissionType::Tutorial && mission != MissionType::ZombieMode &&
+                                 mission != MissionType::BattleRoyale);
     _zombieModeGroup->SetActive(mission == MissionType::ZombieMode);
+    _battleRoyaleGroup->GetSceneObject().SetActive(mission == MissionType::BattleRoyale);
     _waitingGroup->SetActive(!offline);
     _matchStatusLabel->SetText({});
     if (!offline)
@@ -120,6 +124,8 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _mapNameLabel->SetText(_levelData ? TextsManager::GetText(_levelData->name) : std::string());
     if (!_levelData)
         return;
+    if (mission == MissionType::BattleRoyale)
+        return InitBattleRoyale(match);
     InstantiateTableElements(match);
     if (mission == MissionType::ZombieMode)
         InitZombieMode(match);
@@ -217,6 +223,12 @@ void GameInfoScreen::InitZombieMode(const MatchInfo& match) {
     FillTables(match, TeamId::GANG);
 }
 
+void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
+    _battleRoyaleMissionTypeLabel->SetText(TextsManager::GetText(_levelData->missionTypeName));
+    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG));
+    _battleRoyaleGroup->SetData(match);
+}
+
 void GameInfoScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     const auto show = [](AsynchronousImage& image, const Engine::AssetReferenceAtlasedSprite& picture) {
@@ -234,6 +246,8 @@ void GameInfoScreen::Enable(const EnableSate& state) {
     _loadoutPresetsGroup->GetSceneObject().SetActive(hasPresets);
     if (hasPresets)
         _loadoutPresetsGroup->Initialize(_presetIndexToSend);
+    if (_battleRoyaleGroup->GetSceneObject().IsActiveSelf())
+        _battleRoyaleGroup->Show(_canSelectPresets);
     ClientRespawnState::onStateUpdate().Add(this, &GameInfoScreen::RefreshOperatorsLocks);
 }
 
@@ -284,6 +298,7 @@ void GameInfoScreen::Disable() {
     AbstractScreen::Disable();
     ClientRespawnState::onStateUpdate().Remove(this, &GameInfoScreen::RefreshOperatorsLocks);
     _loadoutPresetsGroup->Cleanup();
+    _battleRoyaleGroup->Clear();
     _wideBackground->Unload();
     _background4x3->Unload();
 }

@@ -63,11 +63,6 @@ struct Blood {
     static void Set(LocalSettings& settings, bool value) { (settings.*Setter)(value); }
 };
 
-struct FadingBodies {
-    static bool Get(const LocalSettings& settings) { return settings.HasOverrideDeathEffect(false); }
-    static void Set(LocalSettings& settings, bool value) { settings.SetOverrideHumanDeathEffect(value); }
-};
-
 struct FullRate {
     static bool Get(const LocalSettings& settings) { return settings.VSyncMode() == Quality::VSyncMode::EveryVBlank; }
     static void Set(LocalSettings&, bool value) {
@@ -110,7 +105,6 @@ constexpr Switch switches[] = {
     Of<Blood<false, &S::SetShowBlood>>(RowType::Blood),
     Of<Blood<false, &S::SetCanShowHumanBlood>>(RowType::ShowHumanBlood),
     Of<Blood<true, &S::SetCanShowZombieBlood>>(RowType::ShowZombieBlood),
-    Of<FadingBodies>(RowType::OverrideHumanDeathEffect),
     Of<Flag<&S::FixedJoystick, &S::SetFixedJoystick>>(RowType::ControlsFixedJoystick),
     Of<Flag<&S::AlternativeCarControls, &S::SetAlternativeCarControls>>(RowType::ControlsAlternativeCarControls),
     Of<Flag<&S::EnableDraggableButtons, &S::SetEnableDraggableButtons>>(RowType::DisableDraggableButtons),

@@ -61,7 +61,6 @@ public:
         DataPatchApplication = 50,
         ShowHumanBlood = 53,
         ShowZombieBlood = 54,
-        OverrideHumanDeathEffect = 57,
         ResolutionChange = 66,
         ResolutionFullscreenMode = 67,
         ControlsMapping = 68,

@@ -79,6 +79,13 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+TEST_F(SettingsTest, BloodIsSeenUnlessThePlayerSaysOtherwise) {
+    EXPECT_TRUE(settings.CanShowBlood(false));
+    Choose("GRAPHICS", "BLOOD");
+    EXPECT_FALSE(settings.CanShowBlood(false));
+    EXPECT_FALSE(settings.CanShowBlood(true));
+}
+
 TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
     Choose("GRAPHICS", "LOW");
     EXPECT_EQ(GraphicsQualityManager::Instance().CurrentQualityLevel().shadows,
