@@ -191,10 +191,10 @@ TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
     LocalSettings::Instance().SetAuthType(Type::VostrelinId);
     Click("E-MAIL ACCOUNT");
     EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::Local);
-    EXPECT_THAT(Texts(), Not(Contains("Link an address")));
+    EXPECT_THAT(Texts(), Not(Contains("LINK AN ADDRESS")));
     Click("E-MAIL ACCOUNT");
     Settle();
-    EXPECT_THAT(Texts(), Contains("Link an address"));
+    EXPECT_THAT(Texts(), Contains("LINK AN ADDRESS"));
 }
 
 TEST_F(OnlineSettingsTest, GiftCodes) {
