@@ -16,6 +16,8 @@
 #include "battle/HeroTriggers.h"
 #include "battle/MatchResultHelper.h"
 #include "battle/SpawnHelper.h"
+#include "battle/loot/LootHelper.h"
+#include "battle/royale/BattleRoyaleModule.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -233,6 +235,8 @@ void BattleManager::PrepareBattleManagerModules(const MatchInfo& matchInfo) {
     MatchEventData = BattleEventData(event);
     if (event)
         AddModules(event->BattleModules());
+    if (matchInfo.matchType == Meta::MatchType::BattleRoyale)
+        _activeModules.push_back(&GetSceneObject().AddComponent<BattleRoyale::BattleRoyaleBattleManagerModule>());
 }
 
 void BattleManager::AddModules(const std::vector<BattleManagerModuleBehaviour*>& templates) {
@@ -576,6 +580,32 @@ void BattleManager::SendGameModeEventMessage(const GameLogicEventMessage& messag
         copy->Copy(message);
         NetworkEnviroment::Server().SendMessage(std::move(copy), player->id, Vexnet::UDPSendType::Reliable);
     }
+}
+
+void BattleManager::SendSelectLootMessage(int lockTimestamp, std::vector<UniversalLootId> possibleLoot,
+                                          std::vector<UniversalLootId> currentLoot, std::string_view playerId,
+                                          std::string_view lootedPlayerId) {
+    auto message = Vexnet::GetMessage<SelectLootMessage>();
+    message->lockTime = lockTimestamp;
+    message->possibleLoot = std::move(possibleLoot);
+    message->currentLoot = std::move(currentLoot);
+    message->lootedPlayerId = lootedPlayerId;
+    NetworkEnviroment::Server().SendMessage(std::move(message), playerId, Vexnet::UDPSendType::Reliable);
+}
+
+void BattleManager::SelectLoot(const std::vector<UniversalLootId>& loot) {
+    if (NetworkEnviroment::IsClient()) {
+        auto message = Vexnet::GetMessage<LootSelectedMessage>();
+        message->selectedLoot = loot;
+        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    } else if (Player* player = GetPlayer(LocalCharacter())) {
+        OnLootSelected(loot, *player);
+    }
+}
+
+void BattleManager::OnLootSelected(const std::vector<UniversalLootId>& loot, Player& player) {
+    if (LootHelperBase* manager = _gameLogic->LootManager())
+        manager->OnLootSelected(loot, player);
 }
 
 void BattleManager::SendHeroEmotionMessage(Data::HeroEmotionId emotionId) {

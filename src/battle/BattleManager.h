@@ -49,6 +49,7 @@ class TriggerKillComponent;
 struct MatchInfo;
 struct PlayerActionInput;
 struct PlayerInput;
+struct UniversalLootId;
 enum class CheatCommand : int;
 enum class MissionType : std::uint8_t;
 
@@ -174,9 +175,15 @@ public:
     // From the server to its clients.
     void SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message, std::string_view playerId);
     void SendGameModeEventMessage(const GameLogicEventMessage& message);
+    void SendSelectLootMessage(int lockTimestamp, std::vector<UniversalLootId> possibleLoot,
+                               std::vector<UniversalLootId> currentLoot, std::string_view playerId,
+                               std::string_view lootedPlayerId);
 
     // The local player's wish.
     void SendHeroEmotionMessage(Data::HeroEmotionId emotionId);
+    void SelectLoot(const std::vector<UniversalLootId>& loot);
+    // What a player chose, where the match is decided.
+    void OnLootSelected(const std::vector<UniversalLootId>& loot, Player& player);
     // Nothing in release builds.
     void SendCheatCommand(CheatCommand command);
     void HandleCheatMessage(CheatCommand command, Character* character) { OnCheatMessage.Raise(command, character); }

@@ -150,6 +150,13 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         }
         return true;
     }
+    case GameMessageType::LootSelected: {
+        const auto choice = Vexnet::ReadMessage<LootSelectedMessage>(data.stream, data.packetTime);
+        for (const auto& player : battle.GetPlayers())
+            if (!data.stream.HasFailed() && player->id == data.playerId)
+                battle.OnLootSelected(choice->selectedLoot, *player);
+        return true;
+    }
     default:
         return false;
     }
@@ -167,7 +174,9 @@ void BattleServer::UpdateBattle() {
     BattleManager& battle = *BattleManager::Instance();
     battle.UpdateServerBattle(ConnectedPlayers());
     NetworkEnviroment::World().FixedUpdate();
-    if (!battle.IsGameFinished || std::exchange(_isResultSent, true))
+    // In a battle royale the rules tell each player when it is over for him.
+    if (!battle.IsGameFinished || std::exchange(_isResultSent, true) ||
+        battle.MissionType() == MissionType::BattleRoyale)
         return;
     for (const std::string& id : ConnectedPlayers())
         Tell<GameResultMessage>(id, [&](auto& message) { message.winnerTeam = battle.WinnerTeam; });

@@ -39,4 +39,4 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Shipped, EveryLevelOnlineTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 38));
+INSTANTIATE_TEST_SUITE_P(Shipped, EveryLevelOnlineTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 37, 38));

@@ -14,6 +14,7 @@
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
+#include "ui/battle/results/BattleRoyaleResultScreen.h"
 #include "ui/battle/results/TrainingResult.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -62,6 +63,8 @@ void UIManager::OnTrainingFinished(const MatchResultsData& result) {
     const Meta::MatchDoneEvent match = TrainingResult::ToMatchDoneEvent(result);
     if (result.MatchType == Meta::MatchType::Zombie)
         ActivateZombieModeResultScreen(match);
+    else if (result.MatchType == Meta::MatchType::BattleRoyale)
+        ActivateBattleRoyaleResultScreen(match, 0, false, false);
     else
         ActivateGameResultScreen(match);
 }
@@ -73,8 +76,12 @@ void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) 
     }
 }
 
-void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent&, int tabIndex, bool, bool isReturn) {
-    Activate(_battleRoyaleResultScreen, tabIndex, -1, isReturn);
+void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool,
+                                                 bool isReturn) {
+    if (auto* screen = Prepare<UI::BattleRoyaleResultScreen>(_battleRoyaleResultScreen)) {
+        screen->Init(match);
+        ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});
+    }
 }
 
 bool UIManager::IsInZombieMode() const {

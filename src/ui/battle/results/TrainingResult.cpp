@@ -69,6 +69,32 @@ Meta::ZombieMatchResults::Player ToZombiePlayer(const PlayerResultData& source) 
     return player;
 }
 
+Meta::BattleRoyaleResults ToBattleRoyaleResults(const MatchResultsData& result, std::string_view ownId) {
+    Meta::BattleRoyaleResults table;
+    table.levelId = Data::LevelId(result.LevelId);
+    for (const PlayerResultData& source : result.Rounds.at(0).Players) {
+        if (source.Position == 0)
+            continue;
+        Meta::BattleRoyaleResults::Player& player = table.players.emplace_back();
+        player.playerId = source.PlayerId;
+        player.tag = source.Tag;
+        player.tagColor = source.TagColor;
+        player.name = source.Name;
+        player.countryCode = source.CountryCode;
+        player.avatarId = Data::AvatarId(source.AvatarId);
+        Set(player.avatarFrameLevel, source.AvatarFrameLevel);
+        Set(player.avatarFrameGrade, source.AvatarFrameGrade);
+        Set(player.position, source.Position);
+        Set(player.kills, source.Kills());
+        if (player.playerId != ownId)
+            continue;
+        table.position = player.position;
+        if (player.name.empty())
+            player.name = TextsManager::GetText("gameresults_you");
+    }
+    return table;
+}
+
 } // namespace
 
 Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& result) {
@@ -77,6 +103,7 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     match.matchId = result.MatchId;
     Set(match.matchTime, result.MatchTime);
     match.account.playerId = Account::Instance().PlayerId();
+    match.battleRoyaleResults = ToBattleRoyaleResults(result, match.account.playerId);
     Meta::RatingMatchResults& table = match.ratingMatchResults;
     table.levelId = Data::LevelId(result.LevelId);
     table.winners = static_cast<Meta::TeamId>(result.Winners);

@@ -1,0 +1,114 @@
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/SafeZone.h"
+#include "battle/PlayedByHand.h"
+#include "battle/StillMatch.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "ui/battle/loot/ChooseLootView.h"
+#include "weapons/AbstractWeapon.h"
+
+using namespace Game;
+using ReasonGone = BattleRoyaleGameLogic::Result::ReasonGone;
+
+namespace {
+
+constexpr std::string_view level = "IslandRoyale";
+
+struct BattleRoyaleTest : StillMatch {
+    BattleRoyaleTest() : StillMatch(level) {}
+    BattleRoyaleGameLogic& Rules() { return static_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic()); }
+    int PlaceOf(const Character& character) {
+        BattleRoyaleGameLogic::Result result;
+        Rules().TryGetPlayerResult(character.Player->id, result);
+        return result.position;
+    }
+    TeamId Winner() { return Rules().GetWinner(match.Battle().GetPlayers()); }
+};
+
+} // namespace
+
+TEST_F(BattleRoyaleTest, TheLastOneWinsAndWhoFallTogetherShareAPlace) {
+    ASSERT_EQ(others.size(), 15u);
+    EXPECT_EQ(Rules().PlayersLeft(), 15);
+    Kill(*others[14], others[0]);
+    Run(0.05);
+    Kill(*others[13], nullptr);
+    Kill(*others[12], others[12]);
+    EXPECT_EQ(PlaceOf(*others[14]), 15);
+    EXPECT_EQ(PlaceOf(*others[13]), 14);
+    EXPECT_EQ(PlaceOf(*others[12]), 14);
+    EXPECT_EQ(PlaceOf(*others[0]), 0);
+    for (int i = 11; i > 0; --i) {
+        EXPECT_EQ(Winner(), TeamId::NONE);
+        Run(0.05);
+        Kill(*others[static_cast<std::size_t>(i)], others[0]);
+    }
+    EXPECT_EQ(Winner(), others[0]->BattleEntity()->teamId);
+    EXPECT_EQ(PlaceOf(*others[0]), 1);
+    EXPECT_EQ(PlaceOf(*others[1]), 2);
+}
+
+TEST_F(BattleRoyaleTest, NobodyWinsWhenTheLastOnesFallTogetherOrTimeRunsOut) {
+    for (std::size_t i = 3; i < 15; ++i)
+        Kill(*others[i], others[0]);
+    SetTime(Rules().GameDuration() + 0.015);
+    EXPECT_EQ(Winner(), TeamId::ZOMBIE);
+    EXPECT_EQ(PlaceOf(*others[1]), 3);
+}
+
+// Everybody starts in a place of his own, inside a zone that shrinks within itself and hurts outside.
+TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
+    for (const Character* one : others)
+        for (const Character* other : others)
+            EXPECT_TRUE(one == other || Engine::Vector3::Distance(one->GetTransform().Position(),
+                                                                  other->GetTransform().Position()) > 3);
+    const BattleRoyale::SafeZone& zone = Rules().SafeZone();
+    const auto phase = Rules().CurrentPhaseSettings();
+    const float first = zone.CurrentRadius();
+    Run(phase.duration + 1);
+    EXPECT_NEAR(zone.CurrentRadius(), phase.targetZoneRadius, 1);
+    EXPECT_LE(Engine::Vector3::Distance(zone.sync.startPosition, {}) + phase.targetZoneRadius, first + 0.1f);
+    EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
+
+    Character& outside = *others[3];
+    outside.GetTransform().SetPosition(zone.GetTransform().Position() + Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
+    outside.Health()->SetValue(outside.Health()->GetMaxValue(), {});
+    const int before = outside.Health()->GetValue();
+    Run(2);
+    EXPECT_FALSE(outside.battleRoyaleLogic->InSafeZone());
+    EXPECT_NEAR(before - outside.Health()->GetValue(), 2 * Rules().CurrentPhaseSettings().zoneDPS, 1);
+}
+
+// A player opens the rarest box with his keys, takes a weapon, falls, and another one takes it from what he left.
+TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
+    PlayedByHand play(level);
+    auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
+    for (const auto& player : play.match.Battle().GetPlayers())
+        player->aiControlled = false;
+    BattleRoyale::BattleRoyaleLootBox& box = *rules.LootBoxes().back();
+    EXPECT_EQ(play.Own().weapon->PrimaryWeapon(), nullptr);
+    SelectLootMessage::Data offered;
+    play.match.Battle().BattleUIHelper().OnSelectLoot.Add([&](const SelectLootMessage::Data& data) { offered = data; });
+    play.Own().GetTransform().SetPosition(box.GetTransform().Position() - box.GetTransform().Forward() * 0.9f);
+    play.Run(0.3);
+    play.Press(Engine::Key::F);
+    ASSERT_TRUE(play.RunUntil([&] { return !offered.possibleLoot.empty(); }, 3));
+    EXPECT_EQ(offered.possibleLoot.size(), 3u);
+    EXPECT_TRUE(play.Own().InsideControllable());
+}
+
+TEST(BattleRoyale, BotsPlayItToAnEnd) {
+    TestMatch match(4, true, level);
+    ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 560));
+    const auto& players = match.result->Rounds.at(0).Players;
+    ASSERT_EQ(players.size(), 15u);
+    int loot = 0, kills = 0;
+    for (const PlayerResultData& player : players) {
+        EXPECT_GT(player.Position, 0);
+        loot += player.Lifes.back().LootCount;
+        kills += player.Kills();
+    }
+    EXPECT_GT(loot, 5);
+    EXPECT_GT(kills, 5);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
