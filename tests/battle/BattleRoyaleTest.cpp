@@ -1,10 +1,13 @@
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/SafeZone.h"
+#include "battle/BattleUIHelper.h"
 #include "battle/PlayedByHand.h"
 #include "battle/StillMatch.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
-#include "ui/battle/loot/ChooseLootView.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "ui/battle/loot/LootUiView.h"
 #include "weapons/AbstractWeapon.h"
 
 using namespace Game;
@@ -79,22 +82,45 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     EXPECT_NEAR(before - outside.Health()->GetValue(), 2 * Rules().CurrentPhaseSettings().zoneDPS, 1);
 }
 
-// A player opens the rarest box with his keys, takes a weapon, falls, and another one takes it from what he left.
+// A player opens the rarest box with his key, clicks a weapon, falls, and a bot takes it out of what he left.
 TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     PlayedByHand play(level);
-    auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
-    for (const auto& player : play.match.Battle().GetPlayers())
+    BattleManager& battle = play.match.Battle();
+    auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
+    for (const auto& player : battle.GetPlayers())
         player->aiControlled = false;
+    Character& own = play.Own();
     BattleRoyale::BattleRoyaleLootBox& box = *rules.LootBoxes().back();
-    EXPECT_EQ(play.Own().weapon->PrimaryWeapon(), nullptr);
-    SelectLootMessage::Data offered;
-    play.match.Battle().BattleUIHelper().OnSelectLoot.Add([&](const SelectLootMessage::Data& data) { offered = data; });
-    play.Own().GetTransform().SetPosition(box.GetTransform().Position() - box.GetTransform().Forward() * 0.9f);
+    EXPECT_EQ(own.weapon->PrimaryWeapon(), nullptr);
+    const auto standAt = [](Character& character, const Controllable& target) {
+        character.GetTransform().SetPosition(target.GetTransform().Position() - target.GetTransform().Forward() * 0.9f);
+    };
+    standAt(own, box);
     play.Run(0.3);
     play.Press(Engine::Key::F);
-    ASSERT_TRUE(play.RunUntil([&] { return !offered.possibleLoot.empty(); }, 3));
-    EXPECT_EQ(offered.possibleLoot.size(), 3u);
-    EXPECT_TRUE(play.Own().InsideControllable());
+    const auto offered = [&] { return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>(); };
+    ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 3; }, 3));
+    const auto choices = offered();
+    const auto weapon = std::ranges::find_if(choices, [](const UI::LootUiView* view) {
+        return view->LootId().GetData()->Type() == Loot::LootType::PrimaryWeapon;
+    });
+    ASSERT_NE(weapon, choices.end());
+    const UniversalLootId chosen = (*weapon)->LootId();
+    (*weapon)->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
+    ASSERT_TRUE(play.RunUntil([&] { return own.weapon->PrimaryWeapon() && !own.InsideControllable(); }, 4));
+    const Data::WeaponId taken = own.weapon->PrimaryWeapon()->Id;
+    EXPECT_EQ(taken, chosen.GetData()->Weapon().id);
+
+    Character& heir = *std::ranges::find_if(battle.GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
+    own.Health()->SetValue(0, {&heir, DamageType::Pistol});
+    play.Run(2);
+    const auto left = Engine::Scenes::FindObjects<BattleRoyale::PostMortemBox>();
+    ASSERT_EQ(left.size(), 1u);
+    standAt(heir, *left[0]);
+    play.Run(0.3);
+    heir.controllable->EnterControllable(false);
+    ASSERT_TRUE(play.RunUntil([&] { return heir.weapon->PrimaryWeapon() != nullptr; }, 5));
+    EXPECT_EQ(heir.weapon->PrimaryWeapon()->Id, taken);
 }
 
 TEST(BattleRoyale, BotsPlayItToAnEnd) {

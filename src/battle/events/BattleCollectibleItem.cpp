@@ -54,7 +54,7 @@ void BattleCollectibleItem::Activate(const Engine::Vector3& position, Data::Batt
     if (!data)
         return;
     const int now = NetworkEnviroment::Now();
-    SyncData next{id, now + static_cast<int>(data->DeactivationTime() * 1000), &owner, initiator};
+    SyncData next{id, now + static_cast<int>(data->DeactivationTime() * 1000), &owner, initiator, nullptr};
     _pickupTime = NetworkEnviroment::TimeManager().ConvertToGameTime(now, _pickupActivationDelay);
     GetTransform().SetPosition(position);
     GetSceneObject().SetActive(true);
@@ -115,6 +115,10 @@ void BattleCollectibleItem::OnTriggerEnterEvent(Engine::Collider& other) {
     syncData.collectorCharacter = collector;
     OnCollected.Raise(*this, *collector);
     Deactivate();
+}
+
+BattleCollectibleItem& SyncBattleCollectibleItemComponent::Item() const {
+    return *GetSceneObject().GetComponent<BattleCollectibleItem>();
 }
 
 void SyncBattleCollectibleItemComponent::Fields(Vexnet::SyncWire& wire, State& state) {

@@ -81,7 +81,7 @@ public:
     void Apply(State&, State& to, float) { Item().Show(to); }
 
 private:
-    BattleCollectibleItem& Item() const { return *GetSceneObject().GetComponent<BattleCollectibleItem>(); }
+    BattleCollectibleItem& Item() const;
 };
 
 } // namespace Game

@@ -12,7 +12,7 @@
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
 #include "config/ids/IdExtensions.h"
-#include "content/PatchData.h"
+#include "content/battle/PatchData.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"

@@ -97,9 +97,7 @@ void BattleRoyaleZoneEffect::LateUpdateComponent(Character* target, bool) {
     const float wanted = isOutside ? 1 : 0;
     _strength += (wanted - _strength) * Engine::Mathf::Clamp01(_speed * Engine::Time::DeltaTime());
     _image->SetEnabled(_strength > 0.001f);
-    Engine::Color color = _image->color;
-    color.a = _strength * _opacity;
-    _image->SetColor(color);
+    _image->SetAlpha(_strength * _opacity);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -15,11 +15,11 @@ public:
     void Init(const Meta::MatchDoneEvent& match) override;
     void MandatoryInit() override;
     void UpdateScreen() override;
+    void OnPlayButtonClicked() override;
 
 private:
     using Row = BattleRoyaleResultTableElement::BattleRoyaleResultElementData;
 
-    void OnPlayButtonClicked();
     static void OnContinueButtonClick();
 
     InfiniteScrollContent* _tableContent = nullptr;

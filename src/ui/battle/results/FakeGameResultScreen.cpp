@@ -50,6 +50,10 @@ void FakeGameResultScreen::OnContinueButtonClick() {
         UIManager::Instance()->ActivateGameResultScreen(Match());
         return;
     }
+    if (Match().matchType == Meta::MatchType::BattleRoyale) {
+        UIManager::Instance()->ActivateBattleRoyaleResultScreen(Match());
+        return;
+    }
     UIManager::Instance()->ActivateStartScreen();
     ClientManager& session = *ClientManager::Instance();
     if (session.State() == ClientManager::ClientState::WatchingGameResult)
