@@ -5,7 +5,7 @@
 #include "battle/StillMatch.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
-#include "engine/scene/Scenes.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "weapons/AbstractWeapon.h"

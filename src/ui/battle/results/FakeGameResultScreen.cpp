@@ -51,7 +51,7 @@ void FakeGameResultScreen::OnContinueButtonClick() {
         return;
     }
     if (Match().matchType == Meta::MatchType::BattleRoyale) {
-        UIManager::Instance()->ActivateBattleRoyaleResultScreen(Match());
+        UIManager::Instance()->ActivateBattleRoyaleResultScreen(Match(), 0, true, false);
         return;
     }
     UIManager::Instance()->ActivateStartScreen();
