@@ -6,7 +6,7 @@
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Button.h"
+#include "engine/ui/Selectable.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "weapons/AbstractWeapon.h"
 
