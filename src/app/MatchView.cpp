@@ -1,6 +1,7 @@
 #include "app/MatchView.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/rules/TeamScoresGameLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/CharacterHeroSkin.h"
@@ -80,7 +81,10 @@ void MatchView::Update() {
     _gangScore = gang;
     _swatScore = swat;
     const bool hasTeamScores = dynamic_cast<const TeamScoresGameLogic*>(battle->GameLogic());
-    const std::string score = hasTeamScores ? Engine::Format("Gang {0} : {1} SWAT", gang, swat) : "The match begins";
+    const auto* royale = dynamic_cast<const BattleRoyaleGameLogic*>(battle->GameLogic());
+    const std::string score = hasTeamScores ? Engine::Format("Gang {0} : {1} SWAT", gang, swat)
+                              : royale      ? Engine::Format("{0} are left", royale->PlayersLeft())
+                                            : "The match begins";
     std::printf("%s  %s\n", Clock(battle->RemainingTime()).c_str(), score.c_str());
     std::fflush(stdout);
 }

@@ -95,11 +95,11 @@ std::shared_ptr<const MatchInfo> ClientManager::ChooseMatchInfo(BattleManager::P
     if (mission == MissionType::BattleRoyale) {
         match->matchType = Meta::MatchType::BattleRoyale;
         players = match->BattlePlayers();
-        for (const auto& player : players)
-            if (player->isBot)
-                player->aiControlled = true;
-            else
+        for (const auto& player : players) {
+            player->aiControlled = player->isBot || LaunchParams::ForcedAI();
+            if (!player->isBot)
                 player->patchState.SetPatchReceiveCallback({this, &ClientManager::PatchReceiveCallback});
+        }
     }
     return match;
 }

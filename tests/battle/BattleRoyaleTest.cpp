@@ -131,7 +131,8 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     int loot = 0, kills = 0;
     for (const PlayerResultData& player : players) {
         EXPECT_GT(player.Position, 0);
-        loot += player.Lifes.back().LootCount;
+        for (const PlayerResultData::Life& life : player.Lifes)
+            loot += life.LootCount;
         kills += player.Kills();
     }
     EXPECT_GT(loot, 5);

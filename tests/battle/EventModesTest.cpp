@@ -43,6 +43,7 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
         player->ActiveAvatar()->input->ApplyInput({});
         player->ActiveAvatar()->weapon->SetCanUseWeapon(true);
     }
+    match.Run(0.5);
     Character& dancer = *match.Battle().LocalCharacter();
     dancer.GetTransform().SetPosition({0, 0.05f, 14});
     match.Run(0.5);

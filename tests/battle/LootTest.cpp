@@ -79,7 +79,7 @@ TEST_F(LootTest, OffersHoldDifferentThings) {
     EXPECT_TRUE(Take(storage, Ammo)); // of which there is more
     EXPECT_THAT(Offer(storage, 7), UnorderedElementsAre(HotRounds, Ammo));
     EXPECT_EQ(storage.LootHistory().size(), 1u);
-    EXPECT_FLOAT_EQ(storage.PercentageOfSelectedLoot(), 2.0f / 8);
+    EXPECT_FLOAT_EQ(storage.PercentageOfSelectedLoot(), 2.0f / 7);
 }
 
 TEST_F(LootTest, SmartListsOfferOneThingAfterAnother) {

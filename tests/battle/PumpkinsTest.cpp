@@ -28,13 +28,13 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
     TestMatch match(3);
     Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 3710})"), *GameplayConfig::Instance());
     ASSERT_TRUE(match.Start());
-    Character *victim = nullptr, *killer = nullptr;
+    Character *victim = match.Battle().LocalCharacter(), *killer = nullptr;
     for (const auto& player : match.Battle().GetPlayers()) {
         player->aiControlled = false;
         player->ActiveAvatar()->input->ApplyInput({});
         player->ActiveAvatar()->weapon->SetCanUseWeapon(true);
-        if (player->isBot)
-            (player->teamId == TeamId::GANG ? killer : victim) = player->ActiveAvatar();
+        if (player->teamId != victim->Player->teamId)
+            killer = player->ActiveAvatar();
     }
     EXPECT_TRUE(victim->battleLogic->spawnData.hero.hatId.IsValidValue());
     victim->Health()->SetValue(0, {killer, DamageType::Pistol});

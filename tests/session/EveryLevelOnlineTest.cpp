@@ -1,4 +1,5 @@
 #include "battle/TestMatch.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "session/OnlineMatch.h"
 
@@ -31,6 +32,12 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
     match.Join("Eve");
     match.Join("Ada", OnlineMatch::Client::Role::Spectator).hasScreen = true;
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    // Who falls in a battle royale has finished, so the bots there let the two live.
+    if (LevelIdExtensions::GetData(Data::LevelId(GetParam()))->missionType == MissionType::BattleRoyale) {
+        Engine::World::Scope scope(match.server->test.world);
+        for (const auto& player : BattleManager::Instance()->GetPlayers())
+            player->aiControlled = false;
+    }
     for (int second = 0; second < 40; ++second) {
         Play(*match.clients[0], second);
         Play(*match.clients[1], second + 2);

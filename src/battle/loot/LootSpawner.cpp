@@ -58,7 +58,8 @@ void LootSpawner::SpawnLoot() {
             spawnedWeapon->GetSceneObject().SetActive(false);
     }
     if (freeNetworkId > identity.objectId + 1 + identity.reservedIdsCount)
-        Engine::Log::Error("The loot {0} needs more network ids than its spawner has", _loot->UniversalId().Name());
+        Engine::Log::Error("The loot {0} needs {1} network ids, but its spawner has {2}", _loot->UniversalId().Name(),
+                           freeNetworkId - identity.objectId - 1, identity.reservedIdsCount);
 }
 
 void LootSpawner::GiveLoot(Character& character) {

@@ -34,6 +34,11 @@ REFLECT(PostMortemBox, AbstractBox, FIELD(_spawnTriggerName), FIELD(_dropInfo), 
 
 namespace {
 
+// There is nobody to ask, also when a bot stands in for somebody.
+bool IsPlayedByBot(const BattleManager::Player& player) {
+    return player.isBot || player.aiControlled;
+}
+
 constexpr float choiceTime = 30; // seconds
 
 int EndOfChoice() {
@@ -94,7 +99,7 @@ LootHelperBase::LootIds BattleRoyaleLootManager::GetPossibleLootForPlayer(std::s
 }
 
 bool BattleRoyaleLootManager::RequestLootFor(Character& character, int lockTimestamp, AbstractLootBox& box) {
-    if (!character.Player || !character.Player->isBot)
+    if (!character.Player || !IsPlayedByBot(*character.Player))
         return LootHelperBase::RequestLootFor(character, lockTimestamp, box);
     RequestForBotLoot(character);
     return true;
@@ -134,8 +139,7 @@ bool BattleRoyaleLootManager::RequestDeathBoxLootSelection(Character& requester,
         return false;
     }
     LootIds possible = PossibleLootOf(boxOwner);
-    // There is nobody to ask.
-    if (requester.Player->isBot) {
+    if (IsPlayedByBot(*requester.Player)) {
         OnLootSelected(possible, *requester.Player);
         return true;
     }

@@ -30,10 +30,12 @@ std::string NameOf(Id id) {
 void BattleRoyaleBattleManagerModule::ProcessMapLoaded(const MatchInfo& match) {
     _battleRoyaleData = BattleRoyaleIdExtensions::GetData(match.battleRoyaleId);
     _battleRoyaleGameLogic = dynamic_cast<BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
-    if (!_battleRoyaleData || !_battleRoyaleGameLogic) {
-        Engine::Log::Error("The level {0} or the season {1} is none of a battle royale", match.LevelId,
-                           match.battleRoyaleId.Value());
-        _battleRoyaleGameLogic = nullptr;
+    if (!_battleRoyaleData) {
+        Engine::Log::Error("The match names no known season of battle royale: {0}", match.battleRoyaleId.Value());
+        _battleRoyaleData = BattleRoyaleDataCollection::Instance()->GetItems<BattleRoyaleData>().front();
+    }
+    if (!_battleRoyaleGameLogic) {
+        Engine::Log::Error("The level {0} is none of a battle royale", match.LevelId);
         return;
     }
     _battleRoyaleGameLogic->SetupData(_battleRoyaleData);

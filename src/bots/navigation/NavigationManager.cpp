@@ -217,12 +217,12 @@ void NavigationManager::CheckControlPoint(AIContext& context) {
     context.objectivePosition = point->Position() + Vector3(beside.x, 0, beside.y);
 }
 
-// Whoever has no good weapon looks for one.
+// Whoever has found nothing yet looks for something.
 void NavigationManager::CheckLootBox(AIContext& context) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     Grid* grid = Grid::Instance();
     context.objectiveIsActive = false;
-    if (!rules || !grid || context.owner->weapon->PrimaryWeapon())
+    if (!rules || !grid || context.owner->Player->CurrentStats()->LootCount > 0)
         return;
     const Vector3& position = context.owner->GetTransform().Position();
     std::vector<const BattleRoyale::BattleRoyaleLootBox*> boxes(rules->LootBoxes().begin(), rules->LootBoxes().end());

@@ -61,6 +61,10 @@ void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius)
 void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     if (immediately || !target.battleRoyaleLogic)
         return;
+    if (target.Health()->IsDead) {
+        HideInfo();
+        return;
+    }
     ShowInfo(TextsManager::GetText(_infoMessages.survive), true);
     if (!target.battleRoyaleLogic->InSafeZone())
         ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsInDangerZone), true);

@@ -5,6 +5,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -39,7 +40,8 @@ void ChooseLootView::Init() {
 
 void ChooseLootView::OnScreenEnable(Character* target) {
     if (!target) {
-        Engine::Log::Warning("target character is null");
+        if (!LocalSettings::Instance().IsSpectator)
+            Engine::Log::Warning("target character is null");
         return;
     }
     if (IsInBox(target)) {
