@@ -2,7 +2,6 @@
 #include "battle/PlayedByHand.h"
 #include "battle/zombies/ZombieLoot.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
-#include "battle_net/CheatCommand.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
@@ -74,7 +73,7 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
 TEST_F(ZombieModeTest, ABossFloorEndsWithTheBoss) {
     ASSERT_TRUE(match.Start());
     while (Rules().Wave() < 4) {
-        match.Battle().HandleCheatMessage(CheatCommand::EndZombieWave, nullptr);
+        Rules().KillAllActiveZombies();
         match.Step();
     }
     ASSERT_TRUE(match.RunUntil([&] { return Rules().BossSpawned(); }, 60));
@@ -105,8 +104,12 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
     play.Own().Health()->SetValue(play.Own().Health()->GetValue() - 1, {});
-    play.match.Battle().HandleCheatMessage(CheatCommand::EndZombieWave, nullptr);
-    ASSERT_TRUE(play.RunUntil([&] { return !rules.WaveActive(); }, 1));
+    ASSERT_TRUE(play.RunUntil(
+        [&] {
+            rules.KillAllActiveZombies();
+            return !rules.WaveActive();
+        },
+        60));
     EXPECT_EQ(open(), std::ssize(boxes) - rules.IsQuestFailed());
 
     const Engine::Transform& box = boxes[0]->GetTransform();
