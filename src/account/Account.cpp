@@ -1,5 +1,6 @@
 #include "account/Account.h"
 
+#include "account/AccountAlerts.h"
 #include "account/OfflineAccount.h"
 #include "account/StoredPresets.h"
 #include "config/patch/DataUpdateManager.h"
@@ -98,6 +99,7 @@ Engine::Event<>& Account::OnVersionChanged() {
 
 void Account::Update() {
     ++_clientVersion;
+    GenerateAccountAlerts();
     DevelopmentSave();
     OnChanged().Raise();
 }

@@ -10,6 +10,7 @@
 #include "characters/visual/VisualLogic.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -18,6 +19,7 @@
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/preview/RenderCaptureManager.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -92,6 +94,8 @@ void MatchView::Update() {
 void MatchView::OpenScreen() {
     if (!Engine::EventSystem::Current())
         Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    if (!UI::RenderCaptureManager::Instance())
+        Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/previews/Previews"));
     UI::GameScreen::OpenAlone(_screenTemplate);
 }
 

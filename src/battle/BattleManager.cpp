@@ -156,6 +156,14 @@ void BattleManager::Awake() {
         OnCheatMessage.Add(this, &BattleManager::MarkCheats);
     }
     Engine::Physics::SetAutoSimulation(NetworkEnviroment::IsHost());
+    if (ISessionScreens* screens = Screens())
+        screens->PrepareForBattle();
+}
+
+// A server has none.
+ISessionScreens* BattleManager::Screens() {
+    return ClientManager::HasInstance() && !NetworkEnviroment::IsServer() ? &ClientManager::Instance()->Screens()
+                                                                         : nullptr;
 }
 
 void BattleManager::OnDestroy() {
@@ -168,6 +176,8 @@ void BattleManager::OnDestroy() {
         _gameLogic->UnsubscribeFromCheats();
     if (Vexnet::NetworkConfig::HasInstance())
         Vexnet::NetworkConfig::Instance()->OverrideMsInFixedUpdate = 0;
+    if (ISessionScreens* screens = Screens())
+        screens->UICameraSetActive(true, true);
     Singleton::OnDestroy();
 }
 
@@ -299,6 +309,9 @@ void BattleManager::StartBattle() {
         tutorial->Init();
     IsGameStarted = true;
     OnGameStart.Raise();
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (ISessionScreens* screens = Screens())
+        screens->UICameraSetActive(settings.ShowInGameInterface(), settings.ShowInGameActionInterface());
 }
 
 void BattleManager::FinishBattle(const GameResultMessage& message) {

@@ -35,6 +35,7 @@ class BattleTarget;
 class BattleTracker;
 class BattleUIHelper;
 class Character;
+class ISessionScreens;
 class CharacterSpawner;
 class GameLogicEventMessage;
 class GameplayEventData;
@@ -221,6 +222,7 @@ private:
     void UpdateServerPlayer(Player& player, bool isConnected);
     void MarkCheats(CheatCommand, Character*) { UsedCheats = true; }
     void CheckRBS();
+    static ISessionScreens* Screens();
 
     bool _testMode = false;
     Data::LevelId _sceneLevelId;

@@ -33,6 +33,7 @@ struct Manner {
     bool isFigure = false;   // stands out by its edges
     bool isShadow = false;   // as far as they throw one
     bool onlyClear = false;  // those that can be seen through
+    bool onlyOpaque = false; // the others
     bool mixesLight = false; // what can be seen through lets light through, not colours
     float nearer = 0;        // metres towards the eye
 };
@@ -406,11 +407,15 @@ void Window::Surface::DrawSolids(const Picture& picture) {
         if (program != flatProgram)
             TellLight(picture, program);
     }
-    DrawShapes(picture.solids, {.mixesLight = true});
-    DrawShine(picture);
-    glDisable(GL_FRAMEBUFFER_SRGB);
+    DrawShapes(picture.solids, {.onlyOpaque = true});
     DrawSilhouettes(picture);
     DrawFigures(picture);
+    // Smoke hides figures, and not what is drawn after it.
+    glDepthMask(GL_FALSE);
+    DrawShapes(picture.solids, {.onlyClear = true, .mixesLight = true});
+    glDepthMask(GL_TRUE);
+    DrawShine(picture);
+    glDisable(GL_FRAMEBUFFER_SRGB);
 }
 
 // They are compared with the solids alone, so that no figure hides its own parts. One that only just sinks into the
@@ -474,7 +479,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
         if (border.MaySee(solid.place) && !(manner.isShadow && IsThin(solid.place)))
             Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid);
     for (const bool isClear : {false, true}) {
-        if (isClear ? manner.isShadow : manner.onlyClear)
+        if (isClear ? manner.isShadow || manner.onlyOpaque : manner.onlyClear)
             continue;
         (isClear ? glEnable : glDisable)(GL_BLEND);
         // Light adds up in the world. It is switched once a frame, as some cards are slow at it.

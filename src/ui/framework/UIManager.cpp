@@ -21,7 +21,10 @@
 #include "meta/ServerConnection.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
+#include "social/Friends.h"
+#include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AlertManager.h"
@@ -31,6 +34,7 @@
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/preview/RenderCaptureManager.h"
+#include "ui/social/MergeAccount.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/layout/ScreenScalers.h"
@@ -57,15 +61,30 @@ UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, in
     : screen(screen), navigationNodeId(screen ? screen->GetTransitionNodeId() : UINavigationNodeId()),
       tabIndex(tabIndex), dataId(dataId), activeDataId(activeDataId), isActiveItemShown(isActiveItemShown) {}
 
-UIManager::DialogMessageOnStartType& UIManager::dialogMessageOnStart() {
-    static constinit const Engine::WorldLocal<DialogMessageOnStartType> type;
-    return *type;
-}
-
 bool& UIManager::activateZombieModeScreenOnAwake() {
     static constinit const Engine::WorldLocal<bool> flag;
     return *flag;
 }
+
+namespace {
+
+// Nobody needs to be told of what he uses already.
+void WatchUsedFeatures(const UIManager& owner) {
+    using Feature = TeasersConfig::Feature;
+    const auto markIf = [](bool isUsed, Feature feature) {
+        if (isUsed)
+            TeasersConfig::Instance()->SetTeaserFeatureUsed(feature);
+    };
+    Group::Instance().onChanged.Add(&owner, [markIf](const std::optional<Meta::GroupInfo>& group) {
+        markIf(GroupInfoExtensions::GroupSize(group) > 1, Feature::Squad);
+    });
+    Friends::Instance().onChanged.Add(&owner, [markIf](const Friends::Players& friends, const Friends::Players&) {
+        markIf(friends && !friends->empty(), Feature::Friends);
+    });
+    Clan::Instance().onChanged.Add(&owner, [markIf] { markIf(!Clan::Instance().IsEmpty(), Feature::Clan); });
+}
+
+} // namespace
 
 void UIManager::Awake() {
     Singleton::Awake();
@@ -103,6 +122,8 @@ void UIManager::Awake() {
         OnDataChanged();
     });
     Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
+    WatchUsedFeatures(*this);
+    UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
@@ -136,7 +157,7 @@ void UIManager::OnDestroy() {
 }
 
 void UIManager::Start() {
-    switch (std::exchange(dialogMessageOnStart(), DialogMessageOnStartType::None)) {
+    switch (std::exchange(ClientManager::Instance()->dialogMessageOnStart, DialogMessageOnStartType::None)) {
     case DialogMessageOnStartType::None:
         break;
     case DialogMessageOnStartType::UpdateRequired:

@@ -6,15 +6,19 @@
 #include "characters/visual/GameCamera.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/ZombieModeConfig.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/ui/Canvas.h"
 #include "session/ClientManager.h"
+#include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/MatchmakingScreen.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/results/BattleRoyaleResultScreen.h"
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
-#include "ui/battle/results/BattleRoyaleResultScreen.h"
 #include "ui/battle/results/TrainingResult.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -33,14 +37,20 @@ UI::GameScreen* UIManager::MadeGameScreen() const {
     return static_cast<UI::GameScreen*>(_gameScreen.screen);
 }
 
-void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo&) {
-    if (IsBuilt(_matchmakingScreen.node) && !IsAt(_matchmakingScreen))
-        Activate(_matchmakingScreen);
+void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo& queue) {
+    auto* screen = Prepare<UI::MatchmakingScreen>(_matchmakingScreen);
+    if (!screen)
+        return;
+    screen->SetQueueInfo(queue);
+    if (!IsAt(_matchmakingScreen))
+        ChangeScreen(State(screen));
 }
 
-void UIManager::ActivateGameInfoScreen(const MatchInfo&, bool, bool) {
-    if (IsBuilt(_gameInfoScreen.node))
-        Activate(_gameInfoScreen);
+void UIManager::ActivateGameInfoScreen(const MatchInfo& match, bool canSelectPresets, bool isOffline) {
+    if (auto* screen = Prepare<UI::GameInfoScreen>(_gameInfoScreen)) {
+        screen->Init(match, canSelectPresets, isOffline);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
@@ -52,9 +62,11 @@ void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
     ChangeScreen(State(screen), {.immediately = immediately});
 }
 
-void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool, bool isReturn) {
+void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen,
+                                         bool isReturn) {
     if (auto* screen = Prepare<UI::GameResultScreen>(_gameResultScreen)) {
         screen->Init(match);
+        screen->SetFromFakeScreen(fromFakeScreen);
         ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});
     }
 }
@@ -172,6 +184,13 @@ void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
 void UIManager::PrepareForBattle() {
     if (UI::GameScreen* screen = MadeGameScreen())
         screen->PrepareForBattle();
+}
+
+void UIManager::UICameraSetActive(bool uiEnabled, bool actionUIEnabled) {
+    const UIConfig& config = *UIConfig::Instance();
+    Engine::Canvas::DrawnLayers() = static_cast<std::uint32_t>(uiEnabled         ? config.FullUIMask()
+                                                               : actionUIEnabled ? config.EnableInUIDisablingMode()
+                                                                                 : 0);
 }
 
 } // namespace Game

@@ -71,8 +71,12 @@ int QuestsScreen::GetTabIndex(QuestId id) const {
                                                : AbstractScreen::GetTabIndex<WeeklyQuestTab>();
 }
 
+// Whoever asks for a quest need not know its tab.
 void QuestsScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
+    EnableSate place = state;
+    if (state.dataId > 0)
+        place.tabIndex = GetTabIndex(state.dataId);
+    AbstractScreen::Enable(place);
     UpdateClanButton();
 }
 
@@ -219,11 +223,9 @@ void QuestBar::OnClick() {
     if (Account::Instance().GetFirstAvailableKit().IsValidValue())
         return OpenKit();
     const auto news = std::ranges::find_if(_questScreenTabIds, NavigationGraph::IsPainted);
-    const auto open = [node = news == _questScreenTabIds.end() ? Data::UINavigationNodeId() : *news] {
-        if (node.IsValidValue())
-            UIManager::Instance()->ActivateQuestsScreen(node);
-        else
-            UIManager::Instance()->ActivateQuestsScreen(0, -1);
+    const auto tab = news == _questScreenTabIds.end() ? 0 : news - _questScreenTabIds.begin();
+    const auto open = [tab] {
+        UIManager::Instance()->ActivateQuestsScreen(static_cast<int>(tab), -1);
     };
     UIManager::ProcessAfterConnectionCheck(open, {}, true);
 }

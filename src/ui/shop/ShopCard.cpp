@@ -22,6 +22,8 @@
 #include "shop/StarterKit.h"
 #include "ui/framework/SOAction.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/ChooseGiftAddresseePopup.h"
+#include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RewardLook.h"
 
 namespace Game::UI {
@@ -38,6 +40,7 @@ Engine::AssetReference FirstPictureOf(Data::KitItemsListId id) {
 
 template <IPurchasable T>
 void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& salePrice) {
+    card.price = Price::GetActualPrice(basePrice, salePrice);
     card.sale = Price::GetSaleInfo(basePrice, salePrice);
     // A price in real money is written by the store, which not every device has.
     card.action = card.sale.actualPrice.empty() ? TextsManager::GetText("shop_card_buy") : card.sale.actualPrice;
@@ -47,6 +50,7 @@ void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& s
 }
 
 void LeadTo(ShopCard& card, const Engine::Action<>& press) {
+    card.price = {};
     card.sale = {};
     card.buy = {};
     card.action = TextsManager::GetText("shop_card_look");
@@ -141,8 +145,11 @@ void Describe(ShopCard& card, const GoodsSetData& set) {
         choice.sale = Price::GetSaleInfo(goods->price, {});
         if (goods->availableForFree && Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id))
             choice.sale = {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_free")};
-        choice.buy = [&set, id = goods->id] {
-            set.TryToBuy(id);
+        choice.buy = [&set, goods] {
+            if (set.IsToSend())
+                ChooseGiftAddresseePopup::Open(set, *goods);
+            else
+                set.TryToBuy(goods->id);
         };
     }
 }
@@ -159,6 +166,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
     card.picture = FirstPictureOf(bank.KitItemsListId());
+    card.info = &PiggyBankInfoMessage::TryToShow;
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
         card.remark = Engine::Format("{0} / {1}", saved->progress, bank.Capacity());

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "shop/ProductPlacement.h"
+#include "shop/VipShopData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
 
@@ -73,6 +74,58 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
         Click("Body/Confirm");
     EXPECT_EQ(server.Count<Meta::BuyCustomKitRequest>(), 1);
     TakeRewards();
+}
+
+TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
+    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 60}};
+    Tell();
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1, false);
+    Settle();
+    ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
+    Click("VipShopScreen/ShopInfo");
+    EXPECT_EQ(Screen(), "VipShopInfoScreen");
+    EXPECT_THAT(Texts("Pages"), Contains(HasSubstr("every 25 gold")));
+    Press(Engine::Key::Escape);
+    Click("Diamonds/Claim");
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+    EXPECT_EQ(account.VipCurrency(), 2);
+    EXPECT_THAT(Texts("Diamonds"), Contains("10 / 25"));
+}
+
+TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 4'000'000'000};
+    Tell();
+    OpenShop(UI::ShopTab::Sales, 18);
+    Click("PiggyBank/Info");
+    EXPECT_THAT(Texts("PiggyBankPopup"), Contains("9,000/9,000"));
+    Click("PiggyBankPopup/Body/Ok");
+    const std::int64_t cash = account.SoftCurrency();
+    Click("PiggyBank/Buy");
+    Click("Body/Confirm");
+    EXPECT_GE(account.SoftCurrency(), cash + 9000);
+}
+
+TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
+    ServedPlayer &anna = server.AddPlayer("Anna"), &bert = server.AddPlayer("Bert"), &carl = server.AddPlayer("Carl");
+    for (ServedPlayer* friendly : {&anna, &bert, &carl})
+        player->friends.push_back(friendly->account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("ClanMembers");
+    EXPECT_THAT(Texts("AddresseesPopup"), Contains("Nobody here"));
+    Click("AddresseesPopup/Body/Friends");
+    Click("Anna");
+    Click("Carl");
+    const std::int64_t gold = account.HardCurrency();
+    Click("Body/Send");
+    Click("Body/Confirm");
+    EXPECT_EQ(account.HardCurrency(), gold - 20);
+    EXPECT_EQ(anna.Inbox(Meta::InboxType::Gift).size(), 1);
+    EXPECT_THAT(bert.Inbox(Meta::InboxType::Gift), IsEmpty());
+    EXPECT_EQ(carl.Inbox(Meta::InboxType::Gift).size(), 1);
+    EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
 }
 
 TEST_F(ShopScreenTest, WhoeverCannotPayIsLedToWhereTheCurrencyIsSold) {
