@@ -89,6 +89,7 @@ void PlayButton::UpdateGroup(const std::optional<Meta::GroupInfo>& group) {
         seat.SetSprite(i < ready  ? _activeGroupIndicatorSprite
                        : i < size ? _inactiveGroupIndicatorSprite
                                   : _emptyGroupIndicatorSprite);
+        seat.SetColor(i < ready ? Engine::Color{0.4f, 0.85f, 0.3f, 1} : Engine::Color::White());
     }
 }
 

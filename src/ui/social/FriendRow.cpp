@@ -135,7 +135,16 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
             InviteToClan();
         };
         _button2.Show(!data.alreadyMember, _addToSquadSprite, _alreadyInSquadSprite);
-        ShowLabel(data.alreadyMember ? "friends_screen_in_squad" : "friends_screen_add", data.isNext);
+        ShowLabel(!data.alreadyMember                                            ? "friends_screen_add"
+                  : Group::Instance().IsAlreadyMember(data.accountInfo.playerId) ? "friends_screen_in_squad"
+                                                                                 : "friends_screen_invited",
+                  data.isNext);
+        if (_button2Label && data.alreadyMember) { // a fact, not a button
+            const Engine::Color green{0.4f, 0.85f, 0.3f, 1};
+            _button2Face->SetColor(Engine::Color{1, 1, 1, 0});
+            _button2Label->SetColor(green);
+            _button2.imageInactive->SetColor(green);
+        }
         _action2 = [this] {
             AddToSquad();
         };

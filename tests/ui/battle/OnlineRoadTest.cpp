@@ -76,6 +76,12 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Play(2);
     Click("Continue");
 
+    // The rating moves on, then the way goes on, too.
+    ASSERT_TRUE(Reach("RatingTablesScreen"));
+    ASSERT_TRUE(PlayUntil([] { return Texts("Match").size() > 2; }, 20));
+    Play(0.5);
+    Click("Match/Continue");
+
     // The server lets the first wheel win after a first match.
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     ASSERT_TRUE(Reach("KitOpeningScreen", 20));
@@ -89,6 +95,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Click("FakeGameResultScreen/Continue");
 
     ASSERT_TRUE(Reach("GameResultScreen"));
+    EXPECT_THAT(Texts("GameResultScreen/Table/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
     Click("Tabs/Leaders");
     Play(0.5);
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player"));

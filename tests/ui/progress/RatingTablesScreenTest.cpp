@@ -31,6 +31,24 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
 }
 
+TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
+    Served().rating = 120;
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    match.ratingMatchResults.team = match.ratingMatchResults.winners = Meta::TeamId::Gang;
+    match.ratingMatchRewards.ratingDelta = 25;
+    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match, false, true);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "RatingTablesScreen"; }));
+    Settle();
+    EXPECT_THAT(Texts("Match"), Contains("+25"));
+    EXPECT_THAT(Texts("Here"), Not(Contains("120")));
+    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Here"), Contains("120")); }));
+    Settle();
+    Click("Match/Continue");
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+}
+
 TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Served().rating = 300;
     Served().countryCode = "DE";

@@ -84,7 +84,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     EXPECT_EQ(Dialog(), "Your invitation is on its way.");
     Click("OK");
     Click("Tabs/Friends");
-    EXPECT_THAT(Texts("Player"), Contains("In squad"));
+    EXPECT_THAT(Texts("Player"), Contains("Invited"));
     EXPECT_THAT(Texts("Squad"), Contains("Invited"));
     guest.On([&] {
         guest.world.Run(1);

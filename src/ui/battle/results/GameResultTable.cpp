@@ -138,13 +138,14 @@ void GameResultTable::ApplyBackColoring() {
             element->ApplyBackColoring();
 }
 
-// After the battle it leads to what a match for the rating has earned, and from there to the results once more.
+// After the battle it leads to the rating that a match has changed, then to what it has earned, and from there to the
+// results once more.
 void GameResultTable::OnContinueButtonClick() {
     ClientManager& session = *ClientManager::Instance();
     const bool isAfterBattle = session.State() == ClientManager::ClientState::WatchingGameResult;
     Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
     if (isAfterBattle && _match.matchType == Meta::MatchType::Rating)
-        return UIManager::Instance()->ActivateFakeGameResultScreen(_match);
+        return UIManager::Instance()->ActivateRatingTablesScreen(0, -1, &_match, false, true);
     UIManager::Instance()->ActivateStartScreen();
     if (isAfterBattle)
         session.StopWatchingGameResult();
