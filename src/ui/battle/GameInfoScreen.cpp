@@ -4,6 +4,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/battle/ZombieModeData.h"
 #include "content/events/GameplayEventData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -18,6 +19,7 @@
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "ui/battle/ZombieModeLoadoutPreset.h"
 #include "ui/framework/CountryCodes.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -31,7 +33,7 @@ REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD
         FIELD(_teammateColor))
 REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_waitingGroup),
         FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel), FIELD(_mapNameLabel),
-        FIELD(_loadoutPresetsGroup), FIELD(_allyPlayerElementTemplate), FIELD(_enemyPlayerElementTemplate),
+        FIELD(_loadoutPresetsGroup), FIELD(_zombieModePreset), FIELD(_allyPlayerElementTemplate), FIELD(_enemyPlayerElementTemplate),
         FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode), FIELD(_teamBlueSpawnRoot),
         FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot), FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel),
         FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal), FIELD(_defaultMissionTypeLabel),
@@ -108,6 +110,7 @@ void GameInfoScreen::Init() {
 
 void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool offline) {
     _levelData = LevelIdExtensions::GetData(Data::LevelId(match.LevelId));
+    _season = match.zombieModeId.IsValidValue() ? ZombieModeIdExtensions::GetData(match.zombieModeId) : nullptr;
     _offline = offline;
     _canSelectPresets = canSelectPresets;
     const MissionType mission = _levelData ? _levelData->missionType : MissionType::Undefined;
@@ -234,6 +237,8 @@ void GameInfoScreen::Enable(const EnableSate& state) {
     _loadoutPresetsGroup->GetSceneObject().SetActive(hasPresets);
     if (hasPresets)
         _loadoutPresetsGroup->Initialize(_presetIndexToSend);
+    if (_season)
+        _zombieModePreset->UpdateInfo(*_season);
     ClientRespawnState::onStateUpdate().Add(this, &GameInfoScreen::RefreshOperatorsLocks);
 }
 
@@ -284,6 +289,7 @@ void GameInfoScreen::Disable() {
     AbstractScreen::Disable();
     ClientRespawnState::onStateUpdate().Remove(this, &GameInfoScreen::RefreshOperatorsLocks);
     _loadoutPresetsGroup->Cleanup();
+    _zombieModePreset->Cleanup();
     _wideBackground->Unload();
     _background4x3->Unload();
 }
