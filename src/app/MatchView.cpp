@@ -9,6 +9,7 @@
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/GraphicsQualityManager.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
@@ -119,7 +120,8 @@ void MatchView::PrintResult(const MatchResultsData& result) {
 
 const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
-    _picture.hasShadows = LocalSettings::Instance().CurrentGraphicsQuality() != GraphicsQualityManager::Preset::Low;
+    _picture.hasShadows = GraphicsQualityManager::Instance().CurrentQualityLevel().shadows !=
+                          GraphicsQualityManager::ShadowMode::Disabled;
     const UI::GameScreen* screen = UI::GameScreen::Instance();
     const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : FindCamera();
     if (camera)

@@ -118,12 +118,15 @@ void CountPlayTime(BattleManager::Player& player) {
         player.InGameAliveDuration += passed;
 }
 
-// Whoever uses his ultimate ability says something.
-void ListenToUltimates(const std::vector<Character*>& characters) {
+// Whoever uses his ultimate ability says something, and players send each other emotions.
+void ListenToEmotions(const std::vector<Character*>& characters) {
     for (Character* character : characters)
         if (auto* trigger = character->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>())
-            trigger->OnTrigger.Add([character](const auto&) {
-                if (character->secondAbility && character->secondAbility->Ability())
+            trigger->OnTrigger.Add([character](const auto& message) {
+                const auto& event = static_cast<const TriggerHeroEmotionComponent::TriggerMessage&>(message).payload;
+                if (event.heroEmotionId.IsValidValue())
+                    BattleManager::Instance()->OnHeroEmotionMessage.Raise(event.heroEmotionId, character);
+                else if (character->secondAbility && character->secondAbility->Ability())
                     character->secondAbility->Ability()->PlayUltimateVoiceLine(*character);
             });
 }
@@ -163,7 +166,7 @@ void BattleManager::Awake() {
 // A server has none.
 ISessionScreens* BattleManager::Screens() {
     return ClientManager::HasInstance() && !NetworkEnviroment::IsServer() ? &ClientManager::Instance()->Screens()
-                                                                         : nullptr;
+                                                                          : nullptr;
 }
 
 void BattleManager::OnDestroy() {
@@ -296,7 +299,7 @@ void BattleManager::StartBattle() {
         for (const auto& player : _players)
             _gameLogic->RespawnPlayer(player.get(), false);
     if (NetworkEnviroment::IsClient())
-        ListenToUltimates(_characters);
+        ListenToEmotions(_characters);
     std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
                  [](const Character* character) { return character->battleLogic->isLocal; });
     _gameLogic->StartBattle();

@@ -1,10 +1,12 @@
 #include "session/BattleServer.h"
 
 #include "battle/BattlePlayer.h"
+#include "battle/HeroTriggers.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "core/startup/LaunchConfig.h"
@@ -149,6 +151,18 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
             ServerRespawnState::HandleSelectPreset(*choice, data.playerId);
         }
         return true;
+    }
+    case GameMessageType::HeroEmotion: {
+        const auto emotion = Vexnet::ReadMessage<HeroEmotionMessage>(data.stream, data.packetTime);
+        for (const auto& player : battle.GetPlayers())
+            if (Character* avatar = player->id == data.playerId ? player->ActiveAvatar() : nullptr) {
+                battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
+                auto& trigger = *avatar->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>();
+                trigger.heroEmotionIdId = emotion->heroEmotionId;
+                trigger.Trigger();
+                trigger.heroEmotionIdId = {};
+            }
+        break;
     }
     case GameMessageType::LootSelected: {
         const auto choice = Vexnet::ReadMessage<LootSelectedMessage>(data.stream, data.packetTime);

@@ -65,7 +65,7 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
 
 // A mouse moves the cursor on, a stick holds it where it points.
 void HeroEmotionsWheelComponent::PickByCursor() {
-    constexpr float mouseSpeed = 0.08f, deadZone = 0.35f;
+    constexpr float mouseSpeed = 0.3f, deadZone = 0.35f;
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const Engine::Vector2 moved = {keys.GetAxis(Action::SelectEmotionX), keys.GetAxis(Action::SelectEmotionY)};
     if (keys.ControllerType == Engine::ControllerType::Gamepad)

@@ -100,14 +100,9 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
     const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
     if (!data)
         return _weaponNameGroup->SetActive(false);
-    const UIConfig& look = *UIConfig::Instance();
     const auto* collectible = CollectibleWeaponIdExtensions::GetData(weapon.collectibleWeaponId);
-    const Engine::Color& color = collectible       ? look.collectibleColor
-                                 : data->isPremium ? look.goldColor
-                                                   : look.whiteColor;
-    const std::string name = (collectible ? collectible->GetFormattedName() : data->GetFormattedFirstName(false)) +
-                             " " + data->GetFormattedLastName();
-    _weaponNameLabel->SetText(UIConfig::GetColorizedString(name, color));
+    _weaponNameLabel->SetText((collectible ? collectible->GetFormattedName() : data->GetFormattedFirstName(false)) +
+                              " " + data->GetFormattedLastName());
     _weaponLevelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), weapon.level));
     _collectibleStar->SetActive(collectible);
 }

@@ -18,6 +18,7 @@
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <cmath>
 #include <utility>
 
 namespace Game::UI::GameScreenComponents {
@@ -82,8 +83,9 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     }
     _killerView->UpdateView();
     RefreshOperatorsUltimates();
-    _respawnDelayLabel->SetText(Engine::Format("RESPAWN IN <color=#FAC752>{0:0}</color>",
-                                               BattleManager::Instance()->BattleUIHelper().SelectPresetTime));
+    const auto seconds = static_cast<int>(std::lround(BattleManager::Instance()->BattleUIHelper().SelectPresetTime));
+    if (std::exchange(_shownSeconds, seconds) != seconds)
+        _respawnDelayLabel->SetText(Engine::Format("RESPAWN IN <color=#FAC752>{0}</color>", seconds));
     _loadoutPresets->StepByKeys();
 }
 

@@ -48,6 +48,7 @@ private:
     bool _isKillerShown = false;
     bool _gameOver = false;
     float _timer = 0; // seconds for which it has been wanted
+    int _shownSeconds = -1;
 };
 
 } // namespace Game::UI::GameScreenComponents

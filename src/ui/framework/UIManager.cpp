@@ -265,6 +265,14 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::UnscaledSeconds(fadeTime);
 
     LeaveScreen(state, options.isReturn);
+    GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
+    if (quality.TryApplyNewQualitySettings())
+        while (quality.IsBusy())
+            co_await Engine::NextFrame();
+    if (state.screen == _gameScreen.screen)
+        quality.UpdateVSync();
+    else
+        quality.UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
     EnterScreen(state, options);
     if (!options.immediately)
         co_await Engine::NextFrame();
@@ -332,12 +340,14 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
 
     if (_uiNavigationControls)
         _uiNavigationControls->SetEnableActivation(true);
-    const bool hasTabs = !screen.Tabs().empty();
-    NavigationGraph::TransitTo(screen.GetTransitionNodeId(), hasTabs, options.isReturn);
-    if (hasTabs) {
-        const std::size_t tab = std::min(static_cast<std::size_t>(state.tabIndex), screen.Tabs().size() - 1);
-        NavigationGraph::TransitTo(screen.Tabs()[tab]->NavigationNodeId(), false, false);
-    }
+    // A tab may have a place of its own within its screen's.
+    Data::UINavigationNodeId tabNode;
+    if (!screen.Tabs().empty())
+        tabNode = screen.Tabs()[std::min(static_cast<std::size_t>(state.tabIndex), screen.Tabs().size() - 1)]
+                      ->NavigationNodeId();
+    NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
+    if (tabNode.IsValidValue())
+        NavigationGraph::TransitTo(tabNode, false, false);
     if (options.onScreenPreEnable)
         options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,
@@ -441,7 +451,7 @@ void UIManager::CheckHardwareBackKey() {
         return;
     const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
                            MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
-    if (isPressed && !_isBusy && popupMessageManager && !PopupMessages().OnBackButtonClick())
+    if (isPressed && !IsBusy() && popupMessageManager && !PopupMessages().OnBackButtonClick())
         OnHomeButtonClick();
 }
 

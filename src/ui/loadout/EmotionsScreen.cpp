@@ -31,6 +31,8 @@ void EmotionsScreen::SetData(int presetIndex, HeroEmotionType emotionType) {
 
 void EmotionsScreen::MandatoryInit() {
     CatalogueScreen::MandatoryInit();
+    if (_firstType == HeroEmotionType::Idle)
+        SetData(Account::Instance().ActivePreset(), HeroEmotionType::Quellicon);
     _emotionsWheel->OnItemClick.Add(
         this, [this](const ActionsWheelItem& item) { SelectSlot(_emotionsWheel->IndexOf(item)); });
 }

@@ -145,8 +145,8 @@ void OperatorsScreen::ShowWays(const HeroData& hero) {
                            : TextsManager::GetText(UIConfig::Instance()->stockSkinNameFeminine));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
     _talentsButton->GetSceneObject().SetActive(account.isUnlocked && tree);
-    _talentsButtonLabel->SetText(
-        Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(), tree ? tree->NodesCount() : 0));
+    _talentsButtonLabel->SetText(Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(),
+                                                tree ? tree->NodesCount() : 0));
 }
 
 void OperatorsScreen::OnSkinButtonClick() {

@@ -1,6 +1,6 @@
 #include "ui/shop/RewardGridScreen.h"
 
-#include "account/PassClaims.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -18,8 +18,8 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
-#include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
+#include "ui/passes/RewardPassView.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
@@ -208,7 +208,7 @@ void RewardGridScreen::OnInfoClick() const {
 }
 
 std::string GachaScreen::Title() const {
-    return TextsManager::GetText(_data->screenTitleKey);
+    return _data ? TextsManager::GetText(_data->screenTitleKey) : std::string();
 }
 
 int GachaScreen::TimeLeft() const {
@@ -248,6 +248,7 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
 
 void VipShopScreen::Init() {
     RewardGridScreen::Init();
+    _data = &VipShopData::CurrentInstance();
     _shopInfoButton->onClick.Add(this, [this] { UIManager::Instance()->ActivateVipShopInfoScreen(*_data); });
 }
 
@@ -348,20 +349,8 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
             if (cell.isOwned || cell.isLocked)
                 continue;
             cell.action = TextsManager::GetText("shop_card_claim");
-            cell.act = [id, row = row.id, level = level.id, &visual = reward->Reward().KitOpeningVisual()] {
-                const auto rewards = std::make_shared<Account::Rewards>();
-                const Operation<Meta::ClaimRewardPassRewardRequest> claim{.done = [rewards, &visual] {
-                    UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(*rewards), {});
-                }};
-                claim.Run([=](auto done, auto refused) {
-                    ClaimRewardPassReward(
-                        id, row, level,
-                        [=](const Account::Rewards& given) {
-                            *rewards = given;
-                            done();
-                        },
-                        refused);
-                });
+            cell.act = [id, row = row.id, level = level.id, &reward = reward->Reward()] {
+                RewardPassView::Claim(id, row, level, reward);
             };
         }
     }

@@ -146,7 +146,7 @@ protected:
 private:
     Engine::Button* _shopInfoButton = nullptr;
 
-    const VipShopData* _data = nullptr;
+    const VipShopData* _data = nullptr; // the one that is on, unless told otherwise
 };
 
 // The square of rewards that is on.

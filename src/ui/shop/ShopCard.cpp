@@ -30,14 +30,6 @@ namespace Game::UI {
 
 namespace {
 
-// Of the first thing that the list gives.
-Engine::AssetReference FirstPictureOf(Data::KitItemsListId id) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    return list && !list->items.empty()
-               ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
-               : Engine::AssetReference();
-}
-
 template <IPurchasable T>
 void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& salePrice) {
     card.price = Price::GetActualPrice(basePrice, salePrice);
@@ -73,7 +65,7 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
 void Describe(ShopCard& card, const AbstractKit& kit) {
     card.picture = PictureOf(kit.KitBundleViewTemplateId());
     if (!card.picture.RuntimeKeyIsValid())
-        card.picture = FirstPictureOf(kit.KitItemsListId());
+        card.picture = PictureOf(kit.KitItemsListId());
     card.signBoard = &kit.KitSignBoard();
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
 }
@@ -165,7 +157,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
-    card.picture = FirstPictureOf(bank.KitItemsListId());
+    card.picture = PictureOf(bank.KitItemsListId());
     card.info = &PiggyBankInfoMessage::TryToShow;
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
@@ -242,7 +234,7 @@ void Describe(ShopCard& card, const HeroAnnouncement&) {
 }
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
-    card.picture = FirstPictureOf(bonus.itemsListId);
+    card.picture = PictureOf(bonus.itemsListId);
     card.action = TextsManager::GetText("shop_card_get_gold");
     card.press = [] {
         UIManager::Instance()->ActivateShopScreen(ShopTab::HardCurrency, -1, true);

@@ -33,6 +33,12 @@ void VipShopInfoView::SetData(const VipShopData& shop) {
     _canvas->SetEnabled(shop.VisualData() == _visualData);
 }
 
+void VipShopInfoScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    if (VipShopData& current = VipShopData::CurrentInstance(); !_data && current.IsValid())
+        SetData(current);
+}
+
 void VipShopInfoScreen::SetData(const VipShopData& shop) {
     _data = &shop;
     _secondsRemaining = -1;
@@ -46,6 +52,8 @@ void VipShopInfoScreen::SetData(const VipShopData& shop) {
 
 void VipShopInfoScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
+    if (!_data)
+        return;
     const int left =
         std::max(0, static_cast<int>(Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp())));
     if (std::exchange(_secondsRemaining, left) != left)

@@ -39,6 +39,7 @@ class VipShopInfoScreen : public AbstractScreen {
 public:
     void SetData(const VipShopData& shop);
 
+    void MandatoryInit() override;
     void OnHomeButtonClicked() override { OnBackButtonClicked(); } // to the shop
     void UpdateScreen() override;
 

@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/battle/PatchData.h"
 #include "core/text/StringUtils.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -404,6 +405,24 @@ std::vector<KitReward> LevelupRewards(ServedPlayer& player, int level) {
     return Goods::Draw(player, list);
 }
 
+// The badges that he earned in it, each worth some money.
+std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& document) {
+    std::vector<PatchReward> rewards;
+    for (const Engine::Json& earned : document["player_patches"].Items()) {
+        if (earned["player_id"].AsString() != player.account.playerId)
+            continue;
+        for (const Engine::Json& patch : earned["patches"].Items()) {
+            const Data::PatchId id(static_cast<int>(patch["id"].AsInt()));
+            const auto amount = static_cast<std::uint16_t>(patch["amount"].AsInt());
+            rewards.push_back({id, amount});
+            if (const auto* data = Game::PatchIdExtensions::GetData(id))
+                Goods::Grant(player, Goods::Money(Currency::Soft,
+                                                  static_cast<std::uint32_t>(data->softCurrencyReward) * amount));
+        }
+    }
+    return rewards;
+}
+
 // A wheel turns only after the one before it has won. The first matches win one, two and three of them, then none.
 std::vector<RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette) {
     constexpr int spinsLeft = 2, clubPassBonus = 25'000;
@@ -537,8 +556,10 @@ bool AccountServer::FinishMatch(const Engine::Json& document) {
         event.ratingMatchResults.team = row.team;
         const bool hasWon = row.team == results.winners;
         CountMatch(*player, row, document, hasWon);
-        if (event.matchType == MatchType::Rating)
+        if (event.matchType == MatchType::Rating) {
             event.ratingMatchRewards = Pay(*player, row, hasWon);
+            event.ratingMatchRewards.patchRewards = PayPatches(*player, document);
+        }
         ++player->account.version;
         event.account = player->account;
         Push(*player, event);

@@ -27,6 +27,7 @@ struct MatchRewardsTest : testing::Test {
         stacked.isStackable = true;
         PatchData& rare = *PatchIdExtensions::GetData(Data::PatchId(2));
         rare.softCurrencyReward = 100;
+        rare.isStackable = false;
         rare.visualType = PatchData::VisualType::Extended;
 
         match.matchType = Meta::MatchType::Rating;

@@ -7,6 +7,7 @@
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/StandaloneInputManager.h"
 
 #include <algorithm>
 
@@ -49,6 +50,23 @@ struct OnlineRoadTest : ServedMenus {
         Play(1);
     }
 
+    // On the server somebody of the other team falls to the player, or the player to him, whose name is returned.
+    std::string Duel(bool isWon) {
+        return battles.Newest().On([&, own = Account::Instance().PlayerId()](BattleManager* battle) {
+            std::vector<Character*> fighters;
+            std::ranges::copy_if(battle->Characters(), std::back_inserter(fighters), [](const Character* character) {
+                return character->battleLogic->sync.isActiveAvatar && !character->Health()->IsDead;
+            });
+            Character& player = **std::ranges::find_if(
+                fighters, [&](const Character* character) { return character->battleLogic->playerId == own; });
+            Character& enemy = **std::ranges::find_if(fighters, [&](const Character* character) {
+                return character->BattleEntity()->teamId != player.BattleEntity()->teamId;
+            });
+            (isWon ? enemy : player).Health()->SetValue(0, {isWon ? &player : &enemy, DamageType::Pistol});
+            return enemy.battleLogic->Name;
+        });
+    }
+
     MemoryNetwork network{7};
     Battles battles{server, &network};
 };
@@ -57,6 +75,8 @@ struct OnlineRoadTest : ServedMenus {
 
 TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     server.searchSeconds = 4;
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 4000, .timestamp = 4'000'000'000};
+    Tell();
     Click("PlayButton");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     EXPECT_THAT(Texts(), Contains("00:04")) << "the estimate";
@@ -70,6 +90,9 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
+    Duel(true);
+    Duel(true);
+    Play(0.5);
     Settle();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(PlayUntil([&] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
@@ -89,12 +112,15 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Click("KitOpeningScreen/Continue");
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     EXPECT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/Continue").empty(); }, 20));
-    if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
-        Click("LanternNightWelcome/Close");
-    Play(1);
+    EXPECT_THAT(Texts("ClubPass"), Contains("+2.50%")) << "what would have helped the wheel that failed";
+    EXPECT_THAT(Texts("PiggyBank"), Contains("4,100/9,000"));
+    Settle();
     Click("FakeGameResultScreen/Continue");
 
     ASSERT_TRUE(Reach("GameResultScreen"));
+    Play(1);
+    if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
+        Click("LanternNightWelcome/Close");
     EXPECT_THAT(Texts("GameResultScreen/Table/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
     Click("Tabs/Leaders");
     Play(0.5);
@@ -111,28 +137,35 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
 TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     StartMatch();
-    const std::string own = Account::Instance().PlayerId();
-    std::string killer;
-    battles.Newest().On([&](BattleManager* battle) {
-        const std::vector<Character*>& all = battle->Characters();
-        Character& victim = **std::ranges::find_if(all, [&](const Character* character) {
-            return character->battleLogic->playerId == own && character->battleLogic->sync.isActiveAvatar;
-        });
-        Character& enemy = **std::ranges::find_if(all, [&](const Character* character) {
-            return character->BattleEntity()->teamId != victim.BattleEntity()->teamId;
-        });
-        killer = enemy.battleLogic->Name;
-        victim.Health()->SetValue(0, {&enemy, DamageType::Pistol});
-    });
+    const std::string killer = Duel(false);
     Play(2.5);
     Settle();
     EXPECT_THAT(Texts("Respawn/Killer"), Contains(killer));
-    EXPECT_THAT(Texts("Respawn/Killer"), Contains(HasSubstr("Standard Rifle")));
+    EXPECT_THAT(Texts("Respawn/Killer"), Contains(HasSubstr("Level")));
     const Data::HeroId before = BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id;
     Press(Engine::Key::RightArrow);
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
     EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
     Play(0.5);
     EXPECT_THAT(Texts("GameScreen"), Not(Contains(HasSubstr("RESPAWN IN"))));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
+    Served().equippedEmotions = {1, 2, 3};
+    Tell();
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance()); // as at a desk
+    StartMatch();
+    Data::HeroEmotionId seen; // what comes back from the server
+    BattleManager::Instance()->OnHeroEmotionMessage.Add([&](auto id, Character*) { seen = id; });
+    Engine::Input::TellKey(Engine::Key::X, true);
+    Play(0.2);
+    // The first one is at the top.
+    Engine::Input::TellMouse({640, 420}, {0, 60});
+    Play(0.1);
+    Settle();
+    Engine::Input::TellKey(Engine::Key::X, false);
+    Play(0.5);
+    EXPECT_EQ(seen, Data::HeroEmotionId(1));
     EXPECT_THAT(world.Errors(), IsEmpty());
 }

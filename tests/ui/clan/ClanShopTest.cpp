@@ -100,7 +100,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Click("KitOpeningScreen/Skip");
     Click("KitOpeningScreen/Continue");
     Click("ClanPassScreen/ElitePass");
-    Click("OfferPopup/Buy");
+    Click("ElitePassPopup/Body/Normal/Buy");
     Click("Body/Confirm");
     ASSERT_TRUE(Account::Instance().GetClanPassInfo()->hasElite) << Dialog();
     const int level = Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId;

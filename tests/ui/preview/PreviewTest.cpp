@@ -8,6 +8,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "ui/Menus.h"
+#include "ui/options/OptionsScreen.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/preview/RenderViews.h"
@@ -155,7 +156,7 @@ TEST_F(Previews, LeavingAScreenClearsThem) {
     EXPECT_FLOAT_EQ(turn->CircleAngle(), 350);
     EXPECT_TRUE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
     view.Release();
-    Click("Options");
+    Open<UI::OptionsScreen>();
     Settle();
     EXPECT_FALSE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
 }

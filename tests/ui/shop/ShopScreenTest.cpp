@@ -1,9 +1,12 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "engine/device/SystemServices.h"
 #include "shop/ProductPlacement.h"
 #include "shop/VipShopData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/loadout/OperatorsScreen.h"
+#include "ui/loadout/TalentsScreen.h"
 
 #include "meta/messages/EconomyMessages.h"
 
@@ -93,6 +96,35 @@ TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     EXPECT_THAT(Texts("Diamonds"), Contains("10 / 25"));
 }
 
+TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
+    struct Store : Engine::SystemServices {
+        std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
+        void BuyProduct(const std::string&, const Engine::Action<Engine::PurchaseAnswer>& answer) override {
+            answer(wanted);
+        }
+        Engine::PurchaseAnswer wanted = Engine::PurchaseAnswer::Canceled;
+    };
+    const std::int64_t gold = account.HardCurrency();
+    OpenShop(UI::ShopTab::HardCurrency);
+    Click("Gold120/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("real money"));
+    Click("DialogMessage/Body/Close");
+
+    auto own = std::make_unique<Store>();
+    Store& store = *own;
+    Engine::SystemServices::Use(std::move(own));
+    OpenShop(UI::ShopTab::Sales);
+    OpenShop(UI::ShopTab::HardCurrency);
+    EXPECT_THAT(Texts("Gold120"), Contains("4.99 €"));
+    EXPECT_THAT(Texts("Gold120"), Contains(HasSubstr("+4 "))) << "of the VIP shop's currency";
+    Click("Gold120/Buy");
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+    store.wanted = Engine::PurchaseAnswer::Paid;
+    Click("Gold120/Buy");
+    TakeRewards();
+    EXPECT_EQ(account.HardCurrency(), gold + 120);
+}
+
 TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 4'000'000'000};
     Tell();
@@ -176,6 +208,18 @@ TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
     Click("Body/Confirm");
     EXPECT_EQ(account.GetPurchasesCount(Data::PPID(dockersCrate)), 1);
     EXPECT_EQ(Screen(), "KitOpeningScreen");
+}
+
+TEST_F(ShopScreenTest, AnOfferComesUpOnItsScreenAndThenStaysAwayForAWhile) {
+    Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
+    Tell();
+    LetPopupsCome(true);
+    Open<UI::OperatorsScreen>();
+    EXPECT_EQ(Popup(), "OfferPopup");
+    Click("OfferPopup/No");
+    Open<UI::TalentsScreen>();
+    Open<UI::OperatorsScreen>();
+    EXPECT_EQ(Popup(), "");
 }
 
 TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {

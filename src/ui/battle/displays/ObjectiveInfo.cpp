@@ -174,11 +174,10 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
     }
     const Character* carrier = logic->MoneyCaseHolder();
     const bool isAllied = carrier && carrier->BattleEntity()->teamId == target.BattleEntity()->teamId;
-    ShowInfo(Text(!carrier             ? _infoMessages.moneyCaseNotCaptured
-                  : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
-                  : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
-                                       : _infoMessages.moneyCaseCapturedByEnemy),
-             true);
+    ShowInfoText(!carrier             ? _infoMessages.moneyCaseNotCaptured
+                 : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
+                 : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
+                                      : _infoMessages.moneyCaseCapturedByEnemy);
     UpdatePopups(*logic, carrier ? carrier->BattleEntity()->teamId : TeamId::NONE);
 }
 

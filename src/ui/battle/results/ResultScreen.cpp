@@ -35,7 +35,9 @@ void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
 void ResultScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     TryToSetBackground();
-    _isWelcomeDue = _data.matchType != Meta::MatchType::Training;
+    // Not over the rewards, after which the results come.
+    _isWelcomeDue =
+        _fromFakeScreen || _data.matchType == Meta::MatchType::Custom || _data.matchType == Meta::MatchType::Tournament;
     if (!state.isReturn)
         _popupDelayTimer = 0;
 }

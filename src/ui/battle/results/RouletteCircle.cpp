@@ -99,8 +99,11 @@ void RouletteCircle::SetChanceDelta(float delta) const {
 float RouletteCircle::GetTargetAngle() const {
     Engine::Random& random = Engine::Random::Looks();
     const float half = _chance * 180;
-    if (_state != State::Success)
-        return random.Range(half, 360 - half);
+    if (_state != State::Success) {
+        // Nor does the needle lie above what the sector gains afterwards.
+        const float grown = half + std::max(_chanceDelta + _premiumChanceDelta, 0.0f) * 180;
+        return random.Range(grown, std::max(360 - grown, grown));
+    }
     const float inside = std::max(half - _safeBorders, 0.0f);
     return AngleUtils::Normalize360(random.Range(-inside, inside));
 }

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "ui/framework/AbstractScreenTab.h"
-#include "ui/menu/OptionsRows.h"
+#include "ui/options/ControlMappingScreenTab.h"
+#include "ui/options/OptionsRows.h"
+#include "ui/options/OptionsTabs.h"
+#include "ui/options/UILayoutScreenTab.h"
 
 namespace Game::UI {
 
@@ -17,6 +19,8 @@ public:
     void UpdateTab() override;
     void OnDataChanged() override;
     void SelectCategory(OptionsCategoryScrollItemView::Type type);
+    // The row that is seen now; null when there is none.
+    OptionsToggleScrollItemView* GetScrollItemView(OptionsToggleScrollItemView::Type type) const;
 
 private:
     void Open(int category);
@@ -25,6 +29,8 @@ private:
     InfiniteScrollContent* _rowsContent = nullptr;
     std::vector<OptionsCategoryScrollItemView::ItemData> _categories;
 
+    std::vector<const OptionsCategoryScrollItemView::ItemData*> _shown; // of them
+    std::vector<OptionsToggleScrollItemView::ItemData> _rows;           // of the open one
     int _openCategory = 0;
 };
 
@@ -34,6 +40,9 @@ class OptionsScreen : public AbstractScreen {
 public:
     OptionsScreenTab* MainTab() const { return GetTab<OptionsScreenTab>().first; }
     void MandatoryInit() override;
+    // From a page that a row opened, back to the rows.
+    void OnHomeButtonClicked() override;
+    void OnBackButtonClicked() override;
 
 private:
     Engine::Button* _creditsButton = nullptr;
