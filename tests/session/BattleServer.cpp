@@ -162,7 +162,7 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
                 trigger.Trigger();
                 trigger.heroEmotionIdId = {};
             }
-        break;
+        return true;
     }
     case GameMessageType::LootSelected: {
         const auto choice = Vexnet::ReadMessage<LootSelectedMessage>(data.stream, data.packetTime);
