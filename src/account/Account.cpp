@@ -55,8 +55,8 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     // Known at once: what the first steps call may ask for it.
     Account& created = *(*instance = std::move(account));
     created.Fill();
-    StoredPresets::Restore(created);
     created.DevelopmentLoad();
+    StoredPresets::Restore(created);
     created.DevelopmentSave();
     created.MarkUselessWeapons();
     DataUpdateManager::OnPatchApplied().Add([] { Instance().RemoveUnknownData(); });

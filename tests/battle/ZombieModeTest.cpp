@@ -100,7 +100,9 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     PlayedByHand play("Lighthouse");
     auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
     const std::vector<ZombieMode::ZombieLootBox*>& boxes = rules.LootBoxes();
-    const auto open = [&] { return std::ranges::count_if(boxes, &ZombieMode::ZombieLootBox::Unlocked); };
+    const auto open = [&] {
+        return std::ranges::count_if(boxes, &ZombieMode::ZombieLootBox::Unlocked);
+    };
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
     play.Own().Health()->SetValue(play.Own().Health()->GetValue() - 1, {});
@@ -116,7 +118,9 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     play.Own().GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
     play.Run(0.3);
     play.Press(Engine::Key::F);
-    const auto offered = [&] { return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>(); };
+    const auto offered = [&] {
+        return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+    };
     ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 2; }, 3));
     const UniversalLootId chosen = offered()[0]->LootId();
     offered()[0]->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();

@@ -38,7 +38,10 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
         for (const auto& player : BattleManager::Instance()->GetPlayers())
             player->aiControlled = false;
     }
-    for (int second = 0; second < 40; ++second) {
+    const auto isPlaying = [&](std::size_t client) {
+        return match.clients[client]->IsPlaying();
+    };
+    for (int second = 0; second < 40 && isPlaying(0) && isPlaying(1); ++second) {
         Play(*match.clients[0], second);
         Play(*match.clients[1], second + 2);
         match.Run(1);

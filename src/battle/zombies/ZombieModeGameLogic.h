@@ -13,7 +13,7 @@ namespace ZombieMode {
 class ZombieElevator;
 class ZombieLootBox;
 class ZombieLootManager;
-}
+} // namespace ZombieMode
 
 // The players together against waves of zombies. A platform takes them down a shaft; at each floor a wave comes out of
 // the doors around it, and when that is beaten it goes on. They win with the last wave, and lose when nobody stands any
@@ -82,8 +82,7 @@ private:
     Engine::Routine LaunchSubwave(const ZombieModeData::Subwave& subwave);
     Engine::Routine LaunchGroup(const ZombieModeData::ZombieGroup& group, bool isBossGroup);
     int ChooseSpawner(const ZombieModeData::ZombieGroup& group);
-    void Spawn(const ZombieModeData::ZombieGroup& group, ZombieMode::ZombieManager::Mob& mob, int spawner,
-               bool isBoss);
+    void Spawn(const ZombieModeData::ZombieGroup& group, ZombieMode::ZombieManager::Mob& mob, int spawner, bool isBoss);
     int ModifySpawnerIndex(int spawner, bool isBoss) const;
     Engine::Vector3 GetPostitionForSpawn(int index, bool isBoss) const;
     void StopWave();

@@ -19,6 +19,7 @@
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "ui/battle/DrawnHeroView.h"
 #include "ui/battle/ZombieModeLoadoutPreset.h"
 #include "ui/framework/CountryCodes.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -31,12 +32,13 @@ namespace Game::UI {
 
 REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD(_avatarView), FIELD(_flag),
         FIELD(_teammateColor))
-REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_waitingGroup),
-        FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel), FIELD(_mapNameLabel),
-        FIELD(_loadoutPresetsGroup), FIELD(_zombieModePreset), FIELD(_allyPlayerElementTemplate), FIELD(_enemyPlayerElementTemplate),
-        FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode), FIELD(_teamBlueSpawnRoot),
-        FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot), FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel),
-        FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal), FIELD(_defaultMissionTypeLabel),
+REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
+        FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
+        FIELD(_mapNameLabel), FIELD(_loadoutPresetsGroup), FIELD(_zombieModePreset), FIELD(_allyPlayerElementTemplate),
+        FIELD(_enemyPlayerElementTemplate), FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode),
+        FIELD(_teamBlueSpawnRoot), FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot),
+        FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel), FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal),
+        FIELD(_battleRoyaleGoal), FIELD(_battleRoyaleMissionTypeLabel), FIELD(_defaultMissionTypeLabel),
         FIELD(_defaultMissionTypeExtraLabel), FIELD(_defaultMissionTypeImage),
         FIELD(_modificatorDefaultMissionTypeImage), FIELD(_modificatorDescriptionLabel))
 
@@ -114,8 +116,10 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _offline = offline;
     _canSelectPresets = canSelectPresets;
     const MissionType mission = _levelData ? _levelData->missionType : MissionType::Undefined;
-    _defaultModeGroup->SetActive(mission != MissionType::Tutorial && mission != MissionType::ZombieMode);
+    _defaultModeGroup->SetActive(mission != MissionType::Tutorial && mission != MissionType::ZombieMode &&
+                                 mission != MissionType::BattleRoyale);
     _zombieModeGroup->SetActive(mission == MissionType::ZombieMode);
+    _battleRoyaleGroup->GetSceneObject().SetActive(mission == MissionType::BattleRoyale);
     _waitingGroup->SetActive(!offline);
     _matchStatusLabel->SetText({});
     if (!offline)
@@ -123,6 +127,8 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _mapNameLabel->SetText(_levelData ? TextsManager::GetText(_levelData->name) : std::string());
     if (!_levelData)
         return;
+    if (mission == MissionType::BattleRoyale)
+        return InitBattleRoyale(match);
     InstantiateTableElements(match);
     if (mission == MissionType::ZombieMode)
         InitZombieMode(match);
@@ -220,6 +226,12 @@ void GameInfoScreen::InitZombieMode(const MatchInfo& match) {
     FillTables(match, TeamId::GANG);
 }
 
+void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
+    _battleRoyaleMissionTypeLabel->SetText(TextsManager::GetText(_levelData->missionTypeName));
+    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG));
+    _battleRoyaleGroup->SetData(match);
+}
+
 void GameInfoScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     const auto show = [](AsynchronousImage& image, const Engine::AssetReferenceAtlasedSprite& picture) {
@@ -239,6 +251,8 @@ void GameInfoScreen::Enable(const EnableSate& state) {
         _loadoutPresetsGroup->Initialize(_presetIndexToSend);
     if (_season)
         _zombieModePreset->UpdateInfo(*_season);
+    if (_battleRoyaleGroup->GetSceneObject().IsActiveSelf())
+        _battleRoyaleGroup->Show(_canSelectPresets);
     ClientRespawnState::onStateUpdate().Add(this, &GameInfoScreen::RefreshOperatorsLocks);
 }
 
@@ -290,6 +304,7 @@ void GameInfoScreen::Disable() {
     ClientRespawnState::onStateUpdate().Remove(this, &GameInfoScreen::RefreshOperatorsLocks);
     _loadoutPresetsGroup->Cleanup();
     _zombieModePreset->Cleanup();
+    _battleRoyaleGroup->Clear();
     _wideBackground->Unload();
     _background4x3->Unload();
 }

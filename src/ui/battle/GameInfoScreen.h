@@ -18,6 +18,7 @@ class ZombieModeData;
 namespace UI {
 
 class AvatarView;
+class DrawnHeroView;
 class ZombieModeLoadoutPreset;
 
 // A player in the table of his team.
@@ -55,6 +56,7 @@ private:
     void FillTables(const MatchInfo& match, TeamId side) const;
     void InitPvpBattle(const MatchInfo& match);
     void InitZombieMode(const MatchInfo& match);
+    void InitBattleRoyale(const MatchInfo& match);
     void UpdateMissionTypeLabel(bool hasDanceFloor) const;
     void UpdateTeamLabels(const MatchInfo& match, TeamId side) const;
     void UpdateStatus();
@@ -64,6 +66,7 @@ private:
 
     Engine::SceneObject* _defaultModeGroup = nullptr;
     Engine::SceneObject* _zombieModeGroup = nullptr;
+    DrawnHeroView* _battleRoyaleGroup = nullptr;
     Engine::SceneObject* _waitingGroup = nullptr;
     AsynchronousImage* _wideBackground = nullptr;
     AsynchronousImage* _background4x3 = nullptr;
@@ -83,6 +86,8 @@ private:
     Engine::UIText* _orangeTeamLabel = nullptr;
     Engine::UIText* _defaultTeamGroupGoal = nullptr;
     Engine::UIText* _zombieModeTeamGroupGoal = nullptr;
+    Engine::UIText* _battleRoyaleGoal = nullptr;
+    Engine::UIText* _battleRoyaleMissionTypeLabel = nullptr;
     Engine::UIText* _defaultMissionTypeLabel = nullptr;
     Engine::UIText* _defaultMissionTypeExtraLabel = nullptr; // the side, where it matters
     Engine::UIImage* _defaultMissionTypeImage = nullptr;

@@ -16,9 +16,8 @@ void ZombieModeLoadoutPreset::UpdateInfo(const ZombieModeData& season) {
     _heroSkinRawImage->Prepare(ERenderSceneType::Static_SingleCharacterDefaultPortrait, hero);
     _weaponRawImage->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
                              RenderWeaponDisplayData{.id = operatorData.primaryWeapon.id.Value()});
-    _abilityRawImage->Prepare(
-        ERenderSceneType::Static_SingleWeaponDefault,
-        RenderWeaponDisplayData{.id = operatorData.firstAbility.id.Value(), .isAbility = true});
+    _abilityRawImage->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
+                              RenderWeaponDisplayData{.id = operatorData.firstAbility.id.Value(), .isAbility = true});
 }
 
 void ZombieModeLoadoutPreset::Cleanup() {

@@ -61,6 +61,8 @@ void PiggyBankView::SetData(const std::vector<Meta::PatchReward>& patchRewards, 
         if (const PatchData* patch = PatchIdExtensions::GetData(reward.patchId))
             _startValue -= static_cast<int>(std::ceil(_piggyBank->CurrencyMultiplier() * patch->softCurrencyReward)) *
                            reward.amount;
+    if (_lastProgress < 0)
+        _lastProgress = _startValue;
     SetProgress(_startValue);
 }
 
@@ -76,7 +78,6 @@ bool PiggyBankView::IsReadyToBuy() const {
 }
 
 void PiggyBankView::OnInit(IViewRoot*) {
-    _lastProgress = Progress();
     _infoButton->onClick.Add(this, [] { PiggyBankInfoMessage::TryToShow(); });
     _buyButton->onClick.Add(this, &PiggyBankView::Buy);
 }

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "progression/schedule/AbstractTimer.h"
@@ -154,6 +155,8 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     };
     if (const std::vector<HeroData*> heroes = kit.GetHeroes(); !heroes.empty())
         card.picture = heroes.front()->imageSpriteReference;
+    else if (const std::vector<WeaponData*> weapons = kit.GetWeaponsByGrade(); !weapons.empty())
+        card.portrait = weapons.front()->iconSprite;
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {

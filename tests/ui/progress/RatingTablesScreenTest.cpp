@@ -3,9 +3,12 @@
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/progress/Leaderboard.h"
 #include "ui/progress/MenuPopups.h"
 
+using Game::UI::CompetitionLeaderboardView;
 using Game::UI::DailyRewardMessage;
+using Game::UI::LeaderboardPlace;
 using Game::UI::RatingTablesScreen;
 using testing::Contains;
 using testing::Not;
@@ -71,6 +74,23 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     EXPECT_THAT(Texts("Fame"), Contains("Harbour regatta"));
 }
 
+TEST_F(RatingTablesScreenTest, TenThousandPlacesScrollLikeTen) {
+    Open<RatingTablesScreen>();
+    Click("Tabs/World");
+    auto& screen = *Game::UIManager::Instance()->GetScreenInstance<RatingTablesScreen>();
+    auto& table = *screen.Tabs()[1]->GetSceneObject().GetComponentsInChildren<CompetitionLeaderboardView>(true).front();
+    std::vector<LeaderboardPlace> places(10'000);
+    int place = 0;
+    for (LeaderboardPlace& row : places) {
+        row.place = ++place;
+        row.player.emplace().playerId = place == 6'001 ? Served().playerId : "";
+    }
+    table.SetPlaces(std::move(places));
+    world.Run(1);
+    EXPECT_THAT(Texts("World/Table"), Contains("6001")) << "one's own place stays in sight";
+    EXPECT_LT(Texts("World/Table").size(), 100u);
+}
+
 TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     LetPopupsCome();
     const std::int64_t before = Served().hardCurrency;
@@ -119,6 +139,11 @@ TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     Settle();
     Click("CompetitionBanner/Button");
     EXPECT_EQ(Screen(), "CompetitionScreen");
+    Click("Home");
+    ASSERT_TRUE(RunUntil([] { return !Texts("EventBanner").empty(); }));
+    Settle();
+    Click("EventBanner");
+    EXPECT_EQ(Screen(), "EventScreen");
 }
 
 TEST(DailyRewardMessageTest, TheCurrentDayStandsInTheMiddle) {

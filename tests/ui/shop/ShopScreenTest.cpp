@@ -9,6 +9,7 @@
 #include "ui/loadout/TalentsScreen.h"
 
 #include "meta/messages/EconomyMessages.h"
+#include "meta/messages/MatchResults.h"
 
 using namespace Game;
 using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
@@ -126,7 +127,7 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
 }
 
 TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
-    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 4'000'000'000};
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
     Tell();
     OpenShop(UI::ShopTab::Sales, 18);
     Click("PiggyBank/Info");
@@ -136,6 +137,22 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Click("PiggyBank/Buy");
     Click("Body/Confirm");
     EXPECT_GE(account.SoftCurrency(), cash + 9000);
+}
+
+TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.ratingMatchRewards.patchRewards = {{Data::PatchId(1), 3}};
+    UIManager::Instance()->ActivateFakeGameResultScreen(match);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }));
+    EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("8,.../9,000"))) << "as it was before";
+    Settle();
+    UIManager::Instance()->PopupMessages().CloseAll(true); // an event introduces itself
+    ASSERT_TRUE(RunUntil([] { return Texts("PiggyBank/Buy").size() > 0; }, 10));
+    Click("PiggyBank/Buy/Button");
+    Click("Body/Confirm");
+    EXPECT_EQ(Served().activePiggyBank->progress, 0);
 }
 
 TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
