@@ -5,6 +5,7 @@
 #include "battle/BattleManagerModule.h"
 #include "battle/BattlePlayer.h"
 #include "battle/CharacterSpawner.h"
+#include "battle/events/EasterBunnies.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
@@ -226,6 +227,8 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         SpawnZombies(logic);
         SpawnLoot(logic, *zombieMode, matchInfo);
     }
+    if (std::shared_ptr<Player> bunnies = EasterBunniesManager::SpawnBunnies(matchInfo))
+        result.push_back(std::move(bunnies));
     return result;
 }
 
@@ -292,6 +295,7 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
         SpawnZombies(logic);
         SpawnLoot(logic, *zombieMode, matchInfo);
     }
+    EasterBunniesManager::SpawnBunnies(matchInfo);
 }
 
 } // namespace Game
