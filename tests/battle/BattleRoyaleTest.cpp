@@ -1,13 +1,15 @@
-#include "battle/royale/BattleRoyaleGameLogic.h"
-#include "battle/royale/SafeZone.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/PlayedByHand.h"
 #include "battle/StillMatch.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/SafeZone.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "ui/battle/loot/LootUiView.h"
+#include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
 
 using namespace Game;
@@ -74,7 +76,8 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
 
     Character& outside = *others[3];
-    outside.GetTransform().SetPosition(zone.GetTransform().Position() + Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
+    outside.GetTransform().SetPosition(zone.GetTransform().Position() +
+                                       Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
     outside.Health()->SetValue(outside.Health()->GetMaxValue(), {});
     const int before = outside.Health()->GetValue();
     Run(2);
@@ -98,13 +101,18 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     standAt(own, box);
     play.Run(0.3);
     play.Press(Engine::Key::F);
-    const auto offered = [&] { return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>(); };
+    const auto offered = [&] {
+        return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+    };
     ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 3; }, 3));
     const auto choices = offered();
     const auto weapon = std::ranges::find_if(choices, [](const UI::LootUiView* view) {
         return view->LootId().GetData()->Type() == Loot::LootType::PrimaryWeapon;
     });
     ASSERT_NE(weapon, choices.end());
+    const auto* comparison = (*weapon)->GetSceneObject().GetComponentInChildren<UI::WeaponComparisonView>();
+    const auto arrows = comparison->GetSceneObject().GetComponentsInChildren<Engine::UIImage>();
+    EXPECT_TRUE(arrows[0]->IsEnabled()) << "any weapon is better than none";
     const UniversalLootId chosen = (*weapon)->LootId();
     (*weapon)->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
     ASSERT_TRUE(play.RunUntil([&] { return own.weapon->PrimaryWeapon() && !own.InsideControllable(); }, 4));
