@@ -9,6 +9,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "session/OnlineMatch.h"
+#include "ui/Menus.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
@@ -147,6 +148,17 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     EXPECT_GT(loot, 5);
     EXPECT_GT(kills, 5);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+struct BattleRoyaleMenus : OfflineMenus {};
+
+TEST_F(BattleRoyaleMenus, EndsWithEverybodysPlaceAndLeadsBack) {
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "BattleRoyaleResultScreen"; }, 580));
+    Settle();
+    EXPECT_THAT(Texts("List"), testing::IsSupersetOf({"1", "2", "3"}));
+    Click("Continue");
+    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; })) << Screen();
 }
 
 TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
