@@ -15,6 +15,9 @@ struct RenderSceneParams {
         std::string clanTag;
     };
 
+    // That of his clan, if he has one.
+    static RenderSceneParams WithPlayersFlag();
+
     std::optional<FlagSceneParams> flag;
 };
 
