@@ -4,6 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "engine/world/World.h"
+#include "social/clan/ClansConfig.h"
 
 #include <algorithm>
 
@@ -20,7 +21,10 @@ constinit const Engine::WorldLocal<State> inbox;
 
 InboxMessage::InboxMessage(const Meta::InboxMessage& message)
     : id(message.id), type(message.type), state(message.state), sortKey(message.sortKey),
-      rewards(KitRewardExtensions::Convert(message.rewards)), bindings(message.bindings) {}
+      rewards(KitRewardExtensions::Convert(message.rewards)) {
+    for (const std::string& binding : message.bindings)
+        bindings.push_back(ClansConfig::FixString(binding)); // names of players among them
+}
 
 bool InboxMessage::CanClaimRewards() const {
     using enum Meta::InboxMessage::Type;

@@ -96,6 +96,18 @@ bool InboxMessageStorage::HasUnread() const {
     return std::ranges::count(_messages, Meta::InboxMessage::State::Unread, &InboxMessage::state) > 0;
 }
 
+const InboxMessage* InboxMessageStorage::Find(const std::string& messageId) const {
+    const auto found = std::ranges::find(_messages, messageId, &InboxMessage::id);
+    return found == _messages.end() ? nullptr : &*found;
+}
+
+void InboxMessageStorage::SetState(const std::string& messageId, Meta::InboxMessage::State state) {
+    for (InboxMessage& message : _messages)
+        if (message.id == messageId)
+            message.state = state;
+    OnChanges.Raise();
+}
+
 void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Action<> failure) {
     const InboxMessage last = IsEmpty() ? InboxMessage() : _messages.back();
     Account::Instance().GetInboxMessages(
@@ -136,6 +148,7 @@ void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition tran
         [this, success](const std::vector<Meta::KitReward>& rewards, const std::vector<InboxMessage>& messages) {
             ClearMessages();
             ProcessMessages(messages);
+            OnChanges.Raise();
             if (success)
                 success(rewards);
         },
@@ -151,7 +164,8 @@ void InboxMessageStorage::ClearMessages() {
 }
 
 void InboxMessageStorage::Remove(const std::string& messageId) {
-    std::erase_if(_messages, [&](const InboxMessage& message) { return message.id == messageId; });
+    if (std::erase_if(_messages, [&](const InboxMessage& message) { return message.id == messageId; }) > 0)
+        OnChanges.Raise();
 }
 
 void InboxMessageStorage::ReadAllMessages() {

@@ -23,6 +23,9 @@ public:
     const std::vector<InboxMessage>& Messages() const { return _messages; }
     bool IsEmpty() const { return _messages.empty(); }
     bool HasUnread() const;
+    const InboxMessage* Find(const std::string& messageId) const; // null for one that isn't there
+    // As the server now has it.
+    void SetState(const std::string& messageId, Meta::InboxMessage::State state);
 
     // The next page.
     void GetInboxMessages(Engine::Action<> success = {}, Engine::Action<> failure = {});

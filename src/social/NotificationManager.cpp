@@ -23,7 +23,9 @@ void NotificationManager::Update() {
 }
 
 void NotificationManager::AddMessage(Message message) {
-    if (!_currentNotification || _currentNotification->messageId != message->messageId) {
+    // One that was never answered doesn't keep a new one away.
+    const bool isAsked = _currentNotification && Engine::Time::UtcNow() < _currentNotification->messageEndTime;
+    if (!isAsked || _currentNotification->messageId != message->messageId) {
         const auto same = std::ranges::find_if(
             _notifications, [&](const Message& other) { return other->messageId == message->messageId; });
         if (same == _notifications.end())

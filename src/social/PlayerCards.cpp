@@ -20,6 +20,24 @@ Data::AvatarFrameDataId CurrentFrame() {
 
 } // namespace
 
+Meta::AccountInfo AccountInfoExtensions::Own() {
+    const Account& account = Account::Instance();
+    const Clan& clan = Clan::Instance();
+    Meta::AccountInfo info;
+    info.playerId = account.PlayerId();
+    if (!clan.IsEmpty()) {
+        info.tag = clan.ClanInfo().tag;
+        info.tagColor = clan.ClanInfo().tagColor;
+    }
+    info.name = account.Name();
+    info.experience = static_cast<std::uint32_t>(account.Experience());
+    info.rating = static_cast<std::uint16_t>(account.Rating());
+    info.countryCode = account.CountryCode();
+    info.avatarId = account.AvatarCurrent();
+    info.hasZombieModePass = account.ZombieModePassesCount() > 0;
+    return info;
+}
+
 bool AccountInfoExtensions::IsLocal(const Meta::AccountInfo& info) {
     return info.playerId == Account::Instance().PlayerId();
 }

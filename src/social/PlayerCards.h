@@ -14,6 +14,7 @@ namespace Game {
 
 // What lists show of a player. For the player himself his account counts, which may be newer than the card.
 struct AccountInfoExtensions {
+    static Meta::AccountInfo Own(); // the player's own card, as others would see it
     static bool IsLocal(const Meta::AccountInfo& info);
     static std::string Name(const Meta::AccountInfo& info); // with the clan's tag
     static int Level(const Meta::AccountInfo& info);

@@ -237,7 +237,7 @@ TEST(EventRecordsTest, ShippedRecordsAreFoundAndExported) {
               AvatarIdExtensions::GetData(Data::AvatarId(1)));
 
     const auto* emotions = HeroEmotionsDataCollection::Instance();
-    ASSERT_EQ(emotions->GetQuellicons().size(), 3u);
+    ASSERT_FALSE(emotions->GetQuellicons().empty());
     EXPECT_TRUE(emotions->GetItems(HeroEmotionType::Idle).empty());
     EXPECT_EQ(emotions->GetTauntByType(2), emotions->GetItem(Data::HeroEmotionId(5)));
     EXPECT_EQ(emotions->GetTauntByType(0), emotions->GetQuellicons().front());

@@ -245,6 +245,7 @@ TEST_F(EveryRequestTest, OfFriendsSquadAndInbox) {
     Do("SendGroupInvite",
        [&](auto done, auto refused) { group.SendGroupInvite(friendly->account.playerId, {}, done, refused); });
     EXPECT_TRUE(group.IsGroupActive());
+    server.Groups().begin()->second.members.back().isReady = false; // or the search would begin
     Do("ChangeGroupReadyStatus", [&](auto done, auto refused) { group.SwitchLocalPlayerIsReadyStatus(done, refused); });
     Do("SendGroupInvite",
        [&](auto done, auto refused) { group.SendGroupInvite(shy->account.playerId, {}, done, refused); });

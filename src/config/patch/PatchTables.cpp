@@ -2,8 +2,6 @@
 
 #include "engine/reflect/Reflect.h"
 
-#include <algorithm>
-
 namespace Game::PatchTables {
 
 namespace {
@@ -624,12 +622,6 @@ constexpr Factory factoryList[] = {
     {"Data::AbstractData", "Game::AbilityData", abstractDataFactoryClasses},
 };
 
-// Constant once main runs.
-std::vector<const Engine::Type*>& UnfinishedClasses() {
-    static std::vector<const Engine::Type*> classes;
-    return classes;
-}
-
 } // namespace
 
 std::span<const std::string_view> Sections() {
@@ -644,16 +636,10 @@ std::span<const Factory> Factories() {
     return factoryList;
 }
 
-Unfinished::Unfinished(const Engine::Type& type) {
-    UnfinishedClasses().push_back(&type);
-}
-
 std::vector<const Engine::Type*> ClassesOf(std::span<const std::string_view> names) {
     std::vector<const Engine::Type*> classes;
-    for (const std::string_view name : names) {
-        const Engine::Type* type = name.empty() ? nullptr : Engine::Type::Find(name);
-        classes.push_back(std::ranges::count(UnfinishedClasses(), type) > 0 ? nullptr : type);
-    }
+    for (const std::string_view name : names)
+        classes.push_back(name.empty() ? nullptr : Engine::Type::Find(name));
     return classes;
 }
 

@@ -26,14 +26,7 @@ struct Factory {
 };
 std::span<const Factory> Factories();
 
-// Stands beside a class that lacks some of its patch fields. Patches treat the class as one that isn't built:
-//     const PatchTables::Unfinished uiConfig(UIConfig::StaticType);
-class Unfinished {
-public:
-    explicit Unfinished(const Engine::Type& type);
-};
-
-// The classes of a table, none where one isn't built or isn't finished.
+// The classes of a table, none where one isn't built.
 std::vector<const Engine::Type*> ClassesOf(std::span<const std::string_view> names);
 
 } // namespace Game::PatchTables

@@ -63,11 +63,18 @@ public:
         _glow = _isFigure ? _line : properties.GetColor("_Glow").value_or(Color());
         _surface = properties.GetTexture("_Surface");
         _surfaceSize = properties.GetFloat("_SurfaceSize").value_or(0);
+        if (const Texture* skin = properties.GetTexture("_SkinTex")) {
+            constexpr float skinSize = 0.3f; // metres
+            _surface = skin;
+            _surfaceSize = skinSize;
+            _hasSkin = true;
+        }
     }
 
     void Add(Picture& picture, Shape shape, const Vector3& place, const Quaternion& rotation, const Vector3& size,
              const Color& color, const Vector2& texturePoint = {}) const {
-        const Color shown = color * _tint * (_texture ? ColorAt(*_texture, texturePoint) : Color::White());
+        const Color shown =
+            (_hasSkin ? Shade(color) : color) * _tint * (_texture ? ColorAt(*_texture, texturePoint) : Color::White());
         const Matrix4 matrix = Matrix4::Place(place, rotation, size);
         if (!_isFigure) {
             picture.solids.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize});
@@ -85,6 +92,11 @@ public:
     }
 
 private:
+    // Under a skin only the difference between light and dark parts is left.
+    static Color Shade(const Color& color) {
+        const float light = 0.55f + 0.45f * std::max({color.r, color.g, color.b});
+        return {light, light, light, color.a};
+    }
     // What is half gone flickers, the faster the higher the speed.
     static float Shimmer(float speed) {
         return 0.9f + 0.1f * std::cos(static_cast<float>(std::fmod(Time::Now(), 1000.0)) * speed);
@@ -93,7 +105,7 @@ private:
     const Texture *_texture, *_surface;
     Color _tint, _line, _glow;
     float _width, _silhouette, _surfaceSize;
-    bool _isFigure;
+    bool _isFigure, _hasSkin = false;
 };
 
 } // namespace

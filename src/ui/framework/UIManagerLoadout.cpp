@@ -1,11 +1,16 @@
-#include "ui/framework/AbstractScreen.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/AbilitiesScreen.h"
+#include "ui/loadout/CollectibleWeaponScreen.h"
+#include "ui/loadout/EmotionsScreen.h"
 #include "ui/loadout/HatsScreen.h"
+#include "ui/loadout/OperatorSkinScreen.h"
 #include "ui/loadout/OperatorsScreen.h"
+#include "ui/loadout/TalentsScreen.h"
+#include "ui/loadout/WeaponModulesScreen.h"
+#include "ui/loadout/WeaponSkinScreen.h"
 #include "ui/loadout/WeaponsScreen.h"
-
-#include <algorithm>
 
 namespace Game {
 
@@ -36,19 +41,31 @@ void UIManager::ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommend
 }
 
 void UIManager::ActivateEmotionsScreen(int presetIndex, HeroEmotionType emotionType) {
-    Activate(_emotionsScreen, std::max(static_cast<int>(emotionType), 1), presetIndex);
+    if (auto* screen = PrepareIfAvailable<UI::EmotionsScreen>(_emotionsScreen)) {
+        screen->SetData(presetIndex, emotionType);
+        ChangeScreen(State(screen));
+    }
 }
 
-void UIManager::ActivateWeaponSkinScreen(const WeaponData&) {
-    Activate(_weaponSkinScreen);
+void UIManager::ActivateWeaponSkinScreen(const WeaponData& weapon) {
+    if (auto* screen = PrepareIfAvailable<UI::WeaponSkinScreen>(_weaponSkinScreen)) {
+        screen->SetData(weapon);
+        ChangeScreen(State(screen));
+    }
 }
 
-void UIManager::ActivateCollectibleWeaponScreen(const WeaponData&) {
-    Activate(_collectibleWeaponScreen);
+void UIManager::ActivateCollectibleWeaponScreen(const WeaponData& weapon) {
+    if (auto* screen = PrepareIfAvailable<UI::CollectibleWeaponScreen>(_collectibleWeaponScreen)) {
+        screen->SetData(weapon);
+        ChangeScreen(State(screen));
+    }
 }
 
-void UIManager::ActivateOperatorSkinScreen(const HeroData&) {
-    Activate(_operatorSkinScreen);
+void UIManager::ActivateOperatorSkinScreen(const HeroData& hero) {
+    if (auto* screen = PrepareIfAvailable<UI::OperatorSkinScreen>(_operatorSkinScreen)) {
+        screen->SetData(hero);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateHatsScreen(const HeroData& hero) {
@@ -58,17 +75,26 @@ void UIManager::ActivateHatsScreen(const HeroData& hero) {
     }
 }
 
-void UIManager::ActivateWeaponModulesScreen(const WeaponData&, int) {
-    ActivateIfAvailable(_weaponModulesScreen);
+void UIManager::ActivateWeaponModulesScreen(const WeaponData& weapon, int slotIndex) {
+    if (auto* screen = PrepareIfAvailable<UI::WeaponModulesScreen>(_weaponModulesScreen)) {
+        screen->SetData(weapon, slotIndex);
+        ChangeScreen(State(screen));
+    }
 }
 
-void UIManager::ActivateWeaponModulesScreen(Data::WeaponId, Data::ModuleId) {
-    ActivateIfAvailable(_weaponModulesScreen);
+void UIManager::ActivateWeaponModulesScreen(Data::WeaponId weapon, Data::ModuleId module) {
+    if (auto* screen = PrepareIfAvailable<UI::WeaponModulesScreen>(_weaponModulesScreen)) {
+        screen->SetData(weapon, module);
+        ChangeScreen(State(screen));
+    }
 }
 
-void UIManager::ActivateTalentsScreen(Data::HeroId hero) {
-    if (hero.IsValidValue())
-        ActivateIfAvailable(_talentsScreen);
+void UIManager::ActivateTalentsScreen(Data::HeroId heroId) {
+    const HeroData* hero = HeroIdExtensions::GetData(heroId);
+    if (auto* screen = hero ? PrepareIfAvailable<UI::TalentsScreen>(_talentsScreen) : nullptr) {
+        screen->SetData(*hero);
+        ChangeScreen(State(screen));
+    }
 }
 
 } // namespace Game

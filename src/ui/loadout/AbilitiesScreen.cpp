@@ -11,18 +11,29 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/Operation.h"
+#include "ui/loadout/AbilityPropertyUpgradeView.h"
+#include "ui/loadout/DependencyView.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/LoadoutEditing.h"
+#include "ui/loadout/WeaponPropertiesView.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(AbilitiesScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_infoLabel), FIELD(_buyButtonLabel),
-        FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel))
+        FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel),
+        FIELD(_vipShopDependencyView), FIELD(_picture), FIELD(_propertiesView), FIELD(_propertyUpgradeViews),
+        FIELD(_notSuitableAbilityWarningView))
 
 void AbilitiesScreen::SetData(int presetIndex, bool isSecond) {
     _presetIndex = presetIndex;
     _isSecond = isSecond;
+}
+
+void AbilitiesScreen::Disable() {
+    CatalogueScreen::Disable();
+    _picture->Release();
 }
 
 const HeroData* AbilitiesScreen::Hero() const {
@@ -97,10 +108,38 @@ void AbilitiesScreen::Show(const AbilityData& ability) {
     _lockedInfoGroup->SetActive(!locked.empty());
     _lockedInfoLabel->SetText(locked);
     const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
-    const Data::AbilityId other = _isSecond ? preset.firstAbilityId : preset.secondAbilityId;
+    const auto [slot, other] = _isSecond ? std::pair(preset.secondAbilityId, preset.firstAbilityId)
+                                         : std::pair(preset.firstAbilityId, preset.secondAbilityId);
     _alreadyInUseLabel->GetSceneObject().SetActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
-    if (IsForSale(ability))
+    _picture->Show(LoadoutLook::Of(ability));
+    _propertiesView->SetData(ability, Hero());
+    ShowUpgrades(ability);
+    if (Hero() && Hero()->abilityType != HeroData::AbilityType::SingleAbility && IsOwned(ability))
+        _notSuitableAbilityWarningView->UpdateView(ability.AbilityId(), slot, other);
+    else
+        _notSuitableAbilityWarningView->Hide();
+    _vipShopDependencyView->Clear();
+    if (!IsForSale(ability))
+        return;
+    if (_vipShopDependencyView->CheckDependency(ability))
+        ShowButtons(false, false, false);
+    else
         ShowPrice(*_buyButtonLabel, *_buyButtonBackImage, ability.price);
+}
+
+// Those that aren't bought out.
+void AbilitiesScreen::ShowUpgrades(const AbilityData& ability) {
+    auto view = _propertyUpgradeViews.begin();
+    if (IsOwned(ability) && !ability.IsUniqueHeroAbility())
+        for (const AbilityData::Upgrade& upgrade : ability.upgrades)
+            if (view != _propertyUpgradeViews.end() &&
+                Account::Instance().GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id) <
+                    static_cast<int>(upgrade.levels.size())) {
+                (*view)->GetSceneObject().SetActive(true);
+                (*view++)->SetData(ability, upgrade);
+            }
+    for (; view != _propertyUpgradeViews.end(); ++view)
+        (*view)->GetSceneObject().SetActive(false);
 }
 
 void AbilitiesScreen::Buy() {

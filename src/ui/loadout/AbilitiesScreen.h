@@ -9,6 +9,12 @@ class HeroData;
 
 namespace Game::UI {
 
+class AbilityPropertyUpgradeView;
+class DependencyView;
+class LoadoutPicture;
+class NotSuitableAbilityWarningView;
+class WeaponPropertiesView;
+
 // The abilities for one place of a loadout.
 class AbilitiesScreen : public CatalogueScreen<const AbilityData> {
     REFLECTED(AbilitiesScreen)
@@ -16,6 +22,8 @@ class AbilitiesScreen : public CatalogueScreen<const AbilityData> {
 public:
     // Before it is opened.
     void SetData(int presetIndex, bool isSecond);
+
+    void Disable() override;
 
 protected:
     std::vector<const AbilityData*> Records() override;
@@ -33,6 +41,7 @@ private:
     const HeroData* Hero() const; // of the loadout
     // Why the player can't have it; empty when he can.
     std::string GetUnlockDependencyText(const AbilityData& ability) const;
+    void ShowUpgrades(const AbilityData& ability);
 
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _infoLabel = nullptr;
@@ -41,6 +50,11 @@ private:
     Engine::UIText* _alreadyInUseLabel = nullptr;
     Engine::SceneObject* _lockedInfoGroup = nullptr;
     Engine::UIText* _lockedInfoLabel = nullptr;
+    DependencyView* _vipShopDependencyView = nullptr;
+    LoadoutPicture* _picture = nullptr;
+    WeaponPropertiesView* _propertiesView = nullptr;
+    std::vector<AbilityPropertyUpgradeView*> _propertyUpgradeViews;
+    NotSuitableAbilityWarningView* _notSuitableAbilityWarningView = nullptr;
 
     int _presetIndex = 0;
     bool _isSecond = false;

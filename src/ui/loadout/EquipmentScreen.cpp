@@ -4,20 +4,20 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
+#include "content/looks/HeroEmotionData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
-#include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
-#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AlertManager.h"
 #include "ui/framework/Alerts.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/AbilityPropertyUpgradeView.h"
 #include "ui/loadout/LoadoutCard.h"
+#include "ui/loadout/PresetsCircleView.h"
 #include "ui/widgets/controls/CustomToggle.h"
-#include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 #include <algorithm>
 
@@ -29,25 +29,13 @@ REFLECT(EquipmentScreen, AbstractScreen, FIELD(_primaryWeaponSlot), FIELD(_secon
         FIELD(_firstAbilitySlot), FIELD(_secondAbilitySlot), FIELD(_operatorSlot),
         FIELD(_secondAbilitySlotBlockedByRarityGroup), FIELD(_secondAbilitySlotBlockedByNoneGroup),
         FIELD(_secondAbilityChooseButton), FIELD(_notSuitableAbilityWarningButtons), FIELD(_presetToggles),
-        FIELD(_heroImage), FIELD(_doneButton))
+        FIELD(_presetsCircleView), FIELD(_emotionsButton), FIELD(_emotionsAlert), FIELD(_doneButton))
 
 namespace {
-
-const AccountPreset& ShownPreset() {
-    return Account::Instance().GetPreset(Account::Instance().ActivePreset());
-}
 
 template <class Data>
 void Fill(EquipmentSlotView& slot, const Data* data) {
     slot.SetData(data ? LoadoutLook::Of(*data) : LoadoutLook());
-}
-
-// The one of the two that the other makes useless; null when they go together.
-const AbilityData* FindNotSuitable(const AbilityData* first, const AbilityData* second) {
-    const auto spoils = [](const AbilityData& one, const AbilityData& other) {
-        return one.HasNotSuitableClassType() && one.notSuitableClassType == other.classType;
-    };
-    return !first || !second ? nullptr : spoils(*first, *second) ? first : spoils(*second, *first) ? second : nullptr;
 }
 
 } // namespace
@@ -58,15 +46,20 @@ void EquipmentSlotView::Awake() {
 
 void EquipmentSlotView::SetData(const LoadoutLook& look) {
     _border->SetColor(look.color);
-    _picture->SetSprite(look.picture);
-    _picture->SetEnabled(look.picture);
+    _picture->Show(look);
     _itemNameLabel->SetText(look.name);
     _itemNameLabel->SetColor(look.color);
     _alert->SetActive(look.isNew);
 }
 
+void EquipmentSlotView::Disable() {
+    _picture->Release();
+}
+
 void EquipmentScreen::MandatoryInit() {
     AbstractScreen::MandatoryInit();
+    _presetsCircleView->Init();
+    _presetsCircleView->OnActivePresetChanged.Add(this, [this](int) { UpdateViews(); });
     const auto opens = [this](auto& event, Engine::Action<int> screen) {
         event.Add(this, [this, screen] { Open(screen); });
     };
@@ -87,26 +80,50 @@ void EquipmentScreen::MandatoryInit() {
     opens(_secondAbilityChooseButton->onClick, ability(true));
     opens(_operatorSlot->OnClick,
           [](int preset) { UIManager::Instance()->ActivateOperatorsScreen(preset, nullptr, nullptr); });
+    opens(_emotionsButton->onClick,
+          [](int preset) { UIManager::Instance()->ActivateEmotionsScreen(preset, HeroEmotionType::Quellicon); });
     _doneButton->onClick.Add(this, &EquipmentScreen::OnHomeButtonClicked);
     for (Engine::Button* button : _notSuitableAbilityWarningButtons)
         button->onClick.Add(this, &EquipmentScreen::ShowNotSuitable);
     for (std::size_t i = 0; i < _presetToggles.size(); ++i)
         _presetToggles[i]->onValueChanged.Add(this, [this, i](bool isOn) {
             if (isOn)
-                ChangePreset(static_cast<int>(i));
+                _presetsCircleView->SnapTo(static_cast<int>(i));
         });
 }
 
 void EquipmentScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
-    UpdateViews();
+    _presetsCircleView->Enable();
     AlertManager::DeactivateAlerts<EquipmentUnlockAlert>();
+}
+
+void EquipmentScreen::Disable() {
+    AbstractScreen::Disable();
+    _presetsCircleView->Disable();
+    for (EquipmentSlotView* slot : Slots())
+        slot->Disable();
+}
+
+void EquipmentScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    _presetsCircleView->UpdateView();
 }
 
 void EquipmentScreen::OnDataChanged() {
     AbstractScreen::OnDataChanged();
-    if (Initialized() && IsEnabled())
-        UpdateViews();
+    if (!Initialized() || !IsEnabled())
+        return;
+    _presetsCircleView->OnAccountChanged();
+    UpdateViews();
+}
+
+const AccountPreset& EquipmentScreen::Shown() const {
+    return Account::Instance().GetPreset(_presetsCircleView->Preset());
+}
+
+std::array<EquipmentSlotView*, 5> EquipmentScreen::Slots() const {
+    return {_primaryWeaponSlot, _secondaryWeaponSlot, _firstAbilitySlot, _secondAbilitySlot, _operatorSlot};
 }
 
 void EquipmentScreen::Open(Engine::Action<int> screen) {
@@ -114,25 +131,19 @@ void EquipmentScreen::Open(Engine::Action<int> screen) {
         UIManager::ProcessAfterConnectionCheck([screen] { screen(Account::Instance().ActivePreset()); }, {}, true);
 }
 
-void EquipmentScreen::ChangePreset(int preset) {
-    Account::Instance().SetActivePreset(preset);
-    Account::Instance().Update();
-}
-
 void EquipmentScreen::UpdateViews() {
     const Account& account = Account::Instance();
     for (std::size_t i = 0; i < _presetToggles.size(); ++i) {
         _presetToggles[i]->GetSceneObject().SetActive(i < account.Presets().size());
-        _presetToggles[i]->SetActive(static_cast<int>(i) == account.ActivePreset(), false, false);
+        _presetToggles[i]->SetActive(static_cast<int>(i) == _presetsCircleView->Preset(), false, false);
     }
-    const AccountPreset& preset = ShownPreset();
+    const AccountPreset& preset = Shown();
     const HeroData* hero = HeroIdExtensions::GetData(preset.heroId);
     Fill(*_primaryWeaponSlot, WeaponIdExtensions::GetData(preset.primaryWeaponId));
     Fill(*_secondaryWeaponSlot, WeaponIdExtensions::GetData(preset.secondaryWeaponId));
     Fill(*_firstAbilitySlot, AbilityIdExtensions::GetData(preset.firstAbilityId));
     Fill(*_operatorSlot, hero);
-    if (hero)
-        _heroImage->Load(hero->imageSpriteReference);
+    _emotionsAlert->SetActive(!AlertManager::GetAlerts<HeroEmotionAlert>().empty());
     UpdateSecondAbility(preset);
 }
 
@@ -150,16 +161,13 @@ void EquipmentScreen::UpdateSecondAbility(const AccountPreset& preset) {
     _secondAbilitySlot->GetSceneObject().SetActive(!isBlocked && second);
     Fill(*_secondAbilitySlot, second);
     for (Engine::Button* button : _notSuitableAbilityWarningButtons)
-        button->GetSceneObject().SetActive(!isBlocked && FindNotSuitable(first, second));
+        button->GetSceneObject().SetActive(!isBlocked && !NotSuitableAbilityWarningView::CauseText(first, second).empty());
 }
 
 void EquipmentScreen::ShowNotSuitable() {
-    const AbilityData* first = AbilityIdExtensions::GetData(ShownPreset().firstAbilityId);
-    const AbilityData* second = AbilityIdExtensions::GetData(ShownPreset().secondAbilityId);
-    if (const AbilityData* spoiled = FindNotSuitable(first, second))
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            TextsManager::GetTextFormat(spoiled->notSuitableCauseString, spoiled->GetFormatedName(),
-                                        (spoiled == first ? second : first)->GetFormatedName()));
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        NotSuitableAbilityWarningView::CauseText(AbilityIdExtensions::GetData(Shown().firstAbilityId),
+                                                 AbilityIdExtensions::GetData(Shown().secondAbilityId)));
 }
 
 } // namespace Game::UI

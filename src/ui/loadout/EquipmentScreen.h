@@ -2,10 +2,11 @@
 
 #include "ui/framework/AbstractScreen.h"
 
+#include <array>
+
 namespace Engine {
 class Button;
 class Graphic;
-class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -16,8 +17,9 @@ struct AccountPreset;
 
 namespace Game::UI {
 
-class AsynchronousImage;
 class CustomToggle;
+class LoadoutPicture;
+class PresetsCircleView;
 struct LoadoutLook;
 
 // A place of the loadout: what is there, and the way to choose something else.
@@ -26,6 +28,8 @@ class EquipmentSlotView : public Engine::Component {
 
 public:
     void SetData(const LoadoutLook& look);
+    // Gives the drawing back.
+    void Disable();
 
     void Awake() override;
 
@@ -34,7 +38,7 @@ public:
 private:
     Engine::Button* _button = nullptr;
     Engine::Graphic* _border = nullptr;
-    Engine::UIImage* _picture = nullptr;
+    LoadoutPicture* _picture = nullptr;
     Engine::UIText* _itemNameLabel = nullptr;
     Engine::SceneObject* _alert = nullptr;
 };
@@ -46,10 +50,13 @@ class EquipmentScreen : public AbstractScreen {
 public:
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateScreen() override;
     void OnDataChanged() override;
 
 private:
-    void ChangePreset(int preset);
+    const AccountPreset& Shown() const;
+    std::array<EquipmentSlotView*, 5> Slots() const;
     void UpdateViews();
     void UpdateSecondAbility(const AccountPreset& preset);
     void Open(Engine::Action<int> screen);
@@ -65,7 +72,9 @@ private:
     Engine::Button* _secondAbilityChooseButton = nullptr;
     std::vector<Engine::Button*> _notSuitableAbilityWarningButtons;
     std::vector<CustomToggle*> _presetToggles;
-    AsynchronousImage* _heroImage = nullptr;
+    PresetsCircleView* _presetsCircleView = nullptr;
+    Engine::Button* _emotionsButton = nullptr;
+    Engine::SceneObject* _emotionsAlert = nullptr;
     Engine::Button* _doneButton = nullptr;
 };
 

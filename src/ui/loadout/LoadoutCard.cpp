@@ -1,44 +1,197 @@
 #include "ui/loadout/LoadoutCard.h"
 
 #include "abilities/AbstractAbility.h"
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
-#include "content/weapons/WeaponData.h"
+#include "content/looks/HeroEmotionData.h"
+#include "content/looks/HeroSkinData.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
+#include "ui/preview/StaticRenderers.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
+REFLECT(LoadoutPicture, Engine::Component, FIELD(_icon), FIELD(_weapon), FIELD(_operator))
 REFLECT(LoadoutCard, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_nameLabel),
-        FIELD(_lockedGroup), FIELD(_alert))
+        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_equippedGroup), FIELD(_alert))
+
+namespace {
+
+const AccountPreset& ActivePreset() {
+    return Account::Instance().GetPreset(Account::Instance().ActivePreset());
+}
+
+std::string ShardsNote(int shards, int required) {
+    return Engine::Format("{0} / {1} {2}", shards, required, UIConfig::Instance()->gearCurrencySign);
+}
+
+std::string PriceNote(const Price& price) {
+    return price.IsValid() ? UIConfig::GetPriceString(price) : std::string();
+}
+
+Engine::Color ColorOf(Meta::ItemRarity rarity) {
+    return UIConfig::Instance()->GetRarityColorSet(rarity).color;
+}
+
+} // namespace
 
 LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
-    return {.name = TextsManager::GetText(weapon.firstName),
-            .picture = weapon.iconSprite,
+    const AccountPreset& preset = ActivePreset();
+    const bool isOwned = weapon.ActualAccountData().isUnlocked;
+    const auto* variant = CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId);
+    return {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : weapon.firstName),
             .color = weapon.isPremium ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor,
-            .isOwned = weapon.ActualAccountData().isUnlocked,
-            .isNew = weapon.HasAlert()};
+            .isOwned = isOwned,
+            .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
+            .isNew = weapon.HasAlert(),
+            .note = isOwned ? weapon.GetFormattedLastName() : std::string(),
+            .weapon = &weapon};
 }
 
 LoadoutLook LoadoutLook::Of(const AbilityData& ability) {
+    const AccountPreset& preset = ActivePreset();
+    const bool isOwned = ability.ActualAccountData().isUnlocked, hasModel = ability.geometryId.IsValidValue();
     return {.name = TextsManager::GetText(ability.name),
-            .picture = ability.asset ? ability.asset->GetActionButtonIcon() : nullptr,
-            .color = UIConfig::Instance()->GetRarityColorSet(ability.rarity).color,
-            .isOwned = ability.ActualAccountData().isUnlocked,
-            .isNew = ability.HasAlert()};
+            .color = ColorOf(ability.rarity),
+            .isOwned = isOwned,
+            .isEquipped = preset.firstAbilityId == ability.AbilityId() || preset.secondAbilityId == ability.AbilityId(),
+            .isNew = ability.HasAlert(),
+            .note = isOwned ? std::string() : PriceNote(ability.price),
+            .picture = !hasModel && ability.asset ? ability.asset->GetActionButtonIcon() : nullptr,
+            .ability = hasModel ? &ability : nullptr};
 }
 
 LoadoutLook LoadoutLook::Of(const HeroData& hero) {
+    const auto& account = hero.ActualAccountData();
+    const std::size_t level = static_cast<std::size_t>(account.level);
     return {.name = TextsManager::GetText(hero.name),
-            .picture = hero.portraitSprite,
-            .color = UIConfig::Instance()->GetRarityColorSet(hero.rarity).color,
-            .isOwned = hero.ActualAccountData().isUnlocked,
-            .isNew = hero.HasAlert()};
+            .color = ColorOf(hero.rarity),
+            .isOwned = account.isUnlocked,
+            .isEquipped = ActivePreset().heroId == hero.HeroId(),
+            .isNew = hero.HasAlert(),
+            .note = level < hero.upgrades.size() ? ShardsNote(account.shards, hero.upgrades[level].requiredShards)
+                                                 : std::string(),
+            .hero = &hero};
+}
+
+LoadoutLook LoadoutLook::Of(const HeroSkinData& skin) {
+    const Account& account = Account::Instance();
+    const bool isUnlocked = account.IsHeroSkinUnlocked(skin.HeroSkinId());
+    const int shards = account.GetHeroSkinShards(skin.HeroSkinId());
+    const bool isOwned = isUnlocked || shards >= skin.requiredShards;
+    return {.name = TextsManager::GetText(skin.name),
+            .color = ColorOf(skin.rarity),
+            .isOwned = isOwned,
+            .isEquipped = account.IsHeroSkinAlreadySet(skin.HeroSkinId(), skin.heroId),
+            .isNew = AlertManager::HasAlert<HeroSkinAlert>(skin.HeroSkinId()),
+            .note = isOwned ? std::string() : ShardsNote(shards, skin.requiredShards),
+            .hero = HeroIdExtensions::GetData(skin.heroId),
+            .heroSkin = &skin};
+}
+
+LoadoutLook LoadoutLook::Of(const WeaponSkinData& skin) {
+    const Account& account = Account::Instance();
+    const Clan& clan = Clan::Instance();
+    const WeaponData& weapon = *WeaponIdExtensions::GetData(skin.weaponId);
+    const bool isStock = !skin.WeaponSkinId().IsValidValue();
+    const bool isClans =
+        !isStock && !clan.IsEmpty() && clan.HasItem(skin.id, ClanShopItemData::Type::WeaponSkin, weapon.classType);
+    const int shards = account.GetWeaponSkinShards(skin.WeaponSkinId(), weapon.classType);
+    const bool isOwned = isStock || isClans || shards >= skin.requiredShards ||
+                         account.IsWeaponSkinUnlocked(skin.WeaponSkinId(), weapon.classType);
+    const auto& clansLook = UIConfig::Instance()->GetRarityColorSet(Meta::ItemRarity::Clan);
+    return {.name = TextsManager::GetText(skin.name),
+            .color = ColorOf(skin.rarity),
+            .isOwned = isOwned,
+            .isEquipped = account.GetSelectedWeaponSkin(weapon.WeaponId()) == skin.WeaponSkinId(),
+            .isNew = !isStock && skin.HasAlert(),
+            .note = isClans   ? TextsManager::GetText(clansLook.localizationKey)
+                    : isOwned ? std::string()
+                              : ShardsNote(shards, skin.requiredShards),
+            .weapon = &weapon,
+            .weaponSkin = &skin};
+}
+
+LoadoutLook LoadoutLook::Of(const CollectibleWeaponChoice& choice) {
+    const Account& account = Account::Instance();
+    const CollectibleWeaponData* variant = choice.collectible;
+    const Data::CollectibleWeaponId id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId();
+    const UIConfig& look = *UIConfig::Instance();
+    return {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : choice.weapon->firstName),
+            .color = variant ? look.collectibleColor : look.whiteColor,
+            .isOwned = !variant || account.IsCollectibleWeaponUnlocked(id),
+            .isEquipped = choice.weapon->ActualAccountData().collectibleWeaponId == id,
+            .isNew = variant && AlertManager::HasAlert<CollectibleWeaponAlert>(id),
+            .weapon = choice.weapon,
+            .weaponGeometryId = variant ? variant->geometryId : choice.weapon->geometryId};
+}
+
+LoadoutLook LoadoutLook::Of(const HeroEmotionData& emotion) {
+    const Account& account = Account::Instance();
+    const bool isOwned = account.IsHeroEmotionUnlocked(emotion.HeroEmotionId());
+    return {.name = TextsManager::GetText(emotion.Name()),
+            .color = ColorOf(emotion.Rarity()),
+            .isOwned = isOwned,
+            .isEquipped = std::ranges::count(account.EquippedEmotions(), emotion.HeroEmotionId()) > 0,
+            .isNew = AlertManager::HasAlert<HeroEmotionAlert>(emotion.HeroEmotionId()),
+            .note = isOwned ? std::string()
+                            : PriceNote(Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice())),
+            .picture = emotion.Icon(),
+            .pictureColor = emotion.PrimaryIconColor()};
+}
+
+LoadoutLook LoadoutLook::Of(const ScrollRecord& record) {
+    if (const auto* weapon = record.TryAs<const WeaponData>())
+        return Of(*weapon);
+    if (const auto* ability = record.TryAs<const AbilityData>())
+        return Of(*ability);
+    if (const auto* heroSkin = record.TryAs<const HeroSkinData>())
+        return Of(*heroSkin);
+    if (const auto* weaponSkin = record.TryAs<const WeaponSkinData>())
+        return Of(*weaponSkin);
+    if (const auto* emotion = record.TryAs<const HeroEmotionData>())
+        return Of(*emotion);
+    if (const auto* choice = record.TryAs<const CollectibleWeaponChoice>())
+        return Of(*choice);
+    return Of(*record.As<const HeroData>());
+}
+
+void LoadoutPicture::Show(const LoadoutLook& look) {
+    const bool showsWeapon = look.weapon || look.ability;
+    _icon->SetSprite(look.picture);
+    _icon->SetEnabled(look.picture);
+    _icon->SetColor(look.pictureColor);
+    _weapon->GetSceneObject().SetActive(showsWeapon);
+    _operator->GetSceneObject().SetActive(look.hero);
+    if (!showsWeapon)
+        _weapon->Disable();
+    else if (look.ability)
+        _weapon->SetData(*look.ability);
+    else
+        _weapon->SetData(look.weapon, look.weaponSkin, look.weaponGeometryId);
+    if (look.hero)
+        _operator->SetData(look.hero, look.heroSkin, nullptr, true);
+    else
+        _operator->Disable();
+}
+
+void LoadoutPicture::Release() {
+    _weapon->Disable();
+    _operator->Disable();
 }
 
 void LoadoutCard::Awake() {
@@ -52,19 +205,20 @@ void LoadoutCard::OnCanvasEnabled() {
         OnDataSetWrapper(Data());
 }
 
+void LoadoutCard::Cleanup() {
+    AbstractInfiniteScrollItemView::Cleanup();
+    _picture->Release();
+}
+
 void LoadoutCard::OnDataSetWrapper(const ScrollRecord& record) {
-    const auto* weapon = record.TryAs<const WeaponData>();
-    const auto* ability = record.TryAs<const AbilityData>();
-    const LoadoutLook look = weapon    ? LoadoutLook::Of(*weapon)
-                             : ability ? LoadoutLook::Of(*ability)
-                                       : LoadoutLook::Of(*record.As<const HeroData>());
+    const LoadoutLook look = LoadoutLook::Of(record);
+    _picture->Show(look);
     _border->SetColor(look.color);
     _nameLabel->SetText(look.name);
     _nameLabel->SetColor(look.color);
-    _picture->SetSprite(look.picture);
-    _picture->SetEnabled(look.picture);
-    _picture->SetAlpha(look.isOwned ? 1 : 0.5f);
+    _noteLabel->SetText(look.note);
     _lockedGroup->SetActive(!look.isOwned);
+    _equippedGroup->SetActive(look.isEquipped);
     _alert->SetActive(look.isNew);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <string>
@@ -13,23 +14,67 @@ class UIText;
 
 namespace Game {
 class AbilityData;
+class CollectibleWeaponData;
 class HeroData;
+class HeroEmotionData;
+class HeroSkinData;
 class WeaponData;
+class WeaponSkinData;
 } // namespace Game
 
 namespace Game::UI {
 
-// How lists and places of the loadout show a weapon, an ability or a hero.
+class StaticOperatorRenderer;
+class StaticWeaponRenderer;
+
+// A weapon as it is by default, or as one of the collectible variants of its class.
+struct CollectibleWeaponChoice {
+    const WeaponData* weapon = nullptr;
+    const CollectibleWeaponData* collectible = nullptr;
+};
+
+// How lists and places of the loadout show a weapon, an ability, a hero or what they wear.
 struct LoadoutLook {
     static LoadoutLook Of(const WeaponData& weapon);
     static LoadoutLook Of(const AbilityData& ability);
     static LoadoutLook Of(const HeroData& hero);
+    static LoadoutLook Of(const HeroSkinData& skin);
+    static LoadoutLook Of(const WeaponSkinData& skin);
+    static LoadoutLook Of(const CollectibleWeaponChoice& choice);
+    static LoadoutLook Of(const HeroEmotionData& emotion);
+    static LoadoutLook Of(const ScrollRecord& record);
 
     std::string name;
-    Engine::Sprite* picture = nullptr;
     Engine::Color color = Engine::Color::White(); // of the rarity
     bool isOwned = false;
+    bool isEquipped = false;
     bool isNew = false;
+    std::string note; // how far it is from being the player's
+
+    // What is drawn: a sprite, or one of these in that skin.
+    Engine::Sprite* picture = nullptr;
+    Engine::Color pictureColor = Engine::Color::White();
+    const AbilityData* ability = nullptr;
+    const WeaponData* weapon = nullptr;
+    const WeaponSkinData* weaponSkin = nullptr; // the player's own choice when not set, as is the geometry
+    Data::WeaponGeometryId weaponGeometryId;
+    const HeroData* hero = nullptr;
+    const HeroSkinData* heroSkin = nullptr;
+};
+
+// The thing itself, drawn anew only when it changed.
+class LoadoutPicture : public Engine::Component {
+    REFLECTED(LoadoutPicture)
+
+public:
+    void Show(const LoadoutLook& look);
+    // Gives the drawing back.
+    void Release();
+
+private:
+    Engine::UIImage* _icon = nullptr;
+    StaticWeaponRenderer* _weapon = nullptr;
+    StaticOperatorRenderer* _operator = nullptr;
 };
 
 class LoadoutCard : public AbstractInfiniteScrollItemView {
@@ -41,13 +86,16 @@ public:
 protected:
     void OnDataSetWrapper(const ScrollRecord& record) override;
     void OnCanvasEnabled() override;
+    void Cleanup() override;
 
 private:
     Engine::Button* _button = nullptr;
     Engine::Graphic* _border = nullptr;
-    Engine::UIImage* _picture = nullptr;
+    LoadoutPicture* _picture = nullptr;
     Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _noteLabel = nullptr;
     Engine::SceneObject* _lockedGroup = nullptr; // the player doesn't have it
+    Engine::SceneObject* _equippedGroup = nullptr;
     Engine::SceneObject* _alert = nullptr;
 };
 

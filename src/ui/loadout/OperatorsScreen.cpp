@@ -3,17 +3,24 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
 #include "content/look/UIConfig.h"
+#include "content/looks/HatData.h"
+#include "content/looks/HeroSkinData.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/PresetsConfig.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/DependencyView.h"
 #include "ui/loadout/LoadoutEditing.h"
+#include "ui/preview/RenderViews.h"
 
 #include <algorithm>
 
@@ -21,7 +28,8 @@ namespace Game::UI {
 
 REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_infoLabel),
         FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel),
-        FIELD(_hatButton))
+        FIELD(_operatorView), FIELD(_vipShopDependencyView), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert),
+        FIELD(_hatButton), FIELD(_hatLabel), FIELD(_talentsButton), FIELD(_talentsButtonLabel))
 
 namespace {
 
@@ -44,7 +52,20 @@ int HealthOf(const HeroData& hero) {
 
 void OperatorsScreen::MandatoryInit() {
     CatalogueScreen::MandatoryInit();
-    _hatButton->onClick.Add(this, &OperatorsScreen::OnHatButtonClick);
+    const auto leadsTo = [this](Engine::Button* button, auto open) {
+        button->onClick.Add(this, [this, open] {
+            if (const HeroData* hero = CurrentRecord(); hero && !UIManager::Instance()->IsBusy())
+                UIManager::ProcessAfterConnectionCheck([=] { open(*hero); }, {}, true);
+        });
+    };
+    leadsTo(_skinButton, [this](const HeroData&) { OnSkinButtonClick(); });
+    leadsTo(_hatButton, [](const HeroData& hero) { UIManager::Instance()->ActivateHatsScreen(hero); });
+    leadsTo(_talentsButton, [](const HeroData& hero) { UIManager::Instance()->ActivateTalentsScreen(hero.HeroId()); });
+}
+
+void OperatorsScreen::Disable() {
+    CatalogueScreen::Disable();
+    _operatorView->Release();
 }
 
 std::vector<const HeroData*> OperatorsScreen::Records() {
@@ -89,7 +110,13 @@ void OperatorsScreen::Show(const HeroData& hero) {
     _healthLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("operators_screen_health"), HealthOf(hero)));
     _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));
     _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, hero.upgrades.size()));
-    _hatButton->GetSceneObject().SetActive(account.isUnlocked);
+    RenderCharacterDisplayData shown;
+    shown.character.heroSkinId = account.skinId;
+    shown.character.hatId = account.hatId;
+    shown.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
+    shown.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
+    _operatorView->Prepare(ERenderSceneType::Dynamic_EquipmentPreview, shown);
+    ShowWays(hero);
     _buyButtonLabel->SetText(
         Engine::Format("{0}\n{1} / {2} <color={4}>{3}</color>",
                        TextsManager::GetText(account.isUnlocked ? "weapons_screen_upgrade" : "operators_screen_unlock"),
@@ -101,6 +128,34 @@ void OperatorsScreen::Show(const HeroData& hero) {
     _alreadyInUseLabel->GetSceneObject().SetActive(!IsEquipped(hero) &&
                                                    (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
                                                    Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
+    _vipShopDependencyView->Clear();
+    if (!account.isUnlocked && account.shards < RequiredShards(hero) && _vipShopDependencyView->CheckDependency(hero))
+        ShowButtons(false, false, false);
+}
+
+void OperatorsScreen::ShowWays(const HeroData& hero) {
+    const auto& account = hero.ActualAccountData();
+    const HeroSkinData* skin = HeroSkinIdExtensions::GetData(account.skinId);
+    _skinButton->GetSceneObject().SetActive(account.isUnlocked);
+    _skinLabel->SetText(skin ? skin->GetFormatedName() : std::string());
+    _skinAlert->SetActive(AlertManager::HasAlert<HeroSkinAlert>(hero.HeroId()));
+    const HatData* hat = HatIdExtensions::GetData(account.hatId);
+    _hatButton->GetSceneObject().SetActive(account.isUnlocked);
+    _hatLabel->SetText(hat ? hat->GetFormatedName()
+                           : TextsManager::GetText(UIConfig::Instance()->stockSkinNameFeminine));
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
+    _talentsButton->GetSceneObject().SetActive(account.isUnlocked && tree);
+    _talentsButtonLabel->SetText(
+        Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(), tree ? tree->NodesCount() : 0));
+}
+
+void OperatorsScreen::OnSkinButtonClick() {
+    const HeroData& hero = *CurrentRecord();
+    if (hero.skins.size() > 1)
+        UIManager::Instance()->ActivateOperatorSkinScreen(hero);
+    else
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            TextsManager::GetTextFormat("operators_screen_only_one_outfit", hero.GetFormatedName(false)));
 }
 
 void OperatorsScreen::Buy() {
@@ -131,11 +186,6 @@ void OperatorsScreen::Equip() {
     if (const HeroData* before = HeroIdExtensions::GetData(preset.heroId); other >= 0 && before)
         changes.push_back({other, LoadoutEditing::WithHero(account.GetPreset(other), *before)});
     LoadoutEditing::Save(changes);
-}
-
-void OperatorsScreen::OnHatButtonClick() {
-    if (const HeroData* hero = CurrentRecord(); hero && !UIManager::Instance()->IsBusy())
-        UIManager::Instance()->ActivateHatsScreen(*hero);
 }
 
 } // namespace Game::UI

@@ -8,6 +8,9 @@ class HeroData;
 
 namespace Game::UI {
 
+class CharactersRenderView;
+class DependencyView;
+
 // The heroes: to unlock and to raise with their shards, and to take into a loadout.
 class OperatorsScreen : public CatalogueScreen<const HeroData> {
     REFLECTED(OperatorsScreen)
@@ -17,6 +20,7 @@ public:
     void SetData(int presetIndex) { _presetIndex = presetIndex; }
 
     void MandatoryInit() override;
+    void Disable() override;
 
 protected:
     std::vector<const HeroData*> Records() override;
@@ -31,7 +35,8 @@ protected:
     void Equip() override;
 
 private:
-    void OnHatButtonClick();
+    void ShowWays(const HeroData& hero);
+    void OnSkinButtonClick();
 
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _healthLabel = nullptr;
@@ -40,7 +45,15 @@ private:
     Engine::UIText* _buyButtonLabel = nullptr; // unlocks or raises the hero, by his shards
     Engine::UIImage* _buyButtonBackImage = nullptr;
     Engine::UIText* _alreadyInUseLabel = nullptr;
+    CharactersRenderView* _operatorView = nullptr;
+    DependencyView* _vipShopDependencyView = nullptr;
+    Engine::Button* _skinButton = nullptr;
+    Engine::UIText* _skinLabel = nullptr;
+    Engine::SceneObject* _skinAlert = nullptr;
     Engine::Button* _hatButton = nullptr;
+    Engine::UIText* _hatLabel = nullptr;
+    Engine::Button* _talentsButton = nullptr;
+    Engine::UIText* _talentsButtonLabel = nullptr;
 
     int _presetIndex = 0;
 };

@@ -6,25 +6,35 @@
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/look/UIConfig.h"
-#include "content/weapons/WeaponData.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutEditing.h"
+#include "ui/loadout/WeaponModuleViews.h"
+#include "ui/loadout/WeaponPropertiesView.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/preview/StaticRenderers.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_infoLabel),
-        FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel),
-        FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel))
+REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_propertiesView),
+        FIELD(_weaponsRenderView), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel),
+        FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel),
+        FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert), FIELD(_collectibleWeaponButton),
+        FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel),
+        FIELD(_modulesSetView))
 
 namespace {
 
@@ -75,6 +85,23 @@ void WeaponsScreen::SetData(int presetIndex, bool isSecondary) {
 void WeaponsScreen::MandatoryInit() {
     CatalogueScreen::MandatoryInit();
     _upgradeButton->onClick.Add(this, &WeaponsScreen::OnUpgradeButtonClick);
+    const auto leadsTo = [this](Engine::Button* button, auto open) {
+        button->onClick.Add(this, [this, open] {
+            if (const WeaponData* weapon = CurrentRecord(); weapon && !UIManager::Instance()->IsBusy())
+                UIManager::ProcessAfterConnectionCheck([=] { open(*weapon); }, {}, true);
+        });
+    };
+    leadsTo(_skinButton, [](const WeaponData& weapon) { UIManager::Instance()->ActivateWeaponSkinScreen(weapon); });
+    leadsTo(_collectibleWeaponButton,
+            [](const WeaponData& weapon) { UIManager::Instance()->ActivateCollectibleWeaponScreen(weapon); });
+    leadsTo(_modulesButton,
+            [](const WeaponData& weapon) { UIManager::Instance()->ActivateWeaponModulesScreen(weapon, 0); });
+}
+
+void WeaponsScreen::Disable() {
+    CatalogueScreen::Disable();
+    _weaponsRenderView->Release();
+    _modulesSetView->Disable();
 }
 
 std::vector<const WeaponData*> WeaponsScreen::Records() {
@@ -128,7 +155,9 @@ void WeaponsScreen::Show(const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
     const bool isLocked = account.dependencyInfo.locked && !account.isUnlocked;
     _nameLabel->SetText(weapon.GetFullFormattedName(true));
-    _infoLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, weapon.upgrades.size()));
+    _propertiesView->SetData(weapon);
+    _weaponsRenderView->Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault, StaticWeaponRenderer::Describe(weapon));
+    ShowWays(weapon);
     _lockedInfoGroup->SetActive(isLocked);
     _lockedInfoLabel->SetText(isLocked ? UnlockDependencyText(weapon) : "");
     const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
@@ -140,6 +169,25 @@ void WeaponsScreen::Show(const WeaponData& weapon) {
         ShowPrice(*_upgradeButtonLabel, *_upgradeButtonBackImage, PriceOf(weapon, true), "weapons_screen_upgrade");
     if (IsForSale(weapon))
         ShowPrice(*_buyButtonLabel, *_buyButtonBackImage, PriceOf(weapon, false));
+}
+
+void WeaponsScreen::ShowWays(const WeaponData& weapon) {
+    const auto& account = weapon.ActualAccountData();
+    _skinButton->GetSceneObject().SetActive(account.isUnlocked);
+    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(account.skinId);
+    _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance()->stockSkinName));
+    _skinAlert->SetActive(AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType));
+
+    _collectibleWeaponButton->GetSceneObject().SetActive(account.isUnlocked &&
+                                                         Account::HasCollectibleWeaponForClass(weapon.classType));
+    const CollectibleWeaponData* variant = CollectibleWeaponIdExtensions::GetData(account.collectibleWeaponId);
+    _collectibleWeaponLabel->SetText(variant ? variant->GetFormattedName() : weapon.GetFormattedFirstName(false));
+    _collectibleWeaponAlert->SetActive(AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType));
+
+    _modulesButton->GetSceneObject().SetActive(account.isUnlocked && weapon.CanUseModules());
+    const auto mounted = std::ranges::count_if(account.modulesIds, &Data::ModuleId::IsValidValue);
+    _modulesSetView->SetModules(account.modulesIds);
+    _modulesCountLabel->SetText(Engine::Format("{0} / {1}", mounted, weapon.slotUnlockDependencies.size()));
 }
 
 void WeaponsScreen::OnUpgradeButtonClick() {

@@ -8,6 +8,10 @@ class WeaponData;
 
 namespace Game::UI {
 
+class WeaponModulesSetView;
+class WeaponPropertiesView;
+class WeaponsRenderView;
+
 // The weapons for one place of a loadout: to buy, to upgrade and to take along.
 class WeaponsScreen : public CatalogueScreen<const WeaponData> {
     REFLECTED(WeaponsScreen)
@@ -17,6 +21,7 @@ public:
     void SetData(int presetIndex, bool isSecondary);
 
     void MandatoryInit() override;
+    void Disable() override;
 
 protected:
     std::vector<const WeaponData*> Records() override;
@@ -33,10 +38,12 @@ protected:
 private:
     void OnUpgradeButtonClick();
     void TryToBuy(bool isUpgrade);
+    void ShowWays(const WeaponData& weapon);
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _nameLabel = nullptr;
-    Engine::UIText* _infoLabel = nullptr;
+    WeaponPropertiesView* _propertiesView = nullptr;
+    WeaponsRenderView* _weaponsRenderView = nullptr;
     Engine::UIText* _buyButtonLabel = nullptr;
     Engine::UIImage* _buyButtonBackImage = nullptr;
     Engine::Button* _upgradeButton = nullptr;
@@ -45,6 +52,15 @@ private:
     Engine::UIText* _alreadyInUseLabel = nullptr;
     Engine::SceneObject* _lockedInfoGroup = nullptr;
     Engine::UIText* _lockedInfoLabel = nullptr;
+    Engine::Button* _skinButton = nullptr;
+    Engine::UIText* _skinLabel = nullptr;
+    Engine::SceneObject* _skinAlert = nullptr;
+    Engine::Button* _collectibleWeaponButton = nullptr;
+    Engine::UIText* _collectibleWeaponLabel = nullptr;
+    Engine::SceneObject* _collectibleWeaponAlert = nullptr;
+    Engine::Button* _modulesButton = nullptr;
+    Engine::UIText* _modulesCountLabel = nullptr;
+    WeaponModulesSetView* _modulesSetView = nullptr;
 
     int _presetIndex = 0;
     bool _isSecondary = false;

@@ -3,7 +3,6 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
@@ -12,14 +11,16 @@
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/Alerts.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_image), FIELD(_activeSprite),
-        FIELD(_inactiveSprite), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton, Engine::MayBeMissing),
+        FIELD(_inactiveSprite), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton), FIELD(_friendAlertGroup),
         FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite), FIELD(_activeGroupIndicatorSprite),
         FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup))
 
@@ -28,8 +29,7 @@ using ClientState = ClientManager::ClientState;
 void PlayButton::Awake() {
     InitEnablableComponentsList();
     _mainButton->onClick.Add(this, &PlayButton::OnMainButtonClick);
-    if (_groupButton)
-        _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
+    _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
     Group::Instance().onChanged.Add(this, &PlayButton::UpdateGroup);
     UpdateGroup(Group::Instance().Info());
     Activate(false, false);
@@ -38,8 +38,7 @@ void PlayButton::Awake() {
 void PlayButton::Activate(bool flag, bool isFriendsButtonInteractable) {
     _canvas->SetEnabled(flag);
     _raycaster->SetEnabled(flag);
-    if (_groupButton)
-        _groupButton->SetInteractable(isFriendsButtonInteractable);
+    _groupButton->SetInteractable(isFriendsButtonInteractable);
     SetEnableableComponents(flag);
 }
 
@@ -48,8 +47,14 @@ void PlayButton::Update() {
     const bool isWanted = screen && screen->ShowPlayButton();
     if (isWanted != _canvas->IsEnabled())
         Activate(isWanted, isWanted && screen->IsFriendsButtonInteractable());
-    if (isWanted)
-        UpdateLabels();
+    if (!isWanted)
+        return;
+    UpdateLabels();
+    UpdateAlerts();
+}
+
+void PlayButton::UpdateAlerts() {
+    _friendAlertGroup->SetActive(!AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
 }
 
 void PlayButton::UpdateLabels() {

@@ -17,6 +17,8 @@ class UIText;
 
 namespace Game::UI {
 
+class CustomCanvasGroup;
+
 // The large button above those menus that want it. It leads into a match, or says that the player is ready for one with
 // his squad, whose members it shows.
 class PlayButton : public RootUIElement {
@@ -32,6 +34,7 @@ public:
 
 private:
     void UpdateLabels();
+    void UpdateAlerts();
     void OnMainButtonClick();
     void OnGroupButtonClick();
 
@@ -42,7 +45,8 @@ private:
     Engine::Sprite* _inactiveSprite = nullptr;
     Engine::Canvas* _canvas = nullptr;
     Engine::GraphicRaycaster* _raycaster = nullptr;
-    Engine::Button* _groupButton = nullptr;         // may be missing
+    Engine::Button* _groupButton = nullptr;
+    CustomCanvasGroup* _friendAlertGroup = nullptr; // somebody waits for an answer
     std::vector<Engine::UIImage*> _groupIndicators; // one for each seat
     Engine::Sprite* _emptyGroupIndicatorSprite = nullptr;
     Engine::Sprite* _activeGroupIndicatorSprite = nullptr; // of those who are ready

@@ -64,7 +64,7 @@ void FreeRoot(Transform& root) {
 
 void RenderSceneBase::Awake() {
     if (_staticGeometryRoot) {
-        _staticGeometry = RenderSceneHelper::CollectObjects(_staticGeometryRoot->GetSceneObject(), false);
+        _staticGeometry = RenderSceneHelper::CollectObjects(_staticGeometryRoot->GetSceneObject(), true);
         _staticGeometryRootDefaultPosition = _staticGeometryRoot->LocalPosition();
     }
     _lightsRootDefaultPosition = _lightsRoot->LocalPosition();

@@ -3,13 +3,17 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/base/Log.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/RectTransform.h"
+#include "ui/preview/RenderCaptureManager.h"
+#include "ui/preview/RenderSceneInteractions.h"
+#include "ui/preview/TouchInputRegion.h"
 
 namespace Game::UI {
 
 REFLECT(RenderViewBase, Utils::FastBehaviour, FIELD(_usageContext), FIELD(_view))
 REFLECT(StaticRenderView, RenderViewBase)
-REFLECT(CharactersRenderView, RenderViewBase)
+REFLECT(CharactersRenderView, RenderViewBase, FIELD(_touchInputRegion, Engine::MayBeMissing))
 REFLECT(WeaponsRenderView, RenderViewBase)
 REFLECT(RenderViewContainer, Engine::Component, FIELD(_renderView), FIELD(_root))
 
@@ -84,6 +88,12 @@ void CharactersRenderView::Prepare(ERenderSceneType sceneType,
                 std::make_unique<DynamicCharactersRenderCaptureWrapper>(View(), UsageContext());
         _dynamicRenderCaptureWrapper->PrepareDynamicScene(sceneType, characters, Width(), Height(), {},
                                                           lightingOverrideTemplate);
+        if (_touchInputRegion)
+            _rotation =
+                RenderCaptureManager::Instance()->GetSceneInteractionsController<RenderSceneInteractionsCharacterRotate>(
+                    sceneType);
+        if (_rotation)
+            _rotation->Enable(_touchInputRegion, false);
         return;
     }
     if (!_staticRenderCaptureWrapper)
@@ -98,6 +108,11 @@ const RenderCaptureWrapper* CharactersRenderView::Wrapper() const {
     return _dynamicRenderCaptureWrapper.get();
 }
 
+CharactersRenderSceneDisplayController* CharactersRenderView::DisplayController() const {
+    return _dynamicRenderCaptureWrapper ? _dynamicRenderCaptureWrapper->RenderSceneCharacterDisplayController()
+                                        : nullptr;
+}
+
 void CharactersRenderView::OnUpdateEvent() {
     if (_isSceneDynamic)
         _dynamicRenderCaptureWrapper->RequestDynamicRender();
@@ -105,6 +120,8 @@ void CharactersRenderView::OnUpdateEvent() {
 
 void CharactersRenderView::Release() {
     SetEnabled(false);
+    if (_rotation)
+        _rotation->Disable(true);
     _isSceneDynamic = false;
     if (_staticRenderCaptureWrapper)
         _staticRenderCaptureWrapper->Release();

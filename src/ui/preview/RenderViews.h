@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/frame/FastBehaviour.h"
+#include "engine/object/Ref.h"
 #include "ui/preview/RenderCaptureWrapper.h"
 
 namespace Game {
@@ -9,6 +10,9 @@ class HeroData;
 class WeaponData;
 
 namespace UI {
+
+class RenderSceneInteractionsCharacterRotate;
+class TouchInputRegion;
 
 // Shows models in an image that is as large as their picture.
 class RenderViewBase : public Utils::FastBehaviour {
@@ -85,7 +89,8 @@ private:
     std::unique_ptr<StaticRenderCaptureWrapper> _staticRenderCaptureWrapper;
 };
 
-// Heroes: a still picture, or live ones, as the scene is.
+// Heroes: a still picture, or live ones, as the scene is. Where there is a region for it the player can turn the live
+// ones.
 class CharactersRenderView : public RenderViewBase {
     REFLECTED(CharactersRenderView)
 
@@ -95,6 +100,9 @@ public:
                  const RenderSceneLighting* lightingOverrideTemplate) override;
     void Release() override;
 
+    // Has the live hero play another animation; null while there is none.
+    CharactersRenderSceneDisplayController* DisplayController() const;
+
     void Awake() override { AddEvent(EventType::OnUpdate); }
     void OnUpdateEvent() override;
 
@@ -102,8 +110,10 @@ protected:
     const RenderCaptureWrapper* Wrapper() const override;
 
 private:
+    TouchInputRegion* _touchInputRegion = nullptr;
     std::unique_ptr<StaticRenderCaptureWrapper> _staticRenderCaptureWrapper;
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _dynamicRenderCaptureWrapper;
+    Engine::Ref<RenderSceneInteractionsCharacterRotate> _rotation;
     bool _isSceneDynamic = false;
 };
 

@@ -1,5 +1,6 @@
 #include "ui/preview/StaticRenderers.h"
 
+#include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/looks/HatData.h"
 #include "content/weapons/WeaponLooks.h"
@@ -41,13 +42,23 @@ void StaticOperatorRenderer::SetData(const HeroData* operatorData, const HeroSki
     Show(_sceneType, displayData);
 }
 
-void StaticWeaponRenderer::SetData(const WeaponData* weaponData, const WeaponSkinData* skinData) {
-    if (!weaponData)
-        return;
-    const WeaponData::AccountData& owned = weaponData->ActualAccountData();
-    Show(ERenderSceneType::Static_SingleWeaponDefault, {.id = weaponData->id,
-                                                        .geometryId = owned.geometryId,
-                                                        .skinId = skinData ? skinData->WeaponSkinId() : owned.skinId});
+RenderWeaponDisplayData StaticWeaponRenderer::Describe(const WeaponData& weapon, const WeaponSkinData* skin,
+                                                       Data::WeaponGeometryId geometryId) {
+    const WeaponData::AccountData& owned = weapon.ActualAccountData();
+    return {.id = weapon.id,
+            .geometryId = geometryId.IsValidValue() ? geometryId : owned.geometryId,
+            .skinId = skin ? skin->WeaponSkinId() : owned.skinId,
+            .modules = owned.modulesIds};
+}
+
+void StaticWeaponRenderer::SetData(const WeaponData* weaponData, const WeaponSkinData* skinData,
+                                   Data::WeaponGeometryId geometryId) {
+    if (weaponData)
+        Show(ERenderSceneType::Static_SingleWeaponDefault, Describe(*weaponData, skinData, geometryId));
+}
+
+void StaticWeaponRenderer::SetData(const AbilityData& ability) {
+    Show(ERenderSceneType::Static_KitSingleAbility, {.id = ability.id, .isAbility = true});
 }
 
 void StaticHatRenderer::SetData(const HatData* hatData) {

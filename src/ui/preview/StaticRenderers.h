@@ -8,6 +8,7 @@ class RectTransform;
 
 namespace Game {
 
+class AbilityData;
 class HatData;
 class HeroData;
 class HeroSkinData;
@@ -55,12 +56,18 @@ private:
     ERenderSceneType _sceneType = ERenderSceneType::Static_SingleCharacterDefaultPortrait;
 };
 
-// A weapon in a skin, or in the player's own choice for it.
+// A weapon with its modules, in a skin or in the player's own choice for it. Or what an ability brings along.
 class StaticWeaponRenderer : public StaticRenderer<RenderWeaponDisplayData> {
     REFLECTED(StaticWeaponRenderer)
 
 public:
-    void SetData(const WeaponData* weaponData, const WeaponSkinData* skinData = nullptr);
+    void SetData(const WeaponData* weaponData, const WeaponSkinData* skinData = nullptr,
+                 Data::WeaponGeometryId geometryId = {});
+    void SetData(const AbilityData& ability);
+
+    // For live views.
+    static RenderWeaponDisplayData Describe(const WeaponData& weapon, const WeaponSkinData* skin = nullptr,
+                                            Data::WeaponGeometryId geometryId = {});
 };
 
 class StaticHatRenderer : public StaticRenderer<RenderHatDisplayData> {

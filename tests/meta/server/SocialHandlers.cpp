@@ -190,6 +190,28 @@ void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& mem
     });
 }
 
+// Once all are ready the search begins by itself. For the next one they say it again.
+MatchmakingInfo SearchTogether(AccountServer& server, ServedGroup& group) {
+    MatchmakingInfo info;
+    info.state = MatchmakingInfo::ResponseType::Queue;
+    info.queueInfo.matchType = group.type == GroupType::Zombie ? MatchType::Zombie : MatchType::Rating;
+    info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(server.searchSeconds);
+    MatchmakingStartedEvent started;
+    started.queueInfo = info.queueInfo;
+    ++group.version;
+    for (ServedGroup::Member& member : group.members)
+        member.isReady = false;
+    GroupChangedEvent changed;
+    changed.group = InfoOf(server, group);
+    for (const ServedGroup::Member& member : group.members) {
+        ServedPlayer& player = server.Player(member.id);
+        player.search = ServedPlayer::Search{server.Now(), info.queueInfo.matchType, ""};
+        server.Push(player, changed);
+        server.Push(player, started);
+    }
+    return info;
+}
+
 void AddGroups(AccountServer& server) {
     server.On<SendGroupInviteRequest>(InviteToGroup);
     server.On<RespondToGroupInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -235,10 +257,15 @@ void AddGroups(AccountServer& server) {
         response.group = player.server.GroupOf(player);
     });
     server.On<ChangeGroupReadyStatusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (ServedGroup* group = player.server.FindGroup(request.groupId)) {
+        if (ServedGroup* group = player.server.FindGroup(player.groupId)) {
             for (ServedGroup::Member& member : group->members)
                 if (member.id == player.account.playerId)
                     member.isReady = request.isReady;
+            if (std::ranges::all_of(group->members, &ServedGroup::Member::isReady)) {
+                response.result = ChangeGroupReadyStatusRequest::ResponseType::StartMatchmakingFromReady;
+                response.matchmakingInfo = SearchTogether(player.server, *group);
+                return;
+            }
             Changed(player, *group);
         }
         response.group = player.server.GroupOf(player);

@@ -32,6 +32,7 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
     EXPECT_THAT(Dialog(), HasSubstr("UPGRADE"));
     Click("Confirm");
     EXPECT_THAT(Texts(), Contains("Level 3 / 5"));
+    Click("Millwright");
     Click("Postmaster");
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("POSTMASTER"));

@@ -1,6 +1,7 @@
 #include "ui/widgets/controls/FilterButton.h"
 
 #include "content/look/UIConfig.h"
+#include "content/looks/HeroEmotionData.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -16,6 +17,7 @@ REFLECT(OperatorRarityFilterButton, AbstractFilterButton, FIELD(rarity), FIELD(_
         FIELD(_borderImage, Engine::MayBeMissing), FIELD(_rarityNameLabels), FIELD(_rarityNameDisableLabel))
 
 REFLECT(WeaponClassFilterButton, AbstractFilterButton, FIELD(_weaponClassFilter))
+REFLECT(EmotionTypeFilterButton, AbstractFilterButton, FIELD(_type))
 REFLECT(AbilityClassFilterButton, AbstractFilterButton, FIELD(abilityClass))
 
 void AbstractFilterButton::Init() {

@@ -11,6 +11,10 @@ class Graphic;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+enum class HeroEmotionType : std::uint8_t;
+}
+
 namespace Game::UI {
 
 class CustomCanvasGroup;
@@ -64,6 +68,16 @@ protected:
 
 private:
     Data::WeaponClassFilter _weaponClassFilter;
+};
+
+class EmotionTypeFilterButton : public AbstractFilterButton {
+    REFLECTED(EmotionTypeFilterButton)
+
+protected:
+    int Value() const override { return static_cast<int>(_type); }
+
+private:
+    HeroEmotionType _type{};
 };
 
 class AbilityClassFilterButton : public AbstractFilterButton {

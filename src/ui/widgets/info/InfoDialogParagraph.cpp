@@ -19,8 +19,8 @@
 namespace Game::UI {
 
 REFLECT(InfoDialogParagraph, Engine::UIBehaviour, FIELD(_text), FIELD(_knob, Engine::MayBeMissing), FIELD(_button),
-        FIELD(_image), FIELD(_asynchronousImage, Engine::MayBeMissing), FIELD(_loadingFX), FIELD(_imageLoadingColor),
-        FIELD(_loadingErrorSprite), FIELD(_sizeFitter, Engine::MayBeMissing))
+        FIELD(_image), FIELD(_asynchronousImage, Engine::MayBeMissing), FIELD(_loadingFX, Engine::MayBeMissing),
+        FIELD(_imageLoadingColor), FIELD(_loadingErrorSprite), FIELD(_sizeFitter, Engine::MayBeMissing))
 REFLECT(InfoDialogParagraphController, Engine::Component, FIELD(_scalableRoot), FIELD(_contentTransform),
         FIELD(_paragraphOffset), FIELD(_paragraphTemplate))
 
@@ -44,7 +44,7 @@ void InfoDialogParagraph::SetImageReference(const Engine::AssetReference& assetR
 }
 
 void InfoDialogParagraph::SetImage(const std::string& url) {
-    _loadingFX->SetEnabled(true);
+    ShowLoading(true);
     _image->SetColor(_imageLoadingColor);
     _image->SetEnabled(true);
     _currentUsedImage = _image;
@@ -65,8 +65,13 @@ Engine::Routine InfoDialogParagraph::Download(std::string url) {
     SetSprite(&_downloadedSprite);
 }
 
+void InfoDialogParagraph::ShowLoading(bool isShown) {
+    if (_loadingFX)
+        _loadingFX->SetEnabled(isShown);
+}
+
 void InfoDialogParagraph::SetSprite(Engine::Sprite* sprite) {
-    _loadingFX->SetEnabled(false);
+    ShowLoading(false);
     _image->SetSprite(sprite);
     _image->SetColor(Engine::Color::White());
     _image->SetEnabled(sprite != nullptr);
@@ -86,7 +91,7 @@ float InfoDialogParagraph::ImageHeight() const {
 
 void InfoDialogParagraph::Reset() {
     _image->SetEnabled(false);
-    _loadingFX->SetEnabled(false);
+    ShowLoading(false);
 }
 
 void InfoDialogParagraph::Cleanup() {

@@ -41,6 +41,7 @@ public:
 
 private:
     Engine::Routine Download(std::string url);
+    void ShowLoading(bool isShown);
     void SetSprite(Engine::Sprite* sprite);
     float ImageHeight() const;
 

@@ -1,0 +1,116 @@
+#include "ui/loadout/AbilityPropertyUpgradeView.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(AbilityPropertyUpgradeView, Engine::Component, FIELD(_button), FIELD(_backgroundImage),
+        FIELD(_descriptionLabel), FIELD(_upgradeLevelLabel), FIELD(_levelDependencyLabel), FIELD(_priceLabel),
+        FIELD(_audioPlayer))
+REFLECT(NotSuitableAbilityWarningView, Engine::Component, FIELD(_causeLabel))
+
+void AbilityPropertyUpgradeView::Awake() {
+    _button->onClick.Add(this, &AbilityPropertyUpgradeView::OnClick);
+}
+
+int AbilityPropertyUpgradeView::Level() const {
+    return Account::Instance().GetAbilityUpgradeLevel(_ability->AbilityId(), _data->id);
+}
+
+const AbilityData::Upgrade::Level& AbilityPropertyUpgradeView::NextLevel() const {
+    return _data->levels[std::min(static_cast<std::size_t>(Level()), _data->levels.size() - 1)];
+}
+
+Price AbilityPropertyUpgradeView::NextPrice() const {
+    const AbilityData::Upgrade::Level& next = NextLevel();
+    return next.softPrice < 1 ? Price(Meta::Currency::Hard, next.hardPrice)
+                              : Price(Meta::Currency::Soft, next.softPrice);
+}
+
+void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const AbilityData::Upgrade& upgrade) {
+    _ability = &ability;
+    _data = &upgrade;
+    const AbilityData::Upgrade::Level& next = NextLevel();
+    const bool isAvailable = next.IsAvailableByPlayerProgression();
+    if (!next.modificators.empty())
+        _descriptionLabel->SetText(
+            next.modificators[0]->GetUpgradeString(ability, TextsManager::GetText(upgrade.upgradeDescription)));
+    _upgradeLevelLabel->SetText(Engine::Format("{0} / {1}", Level(), upgrade.levels.size()));
+    _levelDependencyLabel->GetSceneObject().SetActive(!isAvailable);
+    _levelDependencyLabel->SetText(TextsManager::GetTextFormat("unlock_dependency_rating", next.minPlayerRating,
+                                                               UIConfig::Instance()->GoldColorHex()));
+    const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(NextPrice());
+    _priceLabel->GetSceneObject().SetActive(isAvailable);
+    _priceLabel->SetText(price);
+    _backgroundImage->SetEnabled(isAvailable && isAffordable);
+}
+
+void AbilityPropertyUpgradeView::OnClick() {
+    if (!_data || UIManager::Instance()->IsBusy() || Level() >= static_cast<int>(_data->levels.size()))
+        return;
+    const AbilityData::Upgrade::Level& next = NextLevel();
+    if (next.IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode())
+        return TryToBuy();
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency", next.minPlayerRating,
+                                    TextsManager::GetText(_data->name), UIConfig::Instance()->GoldColorHex()));
+}
+
+void AbilityPropertyUpgradeView::TryToBuy() {
+    using enum Meta::BuyResultObsolete;
+    const Price price = NextPrice();
+    const Purchase purchase{
+        .itemName = _data->name, .price = price, .isUpgrade = true, .abilityId = _ability->AbilityId()};
+    if (!purchase.CanPay())
+        return;
+    Operation<Meta::UpgradeAbilityRequest>{.question = purchase.Question(),
+                                           .done =
+                                               [this] {
+                                                   _audioPlayer->Play();
+                                                   Utils::AnalyticsEvent::Create("UpgradeAbility").Send();
+                                               },
+                                           .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                                                        {NotEnoughSoftCurrency, purchase.SayNotEnough()},
+                                                        {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
+        .Run([ability = _ability->AbilityId(), upgrade = _data->id, level = Level() + 1, price](auto done,
+                                                                                                auto refused) {
+            Account::Instance().UpgradeAbility(ability, upgrade, level, price.type,
+                                               static_cast<std::uint32_t>(price.Value()), done, refused);
+        });
+}
+
+std::string NotSuitableAbilityWarningView::CauseText(const AbilityData* first, const AbilityData* second) {
+    if (!first || !second)
+        return {};
+    for (const auto& [one, other] : {std::pair(first, second), std::pair(second, first)})
+        if (one->HasNotSuitableClassType() && one->notSuitableClassType == other->classType)
+            return TextsManager::GetTextFormat(one->notSuitableCauseString, one->GetFormatedName(),
+                                               other->GetFormatedName());
+    return {};
+}
+
+// The ability in the other slot would change places with the one in this slot.
+void NotSuitableAbilityWarningView::UpdateView(Data::AbilityId selected, Data::AbilityId currentSlot,
+                                               Data::AbilityId otherSlot) {
+    const AbilityData* partner = AbilityIdExtensions::GetData(selected == otherSlot ? currentSlot : otherSlot);
+    const std::string cause = CauseText(AbilityIdExtensions::GetData(selected), partner);
+    GetSceneObject().SetActive(!cause.empty());
+    _causeLabel->SetText(cause);
+}
+
+} // namespace Game::UI

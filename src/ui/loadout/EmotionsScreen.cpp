@@ -1,0 +1,151 @@
+#include "ui/loadout/EmotionsScreen.h"
+
+#include "account/Account.h"
+#include "content/look/UIConfig.h"
+#include "content/looks/HeroEmotionData.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/Operation.h"
+#include "ui/loadout/EmotionsWheel.h"
+#include "ui/preview/RenderScenes.h"
+#include "ui/preview/RenderViews.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(EmotionsScreen, AbstractCatalogueScreen, FIELD(_emotionsWheel), FIELD(_operatorView), FIELD(_emotionPreview),
+        FIELD(_nameLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBack), FIELD(_oldPriceLabel))
+
+using AnimationDisplayInfo = RenderCharacterDisplayOptions::AnimationDisplayInfo;
+
+void EmotionsScreen::SetData(int presetIndex, HeroEmotionType emotionType) {
+    _presetIndex = presetIndex;
+    _firstType = emotionType == HeroEmotionType::Idle ? HeroEmotionType::Quellicon : emotionType;
+    _currentSlot = 0;
+}
+
+void EmotionsScreen::MandatoryInit() {
+    CatalogueScreen::MandatoryInit();
+    _emotionsWheel->OnItemClick.Add(this, &EmotionsScreen::SelectSlot);
+}
+
+void EmotionsScreen::Enable(const EnableSate& state) {
+    const Account& account = Account::Instance();
+    const Data::HeroId heroId = account.GetPresetHero(_presetIndex);
+    RenderCharacterDisplayData hero;
+    hero.character.heroSkinId = account.GetSelectedHeroSkin(heroId);
+    hero.character.hatId = account.GetSelectedHeroHat(heroId);
+    hero.options.animation = AnimationDisplayInfo::DynamicIdle();
+    _emotionsWheel->FillEmotions();
+    CatalogueScreen::Enable(state);
+    _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
+    SelectSlot(_currentSlot);
+}
+
+void EmotionsScreen::Disable() {
+    CatalogueScreen::Disable();
+    _operatorView->Release();
+}
+
+void EmotionsScreen::OnDataChanged() {
+    if (Initialized() && IsEnabled())
+        _emotionsWheel->FillEmotions();
+    CatalogueScreen::OnDataChanged();
+}
+
+void EmotionsScreen::SelectSlot(int index) {
+    _currentSlot = index;
+    _emotionsWheel->SetHighlighted(index);
+    UpdateElements();
+}
+
+// Those that the player has come first, the cheapest ones after them.
+std::vector<const HeroEmotionData*> EmotionsScreen::Records() {
+    const auto order = [this](const HeroEmotionData* emotion) {
+        const Price& price = emotion->BasePrice();
+        return std::tuple(!IsOwned(*emotion), !emotion->TeamOnly(), emotion->Rarity(), price.type, price.Value());
+    };
+    std::vector<const HeroEmotionData*> emotions;
+    for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance()->GetItems()) {
+        const bool isListed = emotion->IsTaunt() ? emotion->BasePrice().IsValid() : !emotion->HideIfLocked();
+        if (emotion->EmotionType() != HeroEmotionType::Idle && (isListed || IsOwned(*emotion)))
+            emotions.insert(std::ranges::upper_bound(emotions, order(emotion), {}, order), emotion);
+    }
+    return emotions;
+}
+
+int EmotionsScreen::FilterOf(const HeroEmotionData& emotion) const {
+    return static_cast<int>(emotion.EmotionType());
+}
+
+bool EmotionsScreen::IsEquipped(const HeroEmotionData& emotion) const {
+    return _emotionsWheel->ItemAt(_currentSlot).EmotionData() == &emotion;
+}
+
+bool EmotionsScreen::IsOwned(const HeroEmotionData& emotion) const {
+    return Account::Instance().IsHeroEmotionUnlocked(emotion.HeroEmotionId());
+}
+
+bool EmotionsScreen::IsNew(const HeroEmotionData& emotion) const {
+    return AlertManager::HasAlert<HeroEmotionAlert>(emotion.HeroEmotionId());
+}
+
+int EmotionsScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
+    return static_cast<int>(_firstType);
+}
+
+void EmotionsScreen::ForgetNews(int type) {
+    for (const HeroEmotionData* emotion : Records())
+        if (FilterOf(*emotion) == type)
+            AlertManager::DeactivateAlerts<HeroEmotionAlert>(emotion->HeroEmotionId());
+}
+
+void EmotionsScreen::Show(const HeroEmotionData& emotion) {
+    AlertManager::DeactivateAlerts<HeroEmotionAlert>(emotion.HeroEmotionId());
+    _nameLabel->SetText(emotion.GetFormatedName());
+    _emotionPreview->SetEnabled(!emotion.IsTaunt() && emotion.Icon());
+    _emotionPreview->SetSprite(emotion.Icon());
+    _emotionPreview->SetColor(emotion.PrimaryIconColor());
+    if (CharactersRenderSceneDisplayController* hero = _operatorView->DisplayController()) {
+        AnimationDisplayInfo animation(true, emotion.IsTaunt() ? emotion.UIAnimationPoseName() : std::string());
+        animation.specialAnimationProps = emotion.SpecialAnimationProps();
+        if (emotion.IsTaunt())
+            hero->OverrideAnimationInfo(0, animation, false);
+        else
+            hero->ResetAnimationInfoOverride(0, false);
+    }
+    _oldPriceLabel->GetSceneObject().SetActive(!IsOwned(emotion) && emotion.SalePrice().IsValid());
+    if (IsOwned(emotion))
+        return;
+    ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice()));
+    _oldPriceLabel->SetText(Price::GetSaleInfo(emotion.BasePrice(), emotion.SalePrice()).oldPrice);
+}
+
+void EmotionsScreen::Buy() {
+    const HeroEmotionData& emotion = *CurrentRecord();
+    const Price price = Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice());
+    const Purchase purchase{.itemName = emotion.Name(), .price = price};
+    if (!purchase.CanPay())
+        return;
+    Operation<Meta::BuyEmotionRequest>{
+        .question = purchase.Question(),
+        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
+        .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {
+            Account::Instance().BuyHeroEmotion(id, price.type, static_cast<std::uint32_t>(price.Value()), false, false,
+                                               done, refused);
+        });
+}
+
+void EmotionsScreen::Equip() {
+    Operation<Meta::EquipEmotionRequest>{}.Run(
+        [id = CurrentRecord()->HeroEmotionId(), slot = _currentSlot](auto done, auto refused) {
+            Account::Instance().EquipHeroEmotion(id, slot, done, refused);
+        });
+}
+
+} // namespace Game::UI

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "ui/framework/CatalogueScreen.h"
+
+namespace Game {
+class HeroData;
+class HeroSkinData;
+} // namespace Game
+
+namespace Game::UI {
+
+class CharactersRenderView;
+
+// What a hero can wear. The player sees what he has, or has begun to collect.
+class OperatorSkinScreen : public CatalogueScreen<const HeroSkinData> {
+    REFLECTED(OperatorSkinScreen)
+
+public:
+    // Before it is opened.
+    void SetData(const HeroData& hero) { _operatorData = &hero; }
+
+    void Disable() override;
+
+protected:
+    std::vector<const HeroSkinData*> Records() override;
+    int FilterOf(const HeroSkinData& skin) const override;
+    bool IsEquipped(const HeroSkinData& skin) const override;
+    bool IsOwned(const HeroSkinData& skin) const override;
+    bool IsForSale(const HeroSkinData&) const override { return false; }
+    bool IsNew(const HeroSkinData& skin) const override;
+    void ForgetNews(int rarity) override;
+    void Show(const HeroSkinData& skin) override;
+    void Equip() override;
+
+private:
+    CharactersRenderView* _operatorView = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _infoLabel = nullptr;
+
+    const HeroData* _operatorData = nullptr;
+};
+
+} // namespace Game::UI

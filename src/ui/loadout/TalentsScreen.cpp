@@ -1,0 +1,157 @@
+#include "ui/loadout/TalentsScreen.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/loadout/IntelViews.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(TalentsScreen, AbstractCatalogueScreen, FIELD(_intelsThumbView), FIELD(_titleLabel), FIELD(_buyLabel),
+        FIELD(_countLabel), FIELD(_descriptionViews), FIELD(_warningGroup), FIELD(_warningLabel))
+
+void TalentsScreen::SetData(const HeroData& hero) {
+    _heroData = &hero;
+    _talents = Stored();
+    _titleLabel->SetText(
+        Engine::Format("{0} <size=24>{1}</size>", TextsManager::GetText(hero.name),
+                       TextsManager::GetTextFormat("loadout_level", HeroLevel(), hero.upgrades.size())));
+}
+
+const std::vector<int>& TalentsScreen::Stored() const {
+    return Account::Instance().GetHeroTalents(_heroData->HeroId());
+}
+
+int TalentsScreen::HeroLevel() const {
+    return Account::Instance().GetHeroLevel(_heroData->HeroId());
+}
+
+void TalentsScreen::MandatoryInit() {
+    CatalogueScreen::MandatoryInit();
+    for (std::size_t i = 0; i < _descriptionViews.size(); ++i)
+        _descriptionViews[i]->onClick = [this, i] {
+            if (const TalentNodeData* node = CurrentRecord())
+                Choose(node->nodeId, static_cast<int>(i));
+        };
+}
+
+std::vector<TalentNodeData> TalentsScreen::Records() {
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_heroData->TalentTree());
+    std::vector<TalentNodeData> nodes;
+    for (int i = 0; tree && i < tree->NodesCount(); ++i) {
+        const bool isLocked = i >= static_cast<int>(_talents.size());
+        nodes.push_back({.nodeId = i,
+                         .node = tree->GetNode(i),
+                         .chosenTalent = isLocked ? -1 : _talents[static_cast<std::size_t>(i)],
+                         .isLocked = isLocked,
+                         .isLast = i == tree->NodesCount() - 1,
+                         .onTalentClick = [this](int node, int talent) { Choose(node, talent); }});
+    }
+    return nodes;
+}
+
+// One after another, and only a hero who is good enough.
+bool TalentsScreen::IsForSale(const TalentNodeData& node) const {
+    return node.isLocked && WarningText(node).empty();
+}
+
+std::string TalentsScreen::WarningText(const TalentNodeData& node) const {
+    if (!node.isLocked)
+        return {};
+    std::string text;
+    if (node.nodeId > static_cast<int>(_talents.size()))
+        text = TextsManager::GetText("talents_unlock_previous_text");
+    if (HeroLevel() < node.node->OperatorLevelMinimum())
+        text += (text.empty() ? "" : "\n") +
+                TextsManager::GetTextFormat("talents_need_operator_level_text", node.node->OperatorLevelMinimum());
+    return text;
+}
+
+void TalentsScreen::Show(TalentNodeData& node) {
+    for (std::size_t i = 0; i < _descriptionViews.size(); ++i) {
+        const int talent = static_cast<int>(i);
+        _descriptionViews[i]->SetData(talent < node.node->TalentsCount() ? node.node->GetTalent(talent) : nullptr,
+                                      node.isLocked, talent == node.chosenTalent);
+    }
+    const std::string warning = WarningText(node);
+    _warningGroup->SetActive(!warning.empty());
+    _warningLabel->SetText(warning);
+    _buyLabel->SetText(
+        Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
+                       UIConfig::FormatIntelCurrency(node.node->PriceInIntels(), node.node->Rarity())));
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_heroData->TalentTree());
+    _countLabel->SetText(TextsManager::GetTextFormat("talents_count_label", _talents.size(), tree->NodesCount()));
+    _intelsThumbView->UpdateView();
+}
+
+void TalentsScreen::Choose(int nodeId, int talent) {
+    if (nodeId >= static_cast<int>(_talents.size()))
+        return;
+    _talents[static_cast<std::size_t>(nodeId)] = talent;
+    UpdateContent(false);
+}
+
+void TalentsScreen::Buy() {
+    const TalentNodeData& node = *CurrentRecord();
+    const IntelPurchase purchase{
+        .itemName = node.node->Name(), .rarity = node.node->Rarity(), .price = node.node->PriceInIntels()};
+    if (!purchase.CanPay())
+        return;
+    Operation<Meta::BuyTalentNodeForIntelRequest>{.question = purchase.Question(),
+                                                  .otherwise = Say("dialog_data_mismatch"),
+                                                  .unanswered = Say("dialog_data_mismatch")}
+        .Run([hero = _heroData->HeroId(), id = node.nodeId](auto done, auto refused) {
+            Account::Instance().BuyTalentNodeForIntel(hero, id, done, refused);
+        });
+}
+
+// Picks that aren't sent yet stay.
+void TalentsScreen::OnDataChanged() {
+    if (_heroData) {
+        const std::vector<int>& stored = Stored();
+        const std::size_t kept = std::min(_talents.size(), stored.size());
+        _talents.resize(kept);
+        _talents.insert(_talents.end(), stored.begin() + static_cast<std::ptrdiff_t>(kept), stored.end());
+    }
+    CatalogueScreen::OnDataChanged();
+}
+
+void TalentsScreen::OnBackButtonClicked() {
+    SaveAndGo([this] { CatalogueScreen::OnBackButtonClicked(); });
+}
+
+void TalentsScreen::OnHomeButtonClicked() {
+    SaveAndGo([this] { CatalogueScreen::OnHomeButtonClicked(); });
+}
+
+void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
+    if (_talents == Stored())
+        return leave();
+    // He leaves once he has read why it failed.
+    const auto tell = [this, leave] {
+        _talents = Stored();
+        const auto close = [leave] {
+            UIManager::Instance()->PopupMessages().HideDialogMessage();
+            leave();
+        };
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            {.message = TextsManager::GetText("dialog_data_mismatch"), .ok = {{.onClick = close}}});
+    };
+    Operation<Meta::ChangeTalentsRequest>{.done = leave, .otherwise = tell, .unanswered = tell}.Run(
+        [hero = _heroData->HeroId(), talents = _talents](auto done, auto refused) {
+            Account::Instance().ChangeTalents(hero, talents, done, refused);
+        });
+}
+
+} // namespace Game::UI

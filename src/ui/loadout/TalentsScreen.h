@@ -1,0 +1,54 @@
+#pragma once
+
+#include "ui/framework/CatalogueScreen.h"
+#include "ui/loadout/TalentViews.h"
+
+namespace Game {
+class HeroData;
+}
+
+namespace Game::UI {
+
+class IntelsThumbView;
+
+// A hero's talents: nodes that are bought one after another, and one talent to pick in each. What was picked is sent
+// when the player leaves.
+class TalentsScreen : public CatalogueScreen<TalentNodeData, TalentNodeData> {
+    REFLECTED(TalentsScreen)
+
+public:
+    // Before it is opened.
+    void SetData(const HeroData& hero);
+
+    void MandatoryInit() override;
+    void OnDataChanged() override;
+    void OnBackButtonClicked() override;
+    void OnHomeButtonClicked() override;
+
+protected:
+    std::vector<TalentNodeData> Records() override;
+    bool IsOwned(const TalentNodeData& node) const override { return !node.isLocked; }
+    bool IsForSale(const TalentNodeData& node) const override;
+    void Show(TalentNodeData& node) override;
+    void Buy() override;
+
+private:
+    const std::vector<int>& Stored() const;
+    int HeroLevel() const;
+    std::string WarningText(const TalentNodeData& node) const;
+    void Choose(int nodeId, int talent);
+    void SaveAndGo(const Engine::Action<>& leave);
+
+    IntelsThumbView* _intelsThumbView = nullptr;
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _buyLabel = nullptr;
+    Engine::UIText* _countLabel = nullptr;
+    std::vector<TalentView*> _descriptionViews;
+    Engine::SceneObject* _warningGroup = nullptr;
+    Engine::UIText* _warningLabel = nullptr;
+
+    const HeroData* _heroData = nullptr;
+    std::vector<int> _talents; // the picked one of each bought node
+};
+
+} // namespace Game::UI

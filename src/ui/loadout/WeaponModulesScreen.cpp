@@ -1,0 +1,251 @@
+#include "ui/loadout/WeaponModulesScreen.h"
+
+#include "abilities/modificators/AbstractModificator.h"
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "content/weapons/ModuleData.h"
+#include "core/text/TextsManager.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+#include "ui/loadout/IntelViews.h"
+#include "ui/loadout/WeaponModuleViews.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(WeaponModulesScreen, AbstractScreen, FIELD(_captionLabel), FIELD(_modulesCountLabel), FIELD(_intelsThumbView),
+        FIELD(_weaponModuleSlots), FIELD(_weaponModuleViewTemplate), FIELD(_moduleTree), FIELD(_mountButton),
+        FIELD(_unmountButton), FIELD(_buyForIntelButton), FIELD(_buyForIntelButtonBg), FIELD(_intelPriceLabel),
+        FIELD(_infoLabel), FIELD(_weaponModuleView), FIELD(_weaponModuleNameLabel), FIELD(_modificatorPropertyLabels))
+
+void WeaponModulesScreen::SetData(const WeaponData& weapon, int slotIndex) {
+    _currentWeapon = &weapon;
+    _selectedSlotIndex = slotIndex;
+    _selectedModuleData = nullptr;
+}
+
+void WeaponModulesScreen::SetData(Data::WeaponId weaponId, Data::ModuleId recommendedModuleId) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(weaponId);
+    const ModuleData* module = ModuleIdExtensions::GetData(recommendedModuleId);
+    if (!weapon || !module)
+        return;
+    const auto slot = std::ranges::find(weapon->slotUnlockDependencies, module->slot,
+                                        &WeaponData::WeaponModuleSlotUnlockDependency::moduleSlotId);
+    if (slot == weapon->slotUnlockDependencies.end())
+        return Engine::Log::Warning("Can't find slot index for {0}", module->FormattedName());
+    SetData(*weapon, static_cast<int>(slot - weapon->slotUnlockDependencies.begin()));
+    _selectedModuleData = module;
+}
+
+void WeaponModulesScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    for (WeaponModuleSlotView* slot : _weaponModuleSlots)
+        slot->OnClick.Add(this, &WeaponModulesScreen::SelectSlot);
+    _buyForIntelButton->onClick.Add(this, &WeaponModulesScreen::TryToBuyForIntel);
+    _mountButton->onClick.Add(this, &WeaponModulesScreen::TryToMountModule);
+    _unmountButton->onClick.Add(this, &WeaponModulesScreen::TryToUnmountModule);
+}
+
+void WeaponModulesScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    Refresh();
+}
+
+void WeaponModulesScreen::Disable() {
+    AbstractScreen::Disable();
+    for (WeaponModuleSlotView* slot : _weaponModuleSlots)
+        slot->Disable();
+    for (WeaponModuleView* view : _weaponModuleViews)
+        view->Disable();
+    _weaponModuleView->Disable();
+}
+
+void WeaponModulesScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    if (Initialized() && IsEnabled())
+        Refresh();
+}
+
+void WeaponModulesScreen::SelectSlot(int slotIndex) {
+    if (slotIndex == std::exchange(_selectedSlotIndex, slotIndex))
+        return;
+    _selectedModuleData = nullptr;
+    Refresh();
+}
+
+void WeaponModulesScreen::Refresh() {
+    _captionLabel->SetText(_currentWeapon->GetFullFormattedName(false));
+    _intelsThumbView->UpdateView();
+    for (std::size_t i = 0; i < _weaponModuleSlots.size(); ++i) {
+        _weaponModuleSlots[i]->SetData(*_currentWeapon, static_cast<int>(i));
+        _weaponModuleSlots[i]->SetSelected(static_cast<int>(i) == _selectedSlotIndex);
+    }
+    const auto& mounted = Account::Instance().GetWeaponMountedModules(_currentWeapon->WeaponId());
+    _modulesCountLabel->SetText(TextsManager::GetTextFormat("weapons_screen_modules_count",
+                                                            std::ranges::count_if(mounted, &Data::ModuleId::IsValidValue),
+                                                            _currentWeapon->slotUnlockDependencies.size()));
+    UpdateModuleTree();
+}
+
+void WeaponModulesScreen::UpdateModuleTree() {
+    for (WeaponModuleView* view : _weaponModuleViews) {
+        view->Disable();
+        Utils::SceneObjectUtils::Destroy(&view->GetSceneObject());
+    }
+    _weaponModuleViews.clear();
+    const auto slotId =
+        _currentWeapon->slotUnlockDependencies[static_cast<std::size_t>(_selectedSlotIndex)].moduleSlotId;
+    const auto& slots = ModulesConfig::Instance()->weaponModuleSlots;
+    const auto slot = std::ranges::find_if(slots, [&](const ModulesConfig::WeaponModuleSlot& one) {
+        return one.weaponClass == _currentWeapon->classType && one.slotId == slotId;
+    });
+    if (slot == slots.end())
+        return;
+
+    const Engine::Vector2 size = _moduleTree->Size();
+    const float columns = static_cast<float>(slot->moduleTree.size());
+    for (std::size_t i = 0; i < slot->moduleTree.size(); ++i) {
+        const ModulesConfig::WeaponModuleSlotColumn& column = slot->moduleTree[i];
+        const float rows = static_cast<float>(column.modules.size());
+        for (std::size_t j = 0; j < column.modules.size(); ++j) {
+            column.modules[j]->rarity = column.rarity;
+            auto& view = Utils::SceneObjectUtils::Instantiate(*_weaponModuleViewTemplate, &_moduleTree->GetTransform());
+            view.GetRectTransform().SetAnchoredPosition(
+                {size.x * ((static_cast<float>(i) + 0.5f) / columns - 0.5f),
+                 size.y * (0.5f - (static_cast<float>(j) + 0.5f) / rows)});
+            view.SetModuleData(column.modules[j]);
+            view.ShowMounted(_currentWeapon->WeaponId());
+            view.OnClick.Add(this, [this](WeaponModuleView& clicked) { DisplayModuleInfo(*clicked.Module()); });
+            _weaponModuleViews.push_back(&view);
+        }
+    }
+    for (WeaponModuleView* view : _weaponModuleViews)
+        for (const WeaponModuleView* needed : _weaponModuleViews)
+            if (std::ranges::count(view->Module()->dependencyModules, needed->Module()))
+                view->ShowDependencyFrom(*needed);
+    if (const ModuleData* module = DefaultModule())
+        DisplayModuleInfo(*module);
+}
+
+// The one that was looked at, else the one that is mounted here, else the first.
+const ModuleData* WeaponModulesScreen::DefaultModule() const {
+    const auto isListed = [this](const ModuleData* module) {
+        return module && std::ranges::find(_weaponModuleViews, module, &WeaponModuleView::Module) !=
+                             _weaponModuleViews.end();
+    };
+    if (isListed(_selectedModuleData))
+        return _selectedModuleData;
+    const ModuleData* mounted = ModuleIdExtensions::GetData(
+        Account::Instance().GetWeaponMountedModule(_currentWeapon->WeaponId(), _selectedSlotIndex));
+    if (isListed(mounted))
+        return mounted;
+    return _weaponModuleViews.empty() ? nullptr : _weaponModuleViews.front()->Module();
+}
+
+void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
+    _selectedModuleData = &module;
+    for (WeaponModuleView* view : _weaponModuleViews)
+        view->SetSelected(view->Module() == &module);
+    _weaponModuleView->SetModuleData(&module);
+    _weaponModuleNameLabel->SetText(module.FormattedName());
+    const UIConfig& look = *UIConfig::Instance();
+    for (std::size_t i = 0; i < _modificatorPropertyLabels.size(); ++i) {
+        const std::string text =
+            i < module.modificators.size() ? module.modificators[i]->GetFullDescription({}) : std::string();
+        _modificatorPropertyLabels[i]->SetText(
+            text.empty() ? text : Engine::Format("<color={0}>{1}</color> {2}", look.GoldColorHex(), look.checkMarkSign, text));
+    }
+    _mountButton->GetSceneObject().SetActive(false);
+    _unmountButton->GetSceneObject().SetActive(false);
+    _buyForIntelButton->GetSceneObject().SetActive(false);
+    _infoLabel->SetText(ShowState(module));
+}
+
+std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
+    const Account& account = Account::Instance();
+    const WeaponModuleSlotView& slot = *_weaponModuleSlots[static_cast<std::size_t>(_selectedSlotIndex)];
+    if (!slot.IsUnlocked())
+        return TextsManager::GetTextFormat("modules_screen_upgrade_weapon_to_unlock_slot", slot.SlotUnlockLevel());
+    const Data::WeaponId mountedOn = account.WeaponModuleMountedWeaponId(module.ModuleId());
+    if (mountedOn.IsValidValue()) {
+        _unmountButton->GetSceneObject().SetActive(true);
+        const WeaponData* weapon = WeaponIdExtensions::GetData(mountedOn);
+        return weapon == _currentWeapon || !weapon
+                   ? TextsManager::GetText("modules_screen_mounted_on_current_weapon")
+                   : TextsManager::GetTextFormat("modules_screen_mounted_on", weapon->GetFullFormattedName(true));
+    }
+    if (account.IsWeaponModuleUnlocked(module.ModuleId())) {
+        const ModuleData* mounted = ModuleIdExtensions::GetData(
+            account.GetWeaponMountedModule(_currentWeapon->WeaponId(), _selectedSlotIndex));
+        if (mounted)
+            return TextsManager::GetTextFormat("modules_screen_slot_is_busy_2", mounted->FormattedName());
+        _mountButton->GetSceneObject().SetActive(true);
+        return TextsManager::GetText("modules_screen_you_can_mount");
+    }
+    if (!WeaponModuleView::AreDependenciesUnlocked(module)) {
+        std::string names;
+        for (const ModuleData* needed : module.dependencyModules)
+            if (!account.IsWeaponModuleUnlocked(needed->ModuleId()))
+                names += (names.empty() ? "" : ", ") + needed->FormattedName();
+        return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
+    }
+    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    _buyForIntelButton->GetSceneObject().SetActive(true);
+    _buyForIntelButtonBg->SetEnabled(account.GetIntelCount(module.rarity) >= price);
+    _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
+                                             UIConfig::FormatIntelCurrency(price, module.rarity)));
+    return TextsManager::GetText("modules_screen_you_can_buy");
+}
+
+void WeaponModulesScreen::TryToBuyForIntel() {
+    const ModuleData& module = *_selectedModuleData;
+    const IntelPurchase purchase{.itemName = module.FormattedName(),
+                                 .rarity = module.rarity,
+                                 .price = ModulesConfig::Instance()->weaponModulePriceValueInIntels};
+    if (UIManager::Instance()->IsBusy() || !purchase.CanPay())
+        return;
+    const auto tell = [&module] {
+        Utils::AnalyticsEvent::Create("IntelOpenModule")
+            .AddParams({{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}})
+            .Send();
+    };
+    Operation<Meta::BuyModuleForIntelRequest>{
+        .question = purchase.Question(),
+        .done = tell,
+        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
+        .Run([id = module.ModuleId(), price = purchase.price](auto done, auto refused) {
+            Account::Instance().BuyModuleForIntel(id, price, done, refused);
+        });
+}
+
+void WeaponModulesScreen::TryToMountModule() {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    Operation<Meta::MountModuleRequest>{
+        .question = TextsManager::GetTextFormat("weapon_module_confirm_mount", _selectedModuleData->FormattedName())}
+        .Run([module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()](auto done, auto refused) {
+            Account::Instance().MountWeaponModule(module, weapon, done, refused);
+        });
+}
+
+void WeaponModulesScreen::TryToUnmountModule() {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    Operation<Meta::UnmountModuleRequest>{
+        .question = TextsManager::GetTextFormat("weapon_module_confirm_unmount", _selectedModuleData->FormattedName())}
+        .Run([module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()](auto done, auto refused) {
+            Account::Instance().UnmountWeaponModule(module, weapon, done, refused);
+        });
+}
+
+} // namespace Game::UI

@@ -1,0 +1,152 @@
+#include "ui/loadout/WeaponPropertiesView.h"
+
+#include "abilities/modificators/AbstractModificator.h"
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/ModuleData.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI {
+
+REFLECT(WeaponPropertiesView::Property, Engine::NoBase, FIELD(root), FIELD(nameLabel), FIELD(valueLabel))
+REFLECT(WeaponPropertiesView, Engine::Component, FIELD(_upgradeLevelLabel), FIELD(_powerLabel), FIELD(_properties))
+
+namespace {
+
+using Modificators = std::vector<AbstractModificator*>;
+
+const HeroData* ActiveHero() {
+    const Account& account = Account::Instance();
+    return HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()));
+}
+
+Modificators HeroModificators(const HeroData* hero) {
+    if (!hero)
+        return {};
+    Modificators modificators = Account::Instance().GetTalentsModificators(hero->HeroId());
+    if (hero->perk)
+        modificators.insert(modificators.begin(), hero->perk->Modificators().begin(), hero->perk->Modificators().end());
+    return modificators;
+}
+
+std::string Added(std::string_view sign, double value) {
+    return Engine::Format("<color={0}> ({1}{2})</color>", UIConfig::Instance()->GreenColorHex(), sign, value);
+}
+
+std::string BonusText(const WeaponData::NumericalProperty& property, const Modificators& modificators) {
+    const auto& affections = ModulesConfig::Instance()->WeaponModuleModificatorAffections();
+    const auto affecting = affections.find(property.name);
+    if (!property.canBeModified || affecting == affections.end())
+        return {};
+    const float base = property.valueMax == 0 ? property.valueMin : property.valueMax;
+    const double added = WeaponData::GetModifiedPropertyValue(modificators, affecting->second, base, {}) - base;
+    const double bonus = property.IsWholeNumberValue() ? std::floor(added + 0.5) : std::nearbyint(100 * added) / 100;
+    return bonus > 0 ? Added("+", bonus) : std::string();
+}
+
+// A premium weapon comes with the levels that cost nothing.
+int ShownLevel(const WeaponData& weapon) {
+    int level = weapon.ActualAccountData().level;
+    if (weapon.isPremium && !weapon.ActualAccountData().isUnlocked)
+        for (level = 1; level < static_cast<int>(weapon.upgrades.size()); ++level)
+            if (const auto& next = weapon.upgrades[static_cast<std::size_t>(level)]; next.softPrice || next.hardPrice)
+                break;
+    return std::clamp(level, 1, std::max(1, static_cast<int>(weapon.upgrades.size())));
+}
+
+std::string PowerText(const WeaponData& weapon, const CollectibleWeaponData* collectible,
+                      const Modificators& heroModificators) {
+    const bool isOwned = weapon.ActualAccountData().isUnlocked;
+    const WeaponData::PowerValues power =
+        weapon.GetPower(collectible, isOwned ? heroModificators : Modificators(), false);
+    const bool showsAdded = (isOwned || weapon.isPremium) && power.powerModification != 0;
+    return Engine::Format(
+        "{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()), power.defaultPower,
+        showsAdded ? Added(power.powerModification > 0 ? "+" : "", power.powerModification) : std::string());
+}
+
+} // namespace
+
+void WeaponPropertiesView::Property::Show(const std::string& name, const std::string& value) const {
+    root->SetActive(true);
+    nameLabel->SetText(name);
+    valueLabel->SetText(value);
+}
+
+void WeaponPropertiesView::HideProperties() const {
+    for (const Property& property : _properties)
+        property.root->SetActive(false);
+}
+
+void WeaponPropertiesView::SetData(const WeaponData& weapon) {
+    SetData(weapon, CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId));
+}
+
+void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWeaponData* collectible) {
+    const Modificators heroModificators = HeroModificators(ActiveHero());
+    _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", ShownLevel(weapon), weapon.upgrades.size()));
+    _powerLabel->SetText(PowerText(weapon, collectible, heroModificators));
+
+    Modificators all = heroModificators;
+    for (const Data::ModuleId id : weapon.ActualAccountData().modulesIds)
+        if (const ModuleData* module = ModuleIdExtensions::GetData(id))
+            all.insert(all.end(), module->modificators.begin(), module->modificators.end());
+    if (collectible)
+        all.insert(all.end(), collectible->modificators.begin(), collectible->modificators.end());
+    HideProperties();
+    const WeaponData::NumericalProperty* power = weapon.PowerProperty();
+    auto row = _properties.begin();
+    for (const WeaponData::NumericalProperty& property : weapon.numericalProperties)
+        if (&property != power && row != _properties.end())
+            (row++)->Show(TextsManager::GetText(property.name), property.GetValue() + BonusText(property, all));
+}
+
+void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* hero) {
+    const Account& account = Account::Instance();
+    std::size_t levels = 0;
+    for (const AbilityData::Upgrade& upgrade : ability.upgrades)
+        levels += upgrade.levels.size();
+    _powerLabel->SetText({});
+    _upgradeLevelLabel->SetText(
+        ability.IsUniqueHeroAbility()
+            ? std::string()
+            : TextsManager::GetTextFormat("loadout_level", account.GetAbilitySummaryLevel(ability.AbilityId()), levels));
+    HideProperties();
+    const Data::HeroId linked = AbilitiesDataCollection::Instance()->GetLinkedUniqueHero(ability.AbilityId());
+    const bool heroCounts = hero && (!linked.IsValidValue() || linked == hero->HeroId());
+    const Modificators heroModificators = HeroModificators(heroCounts ? hero : nullptr);
+    auto row = _properties.begin();
+    for (const AbilityData::Upgrade& upgrade : ability.upgrades) {
+        if (row == _properties.end() || upgrade.levels.empty() || upgrade.levels[0].modificators.empty())
+            continue;
+        const int level = account.GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id);
+        const auto index = std::min(upgrade.levels.size() - 1, static_cast<std::size_t>(std::max(0, level - 1)));
+        AbilityData::UpgradeModifier value = *upgrade.levels[index].modificators[0];
+        bool isChanged = level > 0;
+        if (!isChanged) {
+            value.addInt = 0;
+            value.mult = 1;
+        }
+        if (heroCounts) {
+            const AbilityData::UpgradeModifier fromHero = hero->GetAbilityUpgradeModifier(
+                ability.AbilityId(), hero->ActualAccountData().level, value.type, heroModificators);
+            if (!fromHero.IsEmpty()) {
+                value.Add(fromHero);
+                isChanged = true;
+            }
+        }
+        (row++)->Show(TextsManager::GetText(upgrade.name),
+                      value.GetAbsoluteString(ability, UIConfig::Instance()->GreenColorHex(), !isChanged));
+    }
+}
+
+} // namespace Game::UI

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+class UIText;
+}
+
+namespace Game {
+
+class AbilityData;
+class AbstractModificator;
+class CollectibleWeaponData;
+class HeroData;
+class WeaponData;
+
+namespace UI {
+
+// The numbers of a weapon or an ability at the player's level, with what modules, talents and upgrades add to them.
+class WeaponPropertiesView : public Engine::Component {
+    REFLECTED(WeaponPropertiesView)
+
+public:
+    struct Property {
+        REFLECTED_RECORD(Property)
+
+        void Show(const std::string& name, const std::string& value) const;
+
+        Engine::SceneObject* root = nullptr;
+        Engine::UIText* nameLabel = nullptr;
+        Engine::UIText* valueLabel = nullptr;
+    };
+
+    // As the player has it, in the hands of the active loadout's hero.
+    void SetData(const WeaponData& weapon);
+    // As this variant; null for the usual one.
+    void SetData(const WeaponData& weapon, const CollectibleWeaponData* collectible);
+    void SetData(const AbilityData& ability, const HeroData* hero);
+
+private:
+    void HideProperties() const;
+
+    Engine::UIText* _upgradeLevelLabel = nullptr;
+    Engine::UIText* _powerLabel = nullptr;
+    std::vector<Property> _properties;
+};
+
+} // namespace UI
+} // namespace Game

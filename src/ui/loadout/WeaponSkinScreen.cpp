@@ -1,0 +1,92 @@
+#include "ui/loadout/WeaponSkinScreen.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "content/weapons/WeaponLooks.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/loadout/LoadoutCard.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/preview/StaticRenderers.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(WeaponSkinScreen, AbstractCatalogueScreen, FIELD(_weaponsRenderView), FIELD(_nameLabel), FIELD(_infoLabel))
+
+std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
+    const Account& account = Account::Instance();
+    const Data::WeaponClass type = _weaponData->classType;
+    const auto order = [this](const WeaponSkinData* skin) {
+        return std::pair(!IsOwned(*skin), skin->rarity);
+    };
+    std::vector<const WeaponSkinData*> skins;
+    for (WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems()) {
+        skin->weaponId = _weaponData->WeaponId();
+        if (!skin->hideIfLocked || IsOwned(*skin) || account.GetWeaponSkinShards(skin->WeaponSkinId(), type) > 0)
+            skins.insert(std::ranges::upper_bound(skins, order(skin), {}, order), skin);
+    }
+    if (!_stockSkin) {
+        _stockSkin = &Engine::ConfigAsset::Create<WeaponSkinData>();
+        _stockSkin->name = UIConfig::Instance()->stockSkinName;
+        _stockSkin->requiredShards = 0;
+    }
+    _stockSkin->weaponId = _weaponData->WeaponId();
+    skins.insert(skins.begin(), _stockSkin);
+    return skins;
+}
+
+int WeaponSkinScreen::FilterOf(const WeaponSkinData& skin) const {
+    return static_cast<int>(skin.rarity);
+}
+
+bool WeaponSkinScreen::IsEquipped(const WeaponSkinData& skin) const {
+    return LoadoutLook::Of(skin).isEquipped;
+}
+
+bool WeaponSkinScreen::IsOwned(const WeaponSkinData& skin) const {
+    return LoadoutLook::Of(skin).isOwned;
+}
+
+bool WeaponSkinScreen::IsNew(const WeaponSkinData& skin) const {
+    return LoadoutLook::Of(skin).isNew;
+}
+
+void WeaponSkinScreen::ForgetNews(int rarity) {
+    std::vector<const AbstractAlert*> seen;
+    for (const WeaponSkinAlert* alert : AlertManager::GetAlerts<WeaponSkinAlert>(_weaponData->classType))
+        if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(alert->skinId);
+            skin && FilterOf(*skin) == rarity)
+            seen.push_back(alert);
+    AlertManager::DeactivateAlerts(seen);
+}
+
+void WeaponSkinScreen::Disable() {
+    CatalogueScreen::Disable();
+    _weaponsRenderView->Release();
+}
+
+void WeaponSkinScreen::Show(const WeaponSkinData& skin) {
+    _weaponsRenderView->Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault,
+                                StaticWeaponRenderer::Describe(*_weaponData, &skin));
+    _nameLabel->SetText(skin.GetFormatedName());
+    _infoLabel->SetText(IsOwned(skin) ? std::string()
+                                      : PopupMessageManager::GetNotEnoughShardsMessageString(skin.GetFormatedName(),
+                                                                                             skin.rarity, false));
+    AlertManager::DeactivateAlerts<WeaponSkinAlert>(skin.WeaponSkinId(), _weaponData->classType);
+}
+
+void WeaponSkinScreen::Equip() {
+    Operation<Meta::ChangeWeaponSkinRequest>{.waiting = "dialog_message_changing_skin"}.Run(
+        [weapon = _weaponData->WeaponId(), skin = CurrentRecord()->WeaponSkinId()](auto done, auto refused) {
+            Account::Instance().ChangeWeaponSkin(weapon, skin, done, refused);
+        });
+}
+
+} // namespace Game::UI

@@ -1,0 +1,273 @@
+#include "ui/social/FriendRow.h"
+
+#include "account/Account.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "session/ClientManager.h"
+#include "social/Friends.h"
+#include "social/Group.h"
+#include "social/PlayerCards.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AvatarView.h"
+
+namespace Game::UI {
+
+REFLECT(FriendElementButton, Engine::NoBase, FIELD(button), FIELD(imageActive), FIELD(imageInactive))
+REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elementCanvas), FIELD(_elementRaycaster),
+        FIELD(_slotCanvas), FIELD(_slotRaycaster), FIELD(_inviteesCanvas), FIELD(_button1), FIELD(_button2),
+        FIELD(_button3), FIELD(_addToButton), FIELD(_button2Label, Engine::MayBeMissing), FIELD(_addToGroupButton),
+        FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_avatarView), FIELD(_ratingImage),
+        FIELD(_ratingImageBack), FIELD(_leader), FIELD(_readyImage), FIELD(_notReadyImage), FIELD(_activeSlotView),
+        FIELD(_zombieModePassImage), FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite),
+        FIELD(_removeFromFriendsSprite), FIELD(_inviteToClanSprite), FIELD(_addToSquadSprite),
+        FIELD(_alreadyInSquadSprite), FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite),
+        FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
+
+void FriendElementButton::Hide() const {
+    button->GetSceneObject().SetActive(false);
+}
+
+void FriendElementButton::Show(bool isActive, Engine::Sprite* active, Engine::Sprite* inactive) const {
+    button->GetSceneObject().SetActive(true);
+    button->SetInteractable(isActive);
+    imageActive->SetSprite(active);
+    imageActive->GetSceneObject().SetActive(isActive);
+    imageInactive->SetSprite(inactive);
+    imageInactive->GetSceneObject().SetActive(!isActive);
+}
+
+void FriendsScreenScrollItemView::OnInit() {
+    const auto runs = [this](const FriendElementButton& button, Engine::Action<>& action) {
+        button.button->onClick.Add(this, [&action] {
+            if (action)
+                action();
+        });
+    };
+    runs(_button1, _action1);
+    runs(_button2, _action2);
+    runs(_button3, _action3);
+    _addToButton.button->onClick.Add(this, [this] { AddFriend(); });
+    _addToGroupButton->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
+    if (data->slot || data->inviteesHeader)
+        return;
+    _activeSlotView->SetActive(data->slotNumber > 0);
+    _readyImage->SetActive(data->isReady);
+    _notReadyImage->SetActive(!data->isReady);
+
+    const Meta::AccountInfo& info = data->accountInfo;
+    const bool isLocal = AccountInfoExtensions::IsLocal(info);
+    const UIConfig& look = *UIConfig::Instance();
+    _nameLabel->SetColor(isLocal ? look.goldColor : Engine::Color::White());
+    _nameLabel->SetText(ClansConfig::FixString(info.name));
+    _avatarView->SetData(info, true);
+    ShowProgress(info, isLocal);
+    SetupButtons(*data);
+    _leader->GetSceneObject().SetActive(data->section == FriendsScreenSections::Squad &&
+                                        info.playerId == Group::Instance().LeaderId());
+}
+
+// In the zombie mode it counts who has a pass.
+void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bool isLocal) {
+    const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
+    _zombieModePassImage->GetSceneObject().SetActive(isZombieMode);
+    for (Engine::Graphic* part :
+         {static_cast<Engine::Graphic*>(_ratingImage), static_cast<Engine::Graphic*>(_ratingImageBack),
+          static_cast<Engine::Graphic*>(_ratingLabel), static_cast<Engine::Graphic*>(_levelLabel)})
+        part->GetSceneObject().SetActive(!isZombieMode);
+    if (isZombieMode) {
+        const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+        _zombieModePassImage->SetSprite(info.hasZombieModePass ? config.zombiePassSprite : config.noZombiePassSprite);
+        return;
+    }
+    const int rating = AccountInfoExtensions::Rating(info);
+    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    _ratingImage->SetSprite(division.Icon());
+    _ratingImageBack->SetSprite(division.iconBack);
+    _ratingImageBack->SetEnabled(division.iconBack);
+    _ratingLabel->SetText(std::to_string(rating));
+    _levelLabel->SetText(
+        Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(info)));
+    const UIConfig& look = *UIConfig::Instance();
+    for (Engine::UIText* label : {_ratingLabel, _levelLabel})
+        label->SetColor(isLocal ? look.goldColor : look.whiteColor);
+}
+
+void FriendsScreenScrollItemView::UpdateView() {
+    InfiniteScrollItemView::UpdateView();
+    const FriendsListData* data = Data();
+    const bool isShown = CanvasEnabled() && data;
+    const bool isPlayer = isShown && !data->slot && !data->inviteesHeader, isSlot = isShown && data->slot;
+    _elementCanvas->SetEnabled(isPlayer);
+    _elementRaycaster->SetEnabled(isPlayer);
+    _slotCanvas->SetEnabled(isSlot);
+    _slotRaycaster->SetEnabled(isSlot);
+    _inviteesCanvas->SetEnabled(isShown && data->inviteesHeader);
+}
+
+void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
+    for (const FriendElementButton* button : {&_button1, &_button2, &_button3, &_addToButton})
+        button->Hide();
+    const auto label = [this](const char* key) {
+        if (_button2Label)
+            _button2Label->SetText(TextsManager::GetText(key));
+    };
+    switch (data.section) {
+    case FriendsScreenSections::Friends: {
+        const Clan& clan = Clan::Instance();
+        if (!clan.IsEmpty() &&
+            ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite)
+            _button1.Show(!data.alreadyClanMember, _inviteToClanSprite, _inviteToClanSprite);
+        _action1 = [this] {
+            InviteToClan();
+        };
+        _button2.Show(!data.alreadyMember, _addToSquadSprite, _alreadyInSquadSprite);
+        label(data.alreadyMember ? "friends_screen_in_squad" : "friends_screen_add");
+        _action2 = [this] {
+            AddToSquad();
+        };
+        _button3.Show(true, _removeFromFriendsSprite, _removeFromFriendsSprite);
+        _action3 = [this] {
+            RemoveFriend();
+        };
+        break;
+    }
+    case FriendsScreenSections::SearchPlayers:
+        _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
+        break;
+    case FriendsScreenSections::Requests:
+        _button2.Show(true, _acceptRequestSprite, _acceptRequestSprite);
+        label("friends_screen_accept");
+        _action2 = [this] {
+            AcceptFriendRequest(true);
+        };
+        _button3.Show(true, _refuseRequestSprite, _refuseRequestSprite);
+        _action3 = [this] {
+            AcceptFriendRequest(false);
+        };
+        break;
+    case FriendsScreenSections::Squad: {
+        if (AccountInfoExtensions::IsLocal(data.accountInfo))
+            break;
+        if (Group::Instance().LeaderId() == Account::Instance().PlayerId()) {
+            if (!data.invitee)
+                _button1.Show(true, _setAsLeaderSprite, _setAsLeaderSprite);
+            _button2.Show(true, _removeFromSquadSprite, _removeFromSquadSprite);
+        }
+        _action1 = [this] {
+            SetAsLeader();
+        };
+        _action2 = [this, isInvitee = data.invitee] {
+            isInvitee ? CancelGroupInvite() : RemoveFromSquad();
+        };
+        _button3.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
+        _action3 = [this] {
+            AddFriend();
+        };
+        break;
+    }
+    case FriendsScreenSections::None:
+        break;
+    }
+}
+
+std::string FriendsScreenScrollItemView::Text(std::string_view key) const {
+    return TextsManager::GetTextFormat(key, ClansConfig::FixString(Data()->accountInfo.name),
+                                       UIConfig::Instance()->GoldColorHex());
+}
+
+void FriendsScreenScrollItemView::AddFriend() const {
+    const Meta::AccountInfo& info = Data()->accountInfo;
+    Friends::Instance().AddFriendDialog(ClansConfig::FixString(info.name), info.playerId);
+}
+
+void FriendsScreenScrollItemView::RemoveFriend() const {
+    Operation<Meta::RemoveFriendRequest>{.question = Text("friends_screen_remove_from_friends"),
+                                         .done = Say("friends_screen_player_removed")}
+        .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
+            Friends::Instance().RemoveFriend(id, done, [refused] { refused(); });
+        });
+}
+
+void FriendsScreenScrollItemView::InviteToClan() const {
+    using enum Meta::SendClanInviteRequest::ResponseType;
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string name = ClansConfig::FixString(Data()->accountInfo.name);
+    Operation<Meta::SendClanInviteRequest>{
+        .question = TextsManager::GetTextFormat("clan_screen_invite_message",
+                                                UIConfig::GetColorizedString(name, look.goldColor)),
+        .done = Say("friends_screen_accept_success"),
+        .refusals = {{AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
+                     {InviteeInvitesLimitExceeded, Say("clan_screen_invite_fail_invites_limit")},
+                     {InviteDenied, Say("clan_screen_invite_fail_denided")},
+                     {NotEnoughRating, Say("clan_screen_invites_rating")}},
+        .otherwise = CloseDialog(),
+        .unanswered = Say("dialog_message_error_during_perform_operation")}
+        .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
+            Clan::Instance().SendClanInvite(id, done, refused);
+        });
+}
+
+void FriendsScreenScrollItemView::AddToSquad() const {
+    const auto ask = [id = Data()->accountInfo.playerId, name = ClansConfig::FixString(Data()->accountInfo.name)] {
+        Group::Instance().SendGroupInvite(id, name);
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = Text("friends_screen_add_to_squad"), .confirm = {{.onClick = ask}}, .cancel = {{}}});
+}
+
+void FriendsScreenScrollItemView::RemoveFromSquad() const {
+    Operation<Meta::KickGroupMemberRequest>{.question = Text("friends_screen_remove_from_squad")}.Run(
+        [id = Data()->accountInfo.playerId](auto done, auto refused) {
+            Group::Instance().KickGroupMember(id, done, [refused] { refused(); });
+        });
+}
+
+void FriendsScreenScrollItemView::CancelGroupInvite() const {
+    Operation<Meta::CancelGroupInviteRequest>{.question = Text("friends_screen_cancel_group_invite")}.Run(
+        [id = Data()->accountInfo.playerId](auto done, auto refused) {
+            const auto& group = Group::Instance().Info();
+            Group::Instance().CancelGroupInvite(group ? group->groupId : "", id, done, [refused] { refused(); });
+        });
+}
+
+void FriendsScreenScrollItemView::SetAsLeader() const {
+    Operation<Meta::ChangeGroupLeaderRequest>{.question = Text("friends_screen_set_as_leader")}.Run(
+        [id = Data()->accountInfo.playerId](auto done, auto refused) {
+            Group::Instance().ChangeGroupLeader(id, done, [refused] { refused(); });
+        });
+}
+
+void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
+    using Request = Meta::RespondToFriendInviteRequest;
+    using enum Request::ResponseType;
+    Operation<Request>{
+        .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
+        .done = Say("friends_screen_accept_success"),
+        .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
+                     {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}
+        .Run([id = Data()->accountInfo.playerId, accept](auto done, auto refused) {
+            const auto answered = [done, refused](Request::ResponseType result, const Meta::ListFriendsInfo&) {
+                result == Success ? done() : refused(result);
+            };
+            Friends::Instance().RespondToFriendInvite(id, accept, answered, [refused] { refused(); });
+        });
+}
+
+} // namespace Game::UI

@@ -1,0 +1,256 @@
+#include "ui/social/FriendsScreen.h"
+
+#include "account/Account.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerConnection.h"
+#include "session/ClientManager.h"
+#include "social/Group.h"
+#include "social/PlayerCards.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/ButtonSwitcher.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/FadeGroup.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace Game::UI {
+
+REFLECT(FriendsScreen, AbstractScreen, FIELD(_tabSwitcher), FIELD(_searchGroup), FIELD(_searchButton),
+        FIELD(_searchLabel), FIELD(_searchResultsEmptyLabel), FIELD(_emptyText), FIELD(_listRectTransform),
+        FIELD(_listContent), FIELD(_squadListContent), FIELD(_leaveGroupButtonGroup), FIELD(_leaveGroupButton),
+        FIELD(_requestsAlertGroup), FIELD(_squadSizeLabel), FIELD(_searchHeight))
+
+namespace {
+
+constexpr int minSquadPlaces = 3; // that are always offered
+constexpr std::string_view searching = "friends_screen_search_players_searching_players";
+
+using Status = Meta::AccountInfo::PlayerStatus;
+
+std::vector<FriendsListData> RowsOf(const std::vector<Meta::AccountInfo>& players, FriendsScreenSections section) {
+    std::vector<FriendsListData> rows;
+    for (const Meta::AccountInfo& player : players)
+        rows.push_back({.section = section, .accountInfo = player});
+    return rows;
+}
+
+// Those who are there come first.
+std::vector<Meta::AccountInfo> Ordered(const std::vector<Meta::AccountInfo>& players) {
+    std::vector<Meta::AccountInfo> ordered;
+    for (const bool isOnline : {true, false})
+        std::ranges::copy_if(players, std::back_inserter(ordered), [isOnline](const Meta::AccountInfo& player) {
+            return (player.playerStatus == Status::Online) == isOnline;
+        });
+    return ordered;
+}
+
+} // namespace
+
+void FriendsScreen::ShowFriends() {
+    OnSectionChanged(FriendsScreenSections::Friends, false);
+    _tabSwitcher->OnToggleClick(1);
+}
+
+void FriendsScreen::Init() {
+    AbstractScreen::Init();
+    const auto opens = [this](FriendsScreenSections section) {
+        return Engine::Action<>([this, section] { OnSectionChanged(section, false); });
+    };
+    _tabSwitcher->Init(1, {opens(FriendsScreenSections::Friends), opens(FriendsScreenSections::SearchPlayers),
+                           opens(FriendsScreenSections::Requests)});
+    Friends::Instance().onChanged.Add(this, &FriendsScreen::OnFriendsChanged);
+    Group::Instance().onChanged.Add(this, &FriendsScreen::OnGroupChanged);
+    Account::OnChanged().Add(this, [] { AssignFakeGroup(); });
+}
+
+void FriendsScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    _squadListContent->onClick.Add(this, [this](int, int) { ShowFriends(); }); // a free place
+    _searchButton->onClick.Add(this, &FriendsScreen::ShowSearchDialogMessage);
+    _leaveGroupButton->onClick.Add(this, &FriendsScreen::LeaveGroup);
+    _startListOffsetMax = _listRectTransform->OffsetMax();
+}
+
+void FriendsScreen::Enable(const EnableSate& state) {
+    AssignFakeGroup();
+    AbstractScreen::Enable(state);
+    OnGroupChanged(Group::Instance().Info());
+    OnSectionChanged(_currentSection, true);
+    AlertManager::DeactivateAlerts<FriendsUnlockAlert>();
+    OnAlertsChanged();
+}
+
+void FriendsScreen::Disable() {
+    AbstractScreen::Disable();
+    _listContent->Cleanup();
+    _squadListContent->Cleanup();
+}
+
+void FriendsScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    _listContent->UpdateContent();
+    _squadListContent->UpdateContent();
+}
+
+void FriendsScreen::OnAlertsChanged() {
+    AbstractScreen::OnAlertsChanged();
+    _requestsAlertGroup->SetActive(!AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
+}
+
+void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) {
+    if (!IsEnabled() || (!check && section == _currentSection))
+        return;
+    _currentSection = section;
+    const bool isSearch = section == FriendsScreenSections::SearchPlayers;
+    _searchGroup->SetActive(isSearch, !isSearch, true);
+    _listRectTransform->SetOffsets(_listRectTransform->OffsetMin(),
+                                   _startListOffsetMax - Engine::Vector2(0, isSearch ? _searchHeight : 0));
+    if (isSearch && ListOf(section).empty())
+        _searchLabel->SetText(TextsManager::GetText("friends_screen_search_players_placeholder"));
+    UpdateListContent();
+    if (!isSearch)
+        UpdateFriendsList();
+}
+
+// The lists come with the change that follows.
+void FriendsScreen::UpdateFriendsList() {
+    Operation<Meta::ListFriendsRequest>{.waiting = searching,
+                                        .unanswered =
+                                            [] {
+                                                UIManager::Instance()->ActivateMainScreen();
+                                                UIManager::Instance()->ShowDisconnectMessage();
+                                            }}
+        .Run([](auto done, auto refused) { Friends::Instance().ListFriends(done, [refused] { refused(); }); });
+}
+
+void FriendsScreen::OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters) {
+    using enum FriendsScreenSections;
+    const std::vector<Meta::AccountInfo> nobody;
+    ListOf(Friends) = RowsOf(Ordered(friends.value_or(nobody)), Friends);
+    ListOf(Requests) = RowsOf(inviters.value_or(nobody), Requests);
+    UpdateListContent();
+    UpdateSquadListContent();
+}
+
+void FriendsScreen::UpdateListContent() {
+    if (!IsEnabled())
+        return;
+    const Rows& rows = ListOf(_currentSection);
+    SetList(*_listContent, rows);
+    _searchResultsEmptyLabel->SetActive(rows.empty());
+    _emptyText->SetText(
+        TextsManager::GetText(_currentSection == FriendsScreenSections::Friends    ? "friends_screen_no_friends"
+                              : _currentSection == FriendsScreenSections::Requests ? "friends_screen_no_requests"
+                                                                                   : "friends_screen_nobody_found"));
+}
+
+void FriendsScreen::UpdateSquadListContent() {
+    if (!IsEnabled())
+        return;
+    SetList(*_squadListContent, ListOf(FriendsScreenSections::Squad));
+    const auto& group = Group::Instance().Info();
+    _squadSizeLabel->SetText(
+        TextsManager::GetTextFormat("friends_screen_squad_size", GroupInfoExtensions::GroupSize(group),
+                                    Group::GroupMaxSize(group ? group->groupType : Meta::GroupType::Default)));
+    _leaveGroupButtonGroup->SetActive(Group::Instance().IsGroupActive(), false, true);
+}
+
+void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
+    const Clan& clan = Clan::Instance();
+    for (FriendsListData& row : rows) {
+        const std::string& id = row.accountInfo.playerId;
+        row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
+        row.alreadyMember = IsAlreadyMember(id);
+        row.alreadyClanMember = !clan.IsEmpty() && clan.IsClanMember(id);
+    }
+    list.SetData(rows);
+}
+
+// Also who is invited.
+bool FriendsScreen::IsAlreadyMember(const std::string& playerId) const {
+    const auto& squad = _lists[static_cast<std::size_t>(FriendsScreenSections::Squad)];
+    return std::ranges::any_of(
+        squad, [&](const FriendsListData& row) { return !playerId.empty() && row.accountInfo.playerId == playerId; });
+}
+
+void FriendsScreen::ShowSearchDialogMessage() {
+    const auto entered = [this](const std::string& name) {
+        if (!name.empty())
+            return Search(name);
+        _searchLabel->SetText(TextsManager::GetText("friends_screen_search_players_placeholder"));
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("friends_screen_empty_request"));
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("friends_screen_search_players_placeholder"),
+         .ok = {{.onEntered = entered}},
+         .entry = {{}}});
+}
+
+void FriendsScreen::Search(const std::string& name) {
+    Operation<Meta::SearchPlayersRequest>{.waiting = searching}.Run([this, name](auto done, auto refused) {
+        const auto found = [this, name, done](const std::vector<Meta::AccountInfo>& players) {
+            done();
+            ListOf(FriendsScreenSections::SearchPlayers) =
+                RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers);
+            _searchLabel->SetText(ClansConfig::FixString(name));
+            UpdateListContent();
+        };
+        Friends::Instance().SearchPlayers(name, found, [refused] { refused(); });
+    });
+}
+
+void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) {
+    using enum FriendsScreenSections;
+    if (!group)
+        return AssignFakeGroup(); // which changes it again
+    Rows& rows = ListOf(Squad);
+    rows.clear();
+    for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(*group))
+        rows.push_back({.section = Squad, .isReady = member.isReady, .accountInfo = member.accountInfo});
+    while (rows.size() < minSquadPlaces)
+        rows.push_back({.section = Squad, .slot = true});
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        rows[i].slotNumber = static_cast<int>(i) + 1;
+    if (!group->invitees.empty())
+        rows.push_back({.section = Squad, .inviteesHeader = true});
+    for (const Meta::AccountInfo& invitee : group->invitees)
+        rows.push_back({.section = Squad, .invitee = true, .accountInfo = invitee});
+    UpdateSquadListContent();
+    UpdateListContent();
+}
+
+void FriendsScreen::LeaveGroup() {
+    if (Group::Instance().IsChangeReadyStatusRequestSent() || Meta::ServerConnection::Instance()->IsUseless())
+        return;
+    Operation<Meta::LeaveGroupRequest>{.question = TextsManager::GetText("friends_screen_leave_squad_message")}.Run(
+        [](auto done, auto refused) { Group::Instance().LeaveGroup(done, [refused] { refused(); }); });
+}
+
+void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {
+    Group& group = Group::Instance();
+    const Meta::GroupType mode =
+        ClientManager::Instance()->IsZombieModeActive() ? Meta::GroupType::Zombie : Meta::GroupType::Default;
+    const auto& info = group.Info();
+    if (info && (group.IsGroupActive() || !info->invitees.empty()) && info->groupType == mode) {
+        if (assignFailure)
+            assignFailure();
+        return;
+    }
+    Meta::GroupInfo own;
+    own.groupType = mode;
+    own.leader.accountInfo = AccountInfoExtensions::Own();
+    group.ChangeGroup(own, false, true);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "social/Friends.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/social/FriendRow.h"
+
+#include <array>
+
+namespace Engine {
+class Button;
+class RectTransform;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class ButtonSwitcherMod4;
+class CustomCanvasGroup;
+class FadeGroup;
+class InfiniteScrollContent;
+
+// Where the player finds friends, answers those who want to be one, and gathers his squad.
+class FriendsScreen : public AbstractScreen {
+    REFLECTED(FriendsScreen)
+
+public:
+    // Whoever is in no squad for the present mode leads one of his own, into which he can invite others. Calls back
+    // when there is a real one instead.
+    static void AssignFakeGroup(const Engine::Action<>& assignFailure = {});
+
+    void ShowFriends();
+
+    void Init() override;
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateScreen() override;
+    void OnAlertsChanged() override;
+
+private:
+    using Rows = std::vector<FriendsListData>;
+
+    void OnSectionChanged(FriendsScreenSections section, bool check);
+    void OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters);
+    void OnGroupChanged(const std::optional<Meta::GroupInfo>& group);
+    void UpdateFriendsList();
+    void UpdateListContent();
+    void UpdateSquadListContent();
+    void SetList(InfiniteScrollContent& list, Rows rows) const;
+    void ShowSearchDialogMessage();
+    void Search(const std::string& name);
+    void LeaveGroup();
+    bool IsAlreadyMember(const std::string& playerId) const;
+    Rows& ListOf(FriendsScreenSections section) { return _lists[static_cast<std::size_t>(section)]; }
+
+    ButtonSwitcherMod4* _tabSwitcher = nullptr;
+    FadeGroup* _searchGroup = nullptr;
+    Engine::Button* _searchButton = nullptr;
+    Engine::UIText* _searchLabel = nullptr;
+    Engine::SceneObject* _searchResultsEmptyLabel = nullptr; // of every list
+    Engine::UIText* _emptyText = nullptr;                    // in it
+    Engine::RectTransform* _listRectTransform = nullptr;
+    InfiniteScrollContent* _listContent = nullptr;
+    InfiniteScrollContent* _squadListContent = nullptr;
+    FadeGroup* _leaveGroupButtonGroup = nullptr;
+    Engine::Button* _leaveGroupButton = nullptr;
+    CustomCanvasGroup* _requestsAlertGroup = nullptr;
+    Engine::UIText* _squadSizeLabel = nullptr;
+    float _searchHeight = 0; // which the list leaves to the search
+
+    FriendsScreenSections _currentSection = FriendsScreenSections::Friends;
+    std::array<Rows, 4> _lists; // by section
+    Engine::Vector2 _startListOffsetMax;
+};
+
+} // namespace Game::UI

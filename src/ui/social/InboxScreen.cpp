@@ -1,0 +1,282 @@
+#include "ui/social/InboxScreen.h"
+
+#include "account/Account.h"
+#include "analytics/RewardAnalytics.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/EventData.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/info/InfoDialogParagraph.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(InboxMessagePopup, AbstractPopupMessage, FIELD(_captionLabel), FIELD(_dateLabel), FIELD(_rewardsGroup),
+        FIELD(_rewardsScrollContent), FIELD(_claimRewardsButton), FIELD(_deleteMessageButton), FIELD(_closeButton),
+        FIELD(_paragraphController))
+REFLECT(AbstractInboxItemView, AbstractInfiniteScrollItemView, FIELD(_dateLabel), FIELD(_alertCanvasGroup),
+        FIELD(_inactiveColor), FIELD(_mailImages))
+REFLECT(InboxMessageScrollItemView, AbstractInboxItemView, FIELD(_releaseVersionLabel), FIELD(_captionLabel),
+        FIELD(_attachesCountLabel), FIELD(_rewardsGroup), FIELD(_button), FIELD(_openMark))
+REFLECT(InboxMessageGiftScrollItemView, AbstractInboxItemView, FIELD(_nameLabel), FIELD(_giftLabel),
+        FIELD(_claimButton), FIELD(_removeButton), FIELD(_messages))
+REFLECT(InboxMessagesScreenTab, ListScreenTab, FIELD(_moreMessagesButton), FIELD(_noMessagesGroup), FIELD(_messages),
+        FIELD(_messagePopup, Engine::MayBeMissing), FIELD(_alertGroup))
+REFLECT(InboxMessagesScreenGiftsTab, InboxMessagesScreenTab, FIELD(_claimAllButton), FIELD(_removeClaimedButton))
+REFLECT(InboxMessagesScreen, AbstractScreen)
+
+using State = Meta::InboxMessage::State;
+using Transition = Meta::InboxMessageStateTransition;
+
+void InboxMessagePopup::Awake() {
+    AbstractPopupMessage::Awake();
+    _closeButton->onClick.Add(this, [this] { Hide(false); });
+    _claimRewardsButton->onClick.Add(this, [this] {
+        if (const InboxMessage* message = _inbox->Find(_messageId))
+            ClaimReward(*_inbox, *message);
+    });
+    _deleteMessageButton->onClick.Add(this, [this] {
+        if (const InboxMessage* message = _inbox->Find(_messageId))
+            DeleteMessage(*_inbox, *message);
+    });
+}
+
+void InboxMessagePopup::Update() {
+    AbstractPopupMessage::Update();
+    if (!IsVisible())
+        return;
+    _rewardsScrollContent->UpdateContent();
+    UpdateButtonsVisibility();
+    if (!_messageId.empty() && !_inbox->Find(_messageId))
+        Hide(false);
+}
+
+void InboxMessagePopup::Show(InboxMessageStorage& inbox, const std::string& messageId) {
+    const InboxMessage* message = inbox.Find(messageId);
+    if (!message)
+        return;
+    _inbox = &inbox;
+    _messageId = messageId;
+    ShowMessageData(*message);
+    UpdateButtonsVisibility();
+    AbstractPopupMessage::Show(IsVisible());
+    if (message->state != State::Unread)
+        return;
+    Account::Instance().UpdateInboxMessageState(
+        inbox.InboxType(), messageId, Transition::Read,
+        [&inbox, messageId](const auto&, const auto&) { inbox.SetState(messageId, State::Read); },
+        [messageId](auto result) {
+            Engine::Log::Warning("Couldn't set message {0} state to Read due to: {1}", messageId,
+                                 result ? Engine::EnumName(*result) : "");
+        });
+}
+
+void InboxMessagePopup::Hide(bool immediately) {
+    _messageId.clear();
+    AbstractPopupMessage::Hide(immediately);
+}
+
+void InboxMessagePopup::OnHideRoutineFinish() {
+    AbstractPopupMessage::OnHideRoutineFinish();
+    _rewardsScrollContent->Cleanup();
+    _paragraphController->Cleanup();
+}
+
+void InboxMessagePopup::ShowMessageData(const InboxMessage& message) {
+    _captionLabel->SetText(TextsManager::GetText(message.HeaderKey()));
+    _dateLabel->SetText(message.DateText());
+    const InboxConfig::InboxMessageData* data = message.MessageData();
+    _paragraphController->DisplayParagraphs(data ? data->GetParagraphs(message.bindings)
+                                                 : std::vector<AnnouncementParagraph>());
+    _rewardsGroup->SetActive(!message.rewards.empty());
+    _rewardsScrollContent->SetData(message.rewards);
+    _rewardsScrollContent->ResetPosition();
+}
+
+// Notes stay.
+void InboxMessagePopup::UpdateButtonsVisibility() {
+    const InboxMessage* message = _inbox->Find(_messageId);
+    const bool canClaim = message && message->CanClaimRewards();
+    _claimRewardsButton->GetSceneObject().SetActive(canClaim);
+    _deleteMessageButton->GetSceneObject().SetActive(message && !canClaim &&
+                                                     _inbox->InboxType() != Meta::InboxType::Note);
+}
+
+void InboxMessagePopup::ShowRewards(const std::vector<Meta::KitReward>& rewards) {
+    if (!rewards.empty())
+        UIManager::Instance()->ActivateKitOpeningScreen(InboxConfig::KitOpeningData(),
+                                                        KitRewardExtensions::Convert(rewards), {});
+}
+
+void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessage& message) {
+    using Request = Meta::UpdateInboxMessageStateRequest;
+    Operation<Request>{.refusals = {{Request::ResponseType::VipShopForRealIsNotActive,
+                                     Say("dialog_message_vip_points_cant_be_applied")}},
+                       .otherwise = Say("dialog_data_mismatch"),
+                       .unanswered = Say("dialog_data_mismatch")}
+        .Run([&inbox, id = message.id, type = message.type](auto done, auto refused) {
+            const auto claimed = [&inbox, id, type, done](const std::vector<Meta::KitReward>& rewards,
+                                                          const Meta::Account& account) {
+                done();
+                inbox.SetState(id, State::RewardClaimed);
+                Account::Instance().Init(account, false);
+                Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), "Inbox",
+                                                              {{"messageType", Engine::EnumName(type)}});
+                ShowRewards(rewards);
+            };
+            Account::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
+                                                        refused);
+        });
+}
+
+void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMessage& message) {
+    Operation<Meta::UpdateInboxMessageStateRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                                    .unanswered = Say("dialog_data_mismatch")}
+        .Run([&inbox, id = message.id](auto done, auto refused) {
+            const auto deleted = [&inbox, id, done](const auto&, const auto&) {
+                done();
+                inbox.Remove(id);
+            };
+            Account::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::Delete, deleted, refused);
+        });
+}
+
+void AbstractInboxItemView::OnDataSet(const InboxMessage* message) {
+    const bool isUnread = message->state == State::Unread;
+    _dateLabel->SetText(message->DateText());
+    _alertCanvasGroup->SetActive(isUnread, true, true);
+    for (Engine::UIImage* image : _mailImages)
+        image->SetColor(isUnread ? UIConfig::Instance()->whiteColor : _inactiveColor);
+}
+
+void InboxMessageScrollItemView::OnInit() {
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void InboxMessageScrollItemView::OnDataSet(const InboxMessage* message) {
+    AbstractInboxItemView::OnDataSet(message);
+    _releaseVersionLabel->GetSceneObject().SetActive(message->IsNote());
+    _releaseVersionLabel->SetText(message->ReleaseVersionText());
+    _captionLabel->SetText(TextsManager::GetText(message->HeaderKey()));
+    _rewardsGroup->SetActive(!message->rewards.empty());
+    _attachesCountLabel->SetText(std::to_string(message->rewards.size()));
+}
+
+void InboxMessageGiftScrollItemView::OnInit() {
+    _claimButton->onClick.Add(this, [this] { InboxMessagePopup::ClaimReward(*_messages, *Data()); });
+    _removeButton->onClick.Add(this, [this] { InboxMessagePopup::DeleteMessage(*_messages, *Data()); });
+}
+
+void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
+    AbstractInboxItemView::OnDataSet(message);
+    _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
+    _giftLabel->SetText(message->rewards.empty() ? "" : UIConfig::FormatEventCurrency(message->rewards.front().value));
+    _claimButton->GetSceneObject().SetActive(message->CanClaimRewards());
+    _removeButton->GetSceneObject().SetActive(!message->CanClaimRewards());
+}
+
+void InboxMessagesScreenTab::Init(AbstractScreen& parentScreen) {
+    _messages->Init();
+    ListScreenTab::Init(parentScreen);
+    _messages->OnChanges.Add(this, &InboxMessagesScreenTab::OnMessagesChange);
+    _moreMessagesButton->onClick.Add(this, &InboxMessagesScreenTab::OnClickMoreMessagesButton);
+}
+
+std::vector<ScrollRecord> InboxMessagesScreenTab::GetItemsData() {
+    return ScrollRecord::ListOf(_messages->Messages());
+}
+
+void InboxMessagesScreenTab::Enable(const EnableSate& state) {
+    ListScreenTab::Enable(state);
+    OnMessagesChange();
+}
+
+void InboxMessagesScreenTab::Disable() {
+    ListScreenTab::Disable();
+    if (_messagePopup)
+        _messagePopup->Hide(true);
+}
+
+void InboxMessagesScreenTab::OnScreenEnable() {
+    ListScreenTab::OnScreenEnable();
+    _alertGroup->SetActive(_messages->HasUnread(), true, true);
+}
+
+void InboxMessagesScreenTab::OnMessagesChange() {
+    _alertGroup->SetActive(_messages->HasUnread(), false, true);
+    _noMessagesGroup->SetActive(_messages->IsEmpty());
+    _moreMessagesButton->GetSceneObject().SetActive(!_messages->IsEmpty());
+    if (Enabled())
+        OnDataChanged();
+}
+
+void InboxMessagesScreenTab::UpdateTab() {
+    ListScreenTab::UpdateTab();
+    if (_messagePopup)
+        for (InfiniteScrollContent::ItemView* view : ItemsContent()->Items())
+            if (auto* row = dynamic_cast<InboxMessageScrollItemView*>(view); row && row->Data())
+                row->SetOpen(row->Data()->id == _messagePopup->MessageId());
+}
+
+void InboxMessagesScreenTab::OnItemClick(int dataIndex) {
+    if (const auto& messages = _messages->Messages(); static_cast<std::size_t>(dataIndex) < messages.size())
+        _messagePopup->Show(*_messages, messages[static_cast<std::size_t>(dataIndex)].id);
+}
+
+void InboxMessagesScreenTab::OnClickMoreMessagesButton() {
+    Operation<Meta::GetInboxMessagesRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                             .unanswered = Say("dialog_data_mismatch")}
+        .Run([this](auto done, auto refused) { _messages->GetInboxMessages(done, [refused] { refused(); }); });
+}
+
+void InboxMessagesScreenGiftsTab::Init(AbstractScreen& parentScreen) {
+    InboxMessagesScreenTab::Init(parentScreen);
+    _claimAllButton->onClick.Add(this, [this] { Send(Transition::ClaimReward); });
+    _removeClaimedButton->onClick.Add(this, [this] { Send(Transition::Delete); });
+}
+
+void InboxMessagesScreenGiftsTab::UpdateTab() {
+    InboxMessagesScreenTab::UpdateTab();
+    UpdateButtons();
+}
+
+void InboxMessagesScreenGiftsTab::OnScreenEnable() {
+    InboxMessagesScreenTab::OnScreenEnable();
+    const EventData* event = EventData::CurrentInstance();
+    Toggle()->GetSceneObject().SetActive(event && event->EventId().IsValidValue());
+}
+
+void InboxMessagesScreenGiftsTab::UpdateButtons() {
+    const bool isOffered =
+        InboxConfig::Instance()->EnableUpdateInboxMessagesStateByTypeRequest() && !Messages().IsEmpty();
+    const bool canClaim = std::ranges::any_of(Messages().Messages(), &InboxMessage::CanClaimRewards);
+    _claimAllButton->GetSceneObject().SetActive(isOffered && canClaim);
+    _removeClaimedButton->GetSceneObject().SetActive(isOffered && !canClaim);
+}
+
+void InboxMessagesScreenGiftsTab::Send(Transition transition) {
+    const auto fail = Say("dialog_message_error_during_perform_operation");
+    Operation<Meta::UpdateInboxMessagesStateByTypeRequest>{.otherwise = fail, .unanswered = fail}.Run(
+        [this, transition](auto done, auto refused) {
+            Messages().SendUpdateState(
+                transition,
+                [done](const std::vector<Meta::KitReward>& rewards) {
+                    done();
+                    InboxMessagePopup::ShowRewards(rewards);
+                },
+                [refused] { refused(); });
+        });
+}
+
+} // namespace Game::UI

@@ -1,0 +1,144 @@
+#include "ui/social/NotificationView.h"
+
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/world/Time.h"
+#include "ui/widgets/Tween.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/layout/Aligners.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(NotificationView, Engine::Component, FIELD(_canvas), FIELD(_graphicRaycaster), FIELD(_notificationButton),
+        FIELD(_hideButton), FIELD(_fadeCanvasGroup), FIELD(_alertCustomCanvasGroup), FIELD(_audioClipPlayer),
+        FIELD(_messageViews), FIELD(_screenRoot), FIELD(_root), FIELD(_safeAreaRoot),
+        FIELD(_showAndHideNotificationSettings))
+
+void NotificationView::Awake() {
+    SetCanvas(false);
+    _notificationButton->SetInteractable(false);
+    _notificationButton->onClick.Add(this, &NotificationView::OnNotificationClick);
+    _hideButton->onClick.Add(this, &NotificationView::CloseMessage);
+    for (AbstractFoldoutMessageView* view : _messageViews) {
+        view->OnShowed.Add(this, &NotificationView::OnMessageMoved);
+        view->OnHided.Add(this, &NotificationView::OnMessageMoved);
+    }
+}
+
+void NotificationView::Start() {
+    _showAndHideNotificationSettings->CalculatePositions(*_screenRoot, *_root, *_safeAreaRoot, _startPosition,
+                                                         _endPosition);
+    for (AbstractFoldoutMessageView* view : _messageViews)
+        view->UpdateUIScaler();
+    NotificationManager::Instance()->SetView(this);
+}
+
+void NotificationView::OnDestroy() {
+    if (NotificationManager::HasInstance())
+        NotificationManager::Instance()->SetView(nullptr);
+}
+
+void NotificationView::SetCanvas(bool isOn) {
+    _canvas->SetEnabled(isOn);
+    _graphicRaycaster->SetEnabled(isOn);
+}
+
+bool NotificationView::IsShown() const {
+    return _canvas->IsEnabled();
+}
+
+// Once it has come, until it goes.
+bool NotificationView::IsNotificationButtonInteractable() const {
+    return _notificationButton->IsInteractable();
+}
+
+void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMessage>& message) {
+    const AbstractNotificationMessage& shown = *message;
+    const auto view = std::ranges::find_if(_messageViews, [&](const AbstractFoldoutMessageView* candidate) {
+        return candidate->GetProperMessageType() == typeid(shown);
+    });
+    _currentMessageView = *view;
+    _currentMessageView->SetInfo(*message);
+    _alertCustomCanvasGroup->SetActive(true, false, true);
+    _life.Stop();
+    _life = StartRoutine(Live(message->messageEndTime));
+}
+
+Engine::Routine NotificationView::Live(double endTime) {
+    SetCanvas(true);
+    _notificationButton->SetInteractable(false);
+    _audioClipPlayer->Play();
+    const ShowAndHideRectSettings& settings = *_showAndHideNotificationSettings;
+    co_await Tween(settings.TimeIn(), TweenClock::Scaled, [this, &settings](float share) {
+        const float way = std::clamp(settings.CurveIn().Evaluate(share), 0.0f, 1.0f);
+        _root->SetAnchoredPosition(_startPosition + (_endPosition - _startPosition) * way);
+    });
+    _notificationButton->SetInteractable(true);
+    OnShowed.Raise();
+    co_await Engine::Until([endTime] { return Engine::Time::UtcNow() >= endTime; });
+    co_await SlideOut();
+}
+
+void NotificationView::Hide() {
+    if (!IsShown())
+        return;
+    _life.Stop();
+    _life = StartRoutine(SlideOut());
+}
+
+Engine::Routine NotificationView::SlideOut() {
+    _notificationButton->SetInteractable(false);
+    _fadeCanvasGroup->SetActive(false, false, true);
+    if (_currentMessageView->IsEnable())
+        _currentMessageView->Hide();
+    const ShowAndHideRectSettings& settings = *_showAndHideNotificationSettings;
+    co_await Tween(settings.TimeOut(), TweenClock::Scaled, [this, &settings](float share) {
+        const float way = std::clamp(settings.CurveOut().Evaluate(share), 0.0f, 1.0f);
+        _root->SetAnchoredPosition(_endPosition + (_startPosition - _endPosition) * way);
+    });
+    _notificationButton->SetInteractable(false);
+    SetCanvas(false);
+    OnHided.Raise();
+}
+
+void NotificationView::ResetAll() {
+    _life.Stop();
+    SetCanvas(false);
+    _notificationButton->SetInteractable(false);
+    _fadeCanvasGroup->SetActive(false, true, true);
+    _root->SetAnchoredPosition(_startPosition);
+    for (AbstractFoldoutMessageView* view : _messageViews)
+        view->ResetAll();
+}
+
+void NotificationView::OnNotificationClick() {
+    if (_currentMessageView->IsEnable())
+        return CloseMessage();
+    _alertCustomCanvasGroup->SetActive(false, false, true);
+    _notificationButton->SetInteractable(false);
+    _hideButton->SetInteractable(true);
+    _currentMessageView->Show();
+    _fadeCanvasGroup->SetActive(true, false, true);
+}
+
+void NotificationView::CloseMessage() {
+    if (!_currentMessageView->IsEnable())
+        return;
+    _notificationButton->SetInteractable(false);
+    _hideButton->SetInteractable(false);
+    _currentMessageView->Hide();
+    _fadeCanvasGroup->SetActive(false, false, true);
+}
+
+// The button rests while the message moves, and once the notification itself goes.
+void NotificationView::OnMessageMoved() {
+    _notificationButton->SetInteractable(IsShown() && _root->AnchoredPosition() == _endPosition);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "ui/social/FoldoutMessageViews.h"
+
+namespace Engine {
+class Button;
+class Canvas;
+class GraphicRaycaster;
+} // namespace Engine
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+
+// An invitation at the edge of the screen. To tap it opens what it says.
+class NotificationView : public Engine::Component, public INotificationView {
+    REFLECTED(NotificationView)
+
+public:
+    bool IsShown() const override;
+    bool IsNotificationButtonInteractable() const override;
+    void Show(const std::shared_ptr<const AbstractNotificationMessage>& message) override;
+    void Hide() override;
+    void ResetAll() override;
+
+    void Awake() override;
+    void Start() override;
+    void OnDestroy() override;
+
+    Engine::Event<> OnShowed, OnHided;
+
+private:
+    Engine::Routine Live(double endTime);
+    Engine::Routine SlideOut();
+    void SetCanvas(bool isOn);
+    void OnNotificationClick();
+    void CloseMessage();
+    void OnMessageMoved();
+
+    Engine::Canvas* _canvas = nullptr;
+    Engine::GraphicRaycaster* _graphicRaycaster = nullptr;
+    Engine::Button* _notificationButton = nullptr;
+    Engine::Button* _hideButton = nullptr; // everything around the open message
+    CustomCanvasGroup* _fadeCanvasGroup = nullptr;
+    CustomCanvasGroup* _alertCustomCanvasGroup = nullptr; // it wasn't opened yet
+    Utils::AudioClipPlayer* _audioClipPlayer = nullptr;   // as it comes
+    std::vector<AbstractFoldoutMessageView*> _messageViews;
+    Engine::RectTransform* _screenRoot = nullptr;
+    Engine::RectTransform* _root = nullptr; // slides
+    Engine::RectTransform* _safeAreaRoot = nullptr;
+    ShowAndHideRectSettings* _showAndHideNotificationSettings = nullptr;
+
+    Engine::Vector2 _startPosition, _endPosition;
+    AbstractFoldoutMessageView* _currentMessageView = nullptr;
+    Engine::RoutineHandle _life; // of the message on screen
+};
+
+} // namespace Game::UI

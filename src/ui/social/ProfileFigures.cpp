@@ -1,0 +1,147 @@
+#include "ui/social/ProfileFigures.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "config/model/AbstractEnum.h"
+#include "content/battle/PatchData.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+namespace Game::UI {
+
+REFLECT(ProfileFigure, Engine::NoBase, FIELD(statisticType), FIELD(localizationKey), FIELD(weaponClassFilter))
+REFLECT(ProfileStatisticTabElement, Engine::Component, FIELD(_statisticTypeLabel), FIELD(_statisticValueLabel))
+REFLECT(ProfileStatisticTab::Section, Engine::NoBase, FIELD(root), FIELD(data))
+REFLECT(ProfileStatisticTab, AbstractScreenTab, FIELD(_statisticElementTemplate), FIELD(_sections))
+REFLECT(GoalScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_counterLabel), FIELD(_goalImage),
+        FIELD(_goalBack), FIELD(_button))
+REFLECT(GoalsTypeElement, Engine::Component, FIELD(_patchGroupId), FIELD(_content), FIELD(_patchGroupTypeImage),
+        FIELD(_patchGroupNameLabel), FIELD(_counterLabel))
+REFLECT(ProfileGoalsTab, AbstractScreenTab, FIELD(_goalsTypeElements))
+
+namespace {
+
+std::string Quotient(int part, int whole) {
+    return part == 0 || whole == 0 ? "0"
+                                   : Engine::Format("{0:0.0}", static_cast<float>(part) / static_cast<float>(whole));
+}
+
+} // namespace
+
+std::string ProfileFigure::Text() const {
+    const Account& account = Account::Instance();
+    const auto sum = [&](int (AccountModel::*count)(Data::WeaponClass) const) {
+        int all = 0;
+        for (const Data::WeaponClass weaponClass :
+             Data::WeaponClassFilterExtensions::GetWeaponClasses(weaponClassFilter))
+            all += (account.*count)(weaponClass);
+        return all;
+    };
+    switch (statisticType) {
+    case StatsTypes::WINS_OVERALL:
+        return std::to_string(account.WinsCount());
+    case StatsTypes::MATCHES_COUNT:
+        return std::to_string(account.MatchesCount());
+    case StatsTypes::KILLS_PER_ROUND:
+        return Quotient(account.TotalKills(), account.MatchesCount());
+    case StatsTypes::ASSISTS_OVERALL:
+        return std::to_string(account.Assists());
+    case StatsTypes::WEAPON_KILLS_OVERALL:
+        return std::to_string(sum(&AccountModel::GetWeaponAllKills));
+    case StatsTypes::VEHICLE_KILLS_OVERALL:
+        return std::to_string(account.VehicleKills());
+    case StatsTypes::EXPLOSIVE_KILLS_OVERALL:
+        return std::to_string(account.ExplosiveKills());
+    case StatsTypes::PHYSICS_KILLS_OVERALL:
+        return std::to_string(account.PhysicsKills());
+    case StatsTypes::MELEE_KILLS_OVERALL:
+        return std::to_string(account.MeleeKills());
+    case StatsTypes::WEAPON_KILLRATE:
+        return Quotient(sum(&AccountModel::GetWeaponKills), sum(&AccountModel::GetWeaponDeaths));
+    case StatsTypes::TOTAL_KILLS:
+        return std::to_string(account.TotalKills());
+    case StatsTypes::MATCH_TIME_OVERALL:
+        return Utils::TimeFormatter::Format(account.TotalMatchTime());
+    case StatsTypes::NONE:
+        break;
+    }
+    return {};
+}
+
+void ProfileStatisticTabElement::UpdateData(const ProfileFigure& figure) {
+    _statisticTypeLabel->SetText(TextsManager::GetText(figure.localizationKey));
+    _statisticValueLabel->SetText(figure.Text());
+}
+
+void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    for (Section& section : _sections)
+        for (std::size_t i = 0; i < section.data.size(); ++i)
+            section.elements.push_back(
+                &Utils::SceneObjectUtils::Instantiate(*_statisticElementTemplate, &section.root->GetTransform()));
+}
+
+void ProfileStatisticTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    for (const Section& section : _sections)
+        for (std::size_t i = 0; i < section.data.size(); ++i)
+            section.elements[i]->UpdateData(section.data[i]);
+}
+
+void GoalScrollItemView::OnInit() {
+    _button->onClick.Add(this, [this] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(Data()->description));
+    });
+}
+
+void GoalScrollItemView::OnDataSet(const PatchData* badge) {
+    const int count = Account::Instance().GetPatchesCount(badge->PatchId());
+    _goalImage->SetSprite(badge->PatchIcon());
+    _goalImage->SetColor({1, 1, 1, count > 0 ? 1.0f : 0.35f});
+    _goalBack->SetSprite(badge->patchIconBack);
+    _goalBack->SetEnabled(badge->patchIconBack);
+    _nameLabel->SetText(TextsManager::GetText(badge->name));
+    _counterLabel->SetText(std::to_string(count));
+}
+
+void GoalsTypeElement::SetData() {
+    const PatchGroupData& group = *PatchGroupIdExtensions::GetData(_patchGroupId);
+    _patchGroupTypeImage->SetSprite(group.icon);
+    _patchGroupNameLabel->SetText(TextsManager::GetText(group.name));
+    _counterLabel->SetText(std::to_string(Account::Instance().GetPatchesCountInGroup(_patchGroupId)));
+    _content->SetData(PatchesDataCollection::Instance()->GetItems(_patchGroupId));
+}
+
+void GoalsTypeElement::UpdateContent() {
+    _content->UpdateContent();
+}
+
+void ProfileGoalsTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    OnDataChanged();
+}
+
+void ProfileGoalsTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (Enabled())
+        for (GoalsTypeElement* element : _goalsTypeElements)
+            element->SetData();
+}
+
+void ProfileGoalsTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    for (GoalsTypeElement* element : _goalsTypeElements)
+        element->UpdateContent();
+}
+
+} // namespace Game::UI

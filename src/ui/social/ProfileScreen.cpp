@@ -1,0 +1,169 @@
+#include "ui/social/ProfileScreen.h"
+
+#include "account/Account.h"
+#include "account/PositionInTopContainer.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "content/looks/AvatarData.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClanLooks.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/CountryCodes.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(ProfileScreen, AbstractScreen)
+REFLECT(ProfileInfoTab::ProfileInfoBestWeaponData, Engine::NoBase, FIELD(weaponClass), FIELD(localizationKey),
+        FIELD(weaponClassSprite))
+REFLECT(ProfileInfoTab, AbstractScreenTab, FIELD(_avatarImage), FIELD(_avatarAlertCanvasGroup),
+        FIELD(_changeAvatarButton), FIELD(_playerNameButton), FIELD(_copyPublicIdButton), FIELD(_playerNameLabel),
+        FIELD(_publicIdLabel), FIELD(_countryImage), FIELD(_countryLabel), FIELD(_countryButton), FIELD(_clanLabel),
+        FIELD(_clanImage), FIELD(_levelCircle), FIELD(_levelLabel), FIELD(_killrateValueLabel), FIELD(_totalKillsLabel),
+        FIELD(_winrateLabel), FIELD(_winrateBar), FIELD(_totalWinsLabel), FIELD(_bestWeaponImage),
+        FIELD(_bestWeaponKillrateLabel), FIELD(_weaponBestWeaponData), FIELD(_divisionImage),
+        FIELD(_currentRatingLabel), FIELD(_divisionNameLabel), FIELD(_positionInRatingLabel), FIELD(_ratingGroupButton),
+        FIELD(_clanGroupButton))
+
+using Engine::Format;
+
+namespace {
+
+float Share(int part, int whole) {
+    return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0;
+}
+
+} // namespace
+
+void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    _playerNameButton->onClick.Add(this, [] { UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage(); });
+    _copyPublicIdButton->onClick.Add(this, [] {
+        Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+    });
+    _ratingGroupButton->onClick.Add(this, [] { UIManager::Instance()->ActivateRatingTablesScreen(1, -1); });
+    _clanGroupButton->onClick.Add(this, &ProfileInfoTab::OpenClan);
+}
+
+void ProfileInfoTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    OnDataChanged();
+}
+
+void ProfileInfoTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (!Enabled())
+        return;
+    UpdatePlayer();
+    UpdateClan();
+    UpdateCountry();
+    UpdateFigures();
+    UpdateBestWeapon();
+    UpdateRatingInfo();
+}
+
+void ProfileInfoTab::OnAlertsChanged() {
+    _avatarAlertCanvasGroup->SetActive(AlertManager::HasAlertsOfType(AvatarAlert::StaticType), false, true);
+}
+
+void ProfileInfoTab::UpdatePlayer() {
+    const Account& account = Account::Instance();
+    _playerNameLabel->SetText(account.FormattedName());
+    _publicIdLabel->SetText(account.PublicId());
+    if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
+        _avatarImage->SetSprite(avatar->Icon());
+    OnAlertsChanged();
+
+    const auto& progression = *PlayerProgressionConfig::Instance();
+    const int level = progression.GetLevel(account.Experience()), start = progression.GetExperience(level);
+    _levelLabel->SetText(std::to_string(level));
+    _levelCircle->SetFillAmount(Share(account.Experience() - start, progression.GetExperience(level + 1) - start));
+}
+
+void ProfileInfoTab::UpdateClan() {
+    const Clan& clan = Clan::Instance();
+    _clanImage->GetSceneObject().SetActive(!clan.IsEmpty());
+    if (clan.IsEmpty())
+        return _clanLabel->SetText(TextsManager::GetText("player_not_in_clan"));
+    const Meta::ClanInfo& info = clan.ClanInfo();
+    if (const auto* icon = ClanIconIdExtensions::GetDataOrDefault(info.iconId))
+        _clanImage->SetSprite(icon->Sprite());
+    _clanLabel->SetText(
+        ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor)));
+}
+
+void ProfileInfoTab::UpdateCountry() {
+    const CountryCodes::LocalizationData* country =
+        CountryCodes::Instance()->FindByCode(Account::Instance().CountryCode());
+    _countryImage->SetEnabled(country);
+    _countryImage->SetSprite(country ? country->flagSprite : nullptr);
+    const std::string name = country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage()) : "";
+    _countryLabel->SetText(Utils::StringUtils::ToUpper(name));
+}
+
+void ProfileInfoTab::UpdateFigures() {
+    const Account& account = Account::Instance();
+    _killrateValueLabel->SetText(Format("{0:0.0}", Share(account.TotalKills(), account.TotalDeaths())));
+    _totalKillsLabel->SetText(TextsManager::GetTextFormat(
+        "profile_kills_total_format", UIConfig::FormatValueWithCurrencyDelimiter(account.TotalKills())));
+    const float won = Share(account.WinsCount(), account.MatchesCount());
+    _winrateLabel->SetText(Format("{0:0}%", won * 100));
+    _winrateBar->SetFillAmount(won);
+    _totalWinsLabel->SetText(TextsManager::GetTextFormat(
+        "profile_wins_total_format", UIConfig::FormatValueWithCurrencyDelimiter(account.WinsCount())));
+}
+
+// That with the most kills; of equal ones the later.
+void ProfileInfoTab::UpdateBestWeapon() {
+    const Account& account = Account::Instance();
+    const ProfileInfoBestWeaponData* best = &_weaponBestWeaponData.front();
+    for (const ProfileInfoBestWeaponData& data : _weaponBestWeaponData)
+        if (account.GetWeaponAllKills(data.weaponClass) >= account.GetWeaponAllKills(best->weaponClass))
+            best = &data;
+    _bestWeaponImage->SetSprite(best->weaponClassSprite);
+    const float killRate = Share(account.GetWeaponKills(best->weaponClass), account.GetWeaponDeaths(best->weaponClass));
+    _bestWeaponKillrateLabel->SetText(TextsManager::GetTextFormat(best->localizationKey, Format("{0:0.0}", killRate)));
+}
+
+void ProfileInfoTab::UpdateRatingInfo() {
+    const int rating = Account::Instance().Rating();
+    _currentRatingLabel->SetText(std::to_string(rating));
+    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    _divisionImage->SetSprite(division.Icon());
+    _divisionNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(division.name)));
+    _positionInRatingLabel->SetText("…");
+    PositionInTopContainer::GetPositionInRating(
+        [label = Engine::Ref(_positionInRatingLabel)](int place) {
+            if (label)
+                label->SetText(TextsManager::GetTextFormat("profile_position_in_rating",
+                                                           UIConfig::FormatValueWithCurrencyDelimiter(place)));
+        },
+        {}, false);
+}
+
+void ProfileInfoTab::OpenClan() {
+    UIManager& ui = *UIManager::Instance();
+    if (!Clan::IsAvailableByPlayerProgression())
+        return ui.ShowScreenNotAvailable("clan_screen", Clan::RequiredPlayerProgression());
+    if (Clan::Instance().IsEmpty())
+        ui.ActivateEmptyClanScreen(0, -1);
+    else
+        ui.ActivateClanScreen(0, -1, false);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,146 @@
+#include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "weapons/AbstractWeapon.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+// What belongs to the things of a loadout, bought and chosen in the shipped menu.
+struct LooksAndUpgradesTest : ServedMenus {
+    LooksAndUpgradesTest() {
+        for (const auto rarity : {Meta::ItemRarity::Common, Meta::ItemRarity::Uncommon})
+            Served().intels.push_back({.rarity = rarity, .amount = 20});
+        Served().softCurrency = 10'000;
+        Tell();
+        Click("Loadout");
+    }
+    ~LooksAndUpgradesTest() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
+};
+
+TEST_F(LooksAndUpgradesTest, AnOutfitIsPutOn) {
+    Served().heroSkins.push_back({.id = 7, .isUnlocked = true});
+    Tell();
+    Click("Operator");
+    Click("Skin");
+    ASSERT_EQ(Screen(), "OperatorSkinScreen");
+    Click("Uncommon");
+    Click("Equip");
+    EXPECT_EQ(Account::Instance().GetSelectedHeroSkin(Data::HeroId(1)), Data::HeroSkinId(7));
+    EXPECT_THAT(Texts(), Contains("Equipped"));
+    Click("Home");
+    EXPECT_THAT(Texts("Skin"), Contains(HasSubstr("Harbour Master")));
+}
+
+TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
+    Click("Operator");
+    Click("Talents");
+    ASSERT_EQ(Screen(), "TalentsScreen");
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("Buy Colours for"));
+    Click("Confirm");
+    Click("Talents/Second");
+    EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(0)) << "sent when he leaves";
+    Click("Home");
+    EXPECT_EQ(Screen(), "OperatorsScreen");
+    EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(1));
+    EXPECT_THAT(Texts("Talents"), Contains("1 / 2"));
+}
+
+TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
+    Served().primaryWeapons.push_back({.id = Data::WeaponId(9), .level = 3});
+    Tell();
+    const auto openModulesOf = [this](std::string_view weapon) {
+        Click(weapon);
+        Click("Modules");
+        ASSERT_EQ(Screen(), "WeaponModulesScreen");
+    };
+    Click("PrimaryWeapon");
+    openModulesOf("Standard Rifle");
+    Click("Buy");
+    Click("Confirm");
+    Click("Mount");
+    Click("Confirm");
+    EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0), Data::ModuleId(1));
+    Click("Home");
+    EXPECT_THAT(Texts("Modules"), Contains("1 / 3"));
+
+    Click("Longsight");
+    Click("Triad");
+    openModulesOf("Corsair Carbine");
+    EXPECT_THAT(Texts("About"), Contains(HasSubstr("It is on your")));
+    Click("Unmount");
+    Click("Confirm");
+    Click("Mount");
+    Click("Confirm");
+    EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(1));
+    EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
+}
+
+TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
+    Served().weaponSkins.push_back({Data::WeaponClass(3), {.id = 1, .isUnlocked = true}});
+    Served().collectibles.push_back(1);
+    Tell();
+    Click("PrimaryWeapon");
+    Click("WeaponsScreen/Skin");
+    ASSERT_EQ(Screen(), "WeaponSkinScreen");
+    Click("Uncommon");
+    Click("Equip");
+    EXPECT_EQ(Account::Instance().GetSelectedWeaponSkin(Data::WeaponId(1)), Data::WeaponSkinId(1));
+    Click("Home");
+    Click("Collectible");
+    ASSERT_EQ(Screen(), "CollectibleWeaponScreen");
+    Click("The Heirloom");
+    Click("Equip");
+    EXPECT_EQ(Account::Instance().GetCollectibleWeaponId(Data::WeaponId(1)), Data::CollectibleWeaponId(1));
+    Click("Home");
+    EXPECT_THAT(Texts("Collectible"), Contains(HasSubstr("The Heirloom")));
+}
+
+TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
+    Click("FirstAbility");
+    const std::vector<std::string> before = Texts("Properties");
+    Click("Upgrade1");
+    EXPECT_THAT(Dialog(), HasSubstr("UPGRADE"));
+    Click("Confirm");
+    EXPECT_NE(Texts("Properties"), before);
+    EXPECT_LT(Account::Instance().SoftCurrency(), 10'000);
+}
+
+TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
+    Click("Emotions");
+    ASSERT_EQ(Screen(), "EmotionsScreen");
+    Click("Taunts");
+    Click("Wave");
+    Click("Buy");
+    Click("Confirm");
+    Click("Wheel/3");
+    Click("Equip");
+    ASSERT_GT(Account::Instance().EquippedEmotions().size(), 2u);
+    EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(4));
+}
+
+using NextMatchTest = OfflineMenus;
+
+TEST_F(NextMatchTest, IsPlayedWithTheChosenLoadout) {
+    Click("Loadout");
+    Click("SecondaryWeapon");
+    Click("Marshal");
+    Click("Equip");
+    Click("Home");
+    Click("Done");
+    Click("StartScreen/Play");
+    Click("IntelScreen/Play");
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
+    const Character& player = *BattleManager::Instance()->LocalCharacter();
+    EXPECT_EQ(player.weapon->SecondaryWeapon()->Id, Data::WeaponId(8));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace

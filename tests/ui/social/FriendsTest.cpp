@@ -1,0 +1,133 @@
+#include "social/Friends.h"
+#include "account/Account.h"
+#include "engine/input/Input.h"
+#include "meta/server/Battles.h"
+#include "session/ClientManager.h"
+#include "social/Group.h"
+#include "ui/ServedMenus.h"
+#include "ui/social/FriendsScreen.h"
+
+using namespace Game;
+using testing::AllOf;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+// Outlives the worlds that are connected by it.
+struct WithNetwork {
+    MemoryNetwork network{7};
+};
+
+struct FriendsTest : WithNetwork, ServedMenus {
+    FriendsTest() { Name(*this, "Ilka"); }
+
+    Battles battles{server, &network};
+
+    static void Name(ServedMenus& menus, const std::string& name) {
+        menus.player->account.name = name;
+        menus.Tell();
+    }
+    void Search(const std::string& name) {
+        Click("FindPlayers");
+        Click("Search");
+        Engine::Input::TellText(name);
+        Click("OK");
+    }
+    void Confirm() {
+        Click("Confirm");
+        if (!Dialog().empty())
+            Click("OK");
+    }
+};
+
+TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
+    ServedGuest guest(*this);
+    guest.On([&] { Name(guest, "Barn<b>"); });
+    network.Use();
+    guest.On([&] { network.Use(); });
+    const auto RunUntil = [&](auto condition) {
+        for (int i = 0; i < 4000 && !condition(); ++i) {
+            network.Advance(15);
+            battles.Step();
+            world.Step();
+            guest.On([&] { guest.world.Step(); });
+        }
+        return condition();
+    };
+    Open<UI::FriendsScreen>();
+    EXPECT_THAT(Texts("List"), Contains(HasSubstr("Ilka")));
+    EXPECT_THAT(Texts("Empty"), Contains(HasSubstr("no friends")));
+    Search("Barn");
+    EXPECT_THAT(Texts("Screens"), Contains("Barn<\u200Bb>"));
+    Click("Befriend");
+    EXPECT_THAT(Dialog(), HasSubstr("Barn"));
+    Confirm();
+
+    // The other one answers where the request stands.
+    guest.On([&] {
+        guest.world.Run(1);
+        guest.Click("Notifications/Sign");
+        guest.world.Run(1);
+        EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Ilka")));
+        guest.Click("FriendInvite/Accept");
+        EXPECT_EQ(Friends::Instance().FriendsCount(), 1);
+    });
+
+    // Which offers to take him into the squad.
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    Click("FriendAccepted/Accept");
+    EXPECT_EQ(Dialog(), "Your invitation is on its way.");
+    Click("OK");
+    Click("Tabs/Friends");
+    EXPECT_THAT(Texts("Player"), Contains("In squad"));
+    EXPECT_THAT(Texts("Squad"), Contains("Invited"));
+    guest.On([&] {
+        guest.world.Run(1);
+        guest.Click("Notifications/Sign");
+        guest.world.Run(1);
+        EXPECT_THAT(Texts("GroupInvite"), Contains("Ilka"));
+        guest.Click("GroupInvite/Accept");
+        EXPECT_TRUE(Group::Instance().IsGroupActive());
+        EXPECT_EQ(Dialog(), "");
+    });
+    Settle();
+    EXPECT_THAT(Texts("Squad"), Contains("Squad 2 / 5"));
+
+    // Ready is who presses Play. The search begins with the last one.
+    Click("Home");
+    Click("PlayButton");
+    EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
+    EXPECT_EQ(ClientManager::Instance()->State(), ClientManager::ClientState::Idle);
+    guest.On([&] { guest.Click("PlayButton"); });
+    using State = ClientManager::ClientState;
+    const auto isPlaying = [] {
+        return ClientManager::Instance()->State() == State::Playing;
+    };
+    EXPECT_TRUE(RunUntil(isPlaying)) << Dialog();
+    guest.On([&] { EXPECT_TRUE(isPlaying()) << Dialog(); });
+    EXPECT_EQ(battles.Running(), 1u);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+    EXPECT_THAT(guest.world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(FriendsTest, RequestsAreAnsweredAndTheSquadIsLed) {
+    for (const char* name : {"Sam", "Pelikan", "Tinker"}) {
+        ServedPlayer& other = server.AddPlayer(name);
+        (std::string(name) == "Tinker" ? player->inviters : player->friends).push_back(other.account.playerId);
+    }
+    Open<UI::FriendsScreen>();
+    EXPECT_THAT(Texts("List"), AllOf(Contains("Sam"), Contains("Pelikan"), Not(Contains("Tinker"))));
+    Click("Requests");
+    EXPECT_THAT(Texts("List"), Contains("Tinker"));
+    Click("Second");
+    Confirm();
+    EXPECT_EQ(player->friends.size(), 3u);
+    EXPECT_THAT(Texts("Empty"), Contains("Nobody waits for your answer."));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace

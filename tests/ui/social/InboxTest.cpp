@@ -1,0 +1,63 @@
+#include "account/Account.h"
+#include "ui/ServedMenus.h"
+#include "ui/social/InboxScreen.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct InboxTest : ServedMenus {
+    void Send(Meta::InboxType inbox, Meta::InboxMessage::Type type, const std::string& id, int cash) {
+        Meta::InboxMessage message;
+        message.id = id;
+        message.type = type;
+        message.sortKey = id + ":1797000000";
+        if (cash > 0) {
+            Meta::KitReward& reward = message.rewards.emplace_back();
+            reward.type = Meta::KitRewardType::SoftCurrency;
+            reward.amount = static_cast<std::uint32_t>(cash);
+        }
+        server.SendMail(*player, inbox, message);
+        Settle();
+    }
+};
+
+TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
+    using enum Meta::InboxMessage::Type;
+    Send(Meta::InboxType::Event, EventEnd, "lanterns", 250);
+    Send(Meta::InboxType::Event, NotSeenRewards, "unseen", 0);
+    Send(Meta::InboxType::Note, Note, "welcome-clans", 0);
+    Open<UI::InboxMessagesScreen>();
+    EXPECT_THAT(Texts("News"), Contains("Welcome to the clans"));
+    Click("Welcome to the clans");
+    EXPECT_THAT(Texts("Message"), Contains(HasSubstr("Found a clan")));
+    EXPECT_THAT(Texts("Message"), Not(Contains("Delete"))) << "news stay";
+
+    Click("Tabs/Events");
+    Click("The event is over");
+    EXPECT_THAT(Texts("Message"), Contains("11/12/2026"));
+    const auto& message = player->Inbox(Meta::InboxType::Event).front();
+    EXPECT_EQ(message.state, Meta::InboxMessage::State::Read);
+    Click("Message/Claim");
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    world.Run(5);
+    Click("Continue");
+    EXPECT_EQ(Screen(), "InboxMessagesScreen");
+    EXPECT_EQ(Account::Instance().SoftCurrency(), 10'250);
+    Click("Tabs/Events");
+    Click("The event is over");
+    Click("Message/Delete");
+    EXPECT_THAT(Texts("Events"), Not(Contains("The event is over")));
+    EXPECT_THAT(Texts("Events"), Contains("Your rewards"));
+
+    server.Refuse<Meta::UpdateInboxMessageStateRequest>(
+        Meta::UpdateInboxMessageStateRequest::ResponseType::InvalidStateTransition);
+    Click("Your rewards");
+    EXPECT_EQ(Dialog(), "") << "what can't be read now is read later";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace

@@ -1,0 +1,35 @@
+#include "ui/ServedMenus.h"
+#include "ui/social/ProfileScreen.h"
+
+using testing::AllOf;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+struct ProfileTest : ServedMenus {};
+
+TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
+    Meta::Account& account = Served();
+    account.name = "Ilka";
+    account.matchesCount = 8;
+    account.winsCount = 6;
+    account.totalKills = 20;
+    account.assists = 7;
+    account.rating = 640;
+    Tell();
+    Click("Avatar");
+    EXPECT_EQ(Screen(), "ProfileScreen");
+    EXPECT_THAT(Texts("Overview"), AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"),
+                                         Contains("BOATSWAIN"), Contains("640"), Contains("No clan yet")));
+    Click("ChangeName");
+    EXPECT_THAT(Dialog(), HasSubstr("name"));
+    Click("Cancel");
+    Click("Tabs/Statistics");
+    EXPECT_THAT(Texts("General"), AllOf(Contains("8"), Contains("2.5"), Contains("7")));
+    Click("Tabs/Badges");
+    EXPECT_THAT(Texts("Battle"), Contains(HasSubstr("0")));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace
