@@ -63,6 +63,7 @@ private:
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _heroRenderCaptureWrapper;
     Engine::Ref<RenderSceneInteractionsMainMenu> _turntable;
     std::vector<RenderCharacterDisplayData> _shown; // by their positions on the table
+    RenderSceneParams _scene;
     int _firstPreset = 0;                           // stands at the first position
     int _snapTarget = 0;
     bool _isEnabled = false;
