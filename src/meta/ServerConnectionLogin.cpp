@@ -89,6 +89,8 @@ void ServerConnectionMain::ProcessConnected() {
 
 void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Language language) {
     SetState(ConnectionState::Authed);
+    // What the schedule has on depends on it.
+    ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));
     OnAuthed().Raise();
 
     if (response.updatePatch)

@@ -2,6 +2,7 @@
 
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataPatchImpl.h"
+#include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/DataUpdateManager.h"
 #include "config/patch/PatchTables.h"
 #include "config/settings/VersionsConfig.h"
@@ -12,10 +13,12 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
+#include "session/MatchInfo.h"
 
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <set>
 #include <stdexcept>
 
 using Game::DataPatchImpl;
@@ -24,6 +27,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -75,11 +79,39 @@ TEST(DataPatchTest, PatchPutsTheWholeConfigurationBack) {
 
 TEST(DataPatchTest, EverythingThatPatchesOverwriteIsShipped) {
     TestWorld world;
-    for (const Engine::Type* type : Game::PatchTables::ClassesOf(Game::PatchTables::Sections()))
-        if (type && type->IsA(Data::AbstractDataCollection::StaticType))
+    const auto sections = Game::PatchTables::ClassesOf(Game::PatchTables::Sections());
+    ASSERT_THAT(sections, Not(Contains(nullptr)));
+    for (const Engine::Type* type : sections)
+        if (type->IsA(Data::AbstractDataCollection::StaticType))
             EXPECT_TRUE(Data::AbstractDataCollection::GetInstanceByStorageType(*type)) << type->name;
-        else if (type)
+        else
             EXPECT_TRUE(Utils::ScriptableSingletonsStorage::Instance().Find(*type)) << type->name;
+
+    auto* objects = Utils::DataPatchObjectDatabase::Instance();
+    objects->RefreshData();
+    std::set<std::string_view> shipped;
+    for (const Engine::ConfigAsset* asset : objects->GetConfigAssets())
+        shipped.insert(asset->GetType().name);
+    for (const std::string_view name : Game::PatchTables::Types())
+        EXPECT_TRUE(name.empty() || shipped.contains(name)) << name;
+}
+
+// What a player starts with is the same before and after.
+TEST(DataPatchTest, LoadoutsOutliveAPatch) {
+    TestWorld world;
+    const auto presets = [] {
+        Game::MatchInfo match;
+        match.Players.resize(1);
+        std::vector<int> levels;
+        for (const auto& preset : Game::MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(match).Players[0].Presets)
+            levels.insert(levels.end(), {preset.Hero.Level, preset.Hero.SkinId, preset.PrimaryWeapon.Level,
+                                         preset.SecondaryWeapon.Level, preset.FirstAbility.Id});
+        return levels;
+    };
+    const std::vector<int> before = presets();
+    ASSERT_GT(before.at(0), 0);
+    ASSERT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(DataUpdateManager::dataPatch().Create()));
+    EXPECT_EQ(presets(), before);
 }
 
 TEST(DataPatchTest, PatchBringsNewRecordsAndFillsThemLater) {
@@ -132,6 +164,13 @@ TEST(DataPatchTest, DamagedPatchChangesNothing) {
         ASSERT_EQ(Configuration(), before);
     }
     EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", Bytes{1, 2, 3}));
+    const Bytes packed = Packed(shipped);
+    for (std::size_t at = 20; at < packed.size(); at += packed.size() / 10) {
+        Bytes damaged = packed;
+        damaged[at] ^= 0x10;
+        EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", damaged)) << at;
+        ASSERT_EQ(Configuration(), before);
+    }
     // An object without a type is passed over.
     EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(Body({5, 0, 0, 0, 255, 1, 'x'}))));
     EXPECT_EQ(Configuration(), before);

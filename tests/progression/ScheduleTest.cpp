@@ -88,6 +88,12 @@ TEST_F(ScheduleTest, WeeklyWindowsComeAgain) {
     check({{"03/08/2026 12:00", false, "05/08/2026 10:00", "05/08/2026 18:00", "12/08/2026 10:00"},
            {"05/08/2026 12:00", true, "05/08/2026 10:00", "05/08/2026 18:00", "12/08/2026 10:00"},
            {"05/08/2026 18:00", false, "12/08/2026 10:00", "12/08/2026 18:00", "12/08/2026 10:00"}});
+    // Asked before, it still opens when its time has come.
+    SetTime("03/08/2026 12:00");
+    config.ClearCaches();
+    EXPECT_FALSE(IsOn());
+    SetTime("05/08/2026 12:00");
+    EXPECT_TRUE(IsOn());
     // Saturday evening to Monday morning.
     Plan({R"({"_enabledFilters": 256, "_weeklyCycleStart": {"_hour": 20, "_day": 6},
               "_weeklyCycleEnd": {"_hour": 6, "_day": 1}})"});

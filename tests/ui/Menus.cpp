@@ -11,6 +11,7 @@
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/progress/MenuPopups.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -101,7 +102,13 @@ std::string Describe(const std::vector<Transform*>& places) {
 
 void ShippedMenu::Start() {
     Engine::Scenes::Load("Menu");
+    world.Step();
+    LetPopupsCome(false);
     Settle();
+}
+
+void ShippedMenu::LetPopupsCome(bool isOn) {
+    UIManager::Instance()->PopupMessages().GetSceneObject().GetComponent<UI::MenuPopups>()->SetEnabled(isOn);
 }
 
 namespace {
@@ -180,6 +187,16 @@ std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
         for (const Engine::UIText* text : SeenTexts(place->GetSceneObject()))
             texts.push_back(text->GetText());
     return texts;
+}
+
+void ShippedMenu::SeeRewards() {
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+}
+
+std::string ShippedMenu::Popup() {
+    const UI::AbstractPopupMessage* popup = UIManager::Instance()->PopupMessages().VisiblePopup();
+    return popup ? popup->GetSceneObject().name : "";
 }
 
 std::string ShippedMenu::Dialog() {

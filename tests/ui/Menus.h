@@ -12,6 +12,8 @@
 // derive from it; one with a meta server of its own connects to that and then calls Start.
 struct ShippedMenu : testing::Test {
     void Start();
+    // What opens by itself at the start stays away, unless a test waits for it.
+    void LetPopupsCome(bool isOn = true);
 
     // The screen of this class, if the player may go there now.
     template <class Screen>
@@ -22,6 +24,8 @@ struct ShippedMenu : testing::Test {
     // that have the same name: "Control" somewhere below "Filters".
     void Click(std::string_view name);
     void Press(Engine::Key key);
+    // Goes on from the box that shows what was given.
+    void SeeRewards();
     // Until nothing moves any more.
     void Settle();
     template <class Condition>
@@ -36,6 +40,8 @@ struct ShippedMenu : testing::Test {
     static std::vector<std::string> Texts(std::string_view name = {});
     // What the dialog says; empty while there is none.
     static std::string Dialog();
+    // The name of the popup above the screen; empty while there is none.
+    static std::string Popup();
 
     TestWorld world;
 

@@ -50,6 +50,7 @@ void ServedMenus::LogIn() {
                ServerConnection::Instance()->IsAuthed();
     };
     EXPECT_TRUE(RunUntil(isReady, 20)) << "The game didn't start";
+    LetPopupsCome(false);
     Settle();
     player = &server.Player(Game::Account::Instance().PlayerId());
 }

@@ -126,6 +126,9 @@ CompetitionInfo* CompetitionsHelper::GetCompetitionInfo(Data::CompetitionDataId 
 }
 
 CompetitionInfo* CompetitionsHelper::TryToGetActualCompetitionInfo(Data::CompetitionDataId id) {
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>())
+        if (entry->SchedulableId() == id.Value())
+            return TryToGetActualCompetitionInfo(entry);
     return CompetitionDataIdExtensions::GetData(id) ? GetCompetitionInfo(id, false) : nullptr;
 }
 

@@ -8,6 +8,7 @@
 #include "shop/ProductPlacement.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/progress/RatingTablesScreen.h"
 
 namespace Game {
 
@@ -47,7 +48,7 @@ void ActivateEasterEventScreenAction::Execute() {
 }
 
 void ActivateEventLeaderboardTabAction::Execute() {
-    UIManager::Instance()->ActivateRatingTablesScreen(1, -1);
+    UIManager::Instance()->ActivateRatingTablesScreen(UI::RatingTablesScreen::EventTab, -1);
 }
 
 void ShowPopupAction::Execute() {

@@ -16,6 +16,8 @@
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/progress/TournamentScreen.h"
+#include "ui/progress/ZombieModeScreen.h"
 
 #include <cmath>
 
@@ -78,13 +80,18 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
     ActivateZombieModeScreen(false);
 }
 
-void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent&) {
-    if (IsBuilt(_zombieModeResultScreen.node))
-        Activate(_zombieModeResultScreen);
+void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
+    if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_zombieModeResultScreen)) {
+        screen->SetData(match.zombieMatchResults);
+        ChangeScreen(State(screen));
+    }
 }
 
-void UIManager::ActivateTournamentScreen(const std::string&, const Meta::TournamentMatchSeries&) {
-    Activate(_tournamentScreen);
+void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series) {
+    if (auto* screen = Prepare<UI::TournamentScreen>(_tournamentScreen)) {
+        screen->SetData(secret, series);
+        ChangeScreen(State(screen));
+    }
 }
 
 // A match that this device decides begins without a word of the session.

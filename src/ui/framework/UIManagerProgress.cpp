@@ -3,6 +3,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/passes/ClanPassScreen.h"
+#include "ui/progress/CompetitionScreen.h"
 
 namespace Game {
 
@@ -37,8 +38,11 @@ void UIManager::ActivateClanPassScreen(const ClanPass* fakeClanPass) {
     }
 }
 
-void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId) {
-    Activate(_competitionScreen);
+void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId competition) {
+    if (auto* screen = Prepare<UI::CompetitionScreen>(_competitionScreen)) {
+        screen->SetData(competition);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match, bool isReturn,

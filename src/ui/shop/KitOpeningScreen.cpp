@@ -58,6 +58,18 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
         _picture->Unload();
 }
 
+void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
+    SetShown(item);
+    if (!item)
+        return;
+    SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
+    if (item->type == Meta::KitRewardType::ItemsList || list->items.size() > 1)
+        if (const Engine::AssetReference picture = PictureOf(look); picture.RuntimeKeyIsValid())
+            ShowPicture(picture);
+}
+
 void KitRewardScrollItemView::ShowPicture(const Engine::AssetReference& picture) {
     _icon->ShowAsset(nullptr);
     _picture->Load(picture);

@@ -47,14 +47,16 @@ public:
         Engine::Sprite* sprite = nullptr;
     };
 
-    // In place of the reward's own, for a whole kit.
-    void ShowPicture(const Engine::AssetReference& picture);
+    // What lies in a list: the one thing, or the list's own picture where it holds more. An empty one hides the card.
+    void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look);
 
 protected:
     void OnDataSet(const KitReward* reward) override;
     void OnCanvasDisabled() override;
 
 private:
+    void ShowPicture(const Engine::AssetReference& picture);
+
     std::vector<Engine::Graphic*> _colored; // as the reward is
     Engine::UIText* _nameLabel = nullptr;
     Engine::SceneObject* _valueGroup = nullptr;

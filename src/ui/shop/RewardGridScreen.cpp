@@ -19,7 +19,6 @@
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitOpeningScreen.h"
-#include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -39,18 +38,6 @@ REFLECT(RewardSquareScreen, RewardGridScreen)
 REFLECT(RewardSquareSpecialScreen, RewardGridScreen)
 
 namespace {
-
-void ShowReward(KitRewardScrollItemView& view, const RewardCellData& cell) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(cell.list);
-    const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
-    view.SetShown(item);
-    if (!item)
-        return;
-    view.SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
-    if (item->type == Meta::KitRewardType::ItemsList || list->items.size() > 1)
-        if (const Engine::AssetReference picture = PictureOf(cell.look); picture.RuntimeKeyIsValid())
-            view.ShowPicture(picture);
-}
 
 std::string NameOf(const std::string& key, Data::KitItemsListId id) {
     if (!key.empty())
@@ -88,7 +75,7 @@ void RewardCellView::Awake() {
 void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
     GetSceneObject().name = Engine::Format("Cell{0}", data.key);
     GetSceneObject().SetActive(true);
-    ShowReward(*_contentView, data);
+    _contentView->ShowList(data.list, data.look);
     _label->SetText(data.label);
     _ownedGroup->SetActive(data.isOwned);
     _lockedGroup->SetActive(data.isLocked && !data.isOwned);
@@ -166,7 +153,7 @@ void RewardGridScreen::Pick(int key) {
 }
 
 void RewardGridScreen::ShowPicked(const RewardCellData& cell) {
-    ShowReward(*_previewView, cell);
+    _previewView->ShowList(cell.list, cell.look);
     _nameLabel->SetText(cell.name);
     (cell.description ? *cell.description : TextParams::Empty()).Apply(*_descriptionLabel);
     _actionButton->GetSceneObject().SetActive(!cell.action.empty());

@@ -178,6 +178,9 @@ public:
     Data::LevelId nextLevel;                                        // none: each in its turn
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
 
+    // The newest configuration, for every client that doesn't have it yet; none while it is empty.
+    Meta::DataPatch configuration;
+
     // What each newcomer starts with is changed here.
     std::function<void(Meta::Account&)> onNewAccount;
 

@@ -3,6 +3,7 @@
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
+#include "meta/server/Progress.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 
@@ -119,6 +120,7 @@ void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest
 void AddCompetitions(AccountServer& server) {
     server.On<GetCompetitionLeaderboardRequest>(GetLeaderboard);
     server.On<CheckCompetitionStatesRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        Progress::Refresh(player);
         response.competitionFinishedEvents = player.finishedCompetitions;
         for (const AbstractCompetitionData* data : RunningCompetitions())
             response.competitionStateChangedEvents.push_back(StateOf(player, *data));

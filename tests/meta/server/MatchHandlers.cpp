@@ -263,6 +263,25 @@ void AddMatchmaking(AccountServer& server) {
 
 // --- Tournaments: both leaders choose in turn until everything is settled.
 
+TournamentMatch NewTournamentMatch() {
+    using enum TournamentMatchChoiceType;
+    using enum TournamentMatchChoice::Chooser;
+    TournamentMatch match;
+    for (const auto& [chooser, type] :
+         {std::pair(TeamA, Level), std::pair(TeamB, Side), std::pair(TeamA, HeroBan), std::pair(TeamB, HeroBan),
+          std::pair(TeamB, AbilityBan), std::pair(TeamA, AbilityBan), std::pair(TeamA, WeaponClassFilterBan)}) {
+        TournamentMatchChoice& choice = match.choices.emplace_back();
+        choice.chooser = chooser;
+        choice.type = type;
+    }
+    return match;
+}
+
+bool IsMade(const TournamentMatchChoice& choice) {
+    return choice.levelId.IsValidValue() || choice.side != TournamentMatchChoiceSide::None ||
+           choice.heroId.IsValidValue() || choice.abilityId.IsValidValue() || choice.weaponClassFilter.IsValidValue();
+}
+
 void AddTournaments(AccountServer& server) {
     const auto seriesOf = [](ServedPlayer& player, const std::string& secret) -> TournamentMatchSeries& {
         TournamentMatchSeries& series = player.server.tournaments[secret];
@@ -271,7 +290,7 @@ void AddTournaments(AccountServer& server) {
         else if (!series.teamBLeader && series.teamALeader->playerId != player.account.playerId)
             series.teamBLeader = player.Info();
         if (series.matches.empty())
-            series.matches.emplace_back();
+            series.matches.push_back(NewTournamentMatch());
         return series;
     };
     server.On<GetTournamentMatchSeriesRequest>([seriesOf](ServedPlayer& player, const auto& request, auto& response) {
@@ -281,15 +300,18 @@ void AddTournaments(AccountServer& server) {
         [seriesOf](ServedPlayer& player, const auto& request, auto& response) {
             TournamentMatchSeries& series = seriesOf(player, request.secret);
             const bool isTeamA = series.teamALeader->playerId == player.account.playerId;
-            TournamentMatchChoice& choice = series.matches.back().choices.emplace_back();
-            choice.chooser = isTeamA ? TournamentMatchChoice::Chooser::TeamA : TournamentMatchChoice::Chooser::TeamB;
-            choice.type = request.choice;
-            choice.levelId = request.levelId;
-            choice.side = request.side;
-            choice.heroId = request.heroId;
-            choice.abilityId = request.abilityId;
-            choice.weaponClassFilter = request.weaponClassFilter;
-            ++series.version;
+            auto& choices = series.matches.back().choices;
+            const auto choice = std::ranges::find_if_not(choices, IsMade);
+            // Only whose turn it is can choose.
+            if (choice != choices.end() && choice->type == request.choice &&
+                (choice->chooser == TournamentMatchChoice::Chooser::TeamA) == isTeamA) {
+                choice->levelId = request.levelId;
+                choice->side = request.side;
+                choice->heroId = request.heroId;
+                choice->abilityId = request.abilityId;
+                choice->weaponClassFilter = request.weaponClassFilter;
+                ++series.version;
+            }
             response.tournamentMatchSeries = series;
         });
 }

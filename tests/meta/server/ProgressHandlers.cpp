@@ -1,5 +1,6 @@
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -28,8 +29,8 @@ namespace {
 
 constexpr std::uint32_t day = 86'400;
 
-template <class T>
-bool Contains(const std::vector<T>& list, std::int64_t value) {
+template <class T, class Value>
+bool Contains(const std::vector<T>& list, Value value) {
     return std::ranges::any_of(list, [value](T element) { return element == value; });
 }
 
@@ -41,9 +42,29 @@ const Record* Running() {
 
 // --- Quests
 
+// Of the event that is on, from 1.
+std::uint16_t EventDay(const AccountServer& server) {
+    const auto bounds = ScheduleConfig::Instance()->GetCurrentTimeBounds<EventData>();
+    return static_cast<std::uint16_t>((server.Now() - bounds.startTimestamp) / day + 1);
+}
+
+// Quests of an event come with it, and some of them on a later day.
+bool IsOpen(const QuestsPoolData& pool, const AccountServer& server) {
+    if (pool.Feature() != QuestsPoolData::FeatureType::Event)
+        return true;
+    const EventData* event = Running<EventData>();
+    if (!event || !Contains(event->QuestsPoolIds(), pool.QuestsPoolId()))
+        return false;
+    return std::ranges::none_of(event->QuestPoolContainers(), [&](const QuestPoolDataContainer& container) {
+        return container.QuestsPoolId() == pool.QuestsPoolId() && container.DayOfAcces() > EventDay(server);
+    });
+}
+
 void FillQuests(ServedPlayer& player) {
     Meta::Account& account = player.account;
     for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems()) {
+        if (!IsOpen(*pool, player.server))
+            continue;
         int active = 0;
         for (const Meta::Account::Quest& quest : account.quests)
             active += pool == QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
@@ -461,7 +482,13 @@ void AddZombies(AccountServer& server) {
         else
             response.result = BuyResult::PurchaseUnavailable;
     });
-    server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer&, const auto&, auto&) {});
+    server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        Meta::KitReward avatar;
+        avatar.type = KitRewardType::Avatar;
+        avatar.avatarId = ZombieModeConfig::Instance()->freeAvatarId;
+        if (!Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value())))
+            Goods::Reward(player, {avatar}, response);
+    });
 }
 
 // One a day of each that is sometimes free.
@@ -505,7 +532,7 @@ void Progress::Refresh(ServedPlayer& player) {
                 pass.rows.push_back({.rowId = static_cast<std::uint8_t>(row.id)});
     }
     for (const auto* entry : ScheduleConfig::Instance()->GetCurrentEntries<EventData>())
-        Goods::Of(account.events, Data::EventId(entry->schedulable->id));
+        Goods::Of(account.events, Data::EventId(entry->schedulable->id)).day = EventDay(player.server);
     for (const auto* entry : ScheduleConfig::Instance()->GetCurrentEntries<GachaKitData>()) {
         const auto& kit = static_cast<const GachaKitData&>(*entry->schedulable);
         const auto id = static_cast<std::uint16_t>(kit.id);

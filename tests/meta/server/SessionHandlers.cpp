@@ -97,6 +97,10 @@ void AddSessionHandlers(AccountServer& server) {
     server.On<AuthRequest>([](ServedPlayer& player, const AuthRequest& request, auto& response) {
         if (request.groupIdToLeave && *request.groupIdToLeave == player.groupId)
             player.server.LeaveGroup(player);
+        const Meta::DataPatch& newest = player.server.configuration;
+        response.updatePatch = !newest.data.empty() && request.patchSha1 != newest.sha1;
+        if (response.updatePatch)
+            response.patch = newest;
         response.publicId = player.publicId;
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);

@@ -1,0 +1,154 @@
+#include "ui/progress/CompetitionPopups.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "analytics/RewardAnalytics.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/CompetitionUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "meta/ServerConnection.h"
+#include "progression/competitions/Competitions.h"
+#include "social/InboxMessage.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/shop/RewardView.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/text/CustomText.h"
+
+namespace Game::UI {
+
+REFLECT(CompetitionPopup, ParallaxPopup, FIELD(_titleLabel), FIELD(_subtitleLabel), FIELD(_descriptionLabel),
+        FIELD(_buttonLabel), FIELD(_iconImage), FIELD(_rewardView))
+REFLECT(CompetitionResultPopup, CompetitionPopup)
+
+namespace {
+
+template <class Given, class Refused>
+void ClaimResult(const Meta::ClaimCompetitionRewardRequest& request, int points, Given given, Refused refused) {
+    using Request = Meta::ClaimCompetitionRewardRequest;
+    const auto take = [=](Request::Response& response) {
+        Account::Instance().Init(response.account, true);
+        Competition::CompetitionsHelper::Instance().TryToRemoveFinishedCompetition(request.competitionId);
+        if (response.result != Request::ResponseType::Success)
+            return refused(response.result);
+        InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
+        const int competition = request.competitionId.Value();
+        Utils::AnalyticsEvent::Create("ClaimCompetitionReward").AddParams({{"competitionId", competition}}).Send();
+        if (!response.rewards.empty())
+            Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards),
+                                                          "CompetitionReward", {{"competitionId", competition}});
+        Utils::AnalyticsEvent::Create("CompetitionFinished")
+            .AddParams(
+                {{"competitionId", competition}, {"position", static_cast<int>(request.position)}, {"points", points}})
+            .Send();
+        given(response.rewards);
+    };
+    Meta::ServerConnection::Instance()->Send(request, take, [refused] { refused(); });
+}
+
+} // namespace
+
+CompetitionResultPopupViewData::CompetitionResultPopupViewData(const Meta::CompetitionFinished& finished)
+    : position(static_cast<int>(finished.position)), points(static_cast<int>(finished.points)),
+      scheduleVersion(finished.scheduleVersion) {
+    competitionId = finished.competitionId;
+    name = TextsManager::GetText("competition_endwindow_title");
+    if (const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competitionId))
+        reward = data->rewards.GetReward(position);
+}
+
+void CompetitionPopup::OnDataSet() {
+    ParallaxPopup::OnDataSet();
+    const auto* data = ViewData<CompetitionPopupViewData>();
+    const AbstractCompetitionData* competition =
+        data ? CompetitionDataIdExtensions::GetData(data->competitionId) : nullptr;
+    if (!competition)
+        return Engine::Log::Error("competitionViewData is NULL");
+    const CompetitionUISettings& look = *competition->uiSettings;
+    _iconImage->Load(look.iconImageAssetReference);
+    _titleLabel->SetText(data->name);
+    _subtitleLabel->SetText(GetSubtitleString(look));
+    _descriptionLabel->SetText(GetDescriptionString(look));
+    _buttonLabel->SetText(GetButtonLabelString(look));
+    _rewardView->GetSceneObject().SetActive(data->reward);
+    if (data->reward)
+        _rewardView->SetData(*data->reward);
+    if (look.popupParallax)
+        SetParallax(*look.popupParallax);
+}
+
+void CompetitionPopup::OnButtonClick() {
+    Hide(false);
+    if (const auto* data = ViewData<CompetitionPopupViewData>())
+        UIManager::Instance()->ActivateCompetitionScreen(data->competitionId);
+}
+
+std::string CompetitionPopup::GetButtonLabelString(const CompetitionUISettings& look) const {
+    return look.PopupButtonLabel();
+}
+
+std::string CompetitionPopup::GetSubtitleString(const CompetitionUISettings& look) const {
+    return look.PopupSubtitle();
+}
+
+std::string CompetitionPopup::GetDescriptionString(const CompetitionUISettings& look) const {
+    return look.PopupDescription();
+}
+
+std::string CompetitionResultPopup::GetButtonLabelString(const CompetitionUISettings& look) const {
+    return look.PopupResultButtonLabel();
+}
+
+std::string CompetitionResultPopup::GetSubtitleString(const CompetitionUISettings& look) const {
+    return look.PopupResultSubtitle();
+}
+
+std::string CompetitionResultPopup::GetDescriptionString(const CompetitionUISettings& look) const {
+    const auto* data = ViewData<CompetitionResultPopupViewData>();
+    return Engine::Format(look.PopupResultDescription(), Engine::Format("<color={0}><b><size=48>{1}</size></b></color>",
+                                                                        UIConfig::Instance()->GoldColorHex(),
+                                                                        data ? std::to_string(data->position) : ""));
+}
+
+void CompetitionResultPopup::OnDataSet() {
+    CompetitionPopup::OnDataSet();
+    _isClaimed = false;
+}
+
+void CompetitionResultPopup::Close(bool immediately) {
+    if (_isClaimed)
+        Hide(immediately);
+    else
+        Claim();
+}
+
+void CompetitionResultPopup::Claim() {
+    const auto* data = ViewData<CompetitionResultPopupViewData>();
+    if (!data)
+        return OnFail();
+    using Request = Meta::ClaimCompetitionRewardRequest;
+    using enum Request::ResponseType;
+    Request request;
+    request.competitionId = data->competitionId;
+    request.scheduleVersion = data->scheduleVersion;
+    request.position = static_cast<std::uint16_t>(data->position);
+    const auto fail = [this](std::string_view text) {
+        return [this, say = Say(text)] {
+            say();
+            OnFail();
+        };
+    };
+    const Operation<Request> claim{
+        .done =
+            [this] {
+                _isClaimed = true;
+                Hide(false);
+            },
+        .refusals = {{CompetitionNotAvailable, fail("dialog_message_competition_not_available")}},
+        .otherwise = fail("dialog_message_error_during_perform_operation"),
+        .unanswered = fail("dialog_message_error_during_perform_operation")};
+    ClaimRewards(
+        claim, data->reward ? data->reward->KitOpeningVisual() : KitOpeningVisual(),
+        [request, points = data->points](auto given, auto refused) { ClaimResult(request, points, given, refused); });
+}
+
+} // namespace Game::UI

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "progression/competitions/CompetitionData.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class CustomText;
+class RewardView;
+
+struct CompetitionPopupViewData : ParalaxPopupViewData {
+    Data::CompetitionDataId competitionId;
+    std::string name;
+    const Reward* reward = nullptr; // may be missing
+};
+
+// How the player came out of a competition.
+struct CompetitionResultPopupViewData : CompetitionPopupViewData {
+    explicit CompetitionResultPopupViewData(const Meta::CompetitionFinished& finished);
+
+    int position = 0;
+    int points = 0;
+    std::string scheduleVersion; // by which the server tells its runs apart
+};
+
+// Tells of a competition, and leads to it.
+class CompetitionPopup : public ParallaxPopup {
+    REFLECTED(CompetitionPopup)
+
+protected:
+    void OnDataSet() override;
+    void OnButtonClick() override;
+    virtual std::string GetButtonLabelString(const CompetitionUISettings& look) const;
+    virtual std::string GetSubtitleString(const CompetitionUISettings& look) const;
+    virtual std::string GetDescriptionString(const CompetitionUISettings& look) const;
+
+private:
+    CustomText* _titleLabel = nullptr;
+    CustomText* _subtitleLabel = nullptr;
+    CustomText* _descriptionLabel = nullptr;
+    CustomText* _buttonLabel = nullptr;
+    AsynchronousImage* _iconImage = nullptr;
+    RewardView* _rewardView = nullptr;
+};
+
+// The end of a competition. However the player closes it, his reward is claimed first.
+class CompetitionResultPopup : public CompetitionPopup {
+    REFLECTED(CompetitionResultPopup)
+
+public:
+    void Close(bool immediately) override;
+
+protected:
+    void OnDataSet() override;
+    std::string_view TimerFormatString() const override { return "competition_endwindow_next_timer"; }
+    void OnButtonClick() override { Claim(); }
+    void OnCloseButtonClick() override { Claim(); }
+    std::string GetButtonLabelString(const CompetitionUISettings& look) const override;
+    std::string GetSubtitleString(const CompetitionUISettings& look) const override;
+    std::string GetDescriptionString(const CompetitionUISettings& look) const override;
+
+private:
+    void Claim();
+
+    bool _isClaimed = false;
+};
+
+} // namespace Game::UI

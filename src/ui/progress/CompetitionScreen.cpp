@@ -1,0 +1,241 @@
+#include "ui/progress/CompetitionScreen.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "analytics/RewardAnalytics.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/CompetitionUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "meta/ServerConnection.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "social/InboxMessage.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/progress/Leaderboard.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/text/CustomText.h"
+
+namespace Game::UI {
+
+using Competition::CompetitionInfo;
+using Competition::CompetitionsHelper;
+
+REFLECT(CompetitionMilestoneView, AbstractScreenView, FIELD(_hasActiveMilestonesGroup), FIELD(_counterGroup),
+        FIELD(_claimGroup), FIELD(_allRewardsClaimedGroup), FIELD(_rewardView), FIELD(_counterLabel),
+        FIELD(_progressBar), FIELD(_claimButton))
+REFLECT(TopPlaceRewardView, RewardView, FIELD(_placeLabel), FIELD(_medal), FIELD(_medals))
+REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
+REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_playButtonImage))
+REFLECT(CompetitionScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_descriptionLabel),
+        FIELD(_infoButton), FIELD(_iconImage), FIELD(_leaderboard), FIELD(_rewardsGroup), FIELD(milestoneView),
+        FIELD(_playButton))
+
+namespace {
+
+const CompetitionInfo* InfoOf(Data::CompetitionDataId id) {
+    const CompetitionInfo* info = CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(id);
+    return info && info->CompetitionData() ? info : nullptr;
+}
+
+template <class Given, class Refused>
+void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request, Given given, Refused refused) {
+    using Request = Meta::ClaimCompetitionMilestoneRewardRequest;
+    const auto take = [=](Request::Response& response) {
+        const bool isClaimed = response.result == Request::ResponseType::Success;
+        if (isClaimed) {
+            InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
+            CompetitionsHelper::Instance().OnStateChanged(response.competitionStateChanged);
+        }
+        Account::Instance().Init(response.account, true);
+        if (!isClaimed)
+            return refused(response.result);
+        const int competition = request.competitionId.Value(), milestone = request.milestoneId;
+        Utils::AnalyticsEvent::Create("ClaimCompetitionMilestoneReward")
+            .AddParams({{"competitionId", competition}})
+            .Send();
+        Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards),
+                                                      "CompetitionMilestone",
+                                                      {{"competitionId", competition}, {"milestoneId", milestone}});
+        given(response.rewards);
+    };
+    Meta::ServerConnection::Instance()->Send(request, take, [refused] { refused(); });
+}
+
+} // namespace
+
+void CompetitionMilestoneView::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _claimButton->onClick.Add(this, &CompetitionMilestoneView::OnClaimButtonClick);
+}
+
+void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
+    _competition = competition;
+    const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
+    const bool hasMilestones = data && !data->rewards.milestones.empty();
+    GetSceneObject().SetActive(hasMilestones);
+    if (!hasMilestones)
+        return;
+    const CompetitionInfo* info = InfoOf(competition);
+    const auto current = info ? info->CurrentMilestoneInfo()
+                              : CompetitionInfo::MilestoneInfo{.milestone = &data->rewards.milestones.front()};
+    _allRewardsClaimedGroup->SetActive(!current);
+    _hasActiveMilestonesGroup->SetActive(current.has_value());
+    if (!current)
+        return;
+    _milestoneId = current->milestone->id;
+    const MilestoneReward& reward = current->milestone->reward;
+    _rewardView->SetData(reward);
+    _claimGroup->SetActive(current->isReadyToClaim);
+    _counterGroup->SetActive(!current->isReadyToClaim);
+    _counterLabel->SetText(Engine::Format("{0} / <color={1}>{2}</color>", current->progressPoints,
+                                          UIConfig::Instance()->WhiteColorHex(), reward.threshold));
+    _progressBar->SetValue(static_cast<float>(current->progressPoints), static_cast<float>(reward.threshold));
+}
+
+void CompetitionMilestoneView::OnClaimButtonClick() {
+    using Request = Meta::ClaimCompetitionMilestoneRewardRequest;
+    using enum Request::ResponseType;
+    Request request;
+    request.competitionId = _competition;
+    request.milestoneId = static_cast<std::uint8_t>(_milestoneId);
+    const Operation<Request> claim{
+        .refusals = {{CompetitionNotAvailable, Say("dialog_message_competition_not_available")},
+                     {MilestoneRewardCannotBeClaimed, Say("dialog_message_milestone_reward_cannot_be_claimed")}},
+        .unanswered = Say("dialog_message_error_during_perform_operation")};
+    ClaimRewards(claim, PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
+                 [request](auto given, auto refused) { ClaimMilestone(request, given, refused); });
+}
+
+void TopPlaceRewardView::SetData(const Reward& reward) {
+    RewardView::SetData(reward);
+    const auto* top = dynamic_cast<const TopPlaceReward*>(&reward);
+    const auto place = static_cast<std::size_t>(top ? top->maxPosition - 1 : -1);
+    _medal->GetSceneObject().SetActive(place < _medals.size());
+    if (place < _medals.size())
+        _medal->SetSprite(_medals[place]);
+    _placeLabel->SetText(
+        top && place >= _medals.size() ? TextsManager::GetTextFormat("reward_rating_top_label", top->maxPosition) : "");
+}
+
+void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
+    const float height = _elementTemplate->GetRectTransform().SizeDelta().y;
+    const float width = GetRectTransform().Size().x, half = (width - _spacing) / 2;
+    for (std::size_t i = 0; i < std::max(rewards.size(), _elements.size()); ++i) {
+        if (i == _elements.size())
+            _elements.push_back(&Utils::SceneObjectUtils::Instantiate(*_elementTemplate, &GetTransform()));
+        TopPlaceRewardView& element = *_elements[i];
+        element.GetSceneObject().SetActive(i < rewards.size());
+        if (i >= rewards.size())
+            continue;
+        const bool isLeft = i % 2 == 1, isAlone = i == 0 || (isLeft && i + 1 == rewards.size());
+        const float line = static_cast<float>((i + 1) / 2);
+        element.GetRectTransform().SetSizeDelta({isAlone ? width : half, height});
+        element.GetRectTransform().SetAnchoredPosition({isAlone  ? width / 2
+                                                        : isLeft ? half / 2
+                                                                 : width - half / 2,
+                                                        -height / 2 - line * (height + _spacing)});
+        element.SetData(rewards[i]);
+    }
+}
+
+void CompetitionPlayButton::Awake() {
+    _playButton->onClick.Add(this, [this] { OnClick.Raise(); });
+}
+
+void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) {
+    const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo();
+    _playButtonLabel->SetText(info.label);
+    _playButtonImage->SetSprite(competition.uiSettings->playButtonIconSprite);
+    _playButtonImage->GetSceneObject().SetActive(info.showIcon && competition.uiSettings->playButtonIconSprite);
+}
+
+void CompetitionScreen::Init() {
+    AbstractScreen::Init();
+    _infoButton->onClick.Add(this, &CompetitionScreen::OnInfoButtonClick);
+    _playButton->OnClick.Add(this, [this] { OnPlayButtonClicked(); });
+    CompetitionsHelper::Instance().OnTimerEnd.Add(this, [this](CompetitionInfo& info) {
+        if (IsEnabled() && info.CompetitionData() == Competition())
+            FullUpdate();
+    });
+    CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
+        if (IsEnabled() && state.competitionId == _competitionId)
+            UpdateStanding();
+    });
+}
+
+const AbstractCompetitionData* CompetitionScreen::Competition() const {
+    const CompetitionInfo* info = InfoOf(_competitionId);
+    return info ? info->CompetitionData() : nullptr;
+}
+
+void CompetitionScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    UIManager::ProcessAfterConnectionCheck([this] { FullUpdate(); }, {}, true);
+}
+
+void CompetitionScreen::Disable() {
+    AbstractScreen::Disable();
+    _iconImage->Unload();
+}
+
+void CompetitionScreen::FullUpdate() {
+    const AbstractCompetitionData* competition = Competition();
+    if (!competition) {
+        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+        return;
+    }
+    const CompetitionUISettings& look = *competition->uiSettings;
+    _iconImage->Load(look.iconImageAssetReference);
+    _titleLabel->SetText(look.NameString());
+    _titleLabel->SetColor(look.GeneralColor());
+    _descriptionLabel->SetText(look.CompetitionDescriptionString());
+    _rewardsGroup->SetData(competition->rewards.topPlaceRewards);
+    UpdateStanding();
+    _leaderboard->Actualize(_competitionId, Meta::GetCompetitionLeaderboardRequest::LeaderboardType::Default);
+}
+
+void CompetitionScreen::UpdateStanding() {
+    const AbstractCompetitionData* competition = Competition();
+    if (!competition)
+        return;
+    milestoneView->SetData(_competitionId);
+    _playButton->SetData(*competition);
+}
+
+void CompetitionScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    if (const CompetitionInfo* info = InfoOf(_competitionId))
+        _timerLabel->SetText(
+            TextsManager::GetTextFormat("competition_window_timer", Utils::TimeFormatter::Format(info->EndTimeout())));
+}
+
+void CompetitionScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    if (IsEnabled())
+        UpdateStanding();
+}
+
+void CompetitionScreen::OnInfoButtonClick() {
+    if (const AbstractCompetitionData* competition = Competition())
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            Engine::Format(competition->uiSettings->CompetitionInfoString(), UIConfig::Instance()->GoldColorHex()));
+}
+
+void CompetitionScreen::OnPlayButtonClicked() {
+    if (const AbstractCompetitionData* competition = Competition())
+        competition->OnPlayButtonClick();
+}
+
+AbstractScreen::AnalyticsParams CompetitionScreen::GetAnalyticsEventParams() const {
+    return Competition() ? AnalyticsParams{{"competitionId", _competitionId.Value()}} : AnalyticsParams{};
+}
+
+} // namespace Game::UI

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "progression/EventData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/ScreenViewBases.h"
+
+namespace Engine {
+class Button;
+} // namespace Engine
+
+namespace Game::UI {
+
+class CustomText;
+class CustomToggle;
+class FormattedTimer;
+class UINodeWatcher;
+
+// A page of what an event shows of itself, with a place in the menus of its own.
+class AbstractEventScreenView : public CanvasGroupScreenView {
+    REFLECTED(AbstractEventScreenView)
+
+public:
+    Data::UINavigationNodeId NavigationNodeId() const { return _navigationNodeId; }
+    virtual void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) = 0;
+
+protected:
+    AbstractEventScreenView() = default;
+
+    // The player is there now.
+    void OnParentEnable(const EnableSate& state) override;
+
+private:
+    Data::UINavigationNodeId _navigationNodeId;
+};
+
+// The root of what an event shows of itself. The event names its template.
+class EventScreenViewRoot : public AbstractScreenView {
+    REFLECTED(EventScreenViewRoot)
+
+public:
+    virtual void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds);
+    const Game::EventData* EventData() const { return _eventData; }
+
+protected:
+    const std::vector<AbstractEventScreenView*>& Views();
+
+private:
+    const Game::EventData* _eventData = nullptr;
+    std::vector<AbstractEventScreenView*> _views; // all below it
+};
+
+// Shows the event that is on, and leaves with it.
+class EventScreen : public AbstractScreen {
+    REFLECTED(EventScreen)
+
+public:
+    void Enable(const EnableSate& state) override;
+    void UpdateScreen() override;
+    void OnDataChanged() override;
+
+private:
+    // False when there is nothing to show; the start screen comes then.
+    bool ActualizeEventData();
+
+    Engine::Ref<EventScreenViewRoot> _eventView;
+};
+
+// Its name and how long it goes on.
+class EventScreenHeader : public AbstractScreenView {
+    REFLECTED(EventScreenHeader)
+
+protected:
+    void OnParentEnable(const EnableSate& state) override { OnDataChanged(); }
+    void OnParentUpdate() override;
+    void OnDataChanged() override;
+
+private:
+    CustomText* _eventTitle = nullptr;
+    FormattedTimer* _eventEndTimer = nullptr;
+};
+
+class EventTabSwitcherButton : public Engine::Component {
+    REFLECTED(EventTabSwitcherButton)
+
+public:
+    void SetData(Data::UINavigationNodeId node);
+    void SetSelected(bool isSelected);
+
+    Engine::Button* button = nullptr;
+
+private:
+    CustomToggle* _toggle = nullptr;
+    UINodeWatcher* _nodeWatcher = nullptr;
+};
+
+// An event with pages.
+class MainEventScreenView : public EventScreenViewRoot {
+    REFLECTED(MainEventScreenView)
+
+public:
+    void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override;
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    // On the page that was asked for, or else on the first one with news.
+    void OnParentEnable(const EnableSate& state) override;
+
+private:
+    void SelectNode(Data::UINavigationNodeId node);
+
+    std::vector<EventTabSwitcherButton*> _buttons; // one for each page
+    Data::UINavigationNodeId _selectedNode;
+};
+
+} // namespace Game::UI

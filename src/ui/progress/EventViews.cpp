@@ -1,0 +1,308 @@
+#include "ui/progress/EventViews.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/look/CompetitionUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
+#include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
+#include "progression/quests/QuestsPoolData.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/progress/CompetitionScreen.h"
+#include "ui/progress/Leaderboard.h"
+#include "ui/progress/QuestCard.h"
+#include "ui/progress/RatingTablesScreen.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/CustomText.h"
+#include "ui/widgets/text/FormattedTimer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI {
+
+REFLECT(EventDayView, Engine::Component, FIELD(button), FIELD(_dayNumberLabel), FIELD(_questCompletionLabel),
+        FIELD(_isLockedGroup), FIELD(_isSelectedGroup), FIELD(_timerView), FIELD(_alert), FIELD(_background),
+        FIELD(_activeBgColor), FIELD(_inactiveBgColor))
+REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD(_quests), FIELD(_mainQuestPoolId),
+        FIELD(_mainRewardView), FIELD(_mainRewardLabel), FIELD(_mainRewardBar), FIELD(_claimMainRewardButton))
+REFLECT(EventLeaderbordView, AbstractScreenView, FIELD(_participantType), FIELD(_infoButton),
+        FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_rewardGroup), FIELD(_milestoneView))
+REFLECT(LeaderboardEventScreenView, AbstractEventScreenView)
+REFLECT(EventLeaderboardStatusView, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_positionLabel),
+        FIELD(_timer), FIELD(_riseArrow), FIELD(_fallArrow))
+REFLECT(EventRulesEventScreenView, AbstractEventScreenView)
+REFLECT(EventCurrencyBonusBar, AbstractScreenView, FIELD(_content), FIELD(_slider), FIELD(_bonusValueLabel),
+        FIELD(_spendCurrencyLabel), FIELD(_claimButton))
+
+namespace {
+
+constexpr std::int32_t secondsOfDay = 86'400;
+constexpr double askingPause = 10; // seconds between two questions for the next day
+
+// Whatever their dates, and whatever the player's rating.
+constexpr std::int32_t anyDateAndRating = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
+
+bool HasReadyQuest(const QuestsPoolData& pool) {
+    return std::ranges::any_of(pool.Quests(),
+                               [](const QuestData& quest) { return Account::Instance().IsReadyQuest(quest.id); });
+}
+
+} // namespace
+
+void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {
+    const Account& account = Account::Instance();
+    const bool isActive = currentDay >= day && pool;
+    _dayNumberLabel->SetText(TextsManager::GetTextFormat("event_day", day));
+    const bool isNext = day == currentDay + 1;
+    _timerView->GetSceneObject().SetActive(isNext);
+    _isLockedGroup->SetActive(!isActive && !isNext);
+    _questCompletionLabel->GetSceneObject().SetActive(isActive);
+    _background->SetColor(isActive ? _activeBgColor : _inactiveBgColor);
+    _alert->SetActive(isActive && HasReadyQuest(*pool));
+    if (isActive)
+        _questCompletionLabel->SetText(Engine::Format(
+            "{0}/{1}",
+            std::ranges::count_if(pool->Quests(),
+                                  [&](const QuestData& quest) { return account.IsQuestCompleted(quest.id); }),
+            pool->Quests().size()));
+}
+
+void EventDayView::SetSelected(bool isSelected) {
+    _isSelectedGroup->SetActive(isSelected);
+}
+
+void EventDayView::UpdateTimer(int secondsLeft) {
+    _timerView->SetData(secondsLeft);
+}
+
+void EventQuestsEventScreenView::OnInit(IViewRoot* topParent) {
+    AbstractEventScreenView::OnInit(topParent);
+    for (std::size_t i = 0; i < _days.size(); ++i)
+        _days[i]->button->onClick.Add(this, [this, i] { SelectDay(static_cast<int>(i) + 1); });
+    _claimMainRewardButton->onClick.Add(this, &EventQuestsEventScreenView::ClaimMainQuest);
+}
+
+QuestsPoolData* EventQuestsEventScreenView::PoolOf(int day) const {
+    for (const QuestPoolDataContainer& container : _event->QuestPoolContainers())
+        if (container.DayOfAcces() == day)
+            return QuestsPoolsDataCollection::Instance()->GetItem(container.QuestsPoolId());
+    return nullptr;
+}
+
+int EventQuestsEventScreenView::FirstDayWithReward() const {
+    for (int day = 1; day <= std::ssize(_days); ++day)
+        if (const QuestsPoolData* pool = PoolOf(day); pool && day <= _currentEventDay && HasReadyQuest(*pool))
+            return day;
+    return _selectedDay;
+}
+
+void EventQuestsEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
+    _event = &event;
+    _currentEventStartTimestamp = bounds.startTimestamp;
+    _currentEventDay = Account::Instance().GetEvent(event.EventId()).day;
+    for (int day = 1; day <= std::ssize(_days); ++day)
+        _days[static_cast<std::size_t>(day - 1)]->SetData(day, _currentEventDay, PoolOf(day));
+    SelectDay(_selectedDay);
+    ShowMainQuest();
+}
+
+void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
+    AbstractEventScreenView::OnParentEnable(state);
+    if (IsEnabled() && _event && !state.isReturn)
+        SelectDay(FirstDayWithReward());
+}
+
+void EventQuestsEventScreenView::OnParentUpdate() {
+    _quests->UpdateContent();
+    if (_currentEventDay >= std::ssize(_days))
+        return;
+    const std::int32_t left =
+        Meta::ServerTime::GetRemainingSeconds(_currentEventStartTimestamp + _currentEventDay * secondsOfDay);
+    _days[static_cast<std::size_t>(_currentEventDay)]->UpdateTimer(left);
+    if (left == 0)
+        AskForNextDay();
+}
+
+void EventQuestsEventScreenView::AskForNextDay() {
+    using Request = Meta::CheckCompetitionStatesRequest;
+    const double now = Engine::Time::Now();
+    if (now < _nextAsking || !Meta::ServerConnection::HasInstance() || !Meta::ServerConnection::Instance()->IsAuthed())
+        return;
+    _nextAsking = now + askingPause;
+    Meta::ServerConnection::Instance()->Send<Request>(
+        {}, [](Request::Response& response) { Account::Instance().Init(response.account, true); });
+}
+
+void EventQuestsEventScreenView::SelectDay(int day) {
+    _selectedDay = day;
+    for (int i = 1; i <= std::ssize(_days); ++i)
+        _days[static_cast<std::size_t>(i - 1)]->SetSelected(i == day);
+    std::vector<QuestData*> quests;
+    int ready = 0;
+    if (QuestsPoolData* pool = PoolOf(day))
+        for (QuestData& quest : pool->Quests()) {
+            if (Account::Instance().IsReadyQuest(quest.id))
+                ready = static_cast<int>(quests.size());
+            quests.push_back(&quest);
+        }
+    _quests->SetData(quests);
+    _quests->FullUpdate(0, true, false);
+    _quests->ScrollTo(ready, true);
+}
+
+const QuestData* EventQuestsEventScreenView::MainQuest() const {
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(_mainQuestPoolId);
+    return pool && !pool->Quests().empty() ? &pool->Quests().front() : nullptr;
+}
+
+void EventQuestsEventScreenView::ShowMainQuest() const {
+    const QuestData* quest = MainQuest();
+    if (!quest)
+        return Engine::Log::Error("Main quest is null. PoolId: {0}", _mainQuestPoolId.Value());
+    const Account& account = Account::Instance();
+    const bool isClaimed = account.IsQuestCompleted(quest->id);
+    const bool isReady = !isClaimed && account.IsReadyQuest(quest->id);
+    const int progress = isClaimed ? quest->GoalCounter() : account.GetQuestProgress(quest->id);
+    _mainRewardView->SetData(quest->listId, quest->templateId, UIConfig::Instance()->QuestKitOpeningVisual());
+    _claimMainRewardButton->GetSceneObject().SetActive(isReady);
+    _mainRewardBar->GetSceneObject().SetActive(!isReady);
+    _mainRewardBar->SetValue(static_cast<float>(progress), static_cast<float>(quest->GoalCounter()));
+    _mainRewardLabel->GetSceneObject().SetActive(!isReady);
+    _mainRewardLabel->SetText(
+        isClaimed ? TextsManager::GetText("str_unique_reward_claimed_desc")
+                  : TextsManager::GetTextFormat("event_main_quest_desc",
+                                                Engine::Format("{0}/{1}", progress, quest->GoalCounter())));
+}
+
+void EventQuestsEventScreenView::ClaimMainQuest() {
+    if (const QuestData* quest = MainQuest())
+        ClaimQuest(quest->id);
+}
+
+const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::ParticipantType type,
+                                                                   std::int32_t ignoredFilters) {
+    const AbstractCompetitionData* last = nullptr;
+    const auto look = [&](const auto& entries) {
+        for (const Schedule::Entry* entry : entries)
+            if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
+                data && data->participantType == type)
+                last = data;
+    };
+    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
+    if (type == Meta::ParticipantType::Clan)
+        look(schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignoredFilters));
+    else
+        look(schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignoredFilters));
+    return last;
+}
+
+void EventLeaderbordView::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _infoButton->onClick.Add(this, [this] {
+        if (_competitionData)
+            UIManager::Instance()->PopupMessages().ShowDialogMessage(_competitionData->uiSettings->TipsPopupString());
+    });
+}
+
+void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    if (!IsEnabled())
+        return;
+    _competitionData = GetCompetition(_participantType, anyDateAndRating);
+    if (!_competitionData)
+        return Fail();
+    _rewardGroup->SetData(_competitionData->rewards.topPlaceRewards);
+    _rightBlock->SetActive(!_competitionData->rewards.IsEmpty());
+    OnDataChanged();
+    _competitionLeaderboardView->Actualize(_competitionData->CompetitionDataId(),
+                                           Meta::GetCompetitionLeaderboardRequest::LeaderboardType::Default, {},
+                                           [this] { Fail(); });
+}
+
+void EventLeaderbordView::OnDataChanged() {
+    if (_competitionData)
+        _milestoneView->SetData(_competitionData->CompetitionDataId());
+}
+
+void EventLeaderbordView::Fail() const {
+    if (onFailureAction)
+        onFailureAction();
+    else
+        UIManager::Instance()->ActivateStartScreen();
+}
+
+void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _button->onClick.Add(this, [] {
+        UIManager::ProcessAfterConnectionCheck(
+            [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1); }, {}, true);
+    });
+}
+
+void EventLeaderboardStatusView::OnDataChanged() {
+    const auto [competition, end] = ScheduleConfig::Instance()->GetCurrentData<LeaderboardCompetitionData>();
+    const bool isShown = competition && competition->id != 0 && Game::EventData::CurrentInstance()->IsValid();
+    _content->SetActive(isShown);
+    if (!isShown)
+        return;
+    _endTimestamp = end;
+    using Container = PositionInCompetitionLeaderboardContainer;
+    Container::GetPositionInEventTop(
+        competition->CompetitionDataId(),
+        [self = Engine::Ref(this)](const Container::ContainedData& place) {
+            if (!self)
+                return;
+            const int before = place.prevInTopPosition, now = place.positionInTop;
+            self->_positionLabel->SetText(TextsManager::GetTextFormat("event_place", now));
+            self->_riseArrow->SetActive(before > 0 && now < before);
+            self->_fallArrow->SetActive(before > 0 && now > before);
+        },
+        {}, false);
+}
+
+void EventLeaderboardStatusView::OnParentUpdate() {
+    _timer->SetData(Meta::ServerTime::GetRemainingSeconds(_endTimestamp));
+}
+
+void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _claimButton->onClick.Add(this, &EventCurrencyBonusBar::Claim);
+}
+
+void EventCurrencyBonusBar::OnDataChanged() {
+    const Game::EventData& event = *Game::EventData::CurrentInstance();
+    const bool isShown = event.IsValid() && event.PurchaseBonusValue() > 0;
+    _content->SetActive(isShown);
+    if (!isShown)
+        return;
+    const auto& progress = Account::Instance().GetEvent(event.EventId());
+    const bool isReady = progress.HasCurrencyBonusToClaim();
+    const float share = isReady ? 1 : progress.PercentToNextCurrencyBonus();
+    const auto left = [share](int threshold) {
+        return static_cast<std::int64_t>(std::nearbyint((1 - share) * static_cast<float>(threshold)));
+    };
+    _slider->SetValue(share, 1);
+    _claimButton->GetSceneObject().SetActive(isReady);
+    _bonusValueLabel->SetText(Engine::Format("+{0}", UIConfig::FormatEventCurrency(event.PurchaseBonusValue())));
+    _spendCurrencyLabel->GetSceneObject().SetActive(!isReady);
+    _spendCurrencyLabel->SetText(TextsManager::GetTextFormat(
+        "event_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),
+        UIConfig::FormatSoftCurrency(left(event.SoftCurrencyPurchaseBonusThreshold()))));
+}
+
+void EventCurrencyBonusBar::Claim() {
+    ClaimRewards(Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                                                 .unanswered = Say("dialog_data_mismatch")},
+                 Game::EventData::CurrentInstance()->EventReward().kitOpeningVisual, [](auto given, auto refused) {
+                     Account::Instance().ClaimEventCurrencyBonus(given, [refused] { refused(); });
+                 });
+}
+
+} // namespace Game::UI

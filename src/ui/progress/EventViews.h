@@ -1,0 +1,167 @@
+#pragma once
+
+#include "progression/competitions/CompetitionData.h"
+#include "ui/progress/EventScreen.h"
+
+namespace Engine {
+class UIImage;
+}
+
+namespace Game {
+class QuestsPoolData;
+class QuestData;
+} // namespace Game
+
+namespace Game::UI {
+
+class CompetitionLeaderboardView;
+class CompetitionMilestoneView;
+class FillBar;
+class InfiniteScrollContent;
+class RewardView;
+class TopPlaceRewardGroup;
+
+// A day of the event: how many of its quests are done, or when it begins.
+class EventDayView : public Engine::Component {
+    REFLECTED(EventDayView)
+
+public:
+    void SetData(int day, int currentDay, const QuestsPoolData* pool);
+    void SetSelected(bool isSelected);
+    void UpdateTimer(int secondsLeft);
+
+    Engine::Button* button = nullptr;
+
+private:
+    CustomText* _dayNumberLabel = nullptr;
+    CustomText* _questCompletionLabel = nullptr;
+    Engine::SceneObject* _isLockedGroup = nullptr;
+    Engine::SceneObject* _isSelectedGroup = nullptr;
+    FormattedTimer* _timerView = nullptr;  // of the next day
+    Engine::SceneObject* _alert = nullptr; // a reward waits
+    Engine::UIImage* _background = nullptr;
+    Engine::Color _activeBgColor = Engine::Color::White();
+    Engine::Color _inactiveBgColor = Engine::Color::White();
+};
+
+// The quests of an event, day by day, and the one for all of it.
+class EventQuestsEventScreenView : public AbstractEventScreenView {
+    REFLECTED(EventQuestsEventScreenView)
+
+public:
+    void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override;
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
+    void OnParentUpdate() override;
+
+private:
+    void SelectDay(int day); // from 1 on
+    QuestsPoolData* PoolOf(int day) const;
+    int FirstDayWithReward() const;
+    const QuestData* MainQuest() const;
+    void ShowMainQuest() const;
+    void ClaimMainQuest();
+    // The next day has begun: the server opens its quests.
+    void AskForNextDay();
+
+    std::vector<EventDayView*> _days;
+    InfiniteScrollContent* _quests = nullptr;
+    Data::QuestsPoolId _mainQuestPoolId;
+    RewardView* _mainRewardView = nullptr;
+    CustomText* _mainRewardLabel = nullptr;
+    FillBar* _mainRewardBar = nullptr;
+    Engine::Button* _claimMainRewardButton = nullptr;
+
+    const Game::EventData* _event = nullptr;
+    std::int32_t _currentEventStartTimestamp = 0;
+    int _currentEventDay = 1;
+    int _selectedDay = 1;
+    double _nextAsking = 0; // game time
+};
+
+// Who has collected most, and what the first places win.
+class EventLeaderbordView : public AbstractScreenView {
+    REFLECTED(EventLeaderbordView)
+
+public:
+    // Of the competitions on for players or clans the last one; null without any.
+    static const AbstractCompetitionData* GetCompetition(Meta::ParticipantType type, std::int32_t ignoredFilters);
+
+    Engine::Action<> onFailureAction; // when there is nothing to show; the start screen comes without one
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
+    void OnDataChanged() override;
+
+private:
+    void Fail() const;
+
+    Meta::ParticipantType _participantType = Meta::ParticipantType::Player;
+    Engine::Button* _infoButton = nullptr;
+    CompetitionLeaderboardView* _competitionLeaderboardView = nullptr;
+    Engine::SceneObject* _rightBlock = nullptr; // what there is to win
+    TopPlaceRewardGroup* _rewardGroup = nullptr;
+    CompetitionMilestoneView* _milestoneView = nullptr;
+
+    const AbstractCompetitionData* _competitionData = nullptr;
+};
+
+class LeaderboardEventScreenView : public AbstractEventScreenView {
+    REFLECTED(LeaderboardEventScreenView)
+
+public:
+    void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override {}
+};
+
+// The player's place, which leads to the table.
+class EventLeaderboardStatusView : public AbstractScreenView {
+    REFLECTED(EventLeaderboardStatusView)
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override { OnDataChanged(); }
+    void OnParentUpdate() override;
+    void OnDataChanged() override;
+
+private:
+    Engine::SceneObject* _content = nullptr; // there while a competition of the event is on
+    Engine::Button* _button = nullptr;
+    CustomText* _positionLabel = nullptr;
+    FormattedTimer* _timer = nullptr;
+    Engine::SceneObject* _riseArrow = nullptr;
+    Engine::SceneObject* _fallArrow = nullptr;
+
+    std::int32_t _endTimestamp = 0;
+};
+
+// What the event is about.
+class EventRulesEventScreenView : public AbstractEventScreenView {
+    REFLECTED(EventRulesEventScreenView)
+
+public:
+    void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override {}
+};
+
+// How much the player has yet to spend for the event's bonus; once he has, he claims it here.
+class EventCurrencyBonusBar : public AbstractScreenView {
+    REFLECTED(EventCurrencyBonusBar)
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override { OnDataChanged(); }
+    void OnDataChanged() override;
+
+private:
+    void Claim();
+
+    Engine::SceneObject* _content = nullptr;
+    FillBar* _slider = nullptr;
+    CustomText* _bonusValueLabel = nullptr;
+    CustomText* _spendCurrencyLabel = nullptr;
+    Engine::Button* _claimButton = nullptr;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,261 @@
+#include "ui/progress/Leaderboard.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/look/CompetitionUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
+#include "meta/ServerConnection.h"
+#include "social/PlayerCards.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/PinnedItemView.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(EventLeaderboardElement, AbstractInfiniteScrollItemView, FIELD(_contentGroup), FIELD(_dividerGroup),
+        FIELD(_dividerHeight), FIELD(_positionImage), FIELD(_positionSprites), FIELD(_positionLabel), FIELD(_riseArrow),
+        FIELD(_fallArrow), FIELD(_avatarView), FIELD(_clanIcon), FIELD(_flagImage), FIELD(_nameLabel),
+        FIELD(_eventPointsLabel), FIELD(_eventPointsImage), FIELD(_button), FIELD(_backImage), FIELD(_border),
+        FIELD(_backColorEven), FIELD(_backColorOdd), FIELD(_backColorLocal))
+REFLECT(CompetitionLeaderboardView, AbstractScreenView, FIELD(_scrollContent), FIELD(_localElement), FIELD(_emptyGroup))
+
+namespace {
+
+using Places = std::map<int, PositionInCompetitionLeaderboardContainer::ContainedData>;
+constinit const Engine::WorldLocal<Places> knownPlaces; // by the competition's id
+
+void SetSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
+    image.SetSprite(sprite);
+    image.SetEnabled(sprite);
+}
+
+} // namespace
+
+bool LeaderboardPlace::IsLocal() const {
+    return (player && AccountInfoExtensions::IsLocal(*player)) || (clan && ClanPreviewInfoExtensions::IsLocal(*clan));
+}
+
+Engine::Vector2 EventLeaderboardElement::GetSize(const ScrollRecord& record) const {
+    const Engine::Vector2 size = InfiniteScrollItemView::GetSize(record);
+    const auto* place = record.As<const LeaderboardPlace>();
+    return place && place->IsGap() ? Engine::Vector2{size.x, _dividerHeight} : size;
+}
+
+void EventLeaderboardElement::OnInit() {
+    _button->onClick.Add(this, &EventLeaderboardElement::OnClick);
+}
+
+void EventLeaderboardElement::OnCanvasDisabled() {
+    InfiniteScrollItemView::OnCanvasDisabled();
+    _eventPointsImage->Unload();
+}
+
+void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
+    if (!place)
+        return;
+    _contentGroup->SetActive(!place->IsGap());
+    _dividerGroup->SetActive(place->IsGap());
+    if (place->IsGap())
+        return;
+    const bool isLocal = place->IsLocal();
+    _backImage->SetColor(isLocal ? _backColorLocal : place->place % 2 == 0 ? _backColorEven : _backColorOdd);
+    _border->SetEnabled(isLocal);
+    _button->SetInteractable(place->clan && !isLocal);
+    ShowPlace(*place);
+    ShowPoints(*place);
+    _avatarView->GetSceneObject().SetActive(place->player.has_value());
+    _clanIcon->GetSceneObject().SetActive(place->clan.has_value());
+    if (place->player)
+        ShowPlayer(*place->player);
+    else
+        ShowClan(*place->clan);
+}
+
+void EventLeaderboardElement::ShowPlace(const LeaderboardPlace& place) {
+    const auto medal = static_cast<std::size_t>(place.place - 1);
+    SetSprite(*_positionImage, medal < _positionSprites.size() ? _positionSprites[medal] : nullptr);
+    _positionLabel->SetText(medal < _positionSprites.size() ? "" : std::to_string(place.place));
+    _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
+    _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);
+}
+
+void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
+    _eventPointsLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(place.points));
+    _eventPointsLabel->SetColor(place.currency ? place.currency->CurrencyNumbersColor()
+                                               : UIConfig::Instance()->whiteColor);
+    if (place.currency && place.currency->PointsSprite().RuntimeKeyIsValid())
+        _eventPointsImage->Load(place.currency->PointsSprite());
+    else
+        _eventPointsImage->ShowAsset(place.icon);
+    _eventPointsImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(
+        place.currency ? place.currency->CurrencyColor() : Engine::Color::White());
+}
+
+void EventLeaderboardElement::ShowPlayer(const Meta::AccountInfo& player) {
+    const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(player);
+    SetSprite(*_flagImage, country ? country->flagSprite : nullptr);
+    _nameLabel->SetText(AccountInfoExtensions::Name(player));
+    _avatarView->SetData(player, false);
+}
+
+void EventLeaderboardElement::ShowClan(const Meta::ClanPreviewInfo& clan) {
+    SetSprite(*_flagImage, ClanPreviewInfoExtensions::GetFlagSprite(clan));
+    SetSprite(*_clanIcon, ClanPreviewInfoExtensions::GetIconSprite(clan));
+    _nameLabel->SetText(ClanPreviewInfoExtensions::GetFormattedName(clan));
+}
+
+void EventLeaderboardElement::OnClick() {
+    if (!Data() || !Data()->clan || UIManager::Instance()->IsBusy())
+        return;
+    const auto clan = std::make_shared<std::optional<Meta::ClanInfo>>();
+    const auto visit = [clan] {
+        if (*clan)
+            UIManager::Instance()->ActivateOtherClan(**clan, false);
+    };
+    Operation<Meta::GetClanInfoRequest>{
+        .isWaitingHeard = true, .done = visit, .unanswered = Say("dialog_message_error_during_perform_operation")}
+        .Run([clan, id = Data()->clan->clanId](auto done, auto refused) {
+            Clan::Instance().GetClanInfo(
+                id,
+                [clan, done](const auto& found) {
+                    *clan = found;
+                    done();
+                },
+                [refused] { refused(); });
+        });
+}
+
+void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, Request::LeaderboardType type,
+                                           const Engine::Action<>& success, const Engine::Action<>& failure) {
+    const auto failed = [failure](Engine::Action<> say) {
+        return [failure, say] {
+            say();
+            if (failure)
+                failure();
+        };
+    };
+    const auto show = [self = Engine::Ref(this), competition](const Request::Response& response) {
+        if (!self)
+            return;
+        const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
+        const CurrencyVisualsData* currency =
+            data && data->uiSettings ? data->uiSettings->CustomCurrencyVisuals() : nullptr;
+        const auto* own = Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(competition);
+        std::vector<LeaderboardPlace> places;
+        int ownPlace = 0;
+        const auto add = [&](const auto& participant) -> LeaderboardPlace& {
+            LeaderboardPlace& place = places.emplace_back();
+            place.place = static_cast<int>(participant.rank);
+            place.points = static_cast<std::int64_t>(participant.points);
+            place.currency = currency;
+            return place;
+        };
+        for (const Request::PlayerParticipant& participant : response.playerSortedLeaderboard)
+            add(participant).player = participant.accountInfo;
+        for (const Request::ClanParticipant& participant : response.clanSortedLeaderboard)
+            add(participant).clan = participant.clanPreviewInfo;
+        for (LeaderboardPlace& place : places)
+            if (place.IsLocal()) {
+                ownPlace = place.place;
+                place.status = own ? own->positionInfo.status : Competition::PositionStatus::None;
+            }
+        PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(competition, ownPlace);
+        self->SetPlaces(std::move(places));
+    };
+    Operation<Request>{
+        .waiting = "ratings_table_getting_tables",
+        .done = success,
+        .refusals = {{Request::ResponseType::CompetitionNotAvailable,
+                      failed(Say("dialog_message_competition_not_available"))}},
+        .otherwise = failed(Say("dialog_message_error_during_perform_operation")),
+        .unanswered = failed(SayDisconnected()),
+    }
+        .Run([competition, type, show](auto done, auto refused) {
+            Request request;
+            request.competitionId = competition;
+            request.leaderboardType = type;
+            Meta::ServerConnection::Instance()->Send(
+                request,
+                [=](Request::Response& response) {
+                    if (response.result != Request::ResponseType::Success)
+                        return refused(response.result);
+                    show(response);
+                    done();
+                },
+                [refused] { refused(); });
+        });
+}
+
+void CompetitionLeaderboardView::SetPlaces(std::vector<LeaderboardPlace> places) {
+    std::vector<LeaderboardPlace> rows;
+    rows.reserve(places.size());
+    int last = 0, own = -1;
+    for (LeaderboardPlace& place : places) {
+        if (place.place > last + 1)
+            rows.emplace_back();
+        if (place.IsLocal())
+            own = static_cast<int>(rows.size());
+        last = place.place;
+        rows.push_back(std::move(place));
+    }
+    _emptyGroup->SetActive(rows.empty());
+    _scrollContent->SetData(rows);
+    _scrollContent->ResetPosition();
+    _scrollContent->UpdateContent();
+    _localElement->SetIndex(own);
+}
+
+void CompetitionLeaderboardView::OnParentUpdate() {
+    _scrollContent->UpdateContent();
+    _localElement->UpdateView();
+}
+
+void CompetitionLeaderboardView::OnParentDisable() {
+    _localElement->SetIndex(-1);
+    _scrollContent->Cleanup();
+}
+
+void PositionInCompetitionLeaderboardContainer::GetPositionInEventTop(Data::CompetitionDataId competition,
+                                                                      Engine::Action<const ContainedData&> success,
+                                                                      Engine::Action<> failure, bool force) {
+    if (LaunchParams::WithoutMeta())
+        return success({.positionInTop = 1});
+    const auto known = knownPlaces->find(competition.Value());
+    const double now = Engine::Time::UtcNow();
+    if (!force && known != knownPlaces->end() &&
+        now - known->second.lastPositionInTopUpdateTime <= UPDATE_PLACE_IN_RATING_TIMER)
+        return success(known->second);
+    Account::Instance().GetTopPosition(
+        Meta::GetTopPositionRequest::LeaderboardType::Competition, competition,
+        [competition, success](int position) {
+            const auto [place, isNew] = knownPlaces->try_emplace(competition.Value());
+            place->second = {.positionInTop = position,
+                             .prevInTopPosition = isNew ? -1 : place->second.positionInTop,
+                             .lastPositionInTopUpdateTime = Engine::Time::UtcNow()};
+            success(place->second);
+        },
+        [failure](auto) {
+            if (failure)
+                failure();
+        });
+}
+
+void PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(Data::CompetitionDataId competition,
+                                                                              int position) {
+    const auto known = knownPlaces->find(competition.Value());
+    if (known != knownPlaces->end())
+        known->second.positionInTop = position;
+}
+
+} // namespace Game::UI

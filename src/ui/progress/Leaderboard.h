@@ -1,0 +1,120 @@
+#pragma once
+
+#include "meta/messages/CompetitionMessages.h"
+#include "progression/competitions/Competitions.h"
+#include "ui/framework/ScreenView.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Engine {
+class Button;
+class Graphic;
+class Sprite;
+class UIImage;
+} // namespace Engine
+
+namespace Game {
+
+class CurrencyVisualsData;
+
+namespace UI {
+
+class AsynchronousImage;
+class AvatarView;
+class CustomText;
+class InfiniteScrollContent;
+class PinnedItemView;
+
+// A row of a table of players or clans. One without either is the gap between places that don't follow each other.
+struct LeaderboardPlace {
+    bool IsGap() const { return !player && !clan; }
+    bool IsLocal() const;
+
+    int place = 0; // from 1
+    std::int64_t points = 0;
+    const CurrencyVisualsData* currency = nullptr; // of the points; without one they are written plainly
+    Engine::Sprite* icon = nullptr;                // of points without a currency
+    Competition::PositionStatus status{};          // of the player's own row
+    std::optional<Meta::AccountInfo> player;
+    std::optional<Meta::ClanPreviewInfo> clan;
+};
+
+// A clan's row leads to it.
+class EventLeaderboardElement : public InfiniteScrollItemView<const LeaderboardPlace> {
+    REFLECTED(EventLeaderboardElement)
+
+public:
+    Engine::Vector2 GetSize(const ScrollRecord& record) const override;
+
+protected:
+    void OnInit() override;
+    void OnDataSet(const LeaderboardPlace* place) override;
+    void OnCanvasDisabled() override;
+
+private:
+    void ShowPlace(const LeaderboardPlace& place);
+    void ShowPoints(const LeaderboardPlace& place);
+    void ShowPlayer(const Meta::AccountInfo& player);
+    void ShowClan(const Meta::ClanPreviewInfo& clan);
+    void OnClick();
+
+    Engine::SceneObject* _contentGroup = nullptr;
+    Engine::SceneObject* _dividerGroup = nullptr;
+    float _dividerHeight = 24;
+    Engine::UIImage* _positionImage = nullptr; // the medals of the first places
+    std::vector<Engine::Sprite*> _positionSprites;
+    CustomText* _positionLabel = nullptr;
+    Engine::SceneObject* _riseArrow = nullptr;
+    Engine::SceneObject* _fallArrow = nullptr;
+    AvatarView* _avatarView = nullptr;
+    Engine::UIImage* _clanIcon = nullptr;
+    Engine::UIImage* _flagImage = nullptr;
+    CustomText* _nameLabel = nullptr;
+    CustomText* _eventPointsLabel = nullptr;
+    AsynchronousImage* _eventPointsImage = nullptr;
+    Engine::Button* _button = nullptr;
+    Engine::Graphic* _backImage = nullptr;
+    Engine::Graphic* _border = nullptr; // of the player's own row
+    Engine::Color _backColorEven, _backColorOdd, _backColorLocal;
+};
+
+// A table of any length. The player's own row stays at the edge while it is scrolled out of view.
+class CompetitionLeaderboardView : public AbstractScreenView {
+    REFLECTED(CompetitionLeaderboardView)
+
+public:
+    using Request = Meta::GetCompetitionLeaderboardRequest;
+
+    // Asks the server for the table. The player is told why there is none, and the last one stays.
+    void Actualize(Data::CompetitionDataId competition, Request::LeaderboardType type,
+                   const Engine::Action<>& success = {}, const Engine::Action<>& failure = {});
+    // In their order, without gaps.
+    void SetPlaces(std::vector<LeaderboardPlace> places);
+
+protected:
+    void OnParentDisable() override;
+    void OnParentUpdate() override;
+
+private:
+    InfiniteScrollContent* _scrollContent = nullptr;
+    PinnedItemView* _localElement = nullptr;
+    Engine::SceneObject* _emptyGroup = nullptr; // said when nobody is there
+};
+
+// The player's place in a competition, as it was last heard of.
+class PositionInCompetitionLeaderboardContainer {
+public:
+    struct ContainedData {
+        int positionInTop = 0;
+        int prevInTopPosition = -1;             // -1 for none
+        double lastPositionInTopUpdateTime = 0; // Unix seconds
+    };
+    static constexpr double UPDATE_PLACE_IN_RATING_TIMER = 180; // seconds for which an answer holds
+
+    static void GetPositionInEventTop(Data::CompetitionDataId competition, Engine::Action<const ContainedData&> success,
+                                      Engine::Action<> failure, bool force);
+    // Somebody has seen the table itself. 0 for a player who isn't in it.
+    static void OverrideContainedDataPosition(Data::CompetitionDataId competition, int position);
+};
+
+} // namespace UI
+} // namespace Game

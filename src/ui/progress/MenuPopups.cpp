@@ -1,0 +1,236 @@
+#include "ui/progress/MenuPopups.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "analytics/RewardAnalytics.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/CompetitionUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/world/Time.h"
+#include "meta/ServerTime.h"
+#include "progression/EventData.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/SeasonConfig.h"
+#include "progression/competitions/Competitions.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/progress/CompetitionPopups.h"
+#include "ui/progress/RatingTablesScreen.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(DailyRewardView, Engine::Component, FIELD(_dayName), FIELD(_claimedMark), FIELD(_todayGroup), FIELD(_reward),
+        FIELD(_currentDayScale))
+REFLECT(DailyRewardMessage, SimplePopupMessage, FIELD(_days), FIELD(_lastDay), FIELD(_actionButtonLabel),
+        FIELD(_actionButton))
+REFLECT(SeasonEndingMessage, SimplePopupMessage, FIELD(_timerLabel), FIELD(_lastDays))
+REFLECT(EventWelcomeMessage, ParallaxPopup, FIELD(_markAsShown), FIELD(_toLeaderboardButton))
+REFLECT(MenuPopups, Engine::Component, FIELD(_competitionWelcome), FIELD(_competitionResult), FIELD(_popups))
+
+namespace {
+
+using DayReward = PlayerProgressionConfig::Reward;
+
+constexpr int week = 7; // every seventh day is special
+
+// What stands on the day's card. A hero counts more than the money beside him.
+KitReward CardOf(const DayReward& day, int number) {
+    KitReward card;
+    const Data::HeroId hero = Account::Instance().GetDailyRewardHeroId(number - 1);
+    if (hero.IsValidValue()) {
+        card.type = Meta::KitRewardType::HeroShards;
+        card.heroId = hero;
+        card.value = PlayerProgressionConfig::Instance()->DailyReward().heroShards;
+    } else {
+        card.type = day.ShowHardCurrency() ? Meta::KitRewardType::HardCurrency : Meta::KitRewardType::EventCurrency;
+        card.value = day.ShowHardCurrency() ? day.hardCurrency : day.eventCurrency;
+    }
+    return card;
+}
+
+// Without the currency's colour: it stands on a button of that colour.
+std::string Money(const DayReward& day) {
+    const bool isHard = day.eventCurrency < 1;
+    const UIConfig& ui = *UIConfig::Instance();
+    return UIConfig::FormatValueWithCurrencyDelimiter(isHard ? day.hardCurrency : day.eventCurrency) + " " +
+           (isHard ? ui.hardCurrencySign : ui.EventCurrencySign());
+}
+
+} // namespace
+
+void DailyRewardView::SetDay(int day) {
+    const int claimed = Account::Instance().ClaimedDailyRewards();
+    const bool isToday = day == claimed + 1, isClaimed = day <= claimed;
+    _dayName->SetText(isToday ? TextsManager::GetText("daily_reward_message_today")
+                              : TextsManager::GetTextFormat("daily_reward_message_day", day));
+    Engine::Color color = day % week == 0 ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
+    color.a = isClaimed ? 0.5f : 1;
+    _dayName->SetColor(color);
+    _claimedMark->SetActive(isClaimed);
+    _todayGroup->SetActive(isToday);
+    GetTransform().SetLocalScale(Engine::Vector3::One() * (isToday ? _currentDayScale : 1));
+    _reward->SetShown(true);
+    _reward->SetData(
+        std::make_shared<KitReward>(CardOf(PlayerProgressionConfig::Instance()->GetDailyReward(day - 1), day)));
+}
+
+int DailyRewardMessage::FindStart(int claimed, int shown, int all) {
+    const int half = (shown + 1) / 2;
+    return half >= claimed + 1 ? 1 : std::max(1, std::min(claimed - half + 2, all - shown + 1));
+}
+
+bool DailyRewardMessage::CanShow() const {
+    const Account& account = Account::Instance();
+    return SimplePopupMessage::CanShow() &&
+           account.ClaimedDailyRewards() < PlayerProgressionConfig::Instance()->DailyRewardsCount() &&
+           account.NextDailyRewardTime() < Engine::Time::UtcNow();
+}
+
+void DailyRewardMessage::Awake() {
+    SimplePopupMessage::Awake();
+    _actionButton->onClick.Add(this, &DailyRewardMessage::Claim);
+}
+
+void DailyRewardMessage::OnDataSet() {
+    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const int all = config.DailyRewardsCount(), shown = std::min(static_cast<int>(_days.size()), all);
+    const int claimed = Account::Instance().ClaimedDailyRewards(), start = FindStart(claimed, shown, all);
+    for (int i = 0; i < std::ssize(_days); ++i) {
+        DailyRewardView& view = *_days[static_cast<std::size_t>(i)];
+        view.GetSceneObject().SetActive(i < shown);
+        if (i < shown)
+            view.SetDay(start + i);
+    }
+    const bool isLastApart = start + shown <= all;
+    _lastDay->GetSceneObject().SetActive(isLastApart);
+    if (isLastApart)
+        _lastDay->SetDay(all);
+
+    const DayReward& today = config.GetDailyReward(claimed);
+    const bool isMoney = today.heroes.empty() && !today.weaponSkin.IsValidValue() && !today.avatar.IsValidValue();
+    _actionButtonLabel->SetText(TextsManager::GetTextFormat("periodic_reward_dialogmessage_button",
+                                                            isMoney ? Money(today) : std::string()));
+}
+
+void DailyRewardMessage::Claim() {
+    const auto finish = [this] {
+        const Account& account = Account::Instance();
+        Utils::AnalyticsEvent::Create("ClaimDailyReward")
+            .AddParams({{"claimedDailyRewards", account.ClaimedDailyRewards()}})
+            .Send();
+        Hide(false);
+    };
+    const auto leave = [this] {
+        SayDisconnected()();
+        Hide(false);
+    };
+    ClaimRewards(Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
+                 PlayerProgressionConfig::Instance()->DailyReward().kitOpeningVisual, [](auto given, auto refused) {
+                     Account::Instance().ClaimDailyReward(
+                         [given](const Account::Rewards& rewards) {
+                             Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards),
+                                                                           "DailyReward");
+                             given(rewards);
+                         },
+                         [refused] { refused(); });
+                 });
+}
+
+bool SeasonEndingMessage::CanShow() const {
+    const SeasonConfig& season = *SeasonConfig::Instance();
+    constexpr int day = 86'400;
+    return SimplePopupMessage::CanShow() && season.IsSeasonActive() && !season.WasSeasonEndingBannerShown() &&
+           Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate) < _lastDays * day;
+}
+
+void SeasonEndingMessage::Show(bool immediately) {
+    SimplePopupMessage::Show(immediately);
+    SeasonConfig::Instance()->MarkSeasonEndingBannerAsShown();
+}
+
+void SeasonEndingMessage::Update() {
+    SimplePopupMessage::Update();
+    if (IsVisible())
+        _timerLabel->SetText(
+            TextsManager::GetTextFormat("profile_season_until_the_end_timer_format",
+                                        Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(
+                                            SeasonConfig::Instance()->seasonEndDate))));
+}
+
+void EventWelcomeMessage::Awake() {
+    ParallaxPopup::Awake();
+    _toLeaderboardButton->onClick.Add(this, [this] {
+        OnCloseButtonClick();
+        UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1);
+    });
+}
+
+void EventWelcomeMessage::OnCloseButtonClick() {
+    ParallaxPopup::OnCloseButtonClick();
+    if (_markAsShown)
+        CallOnFinalClose();
+}
+
+// The player is to see where he is before anything covers it.
+void MenuPopups::Awake() {
+    _nextLook = Engine::Time::Now() + 1;
+}
+
+void MenuPopups::Update() {
+    const double now = Engine::Time::Now();
+    const UIManager* screens = UIManager::Instance();
+    if (now < _nextLook || !screens || screens->IsBusy() ||
+        screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
+        return;
+    _nextLook = now + 1;
+    if (!screens->PopupMessages().IsAnyPopupVisible())
+        ShowNext();
+}
+
+// Each looks whether it is time for it; the first one that opens keeps the others back.
+void MenuPopups::ShowNext() const {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    ShowCompetitionResult();
+    if (!popups.IsAnyPopupVisible() && EventData::CurrentInstance()->IsValid())
+        EventData::CurrentInstance()->TryToShowWelcomeMessage(EventData::CurrentEndTimestamp());
+    if (!popups.IsAnyPopupVisible())
+        ShowCompetitionWelcome();
+    for (const AbstractPopupMessage* popup : _popups)
+        if (!popups.IsAnyPopupVisible())
+            popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
+}
+
+void MenuPopups::ShowCompetitionResult() const {
+    const auto& finished = Competition::CompetitionsHelper::Instance().FinishedCompetitions();
+    if (finished.empty())
+        return;
+    const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(finished.front().competitionId);
+    const AbstractPopupMessage* own = competition ? competition->CustomCompetitionResultPopup() : nullptr;
+    UIManager::Instance()->PopupMessages().ShowPopupMessage(
+        own ? *own : *_competitionResult, std::make_shared<CompetitionResultPopupViewData>(finished.front()));
+}
+
+void MenuPopups::ShowCompetitionWelcome() const {
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>()) {
+        const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
+        if (!competition || !competition->ShowWellcomeMessage() || competition->WasWelcomeMessageShown())
+            continue;
+        const auto data = std::make_shared<CompetitionPopupViewData>();
+        data->competitionId = competition->CompetitionDataId();
+        data->name = competition->uiSettings->NameString();
+        data->reward = competition->rewards.GetReward(1);
+        data->timestamp = entry->EndTimestamp();
+        const AbstractPopupMessage* own = competition->CustomCompetitionWelcomePopup();
+        return UIManager::Instance()->PopupMessages().ShowPopupMessage(
+            own ? *own : *_competitionWelcome, data, [competition] { competition->MarkWelcomeMessageAsShown(); });
+    }
+}
+
+} // namespace Game::UI

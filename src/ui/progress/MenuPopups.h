@@ -1,0 +1,103 @@
+#pragma once
+
+#include "ui/framework/PopupMessage.h"
+
+namespace Game {
+class EventData;
+}
+
+namespace Game::UI {
+
+class CustomText;
+class FormattedTimer;
+class KitRewardScrollItemView;
+
+// A day of the calendar.
+class DailyRewardView : public Engine::Component {
+    REFLECTED(DailyRewardView)
+
+public:
+    // From 1 on.
+    void SetDay(int day);
+
+private:
+    CustomText* _dayName = nullptr;
+    Engine::SceneObject* _claimedMark = nullptr;
+    Engine::SceneObject* _todayGroup = nullptr;
+    KitRewardScrollItemView* _reward = nullptr;
+    float _currentDayScale = 1.2f;
+};
+
+// The rewards for coming back each day. It opens by itself when one waits.
+class DailyRewardMessage : public SimplePopupMessage {
+    REFLECTED(DailyRewardMessage)
+
+public:
+    // So that the current day stands in the middle, as far as the calendar goes on around it.
+    static int FindStart(int claimed, int shown, int all);
+
+    bool CanShow() const override;
+    void Awake() override;
+
+protected:
+    void OnDataSet() override;
+
+private:
+    void Claim();
+
+    std::vector<DailyRewardView*> _days;
+    DailyRewardView* _lastDay = nullptr; // shown apart until the days reach it
+    CustomText* _actionButtonLabel = nullptr;
+    Engine::Button* _actionButton = nullptr;
+};
+
+// Once in each season: it ends soon.
+class SeasonEndingMessage : public SimplePopupMessage {
+    REFLECTED(SeasonEndingMessage)
+
+public:
+    bool CanShow() const override;
+    void Show(bool immediately) override;
+    void Update() override;
+
+private:
+    CustomText* _timerLabel = nullptr;
+    int _lastDays = 7; // of the season, in which it is told
+};
+
+// Greets the player at the beginning of an event, and leads to its leaderboard.
+class EventWelcomeMessage : public ParallaxPopup {
+    REFLECTED(EventWelcomeMessage)
+
+public:
+    void Awake() override;
+
+protected:
+    void OnCloseButtonClick() override;
+
+private:
+    bool _markAsShown = true; // to close it is to be done with it
+    Engine::Button* _toLeaderboardButton = nullptr;
+};
+
+// Opens what there is to tell while the player is at the start, one after the other.
+class MenuPopups : public Engine::Component {
+    REFLECTED(MenuPopups)
+
+public:
+    void Awake() override;
+    void Update() override;
+
+private:
+    void ShowNext() const;
+    void ShowCompetitionResult() const;
+    void ShowCompetitionWelcome() const;
+
+    AbstractPopupMessage* _competitionWelcome = nullptr;
+    AbstractPopupMessage* _competitionResult = nullptr;
+    std::vector<AbstractPopupMessage*> _popups; // which know themselves when it is time
+
+    double _nextLook = 0; // game time
+};
+
+} // namespace Game::UI

@@ -1,0 +1,151 @@
+#include "ui/progress/QuestCard.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Texture.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "progression/EventData.h"
+#include "shop/MetaOffersConfig.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
+REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
+        FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
+        FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
+        FIELD(_locked, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
+
+namespace {
+
+std::string RewardText(const QuestData& quest) {
+    using enum QuestData::RewardType;
+    switch (quest.rewardType) {
+    case SoftCurrency:
+        return UIConfig::FormatSoftCurrency(quest.softCurrencyRewardValue);
+    case HardCurrency:
+        return UIConfig::FormatHardCurrency(quest.hardCurrencyRewardValue);
+    case EventCurrency:
+        return UIConfig::FormatEventCurrency(quest.eventCurrencyRewardValue);
+    case ClanPassPoints:
+        return UIConfig::FormatClanPassPoints(quest.clanPassPointsRewardValue);
+    case CompetitionPoints:
+        return UIConfig::FormatBattleRoyalePoints(quest.competitionPointsRewardValue);
+    default:
+        return {};
+    }
+}
+
+// Weekly quests pay only those who have the club pass.
+bool IsLocked(const QuestData& quest) {
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    return pool && pool->Type() == QuestType::Weekly && !Account::Instance().IsClubPassActive();
+}
+
+// Its pool belongs to a day of the event that is still to come.
+bool IsOfLaterDay(const QuestData& quest) {
+    const EventData& event = *EventData::CurrentInstance();
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    return pool && std::ranges::any_of(event.QuestPoolContainers(), [&](const QuestPoolDataContainer& container) {
+               return container.QuestsPoolId() == pool->QuestsPoolId() &&
+                      Account::Instance().GetEvent(event.EventId()).day < container.DayOfAcces();
+           });
+}
+
+std::string KindOf(const QuestData& quest) {
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    if (!pool)
+        return {};
+    return std::string(pool->Feature() == QuestsPoolData::FeatureType::Common ? Engine::EnumName(pool->Type())
+                                                                              : Engine::EnumName(pool->Feature()));
+}
+
+} // namespace
+
+void QuestCardScrollItemView::OnInit() {
+    _claimButton->onClick.Add(this, &QuestCardScrollItemView::Claim);
+}
+
+void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
+    if (!quest)
+        return;
+    const Account& account = Account::Instance();
+    const bool isReady = account.IsReadyQuest(quest->id);
+    _nameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(quest->name)));
+    const int goal = quest->GoalCounter();
+    _descriptionLabel->SetText(TextsManager::GetTextFormat(quest->description, goal));
+    ShowReward(*quest);
+
+    const int progress = account.GetQuestProgress(quest->id);
+    _claimButton->GetSceneObject().SetActive(isReady);
+    _premiumLock->SetActive(isReady && IsLocked(*quest));
+    const bool isClaimed = account.IsQuestCompleted(quest->id);
+    if (_claimed)
+        _claimed->SetActive(isClaimed);
+    const bool isLocked = IsOfLaterDay(*quest);
+    if (_locked)
+        _locked->SetActive(isLocked);
+    const bool isOpen = !isReady && !isClaimed && !isLocked;
+    _progressBar->GetSceneObject().SetActive(isOpen);
+    _progressBar->SetValue(static_cast<float>(progress), static_cast<float>(goal));
+    _progressBarLabel->GetSceneObject().SetActive(isOpen);
+    _progressBarLabel->SetText(Engine::Format("{0} / {1}", progress, goal));
+
+    if (!std::exchange(quest->isAnalyticsSent, true))
+        Utils::AnalyticsEvent::Create("QuestShow")
+            .AddParams({{"questId", quest->id}, {"questType", KindOf(*quest)}})
+            .Send();
+}
+
+void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
+    std::string text = RewardText(quest);
+    if (quest.rewardType != QuestData::RewardType::ClanPassPoints && quest.clanPassPointsRewardValue > 0 &&
+        Account::Instance().GetClanPassInfo())
+        text += " " + UIConfig::FormatClanPassPoints(quest.clanPassPointsRewardValue);
+    _rewardNumberLabel->SetText(text);
+    const RewardLook* look = _rewardLooks.empty() ? nullptr : &_rewardLooks.front();
+    for (const RewardLook& other : _rewardLooks)
+        if (other.type == quest.rewardType)
+            look = &other;
+    if (!look)
+        return;
+    _rewardImage->SetTexture(look->picture);
+    for (Engine::UIImage* graphic : _rewardGraphics) {
+        Engine::Color color = look->color;
+        color.a = graphic->GetColor().a;
+        graphic->SetColor(color);
+    }
+}
+
+void QuestCardScrollItemView::Claim() {
+    const QuestData* quest = Data();
+    if (!quest || UIManager::Instance()->IsBusy())
+        return;
+    if (IsLocked(*quest))
+        MetaOffersConfig::TryToShowPremiumSubscriptionOffer();
+    else
+        ClaimQuest(quest->id);
+}
+
+void ClaimQuest(QuestId id) {
+    using Request = Meta::ClaimQuestRewardRequest;
+    using enum Request::ResponseType;
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    ClaimRewards(
+        Operation<Request>{.isWaitingHeard = true,
+                           .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
+                                        {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
+        UIConfig::Instance()->QuestKitOpeningVisual(),
+        [id](auto given, auto refused) { Account::Instance().ClaimQuestReward(id, given, refused); },
+        pool ? &pool->RewardDoublerSettings() : nullptr);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "progression/quests/QuestsPoolData.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Engine {
+class Button;
+class RawImage;
+class Texture;
+class UIImage;
+} // namespace Engine
+
+namespace Game::UI {
+
+class CustomText;
+class FillBar;
+
+// Shows what the quest brings, or why it can't be claimed.
+void ClaimQuest(QuestId id);
+
+// A quest with its reward: how far the player has come, and a button once he is there.
+class QuestCardScrollItemView : public InfiniteScrollItemView<QuestData> {
+    REFLECTED(QuestCardScrollItemView)
+
+public:
+    // How the card looks for what it brings.
+    struct RewardLook {
+        REFLECTED_RECORD(RewardLook)
+
+        QuestData::RewardType type = QuestData::RewardType::SoftCurrency;
+        Engine::Color color = Engine::Color::White();
+        Engine::Texture* picture = nullptr;
+    };
+
+protected:
+    void OnInit() override;
+    void OnDataSet(QuestData* quest) override;
+
+private:
+    void ShowReward(const QuestData& quest);
+    void Claim();
+
+    CustomText* _nameLabel = nullptr;
+    CustomText* _descriptionLabel = nullptr;
+    CustomText* _rewardNumberLabel = nullptr;
+    Engine::RawImage* _rewardImage = nullptr;
+    std::vector<Engine::UIImage*> _rewardGraphics; // in the colour of the reward
+    std::vector<RewardLook> _rewardLooks;          // the first one for all others
+    Engine::Button* _claimButton = nullptr;
+    Engine::SceneObject* _premiumLock = nullptr;
+    Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward
+    Engine::SceneObject* _locked = nullptr;  // where quests of later days are seen
+    CustomText* _progressBarLabel = nullptr;
+    FillBar* _progressBar = nullptr;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,134 @@
+#pragma once
+
+#include "progression/QuestId.h"
+#include "progression/quests/QuestCounter.h"
+#include "ui/framework/ListScreenTab.h"
+
+namespace Engine {
+class Button;
+class Graphic;
+} // namespace Engine
+
+namespace Game {
+
+class QuestData;
+
+namespace UI {
+
+class CustomText;
+class FormattedTimer;
+
+// The quests, by their kinds.
+class QuestsScreen : public AbstractScreen {
+    REFLECTED(QuestsScreen)
+
+public:
+    // The one that lists the quest.
+    int GetTabIndex(QuestId id) const;
+    void Enable(const EnableSate& state) override;
+    void UpdateScreen() override;
+    void OnClanChanged() override;
+
+private:
+    void UpdateClanButton() const;
+
+    Engine::Button* _clanMissionsButton = nullptr;
+};
+
+// A wide button that leads to the quests, to the page with news. As long as the player has a box to open, it opens
+// that.
+class QuestBar : public AbstractScreenView {
+    REFLECTED(QuestBar)
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override { OnDataChanged(); }
+    void OnDataChanged() override;
+
+private:
+    void OnClick();
+    void OpenKit() const;
+
+    Engine::Button* _button = nullptr;
+    CustomText* _questScreenLabel = nullptr;
+    Engine::Graphic* _border = nullptr;
+    Engine::SceneObject* _kitIcon = nullptr;
+    Engine::SceneObject* _alertObject = nullptr;
+    std::vector<Data::UINavigationNodeId> _questScreenTabIds;
+};
+
+// The quests of one kind. Beside them stands what the event is about, if it has quests of that kind.
+class QuestsTab : public ListScreenTab {
+    REFLECTED(QuestsTab)
+
+public:
+    void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
+
+protected:
+    QuestsTab() = default;
+
+    virtual std::vector<Game::QuestData*> GetQuests() const = 0;
+    virtual std::optional<QuestType> EventQuestPoolType() const { return {}; }
+
+private:
+    std::vector<ScrollRecord> GetItemsData() final;
+    void ScrollToQuest(int questId) const;
+    void UpdateEventInfo();
+
+    Engine::RectTransform* _scrollItemsViewRoot = nullptr; // makes room for the event
+    Engine::RectTransform* _eventInfoCardRoot = nullptr;
+    CustomText* _eventNameLabel = nullptr;
+    CustomText* _eventDescriptionLabel = nullptr;
+    FormattedTimer* _eventTimer = nullptr;
+    Engine::SceneObject* _questsDone = nullptr; // said when there are none
+};
+
+class CommonQuestsTab : public QuestsTab {
+    REFLECTED(CommonQuestsTab)
+
+protected:
+    std::vector<Game::QuestData*> GetQuests() const override;
+    std::optional<QuestType> EventQuestPoolType() const override { return QuestType::Common; }
+};
+
+// Quests that are replaced when their time is up.
+class TimedQuestsTab : public QuestsTab {
+    REFLECTED(TimedQuestsTab)
+
+public:
+    void OnDataChanged() override;
+    // Shown or not.
+    void UpdateTimer();
+
+protected:
+    TimedQuestsTab() = default;
+
+    virtual int SecondsLeft() const = 0; // as the newest account says
+
+private:
+    FormattedTimer* _timer = nullptr;
+    double _poolExpirationTime = 0; // Unix seconds on the device's clock
+    double _nextRefresh = 0;
+    bool _isUpdatingQuests = false;
+};
+
+class PeriodicQuestsTab : public TimedQuestsTab {
+    REFLECTED(PeriodicQuestsTab)
+
+protected:
+    std::vector<Game::QuestData*> GetQuests() const override;
+    std::optional<QuestType> EventQuestPoolType() const override { return QuestType::Periodic; }
+    int SecondsLeft() const override;
+};
+
+class WeeklyQuestTab : public TimedQuestsTab {
+    REFLECTED(WeeklyQuestTab)
+
+protected:
+    std::vector<Game::QuestData*> GetQuests() const override;
+    int SecondsLeft() const override;
+};
+
+} // namespace UI
+} // namespace Game

@@ -1,0 +1,317 @@
+#include "ui/progress/RatingTablesScreen.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/battle/LevelData.h"
+#include "content/look/CompetitionUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/RatingProgressionConfig.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "social/PlayerCards.h"
+#include "ui/progress/EventViews.h"
+#include "ui/progress/Leaderboard.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/shop/RewardView.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
+        FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
+        FIELD(_unlockGroup), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
+        FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX),
+        FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
+REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
+        FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel))
+REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable))
+REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView))
+REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FIELD(_competitionNameLabel),
+        FIELD(_previousButton), FIELD(_nextButton))
+REFLECT(RatingTablesScreen::LeaderboardToggle, Engine::NoBase, FIELD(participantType), FIELD(root), FIELD(label))
+REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel))
+
+namespace {
+
+using DivisionSet = PlayerProgressionConfig::DivisionIconSet;
+
+const DivisionSet& DivisionOf(int rating) {
+    return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+}
+
+float ShareOfWay(const RatingReward& from, const RatingReward& to, int rating) {
+    if (rating >= to.requiredRating)
+        return 1;
+    return std::max(0.0f, static_cast<float>(rating - from.requiredRating) /
+                              static_cast<float>(to.requiredRating - from.requiredRating));
+}
+
+// What opens at a stop, in a few words.
+std::string NameOfUnlocked(const RatingReward& reward) {
+    const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    if (reward.IsUnlockableScreenType())
+        return TextsManager::GetText(config.GetRewardLocalizationKey(reward.unlockableScreen));
+    if (reward.IsWeaponGradeType())
+        return TextsManager::GetTextFormat(config.GetRewardLocalizationKey(reward.rewardType),
+                                           UIConfig::GetWeaponGradeString(reward.weaponGrade));
+    if (const LevelData* level = reward.IsLevelType() ? LevelIdExtensions::GetData(reward.levelId) : nullptr)
+        return TextsManager::GetText(level->name);
+    if (const AbilityData* ability = reward.IsAbilityType() ? AbilityIdExtensions::GetData(reward.abilityId) : nullptr)
+        return TextsManager::GetText(ability->name);
+    return TextsManager::GetText(config.GetRewardLocalizationKey(reward.rewardType));
+}
+
+} // namespace
+
+std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
+    const std::vector<RatingReward>& line = RatingProgressionConfig::Instance()->rewardsLine;
+    std::vector<RatingNode> road;
+    road.reserve(line.size());
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        RatingNode& node = road.emplace_back();
+        node.reward = &line[i];
+        node.rating = rating;
+        node.isFirst = i == 0;
+        node.isLast = i + 1 == line.size();
+        node.fromPrevious = node.isFirst ? 1 : ShareOfWay(line[i - 1], line[i], rating);
+        node.toNext = node.isLast ? 0 : ShareOfWay(line[i], line[i + 1], rating);
+        node.isReached = rating >= line[i].requiredRating;
+        node.isClaimed = claimedRating >= line[i].requiredRating;
+    }
+    return road;
+}
+
+void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
+    if (!node)
+        return;
+    const RatingReward& reward = *node->reward;
+    const DivisionSet& division = DivisionOf(reward.requiredRating);
+    const bool isDivider = reward.IsNoRewardType();
+    _dividerGroup->SetActive(isDivider);
+    _infoGroup->SetActive(!isDivider);
+    if (isDivider) {
+        _divisionImage->SetSprite(division.Icon());
+        _dividerCaption->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(division.name)));
+        _dividerRatingLabel->SetText(node->isFirst ? ""
+                                                   : UIConfig::FormatValueWithCurrencyDelimiter(reward.requiredRating));
+    } else {
+        ShowReward(reward);
+    }
+    _ratingLabel->SetText(isDivider ? "" : UIConfig::FormatValueWithCurrencyDelimiter(reward.requiredRating));
+    _completedImage->SetActive(reward.IsItemsListType() ? node->isClaimed || reward.IsUseless()
+                                                        : node->isReached || node->isClaimed);
+    _recommendationVFX->SetActive(reward.isRecommendation);
+    ShowWay(*node);
+}
+
+void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
+    const bool isList = reward.IsItemsListType();
+    _rewardSubview->GetSceneObject().SetActive(isList);
+    _unlockGroup->SetActive(!isList);
+    if (isList)
+        _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId, reward.kitOpeningVisual);
+    else
+        _unlockImage->SetSprite(reward.IsLevelType()         ? _levelSprite
+                                : reward.IsWeaponGradeType() ? _weaponSprite
+                                                             : _screenSprite);
+    _valueLabel->SetText(reward.HasCustomData() ? TextsManager::GetText(reward.customCaptionLocalization)
+                         : isList               ? ""
+                                                : NameOfUnlocked(reward));
+}
+
+// Each node draws the half ways around it.
+void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
+    _progressBarLeft->GetSceneObject().SetActive(!node.isFirst);
+    _progressBarRight->GetSceneObject().SetActive(!node.isLast);
+    _progressBarLeft->SetFillAmount(std::clamp(node.fromPrevious * 2 - 1, 0.0f, 1.0f));
+    _progressBarRight->SetFillAmount(std::clamp(node.toNext * 2, 0.0f, 1.0f));
+    const bool isAfter = (node.toNext > 0 && node.toNext <= 0.5f) || node.rating == node.reward->requiredRating ||
+                         (node.isLast && node.isReached);
+    const bool isBefore = !isAfter && node.fromPrevious > 0.5f && node.fromPrevious < 1;
+    _ratingValueRoot->SetActive(isAfter || isBefore);
+    if (!isAfter && !isBefore)
+        return;
+    auto& marker = *_ratingValueRoot->GetComponent<Engine::RectTransform>();
+    const float way = GetRectTransform().Size().x;
+    marker.SetAnchoredPosition({way * (isAfter ? node.toNext : node.fromPrevious - 1), marker.AnchoredPosition().y});
+    _ratingValueLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(node.rating));
+}
+
+void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
+}
+
+void RatingProgressionScreenTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    ShowRoad(state.dataId);
+}
+
+void RatingProgressionScreenTab::Disable() {
+    AbstractScreenTab::Disable();
+    _scrollContent->Cleanup();
+}
+
+void RatingProgressionScreenTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    _scrollContent->UpdateContent();
+}
+
+void RatingProgressionScreenTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (IsEnabled())
+        ShowRoad(0);
+}
+
+void RatingProgressionScreenTab::ShowRoad(int dataId) {
+    RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    const Account& account = Account::Instance();
+    const int reached = config.GetRewardDataByRating(account.Rating()).index;
+    const int claimed = config.GetRewardDataByRating(account.MaxClaimedRatingReward()).index;
+    const int claimable = claimed < reached ? config.GetNextClaimableRewardInd(claimed) : -1;
+    config.ClearRecommendations();
+    if (claimable >= 0)
+        config.rewardsLine[static_cast<std::size_t>(claimable)].isRecommendation = true;
+    _claimRewardsButton->GetSceneObject().SetActive(claimable >= 0 && claimable <= reached);
+    _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
+    _scrollContent->UpdateContent();
+    _scrollContent->ScrollTo(claimable >= 0 ? claimable : dataId > 0 ? dataId : std::max(reached, 0), true, true, true);
+    ShowDivision(account.Rating());
+}
+
+void RatingProgressionScreenTab::ShowDivision(int rating) {
+    const DivisionSet& division = DivisionOf(rating);
+    _divisionImage->SetSprite(division.Icon());
+    _divisionLabel->SetText(TextsManager::GetText(division.name));
+    const int size = division.upperRatingLevel - division.lowerRatingLevel;
+    _divisionCircle->SetFillAmount(division.isCup || size <= 0
+                                       ? 1
+                                       : static_cast<float>(rating - division.lowerRatingLevel) /
+                                             static_cast<float>(size));
+    _nextDivisionLabel->SetText(
+        division.isCup
+            ? ""
+            : TextsManager::GetTextFormat(
+                  "rating_to_division", UIConfig::FormatValueWithCurrencyDelimiter(division.upperRatingLevel - rating),
+                  TextsManager::GetText(DivisionOf(division.upperRatingLevel).name)));
+}
+
+void RatingProgressionScreenTab::ClaimRatingRewards() {
+    RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    const int claimable = config.GetNextClaimableRewardInd(
+        config.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index);
+    if (claimable < 0)
+        return;
+    const int rating = config.rewardsLine[static_cast<std::size_t>(claimable)].requiredRating;
+    ClaimRewards(
+        Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                                  .unanswered = Say("dialog_data_mismatch")},
+        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
+        [rating](auto given, auto refused) { Account::Instance().ClaimRatingRewards(rating, given, refused); });
+}
+
+void RatingTablesScreenTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    GetTables(Account::Instance().CountryCode());
+}
+
+void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
+    using Request = Meta::GetTopLeaderboardRequest;
+    const auto leave = [this](const Engine::Action<>& say) {
+        return [this, say] {
+            ParentScreen().ToggleTab(RatingTablesScreen::RoadTab);
+            say();
+        };
+    };
+    Operation<Request>{.waiting = "ratings_table_getting_tables",
+                       .otherwise = leave(SayDisconnected()),
+                       .unanswered = leave(SayDisconnected())}
+        .Run([this, countryCode](auto done, auto refused) {
+            Account::Instance().GetLeaderboard(
+                countryCode,
+                [this, done](const Request::Response& response) {
+                    std::vector<LeaderboardPlace> places;
+                    for (const auto& player :
+                         (_isOfCountry ? response.countryLeaderboard : response.globalLeaderboard).players) {
+                        LeaderboardPlace& place = places.emplace_back();
+                        place.place = static_cast<int>(player.rank);
+                        place.points = AccountInfoExtensions::Rating(player.accountInfo);
+                        place.icon = DivisionOf(static_cast<int>(place.points)).Icon();
+                        place.player = player.accountInfo;
+                    }
+                    _ratingTable->SetPlaces(std::move(places));
+                    done();
+                },
+                [refused] { refused(); });
+        });
+}
+
+void EventLeaderboardTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    _leaderbordView->onFailureAction = [this] {
+        ParentScreen().ToggleTab(RatingTablesScreen::RoadTab);
+    };
+}
+
+void HallOfFameTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    _previousButton->onClick.Add(this, [this] { ShowCompetition(_current - 1); });
+    _nextButton->onClick.Add(this, [this] { ShowCompetition(_current + 1); });
+}
+
+void HallOfFameTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    // Those that are over or not yet reached, too.
+    constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
+    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
+    _competitionsData.clear();
+    for (const Schedule::Entry* entry : schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored))
+        _competitionsData.push_back(dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable()));
+    for (const Schedule::Entry* entry : schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored))
+        _competitionsData.push_back(dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable()));
+    ShowCompetition(_current);
+}
+
+void HallOfFameTab::ShowCompetition(int index) {
+    const int count = static_cast<int>(_competitionsData.size());
+    _previousButton->GetSceneObject().SetActive(count > 1);
+    _nextButton->GetSceneObject().SetActive(count > 1);
+    if (count == 0) {
+        _competitionNameLabel->SetText("");
+        return _competitionLeaderboardView->SetPlaces({});
+    }
+    _current = (index + count) % count;
+    const AbstractCompetitionData& competition = *_competitionsData[static_cast<std::size_t>(_current)];
+    _competitionNameLabel->SetText(competition.uiSettings->NameString());
+    _competitionLeaderboardView->Actualize(competition.CompetitionDataId(),
+                                           Meta::GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame);
+}
+
+void RatingTablesScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    for (const LeaderboardToggle& toggle : _eventToggles) {
+        const AbstractCompetitionData* competition =
+            EventLeaderbordView::GetCompetition(toggle.participantType, Schedule::EntryFilter::MinRating);
+        toggle.root->SetActive(competition);
+        if (competition) {
+            toggle.label->SetText(competition->uiSettings->NameString());
+            toggle.label->SetColor(competition->uiSettings->GeneralColor());
+        }
+    }
+    const auto* country = CountryCodes::Instance()->FindByCode(Account::Instance().CountryCode());
+    const std::string name = country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage())
+                                     : Account::Instance().CountryCode();
+    _countryLabel->SetText(name.empty() ? TextsManager::GetText("rating_tab_country") : name);
+}
+
+} // namespace Game::UI

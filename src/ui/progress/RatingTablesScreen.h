@@ -1,0 +1,161 @@
+#pragma once
+
+#include "account/RatingReward.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "ui/framework/AbstractScreenTab.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Engine {
+class Button;
+class Sprite;
+class UIImage;
+} // namespace Engine
+
+namespace Game {
+class AbstractCompetitionData;
+}
+
+namespace Game::UI {
+
+class CompetitionLeaderboardView;
+class CustomText;
+class EventLeaderbordView;
+class InfiniteScrollContent;
+class RewardView;
+
+// A stop on the rating road, and how much of the way around it the player has covered.
+struct RatingNode {
+    static std::vector<RatingNode> Road(int rating, int claimedRating);
+
+    const RatingReward* reward = nullptr;
+    int rating = 0;                     // the player's own
+    float fromPrevious = 0, toNext = 0; // shares of the ways to its neighbours
+    bool isFirst = false, isLast = false;
+    bool isReached = false, isClaimed = false;
+};
+
+class RatingProgressionScrollItemView : public InfiniteScrollItemView<const RatingNode> {
+    REFLECTED(RatingProgressionScrollItemView)
+
+protected:
+    void OnDataSet(const RatingNode* node) override;
+
+private:
+    void ShowReward(const RatingReward& reward);
+    void ShowWay(const RatingNode& node);
+
+    Engine::SceneObject* _dividerGroup = nullptr; // a division begins
+    Engine::UIImage* _divisionImage = nullptr;
+    CustomText* _dividerCaption = nullptr;
+    CustomText* _dividerRatingLabel = nullptr;
+    Engine::SceneObject* _infoGroup = nullptr; // a reward
+    RewardView* _rewardSubview = nullptr;
+    Engine::SceneObject* _unlockGroup = nullptr; // what opens
+    Engine::UIImage* _unlockImage = nullptr;
+    Engine::Sprite* _levelSprite = nullptr;
+    Engine::Sprite* _screenSprite = nullptr;
+    Engine::Sprite* _weaponSprite = nullptr;
+    CustomText* _valueLabel = nullptr;
+    CustomText* _ratingLabel = nullptr;
+    Engine::SceneObject* _completedImage = nullptr;
+    Engine::SceneObject* _recommendationVFX = nullptr;
+    Engine::UIImage* _progressBarLeft = nullptr;
+    Engine::UIImage* _progressBarRight = nullptr;
+    Engine::SceneObject* _ratingValueRoot = nullptr; // the player is here
+    CustomText* _ratingValueLabel = nullptr;
+};
+
+// The way that a rating goes, with a reward at each stop.
+class RatingProgressionScreenTab : public AbstractScreenTab {
+    REFLECTED(RatingProgressionScreenTab)
+
+public:
+    void Init(AbstractScreen& parentScreen) override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateTab() override;
+    void OnDataChanged() override;
+
+private:
+    void ShowRoad(int dataId);
+    void ShowDivision(int rating);
+    void ClaimRatingRewards();
+
+    InfiniteScrollContent* _scrollContent = nullptr;
+    Engine::Button* _claimRewardsButton = nullptr;
+    Engine::UIImage* _divisionImage = nullptr;
+    Engine::UIImage* _divisionCircle = nullptr;
+    CustomText* _divisionLabel = nullptr;
+    CustomText* _nextDivisionLabel = nullptr;
+};
+
+// The best players of the world, or of one country.
+class RatingTablesScreenTab : public AbstractScreenTab {
+    REFLECTED(RatingTablesScreenTab)
+
+public:
+    void Enable(const EnableSate& state) override;
+
+private:
+    void GetTables(const std::string& countryCode);
+
+    bool _isOfCountry = false;
+    CompetitionLeaderboardView* _ratingTable = nullptr;
+};
+
+// Competitions of players or clans that go with the event.
+class EventLeaderboardTab : public AbstractScreenTab {
+    REFLECTED(EventLeaderboardTab)
+
+public:
+    void Init(AbstractScreen& parentScreen) override;
+
+private:
+    EventLeaderbordView* _leaderbordView = nullptr;
+};
+
+// How past competitions ended.
+class HallOfFameTab : public AbstractScreenTab {
+    REFLECTED(HallOfFameTab)
+
+public:
+    void Init(AbstractScreen& parentScreen) override;
+    void Enable(const EnableSate& state) override;
+
+private:
+    void ShowCompetition(int index);
+
+    CompetitionLeaderboardView* _competitionLeaderboardView = nullptr;
+    CustomText* _competitionNameLabel = nullptr;
+    Engine::Button* _previousButton = nullptr;
+    Engine::Button* _nextButton = nullptr;
+
+    std::vector<const AbstractCompetitionData*> _competitionsData;
+    int _current = 0;
+};
+
+// Where the player stands among all others.
+class RatingTablesScreen : public AbstractScreen {
+    REFLECTED(RatingTablesScreen)
+
+public:
+    // One with a competition that is on.
+    struct LeaderboardToggle {
+        REFLECTED_RECORD(LeaderboardToggle)
+
+        Meta::ParticipantType participantType{};
+        Engine::SceneObject* root = nullptr;
+        CustomText* label = nullptr;
+    };
+
+    static constexpr int RoadTab = 0;
+    static constexpr int EventTab = 3;
+
+    void Enable(const EnableSate& state) override;
+
+private:
+    std::vector<LeaderboardToggle> _eventToggles;
+    CustomText* _countryLabel = nullptr;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,548 @@
+#include "ui/progress/TournamentScreen.h"
+
+#include "abilities/AbstractAbility.h"
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/battle/LevelData.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
+#include "content/look/UIConfig.h"
+#include "content/look/UIConfigSets.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
+#include "session/ClientManager.h"
+#include "social/Group.h"
+#include "social/PlayerCards.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollSnap.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+using Meta::TournamentMatch;
+using Meta::TournamentMatchChoice;
+using Meta::TournamentMatchChoiceSide;
+using Meta::TournamentMatchChoiceType;
+
+REFLECT(TournamentScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel), FIELD(_image),
+        FIELD(_border))
+REFLECT(TournamentBanView, Engine::Component, FIELD(_view), FIELD(_activeBorder), FIELD(_bannedLine))
+REFLECT(TournamentChoicePoint, Engine::Component, FIELD(_pointImage), FIELD(_indicatorGroup))
+REFLECT(TournamentChoicesRoadmap::RoadmapStateView, Engine::NoBase, FIELD(state), FIELD(focus), FIELD(choicePoints))
+REFLECT(TournamentChoicesRoadmap, Engine::Component, FIELD(_stateViews), FIELD(_readyFocus))
+REFLECT(TournamentSecretView, AbstractHideableView, FIELD(_secretLabel))
+REFLECT(TournamentScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSnap), FIELD(_scrollGroup),
+        FIELD(_choicesRoadmap), FIELD(_operatorBanViews), FIELD(_abilityBanViews), FIELD(_weaponClassBanViews),
+        FIELD(_mapImage), FIELD(_mapLabel), FIELD(_sideLabel), FIELD(_currentActionLabel), FIELD(_allyLeaderLabel),
+        FIELD(_opponentLeaderLabel), FIELD(_continueButton), FIELD(_continueButtonLabel), FIELD(_equipmentButton),
+        FIELD(_historyModeButton), FIELD(_historyModeLabel), FIELD(_secretView), FIELD(_availableWeaponClasses),
+        FIELD(_forceUpdateInterval))
+
+namespace {
+
+bool IsMade(const TournamentMatchChoice& choice) {
+    switch (choice.type) {
+    case TournamentMatchChoiceType::Level:
+        return choice.levelId.IsValidValue();
+    case TournamentMatchChoiceType::Side:
+        return choice.side != TournamentMatchChoiceSide::None;
+    case TournamentMatchChoiceType::HeroBan:
+        return choice.heroId.IsValidValue();
+    case TournamentMatchChoiceType::AbilityBan:
+        return choice.abilityId.IsValidValue();
+    case TournamentMatchChoiceType::WeaponClassFilterBan:
+        return choice.weaponClassFilter.IsValidValue();
+    }
+    return true;
+}
+
+const Engine::Color& ColorOf(bool isAlly) {
+    return isAlly ? UIConfig::Instance()->lightBlueColor : UIConfig::Instance()->orangeColor;
+}
+
+const LevelData* LevelOf(const TournamentMatch& match) {
+    for (const TournamentMatchChoice& choice : match.choices)
+        if (choice.type == TournamentMatchChoiceType::Level && choice.levelId.IsValidValue())
+            return LevelIdExtensions::GetData(choice.levelId);
+    return nullptr;
+}
+
+bool IsWeaponClassFilterBanned(const TournamentMatch& match, Data::WeaponClassFilter filter) {
+    return std::ranges::any_of(match.choices, [filter](const TournamentMatchChoice& choice) {
+        return choice.type == TournamentMatchChoiceType::WeaponClassFilterBan && choice.weaponClassFilter == filter;
+    });
+}
+
+// By their places; those of one place as they were.
+template <class T, class Place>
+std::vector<T> Ordered(const std::vector<T>& items, Place place) {
+    std::vector<T> ordered;
+    for (const T& item : items)
+        ordered.insert(std::ranges::upper_bound(ordered, place(item), {}, place), item);
+    return ordered;
+}
+
+// What the leader does, and what the others read meanwhile.
+struct Action {
+    std::string_view own, others;
+};
+Action ActionOf(TournamentMatchChoiceType type) {
+    switch (type) {
+    case TournamentMatchChoiceType::Level:
+        return {"tournament_screen_pick_map", "tournament_screen_map_picking"};
+    case TournamentMatchChoiceType::Side:
+        return {"tournament_screen_pick_side", "tournament_screen_side_picking"};
+    case TournamentMatchChoiceType::HeroBan:
+        return {"tournament_screen_ban_operator", "tournament_screen_operator_banning"};
+    case TournamentMatchChoiceType::AbilityBan:
+        return {"tournament_screen_ban_ability", "tournament_screen_ability_banning"};
+    default:
+        return {"tournament_screen_ban_weapon_class", "tournament_screen_weapon_class_banning"};
+    }
+}
+
+} // namespace
+
+TournamentItem TournamentItem::Of(const LevelData& level) {
+    TournamentItem item;
+    item.choice = Tournament::LevelChoice{level.LevelId()};
+    item.name = TextsManager::GetText(level.name);
+    if (level.mapBackground.RuntimeKeyIsValid())
+        item.picture = level.mapBackground;
+    else
+        item.sprite = level.map;
+    return item;
+}
+
+TournamentItem TournamentItem::Of(TournamentMatchChoiceSide side) {
+    const bool isSwat = side == TournamentMatchChoiceSide::Swat;
+    TournamentItem item;
+    item.choice = Tournament::SideChoice{side};
+    item.name = TextsManager::GetText(isSwat ? "tournament_side_swat" : "tournament_side_gang");
+    item.picture = Engine::AssetReference(isSwat ? "ui/Signs#Shield" : "ui/Signs#Skull");
+    return item;
+}
+
+TournamentItem TournamentItem::Of(const HeroData& hero) {
+    TournamentItem item;
+    item.choice = Tournament::OperatorBanChoice{hero.HeroId()};
+    item.name = hero.GetFormatedName(false);
+    item.color = UIConfig::Instance()->GetRarityColorSet(hero.rarity).color;
+    item.sprite = hero.portraitSprite;
+    return item;
+}
+
+TournamentItem TournamentItem::Of(const AbilityData& ability) {
+    TournamentItem item;
+    item.choice = Tournament::AbilityBanChoice{ability.AbilityId()};
+    item.name = TextsManager::GetText(ability.name);
+    item.color = UIConfig::Instance()->GetRarityColorSet(ability.rarity).color;
+    item.sprite = ability.asset ? ability.asset->GetActionButtonIcon() : nullptr;
+    return item;
+}
+
+TournamentItem TournamentItem::Of(Data::WeaponClassFilter weapons) {
+    TournamentItem item;
+    item.choice = Tournament::WeaponClassFilterBanChoice{weapons};
+    const std::vector<Data::WeaponClass>& classes = Data::WeaponClassFilterExtensions::GetWeaponClasses(weapons);
+    if (classes.empty())
+        return item;
+    item.name = UIConfig::Instance()->GetWeaponHUDWeaponClassName(classes.front(), false);
+    if (const auto* images = UIConfig::Instance()->GetWeaponHUDImages(classes.front()))
+        item.sprite = images->weaponSprite;
+    return item;
+}
+
+std::optional<TournamentItem> TournamentItem::OfBan(const TournamentMatchChoice& choice) {
+    if (!IsMade(choice))
+        return {};
+    if (choice.type == TournamentMatchChoiceType::WeaponClassFilterBan)
+        return Of(choice.weaponClassFilter);
+    if (const HeroData* hero = HeroIdExtensions::GetData(choice.heroId))
+        return Of(*hero);
+    if (const AbilityData* ability = AbilityIdExtensions::GetData(choice.abilityId))
+        return Of(*ability);
+    return {};
+}
+
+void TournamentScrollItemView::OnInit() {
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void TournamentScrollItemView::OnDataSet(const TournamentItem* item) {
+    if (!item)
+        return;
+    _nameLabel->SetText(item->name);
+    _border->SetColor(item->color);
+    if (item->picture.RuntimeKeyIsValid())
+        _image->Load(item->picture);
+    else
+        _image->ShowAsset(item->sprite);
+}
+
+void TournamentScrollItemView::OnCanvasDisabled() {
+    InfiniteScrollItemView::OnCanvasDisabled();
+    _image->Unload();
+}
+
+void TournamentBanView::SetData(const std::optional<TournamentItem>& item, bool isActive, bool isBanned) {
+    _activeBorder->SetActive(isActive);
+    _bannedLine->SetActive(item && isBanned);
+    _view->SetShown(item.has_value());
+    if (item)
+        _view->SetData(std::make_shared<const TournamentItem>(*item));
+}
+
+void TournamentChoicePoint::SetData(const Engine::Color& team, bool isActive) {
+    _pointImage->SetColor(team);
+    _indicatorGroup->SetActive(isActive);
+}
+
+std::size_t TournamentChoicesRoadmap::OpenChoice(const TournamentMatch& match) {
+    return static_cast<std::size_t>(std::ranges::find_if_not(match.choices, IsMade) - match.choices.begin());
+}
+
+void TournamentChoicesRoadmap::SetData(const TournamentMatch& match, TournamentMatchChoice::Chooser allyTeam) {
+    const std::size_t open = OpenChoice(match);
+    const bool isReady = open == match.choices.size();
+    _readyFocus->SetActive(isReady);
+    for (const RoadmapStateView& view : _stateViews) {
+        view.focus->SetActive(!isReady && match.choices[open].type == view.state);
+        std::size_t shown = 0;
+        for (std::size_t i = 0; i < match.choices.size() && shown < view.choicePoints.size(); ++i)
+            if (match.choices[i].type == view.state)
+                view.choicePoints[shown++]->SetData(ColorOf(match.choices[i].chooser == allyTeam), i == open);
+        for (std::size_t i = 0; i < view.choicePoints.size(); ++i)
+            view.choicePoints[i]->GetSceneObject().SetActive(i < shown);
+    }
+}
+
+void TournamentSecretView::SetData(const std::string& secret) {
+    _secretLabel->SetText(secret);
+}
+
+void TournamentScreen::SetData(const std::string& secret, const Series& series) {
+    _secret = secret;
+    _secretView->SetData(secret);
+    _matchSeries = {};
+    _isHistoryMode = false;
+    _forceUpdateTimer = 0;
+    ProcessRespond(series);
+}
+
+void TournamentScreen::Init() {
+    AbstractScreen::Init();
+    _scrollSnap->onSnapTargetChanged.Add(this, [this](AbstractInfiniteScrollItemView*) { OnSnapTargetChanged(); });
+    _scrollContent->onClick.Add(this, [this](int index, int) { _scrollContent->ScrollTo(index, false, true, true); });
+    _continueButton->onClick.Add(this, &TournamentScreen::OnContinueButtonClick);
+    _historyModeButton->onClick.Add(this, [this] { SetHistoryMode(!_isHistoryMode); });
+    _equipmentButton->onClick.Add(this, [this] { UIManager::Instance()->ActivateEquipmentScreen(&CurrentMatch()); });
+}
+
+void TournamentScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    _isDrawn = false;
+    ProcessRespond(Series(_matchSeries));
+}
+
+void TournamentScreen::Disable() {
+    AbstractScreen::Disable();
+    _scrollContent->Cleanup();
+    _mapImage->Unload();
+}
+
+void TournamentScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    _scrollContent->UpdateContent();
+    _forceUpdateTimer += Engine::Time::DeltaTime();
+    if (_forceUpdateTimer >= _forceUpdateInterval)
+        Poll();
+}
+
+void TournamentScreen::Poll() {
+    _forceUpdateTimer = 0;
+    Tournament::GetTournamentMatchSeries(_secret, [this, secret = _secret](const Series& series) {
+        if (secret == _secret)
+            ProcessRespond(series);
+    });
+}
+
+void TournamentScreen::ProcessRespond(const Series& series) {
+    const bool isNewer = series.version > _matchSeries.version;
+    _matchSeries = series;
+    if (!IsEnabled() || series.matches.empty())
+        return;
+    _allyTeam = GetAllyTeam();
+    UpdateLeaders();
+    if (!isNewer && std::exchange(_isDrawn, true))
+        return;
+    _isDrawn = true;
+    if (!_isHistoryMode) {
+        const auto next = std::ranges::find(series.matches, TournamentMatch::Winner::None, &TournamentMatch::winner);
+        _match = next == series.matches.end() ? series.matches.size() - 1
+                                              : static_cast<std::size_t>(next - series.matches.begin());
+    }
+    UpdateVisual();
+}
+
+void TournamentScreen::UpdateVisual() {
+    const std::size_t open = TournamentChoicesRoadmap::OpenChoice(CurrentMatch());
+    const bool isReady = open == CurrentMatch().choices.size(),
+               isPlayed = CurrentMatch().winner != TournamentMatch::Winner::None;
+    _choicesRoadmap->SetData(CurrentMatch(), _allyTeam);
+    UpdateMap();
+    UpdateBans(nullptr);
+    UpdateAction(open);
+    UpdateList(open);
+    const bool canStart = isReady && !isPlayed && IsMember();
+    _continueButton->GetSceneObject().SetActive(!_isHistoryMode && (HasPermission() || canStart));
+    _continueButtonLabel->SetText(TextsManager::GetText(isReady ? "menu_play" : "kit_opening_continue"));
+    _equipmentButton->GetSceneObject().SetActive(!_isHistoryMode && canStart);
+    const auto played = std::ranges::count_if(_matchSeries.matches, [](const TournamentMatch& match) {
+        return match.winner != TournamentMatch::Winner::None;
+    });
+    _historyModeButton->GetSceneObject().SetActive(played > 0);
+    _historyModeLabel->SetText(TextsManager::GetTextFormat(
+        _isHistoryMode ? "tournament_screen_back_to_match" : "tournament_screen_played", static_cast<int>(played)));
+}
+
+void TournamentScreen::UpdateList(std::size_t open) {
+    const bool isShown = _isHistoryMode || HasPermission();
+    _scrollGroup->SetActive(isShown);
+    _items = _isHistoryMode ? PlayedMatches()
+             : isShown      ? Items(CurrentMatch().choices[open].type)
+                            : std::vector<TournamentItem>();
+    _scrollContent->SetData(_items);
+    _scrollContent->UpdateContent();
+    if (!_items.empty())
+        _scrollContent->ScrollTo(0, true, true, true);
+    _scrollSnap->ForgetClosestTarget();
+}
+
+std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType type) const {
+    const TournamentMatch& match = CurrentMatch();
+    const DisplayOrderConfig& order = *DisplayOrderConfig::Instance();
+    std::vector<TournamentItem> items;
+    switch (type) {
+    case TournamentMatchChoiceType::Level:
+        for (const LevelData* level : LevelsDataCollection::Instance()->GetTournamentLevels())
+            items.push_back(TournamentItem::Of(*level));
+        break;
+    case TournamentMatchChoiceType::Side:
+        items = {TournamentItem::Of(TournamentMatchChoiceSide::Swat),
+                 TournamentItem::Of(TournamentMatchChoiceSide::Gang)};
+        break;
+    case TournamentMatchChoiceType::HeroBan: {
+        std::vector<HeroData*> heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
+        heroes = Ordered(
+            heroes, [&](const HeroData* hero) { return DisplayOrderConfig::PositionIn(order.heroes, hero->HeroId()); });
+        for (const HeroData* hero : heroes)
+            if (!TournamentMatchExtensions::IsHeroBanned(&match, hero->HeroId()))
+                items.push_back(TournamentItem::Of(*hero));
+        break;
+    }
+    case TournamentMatchChoiceType::AbilityBan: {
+        std::vector<AbilityData*> abilities =
+            AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable);
+        for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+            if (hero->abilityType == HeroData::AbilityType::UniqueAbility &&
+                !TournamentMatchExtensions::IsHeroBanned(&match, hero->HeroId()))
+                for (const Data::AbilityId id : hero->uniqueAbilityIds)
+                    if (AbilityData* ability = AbilityIdExtensions::GetData(id))
+                        abilities.push_back(ability);
+        abilities = Ordered(abilities, [&](const AbilityData* ability) {
+            return DisplayOrderConfig::PositionIn(order.abilities, ability->AbilityId());
+        });
+        for (const AbilityData* ability : abilities)
+            if (!TournamentMatchExtensions::IsAbilityBanned(&match, ability->AbilityId()))
+                items.push_back(TournamentItem::Of(*ability));
+        break;
+    }
+    case TournamentMatchChoiceType::WeaponClassFilterBan:
+        for (const Data::WeaponClassFilter filter : _availableWeaponClasses)
+            if (!IsWeaponClassFilterBanned(match, filter))
+                items.push_back(TournamentItem::Of(filter));
+        break;
+    }
+    return items;
+}
+
+std::vector<TournamentItem> TournamentScreen::PlayedMatches() const {
+    std::vector<TournamentItem> items;
+    for (std::size_t i = 0; i < _matchSeries.matches.size(); ++i) {
+        const TournamentMatch& match = _matchSeries.matches[i];
+        if (match.winner == TournamentMatch::Winner::None)
+            continue;
+        const LevelData* level = LevelOf(match);
+        TournamentItem& item = items.emplace_back(level ? TournamentItem::Of(*level) : TournamentItem());
+        const Chooser winner = match.winner == TournamentMatch::Winner::TeamA ? Chooser::TeamA : Chooser::TeamB;
+        item.match = static_cast<int>(i);
+        item.name = Leader(winner) ? AccountInfoExtensions::Name(*Leader(winner)) : "";
+        item.color = ColorOf(winner == _allyTeam);
+    }
+    return items;
+}
+
+void TournamentScreen::UpdateLeaders() {
+    const auto show = [this](CustomText& label, Chooser team) {
+        const auto& leader = Leader(team);
+        label.SetText(leader ? AccountInfoExtensions::Name(*leader)
+                             : TextsManager::GetText("tournament_screen_awaited"));
+        label.SetColor(ColorOf(team == _allyTeam));
+    };
+    show(*_allyLeaderLabel, _allyTeam);
+    show(*_opponentLeaderLabel, _allyTeam == Chooser::TeamA ? Chooser::TeamB : Chooser::TeamA);
+}
+
+void TournamentScreen::UpdateMap() {
+    const LevelData* level = LevelOf(CurrentMatch());
+    _mapImage->GetSceneObject().SetActive(level);
+    _mapLabel->SetText(level ? TextsManager::GetText(level->name) : "");
+    if (level && level->mapBackground.RuntimeKeyIsValid())
+        _mapImage->Load(level->mapBackground);
+    else
+        _mapImage->ShowAsset(level ? level->map : nullptr);
+    // Whoever chooses a side leaves the other one to the opponent.
+    std::string side;
+    for (const TournamentMatchChoice& choice : CurrentMatch().choices)
+        if (choice.type == TournamentMatchChoiceType::Side && IsMade(choice))
+            side = (choice.side == TournamentMatchChoiceSide::Swat) == (choice.chooser == _allyTeam)
+                       ? "tournament_side_swat"
+                       : "tournament_side_gang";
+    _sideLabel->SetText(side.empty() ? "" : TextsManager::GetText(side));
+}
+
+void TournamentScreen::UpdateAction(std::size_t open) {
+    const std::vector<TournamentMatchChoice>& choices = CurrentMatch().choices;
+    if (open == choices.size())
+        return _currentActionLabel->SetText(CurrentMatch().winner == TournamentMatch::Winner::None
+                                                ? TextsManager::GetText("tournament_screen_ready")
+                                                : "");
+    const UIConfig& config = *UIConfig::Instance();
+    const Action action = ActionOf(choices[open].type);
+    const auto& leader = Leader(choices[open].chooser);
+    const bool isAlly = choices[open].chooser == _allyTeam;
+    if (!leader)
+        _currentActionLabel->SetText(TextsManager::GetTextFormat(
+            "tournament_screen_waiting",
+            UIConfig::GetColorizedString(TextsManager::GetText("tournament_screen_opponent"), config.orangeColor)));
+    else if (HasPermission())
+        _currentActionLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(action.own)));
+    else
+        _currentActionLabel->SetText(TextsManager::GetTextFormat(
+            action.others, UIConfig::GetColorizedString(AccountInfoExtensions::Name(*leader), ColorOf(isAlly))));
+}
+
+// The first open place shows what its leader considers.
+void TournamentScreen::UpdateBans(const TournamentItem* considered) {
+    const TournamentMatch& match = CurrentMatch();
+    const std::size_t open = TournamentChoicesRoadmap::OpenChoice(match);
+    const auto show = [&](const std::vector<TournamentBanView*>& views, TournamentMatchChoiceType type) {
+        std::size_t next = 0;
+        for (std::size_t i = 0; i < match.choices.size() && next < views.size(); ++i) {
+            if (match.choices[i].type != type)
+                continue;
+            std::optional<TournamentItem> item = TournamentItem::OfBan(match.choices[i]);
+            const bool isBanned = item.has_value(), isActive = i == open;
+            if (isActive && considered)
+                item = *considered;
+            views[next]->GetSceneObject().SetActive(true);
+            views[next++]->SetData(item, isActive, isBanned);
+        }
+        for (; next < views.size(); ++next)
+            views[next]->GetSceneObject().SetActive(false);
+    };
+    show(_operatorBanViews, TournamentMatchChoiceType::HeroBan);
+    show(_abilityBanViews, TournamentMatchChoiceType::AbilityBan);
+    show(_weaponClassBanViews, TournamentMatchChoiceType::WeaponClassFilterBan);
+}
+
+const std::optional<Meta::AccountInfo>& TournamentScreen::Leader(Chooser team) const {
+    return team == Chooser::TeamA ? _matchSeries.teamALeader : _matchSeries.teamBLeader;
+}
+
+TournamentScreen::Chooser TournamentScreen::GetAllyTeam() const {
+    std::vector<std::string> squad = {Group::Instance().LeaderId()};
+    if (const auto& group = Group::Instance().Info())
+        for (const Meta::GroupMember& member : group->members)
+            squad.push_back(member.accountInfo.playerId);
+    if (!Group::Instance().Info())
+        squad = {Account::Instance().PlayerId()};
+    for (const std::string& id : squad)
+        for (const Chooser team : {Chooser::TeamA, Chooser::TeamB})
+            if (Leader(team) && Leader(team)->playerId == id)
+                return team;
+    return Chooser::TeamA;
+}
+
+bool TournamentScreen::IsMember() const {
+    const auto isOfSquad = [](const std::optional<Meta::AccountInfo>& leader) {
+        return leader && (AccountInfoExtensions::IsLocal(*leader) ||
+                          Group::IsGroupContainsPlayer(leader->playerId, Group::Instance().Info()));
+    };
+    return isOfSquad(_matchSeries.teamALeader) || isOfSquad(_matchSeries.teamBLeader);
+}
+
+bool TournamentScreen::HasPermission() const {
+    const std::size_t open = TournamentChoicesRoadmap::OpenChoice(CurrentMatch());
+    const auto& leader = Leader(_allyTeam);
+    return open < CurrentMatch().choices.size() && CurrentMatch().choices[open].chooser == _allyTeam && leader &&
+           AccountInfoExtensions::IsLocal(*leader);
+}
+
+void TournamentScreen::OnSnapTargetChanged() {
+    const AbstractInfiniteScrollItemView* view = _scrollSnap->FindClosestToCenter();
+    const auto* item = view ? view->Data().TryAs<const TournamentItem>() : nullptr;
+    if (!item)
+        return;
+    if (!_isHistoryMode)
+        return UpdateBans(item);
+    _match = static_cast<std::size_t>(item->match);
+    _choicesRoadmap->SetData(CurrentMatch(), _allyTeam);
+    UpdateMap();
+    UpdateBans(nullptr);
+}
+
+void TournamentScreen::OnContinueButtonClick() {
+    if (!HasPermission()) {
+        UIManager::ProcessAfterConnectionCheck(
+            [secret = _secret] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Tournament, secret); },
+            {}, true);
+        return;
+    }
+    const AbstractInfiniteScrollItemView* view = _scrollSnap->FindClosestToCenter();
+    const auto* item = view ? view->Data().TryAs<const TournamentItem>() : nullptr;
+    if (!item)
+        return;
+    Operation<Meta::MakeTournamentMatchSeriesChoiceRequest>{}.Run(
+        [this, secret = _secret, choice = item->choice](auto done, auto refused) {
+            Tournament::MakeTournamentMatchSeriesChoice(
+                secret, choice,
+                [this, done](const Series& series) {
+                    done();
+                    ProcessRespond(series);
+                },
+                [refused] { refused(); });
+        });
+}
+
+void TournamentScreen::SetHistoryMode(bool isOn) {
+    _isHistoryMode = isOn;
+    _isDrawn = false;
+    ProcessRespond(Series(_matchSeries));
+    if (isOn)
+        OnSnapTargetChanged();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,36 @@
+#include "ui/shop/RewardView.h"
+
+#include "config/ids/IdExtensions.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Selectable.h"
+#include "shop/ItemsList.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/KitOpeningScreen.h"
+
+namespace Game::UI {
+
+REFLECT(RewardView, Engine::UIBehaviour, FIELD(_contentView), FIELD(_button, Engine::MayBeMissing))
+
+void RewardView::Awake() {
+    if (_button)
+        _button->onClick.Add(this, &RewardView::Preview);
+}
+
+void RewardView::SetData(const Reward& reward) {
+    SetData(reward.RewardListId(), reward.TemplateId(), reward.KitOpeningVisual());
+}
+
+void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look,
+                         const KitOpeningVisual& visual) {
+    _list = list;
+    _visual = visual;
+    _contentView->ShowList(list, look);
+}
+
+void RewardView::Preview() {
+    if (const ItemsList* list = KitItemsListIdExtensions::GetData(_list))
+        UIManager::Instance()->TryToActivateRewardsPreviewScreen(list->items, _visual, {}, true);
+}
+
+} // namespace Game::UI

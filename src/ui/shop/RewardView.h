@@ -1,0 +1,34 @@
+#pragma once
+
+#include "account/Rewards.h"
+#include "engine/ui/UIBehaviour.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Game::UI {
+
+class KitRewardScrollItemView;
+
+// A reward as one card, whatever is in it. To press it opens a look into the box.
+class RewardView : public Engine::UIBehaviour {
+    REFLECTED(RewardView)
+
+public:
+    virtual void SetData(const Reward& reward);
+    void SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual);
+
+    void Awake() override;
+
+private:
+    void Preview();
+
+    KitRewardScrollItemView* _contentView = nullptr;
+    Engine::Button* _button = nullptr; // may be missing
+
+    Data::KitItemsListId _list;
+    KitOpeningVisual _visual;
+};
+
+} // namespace Game::UI

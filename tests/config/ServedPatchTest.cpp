@@ -1,0 +1,39 @@
+#include "ui/ServedMenus.h"
+
+#include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
+#include "content/weapons/WeaponData.h"
+#include "meta/messages/SessionMessages.h"
+
+using Game::DataUpdateManager;
+
+namespace {
+
+int& Grade() {
+    return Game::WeaponIdExtensions::GetData(Data::WeaponId(1))->grade;
+}
+
+// A server whose configuration has another grade for the first weapon.
+struct ServedPatchTest : ServedMenus {
+    ServedPatchTest()
+        : ServedMenus([](AccountServer& server) {
+              const int grade = std::exchange(Grade(), 9);
+              server.configuration = {.sha1 = "newest", .data = DataUpdateManager::dataPatch().Create()};
+              Grade() = grade;
+          }) {}
+};
+
+TEST_F(ServedPatchTest, TheServersWholeConfigurationComesOnce) {
+    EXPECT_EQ(Grade(), 9);
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), "newest");
+
+    // The next login tells the server that it is there.
+    Grade() = 1;
+    const int logins = server.Count<Meta::AuthRequest>();
+    server.Disconnect(server.Player());
+    ASSERT_TRUE(RunUntil([&] { return server.Count<Meta::AuthRequest>() > logins; }, 30));
+    Settle();
+    EXPECT_EQ(Grade(), 1);
+}
+
+} // namespace

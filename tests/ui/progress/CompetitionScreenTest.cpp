@@ -1,0 +1,57 @@
+#include "ui/progress/CompetitionScreen.h"
+
+#include "ui/ServedMenus.h"
+
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+constexpr Data::CompetitionDataId regatta(1);
+
+struct CompetitionScreenTest : ServedMenus {
+    void OpenRegatta() {
+        Game::UIManager::Instance()->ActivateCompetitionScreen(regatta);
+        Settle();
+    }
+};
+
+TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
+    for (int i = 0; i < 40; ++i)
+        server.AddCompetitionPoints(server.AddPlayer("Rival" + std::to_string(i)), Meta::CompetitionType::Event,
+                                    static_cast<std::uint32_t>(200 + i));
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    OpenRegatta();
+    EXPECT_THAT(Texts("Table/Content"), Contains("Rival39"));
+    // One's own place stays in sight.
+    EXPECT_THAT(Texts("Table/Own"), Contains("41"));
+
+    Click("Milestone/Claim");
+    SeeRewards();
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+    EXPECT_THAT(Texts("Milestone"), Not(Contains("Claim")));
+    EXPECT_EQ(Served().softCurrency, 10'400);
+}
+
+TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    server.FinishCompetition(regatta);
+    LetPopupsCome();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
+    Settle();
+    Click("CompetitionResultPopup/Next");
+    Settle();
+    EXPECT_TRUE(server.Player().finishedCompetitions.empty());
+    SeeRewards();
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_EQ(Dialog(), "");
+}
+
+TEST_F(CompetitionScreenTest, AMissingOneLeadsBack) {
+    Game::UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(99));
+    Settle();
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_NE(Dialog(), "");
+}
+
+} // namespace

@@ -1,0 +1,40 @@
+#include "ui/progress/QuestsScreen.h"
+
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/server/Progress.h"
+#include "ui/ServedMenus.h"
+
+using Game::QuestCounter;
+using Game::UI::QuestsScreen;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+struct QuestsScreenTest : ServedMenus {};
+
+TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
+    auto& screen = Open<QuestsScreen>();
+    Click("Daily");
+    EXPECT_EQ(screen.CurrentTabIndex(), screen.GetTabIndex(302));
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 4);
+    Tell();
+    EXPECT_THAT(Texts("Daily"), Contains("4 / 15"));
+    EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 11);
+    Tell();
+    const std::int64_t before = Served().softCurrency;
+    Click("Daily/Claim");
+    EXPECT_EQ(server.Count<Meta::ClaimQuestRewardRequest>(), 1);
+    EXPECT_EQ(Served().softCurrency, before + 250);
+    SeeRewards();
+    EXPECT_EQ(Screen(), "QuestsScreen");
+
+    // The next day brings new quests. A refresh that fails waits before it asks again.
+    server.Drop<Meta::UpdateQuestsRequest>();
+    Advance(86'400);
+    ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Daily"), Contains("0 / 15")); }, 60));
+    EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
+}
+
+} // namespace

@@ -1,0 +1,55 @@
+#include "ui/progress/TournamentScreen.h"
+
+#include "ui/ServedMenus.h"
+
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+void Enter() {
+    Game::Tournament::GetTournamentMatchSeries("harbour", [](const Meta::TournamentMatchSeries& series) {
+        Game::UIManager::Instance()->ActivateTournamentScreen("harbour", series);
+    });
+}
+
+struct TournamentScreenTest : ServedMenus {};
+
+// Two leaders in worlds of their own choose in turn, and each sees what the other has chosen.
+TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
+    Enter();
+    Settle();
+    EXPECT_THAT(Texts("Action"), Contains("CHOOSE THE MAP"));
+    Click("Continue");
+    EXPECT_THAT(Texts("Action"), Contains(testing::HasSubstr("Waiting for")));
+
+    ServedGuest guest(*this);
+    guest.On([&] {
+        Enter();
+        guest.Settle();
+        EXPECT_THAT(guest.Texts("Action"), Contains("CHOOSE YOUR SIDE"));
+        guest.Click("Continue");
+    });
+    world.Run(4); // until it asks again
+    EXPECT_THAT(Texts("Map"), Contains("Gang"));
+    EXPECT_THAT(Texts("Action"), Contains("BAN AN OPERATOR"));
+    const Data::HeroId banned = [&] {
+        Click("Continue");
+        return server.tournaments["harbour"].matches[0].choices[2].heroId;
+    }();
+    EXPECT_TRUE(banned.IsValidValue());
+
+    // The match was played, and the next one begins with its own choices.
+    auto& series = server.tournaments["harbour"];
+    Meta::TournamentMatch next = series.matches[0];
+    for (Meta::TournamentMatchChoice& choice : next.choices)
+        choice = {.chooser = choice.chooser, .type = choice.type};
+    series.matches[0].winner = Meta::TournamentMatch::Winner::TeamA;
+    series.matches.push_back(next);
+    ++series.version;
+    world.Run(4);
+    EXPECT_THAT(Texts("Action"), Contains("CHOOSE THE MAP"));
+    EXPECT_THAT(Texts("History"), Contains("Played  1"));
+}
+
+} // namespace

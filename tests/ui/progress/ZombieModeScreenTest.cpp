@@ -1,0 +1,57 @@
+#include "ui/progress/ZombieModeScreen.h"
+
+#include "meta/messages/MatchResults.h"
+#include "ui/ServedMenus.h"
+
+using Game::UI::ZombieModeScreen;
+using testing::Contains;
+
+namespace {
+
+struct ZombieModeScreenTest : ServedMenus {
+    ZombieModeScreenTest() {
+        Open<ZombieModeScreen>();
+        EXPECT_NE(Dialog(), ""); // what awaits them is told once
+        Click("OK");
+    }
+};
+
+TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
+    Served().zombieMode.passes = 0;
+    Served().zombieMode.secondsUntilFreePass = 600;
+    Tell();
+    Click("Buy/Button");
+    Click("Confirm");
+    EXPECT_EQ(Served().zombieMode.passes, 1);
+    EXPECT_EQ(Served().hardCurrency, 985);
+    EXPECT_THAT(Texts("Play"), Contains("PLAY"));
+}
+
+TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
+    Click("Quests");
+    EXPECT_THAT(Texts("Quest"), Contains("0 / 50"));
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+
+    Meta::GetZombieModeLeaderboardRequest::ZombieModeResult best;
+    best.completedWaves = 7;
+    best.completedWaveTime = 125;
+    best.teamMembers = {player->Info()};
+    player->bestZombieResult = best;
+    Click("Leaders");
+    EXPECT_THAT(Texts("Squad"), Contains("7"));
+    Click("Navigation/Home");
+
+    Meta::MatchDoneEvent match;
+    match.zombieMatchResults.completedWaves = 3;
+    match.zombieMatchResults.players.resize(1);
+    match.zombieMatchResults.players[0].name = "Grete";
+    match.zombieMatchResults.players[0].killsByZombieType = {{1, 12}, {2, 5}};
+    Game::UIManager::Instance()->ActivateZombieModeResultScreen(match);
+    Settle();
+    EXPECT_THAT(Texts("Rows/1"), Contains("17"));
+    Click("ZombieModeResultScreen/Continue");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+}
+
+} // namespace
