@@ -27,7 +27,7 @@ REFLECT(ClanMissionSelectHeroElement, Engine::Component, FIELD(_selectionButton)
         FIELD(_efficiencyLabel), FIELD(_efficiencyBar), FIELD(_checkmarkRoot), FIELD(_checkmark), FIELD(_missionStatus),
         FIELD(_missionStatusLabel), FIELD(_fade), FIELD(_border))
 REFLECT(ClanMissionsSelectHeroItemView, AbstractInfiniteScrollItemView, FIELD(_clanMissionSelectHeroElements))
-REFLECT(ClanMissionsSelectHeroTab, ListScreenTab, FIELD(_header), FIELD(_title), FIELD(_sendButton),
+REFLECT(ClanMissionsSelectHeroTab, ListScreenTab, FIELD(_header), FIELD(_titleHeader), FIELD(_title), FIELD(_sendButton),
         FIELD(_returnButton), FIELD(_helpLabel), FIELD(_selectAllButton), FIELD(_selectAllCheckmark),
         FIELD(_selectAllHelpLabel))
 
@@ -96,6 +96,7 @@ void ClanMissionsSelectHeroTab::Init(AbstractScreen& parentScreen) {
 void ClanMissionsSelectHeroTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
     _header->SetActive(false);
+    _titleHeader->SetActive(false);
     _title->SetText(TextsManager::GetTextFormat(
         "clan_mission_squad",
         Format("<color={1}>{0}</color>", missionData ? TextsManager::GetText(missionData->Name()) : std::string(),
@@ -105,8 +106,10 @@ void ClanMissionsSelectHeroTab::Enable(const EnableSate& state) {
 }
 
 void ClanMissionsSelectHeroTab::Disable() {
-    if (Enabled())
+    if (Enabled()) {
         _header->SetActive(true);
+        _titleHeader->SetActive(true);
+    }
     ListScreenTab::Disable();
 }
 

@@ -99,7 +99,8 @@ private:
     void Clear();
     void ShowState();
 
-    Engine::SceneObject* _header = nullptr; // of the screen, hidden meanwhile
+    Engine::SceneObject* _header = nullptr; // the screen's tabs and title, hidden meanwhile
+    Engine::SceneObject* _titleHeader = nullptr;
     Engine::UIText* _title = nullptr;
     Engine::Button* _sendButton = nullptr;
     Engine::Button* _returnButton = nullptr;

@@ -36,13 +36,8 @@ void PassRewardView::Awake() {
 void PassRewardView::SetData(const PassRewardData& data) {
     _data = data;
     GetSceneObject().SetActive(data.reward);
-    const ItemsList* list = data.reward ? KitItemsListIdExtensions::GetData(data.reward->RewardListId()) : nullptr;
-    const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
-    _contentView->SetShown(item);
-    if (item)
-        _contentView->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
-    if (item && item->type == Meta::KitRewardType::ItemsList)
-        _contentView->ShowPicture(PictureOf(data.reward->TemplateId()));
+    if (data.reward)
+        _contentView->ShowList(data.reward->RewardListId(), data.reward->TemplateId());
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
     _lockImage->SetActive(data.isLocked);
@@ -134,11 +129,10 @@ void PassScreen::ShowLevels(std::vector<PassLevelData> levels) {
     _scrollContent->SetData(_levels);
 }
 
-bool PassScreen::IsFirstAdvice(std::string_view pass, int passId, int condition) {
-    const std::string key = Engine::Format("buy_elite_{0}_{1}_advice_{2}", pass, passId, condition);
-    if (Engine::Preferences::HasKey(key))
+bool PassScreen::IsFirstTime(const std::string& occasion) {
+    if (Engine::Preferences::HasKey(occasion))
         return false;
-    Engine::Preferences::SetInt(key, 0);
+    Engine::Preferences::SetInt(occasion, 0);
     Engine::Preferences::Save();
     return true;
 }
