@@ -1,6 +1,7 @@
 #include "account/Account.h"
 
 #include "account/OfflineAccount.h"
+#include "account/StoredPresets.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -53,6 +54,7 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     // Known at once: what the first steps call may ask for it.
     Account& created = *(*instance = std::move(account));
     created.Fill();
+    StoredPresets::Restore(created);
     created.DevelopmentLoad();
     created.DevelopmentSave();
     created.MarkUselessWeapons();

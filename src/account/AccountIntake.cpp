@@ -1,5 +1,6 @@
 #include "account/Account.h"
 
+#include "account/StoredPresets.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
@@ -102,6 +103,8 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     else if (isNewer)
         OnVersionChanged().Raise();
     GiveKelmoraItems();
+    if (!isSamePlayer)
+        StoredPresets::Restore(*this);
     if (callUpdate)
         Update();
 }

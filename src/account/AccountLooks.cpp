@@ -1,4 +1,5 @@
 #include "account/AccountOperation.h"
+#include "account/StoredPresets.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
@@ -15,6 +16,7 @@ using namespace AccountOperation;
 
 void Account::UpdatePresets(int, std::vector<Preset> presets, Done success, Refused<Meta::UpdatePresetsRequest>) {
     _presets = std::move(presets);
+    StoredPresets::Save(*this);
     Update();
     Call(success);
 }

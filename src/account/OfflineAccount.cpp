@@ -1,6 +1,7 @@
 #include "account/OfflineAccount.h"
 
 #include "account/AccountOperation.h"
+#include "account/StoredPresets.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
@@ -38,6 +39,7 @@ void OfflineAccount::UpdatePresets(int activePreset, std::vector<Preset> presets
                                    Refused<Meta::UpdatePresetsRequest>) {
     _presets = std::move(presets);
     SetActivePreset(activePreset);
+    StoredPresets::Save(*this);
     Finish(success);
 }
 

@@ -1,7 +1,7 @@
 #include "battle/MatchResultHelper.h"
 
 #include "battle/FairPlay.h"
-#include "battle/rules/AbstractGameLogic.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/base/Log.h"
 
@@ -142,6 +142,11 @@ MatchResultsData MatchResultHelper::GenerateMatchResult() {
     if (battle.GameLogic()->HasScores()) {
         result.GangScore = battle.GameLogic()->GetTeamScore(TeamId::GANG);
         result.SwatScore = battle.GameLogic()->GetTeamScore(TeamId::SWAT);
+    }
+    if (const auto* zombies = dynamic_cast<const ZombieModeGameLogic*>(battle.GameLogic())) {
+        result.CompletedWaves = zombies->CurrentWaveIndex();
+        result.CompletedWaveTime = zombies->CompletedWaveTime() / 1000;
+        result.LastWavePercent = zombies->ZombiesLeftPercentInt();
     }
     result.MatchTime = Vexnet::NetworkEnviroment::Now() / 1000;
     result.UsedCheats = battle.UsedCheats;

@@ -5,7 +5,7 @@
 #include "battle/BattleManagerModule.h"
 #include "battle/BattlePlayer.h"
 #include "battle/CharacterSpawner.h"
-#include "battle/rules/AbstractGameLogic.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/AIConfig.h"
@@ -15,7 +15,11 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/events/ZombieData.h"
 #include "core/util/RandomUtils.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
 #include "session/DataConverters.h"
 
 #include <algorithm>
@@ -108,9 +112,53 @@ void SpawnHelper::AddSceneCharacters(Players& result) {
     }
 }
 
+const ZombieModeData* SpawnHelper::PrepareZombieMode(const MatchInfo& matchInfo) const {
+    auto* logic = dynamic_cast<ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
+    if (!logic)
+        return nullptr;
+    const ZombieModeData* season = ZombieModeIdExtensions::GetData(matchInfo.zombieModeId);
+    if (!season) {
+        season = ZombieModeDataCollection::Instance()->GetItems<ZombieModeData>().front();
+        Engine::Log::Error("The match names no known season of zombies: {0}", matchInfo.zombieModeId.Value());
+    }
+    logic->SetupData(*season);
+    for (CharacterSpawner* spawner : _spawners)
+        spawner->spawnData = season->operatorSpawnData;
+    return season;
+}
+
+void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
+    const Player::Gear noGear;
+    int count = 0;
+    for (const ZombieData* zombie : ZombiesDataCollection::Instance()->GetItems())
+        for (int i = 0; i < zombie->poolSize; ++i) {
+            // They wait far from the level.
+            const CharacterSpawner::Spawned spawned = CharacterSpawner::Spawn({.gear = noGear,
+                                                                               .ignoreIncomeData = true,
+                                                                               .ai = zombie->ai,
+                                                                               .teamId = TeamId::ZOMBIE,
+                                                                               .spawnData = zombie->spawnData,
+                                                                               .characterTemplate =
+                                                                                   zombie->characterTemplate,
+                                                                               .positionRange = {1, 1, 1},
+                                                                               .position = {100, 0, 0}});
+            Character& character = *spawned.character;
+            character.Health()->NeedImmuneOnRevive = false;
+            character.battleLogic->isBot = true;
+            character.battleLogic->playerIndex = -1;
+            character.UpdatePeriod = _zombiesUpdatePeriod;
+            character.UpdateOffset = _zombiesUpdatePeriod == 0 ? 0 : ++count % _zombiesUpdatePeriod;
+            if (const auto& controllers = zombie->overrideControllers; !controllers.empty())
+                character.Animator()->SetController(controllers[static_cast<std::size_t>(i) % controllers.size()]);
+            if (NetworkEnviroment::IsHost())
+                logic.RegisterZombie(zombie->ZombieDataId(), character, spawned.ai);
+        }
+}
+
 Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& matchInfo) {
     const AIConfig& config = *AIConfig::Instance();
     const std::vector<const AIConfig::BotData*> pool = BotPool(config);
+    const ZombieModeData* zombieMode = PrepareZombieMode(matchInfo);
     std::vector<std::string> names = config.BotNames();
     for (const auto& player : players)
         std::erase(names, player->name);
@@ -131,7 +179,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
             found == players.end() ? config.GenerateRandomBotPlayer(bot, names, spawner.teamId) : *found;
         taken.insert(player.get());
         std::erase(names, player->name); // names are ids
-        if (spawner.IgnoresIncomeData()) {
+        if (spawner.IgnoresIncomeData() || zombieMode) {
             Player::Gear gear;
             gear.name = player->presets.empty() ? player->name : player->presets[0].name;
             player->presets = {gear};
@@ -155,6 +203,12 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
     }
     for (IBattleManagerModule* module : BattleManager::Instance()->ActiveModules())
         module->SpawnCharacters(result, matchInfo);
+    if (zombieMode) {
+        auto& logic = static_cast<ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
+        logic.CommonInit();
+        logic.InitOnServer();
+        SpawnZombies(logic);
+    }
     return result;
 }
 
@@ -181,6 +235,7 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
 }
 
 void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
+    const ZombieModeData* zombieMode = PrepareZombieMode(matchInfo);
     std::vector<std::vector<Character*>> characters;
     std::set<const PlayerData*> taken;
     for (std::size_t place = 0; place < _spawners.size(); ++place) {
@@ -211,6 +266,11 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
     }
     for (IBattleManagerModule* module : BattleManager::Instance()->ActiveModules())
         module->ClientSpawnCharacters(characters, matchInfo);
+    if (zombieMode) {
+        auto& logic = static_cast<ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
+        logic.CommonInit();
+        SpawnZombies(logic);
+    }
 }
 
 } // namespace Game

@@ -4,6 +4,9 @@
 
 namespace Game {
 
+class ZombieModeData;
+class ZombieModeGameLogic;
+
 // Makes the characters of a match and the players to whom they belong. Every device of a match makes them in the same
 // order, since that gives them their numbers.
 class SpawnHelper {
@@ -20,6 +23,9 @@ public:
 
 private:
     void AddSceneCharacters(BattleManager::Players& result);
+    // In a match against zombies: its season, whose loadout everybody gets.
+    const ZombieModeData* PrepareZombieMode(const MatchInfo& matchInfo) const;
+    void SpawnZombies(ZombieModeGameLogic& logic) const;
     void SpawnAvatars(CharacterSpawner& spawner, BattleManager::Player& player, int place, int& updateOffset);
 
     std::vector<CharacterSpawner*>& _spawners;

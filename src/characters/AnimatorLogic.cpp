@@ -119,6 +119,10 @@ void AnimatorLogic::OnStart(int&) {
         animator.SetBool("AllwaysIdle", true);
 }
 
+bool AnimatorLogic::InRangeAttackPose() const {
+    return _bodyType == BodyType::Boss && _c->Animator()->GetBool(inRangeAttackPoseParam.Id());
+}
+
 AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
     const PhysicsBasedCharacterController* body = _c->PBController();
     if (!BattleManager::Instance()->IsGameStarted || (body && body->Velocity().y > body->GroundedVelocityThreshold()) ||

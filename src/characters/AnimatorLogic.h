@@ -30,6 +30,8 @@ class AnimatorLogic : public AbstractLogic, public Engine::IAnimationEventReceiv
 
 public:
     BodyType Body() const { return _bodyType; }
+    // A boss has taken his stand.
+    bool InRangeAttackPose() const;
     void SetAnimatorToStartPos();
     // An event of a clip that sets a parameter by its name.
     void ParameterChangeRequestAnimatorEvent(const Engine::AnimationEvent& event);

@@ -11,6 +11,7 @@
 #include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/BossLogic.h"
 #include "characters/CharacterConstraint.h"
 #include "characters/CollisionLogic.h"
 #include "characters/ControllerLogic.h"
@@ -101,6 +102,8 @@ void Character::Awake() {
     Gather(explosionLogic);
     CharacterLogic::EmotionsLogic* emotions = nullptr;
     Gather(emotions);
+    CharacterLogic::BossLogic* boss = nullptr;
+    Gather(boss);
     Gather(injureLogic);
     if (injureLogic)
         _health->SetBehaviour(HealthBehaviour::Injure);

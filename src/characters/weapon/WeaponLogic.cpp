@@ -556,7 +556,8 @@ void WeaponLogic::UpdateWeaponLogic(bool fullUpdate) {
     }
     _cantStopFireTime = std::max(0.0f, _cantStopFireTime - Step());
     // A burst that can't be stopped goes on at its last aim.
-    const bool isBlocked = _c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::UseWeapons);
+    const bool isBlocked = _c->animatorLogic->InRangeAttackPose() ||
+                           (_c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::UseWeapons));
     if (isBlocked && _cantStopFireTime == 0) {
         if (_currentFireWeapon)
             _currentFireWeapon->syncData.manualFireForce = 0;
@@ -654,7 +655,7 @@ void WeaponLogic::HandleWeaponShotTrigger(AbstractWeapon* weapon, const Vexnet::
     UpdateWeaponTransform(weapon);
     _c->aim->Aim(weapon);
     _c->Animator()->SetInteger(_c->animatorLogic->currentWeaponTypeParam.Id(), weapon->Type().Value());
-    if (!weapon->ShouldIgnoreFireAnimation())
+    if (!weapon->ShouldIgnoreFireAnimation() && !_c->animatorLogic->InRangeAttackPose())
         _c->Animator()->SetTrigger(_c->animatorLogic->fireParam.Id());
     weapon->Attack(_c, message.time);
 }

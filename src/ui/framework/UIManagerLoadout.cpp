@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "ui/banners/RecommendationLogic.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/AbilitiesScreen.h"
 #include "ui/loadout/CollectibleWeaponScreen.h"
@@ -18,10 +19,10 @@ void UIManager::ActivateEquipmentScreen(const Meta::TournamentMatch*) {
     ActivateIfAvailable(_equipmentScreen);
 }
 
-void UIManager::ActivateWeaponsScreen(int presetIndex, bool isSecondary, const UI::Recommendation*,
+void UIManager::ActivateWeaponsScreen(int presetIndex, bool isSecondary, const UI::Recommendation* recommendation,
                                       const Meta::TournamentMatch*) {
     if (auto* screen = PrepareIfAvailable<UI::WeaponsScreen>(_weaponsScreen)) {
-        screen->SetData(presetIndex, isSecondary);
+        screen->SetData(presetIndex, isSecondary, recommendation ? recommendation->weapon : nullptr);
         ChangeScreen(State(screen));
     }
 }

@@ -30,11 +30,11 @@
 namespace Game::UI {
 
 REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_propertiesView),
-        FIELD(_weaponsRenderView), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton), FIELD(_upgradeButtonLabel),
-        FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel),
-        FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert), FIELD(_collectibleWeaponButton),
-        FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel),
-        FIELD(_modulesSetView))
+        FIELD(_weaponsRenderView), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton),
+        FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup),
+        FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert),
+        FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert),
+        FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_modulesSetView))
 
 namespace {
 
@@ -73,7 +73,8 @@ std::string UnlockDependencyText(const WeaponData& weapon) {
 
 } // namespace
 
-void WeaponsScreen::SetData(int presetIndex, bool isSecondary) {
+void WeaponsScreen::SetData(int presetIndex, bool isSecondary, const WeaponData* recommended) {
+    _recommended = recommended;
     _presetIndex = presetIndex;
     _isSecondary = isSecondary;
     const HeroData* hero = HeroIdExtensions::GetData(Account::Instance().GetPreset(presetIndex).heroId);
@@ -99,6 +100,7 @@ void WeaponsScreen::MandatoryInit() {
 }
 
 void WeaponsScreen::Disable() {
+    _recommended = nullptr;
     CatalogueScreen::Disable();
     _weaponsRenderView->Release();
     _modulesSetView->Disable();
@@ -140,6 +142,16 @@ bool WeaponsScreen::IsForSale(const WeaponData& weapon) const {
 
 bool WeaponsScreen::IsNew(const WeaponData& weapon) const {
     return weapon.HasAlert();
+}
+
+int WeaponsScreen::FirstFilter(const std::vector<ScrollRecord>& weapons) const {
+    return _recommended ? FilterOf(*_recommended) : CatalogueScreen::FirstFilter(weapons);
+}
+
+int WeaponsScreen::FirstIndex(const std::vector<ScrollRecord>& weapons) const {
+    const auto found = std::ranges::find_if(
+        weapons, [this](const ScrollRecord& record) { return record.As<const WeaponData>() == _recommended; });
+    return found == weapons.end() ? CatalogueScreen::FirstIndex(weapons) : static_cast<int>(found - weapons.begin());
 }
 
 void WeaponsScreen::ForgetNews(int filter) {

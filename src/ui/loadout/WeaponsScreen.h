@@ -18,7 +18,7 @@ class WeaponsScreen : public CatalogueScreen<const WeaponData> {
 
 public:
     // Before it is opened.
-    void SetData(int presetIndex, bool isSecondary);
+    void SetData(int presetIndex, bool isSecondary, const WeaponData* recommended);
 
     void MandatoryInit() override;
     void Disable() override;
@@ -30,6 +30,8 @@ protected:
     bool IsOwned(const WeaponData& weapon) const override;
     bool IsForSale(const WeaponData& weapon) const override;
     bool IsNew(const WeaponData& weapon) const override;
+    int FirstFilter(const std::vector<ScrollRecord>& weapons) const override;
+    int FirstIndex(const std::vector<ScrollRecord>& weapons) const override;
     void ForgetNews(int filter) override;
     void Show(const WeaponData& weapon) override;
     void Buy() override { TryToBuy(false); }
@@ -62,6 +64,7 @@ private:
     Engine::UIText* _modulesCountLabel = nullptr;
     WeaponModulesSetView* _modulesSetView = nullptr;
 
+    const WeaponData* _recommended = nullptr; // where the list opens
     int _presetIndex = 0;
     bool _isSecondary = false;
     bool _weaponIsPrimary = true; // some heroes carry two primary weapons

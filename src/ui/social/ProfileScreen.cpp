@@ -21,13 +21,14 @@
 #include "ui/framework/CountryCodes.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/social/VostrelinIdDialog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(ProfileScreen, AbstractScreen)
+REFLECT(ProfileScreen, AbstractScreen, FIELD(_accountButton))
 REFLECT(ProfileInfoTab::ProfileInfoBestWeaponData, Engine::NoBase, FIELD(weaponClass), FIELD(localizationKey),
         FIELD(weaponClassSprite))
 REFLECT(ProfileInfoTab, AbstractScreenTab, FIELD(_avatarImage), FIELD(_avatarAlertCanvasGroup),
@@ -48,6 +49,12 @@ float Share(int part, int whole) {
 }
 
 } // namespace
+
+void ProfileScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    _accountButton->onClick.Add(this,
+                                [] { UIManager::ProcessAfterConnectionCheck(&VostrelinIdDialog::Open, {}, true); });
+}
 
 void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);

@@ -16,6 +16,12 @@ class CustomCanvasGroup;
 // Who the player is, and what he has done.
 class ProfileScreen : public AbstractScreen {
     REFLECTED(ProfileScreen)
+
+public:
+    void MandatoryInit() override;
+
+private:
+    Engine::Button* _accountButton = nullptr; // leads to the link with an e-mail address
 };
 
 // All that matters on one page. From here the player changes his name, avatar and country.

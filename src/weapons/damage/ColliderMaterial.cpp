@@ -2,12 +2,14 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -138,9 +140,12 @@ int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer,
     const auto mult = modificators->incomingDamageMults.find(dealer.damageType);
     if (mult != modificators->incomingDamageMults.end())
         damage = static_cast<int>(mult->second * static_cast<float>(damage));
-    return static_cast<int>((method == DamageMethod::Explosion ? modificators->explosionIncomingDamageMult
-                                                               : modificators->bulletIncomingDamageMult) *
-                            static_cast<float>(damage));
+    damage = static_cast<int>((method == DamageMethod::Explosion ? modificators->explosionIncomingDamageMult
+                                                                 : modificators->bulletIncomingDamageMult) *
+                              static_cast<float>(damage));
+    if (dealer.damageType == DamageType::ZombieBoss && character->animatorLogic->Body() == BodyType::Boss)
+        damage = static_cast<int>(ZombieModeConfig::Instance()->BossToBossDamageMul * static_cast<float>(damage));
+    return damage;
 }
 
 void ColliderMaterial::HandleBulletHitDamage(const Engine::RaycastHit&, int bulletDamage,

@@ -5,6 +5,7 @@
 #include "meta/server/Progress.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/VostrelinIdConfig.h"
 
 #include <algorithm>
 #include <charconv>
@@ -156,7 +157,7 @@ void AddSessionHandlers(AccountServer& server) {
         }
         player.email = request.email;
         player.account.emailRegistered = true;
-        KitReward reward = Goods::Money(Currency::Hard, 50);
+        KitReward reward = Goods::Money(Currency::Soft, Game::VostrelinIdConfig::Instance()->SoftCurrencyReward());
         reward.causeType = KitReward::CauseType::EmailRegistration;
         Goods::Reward(player, {reward}, response);
     });

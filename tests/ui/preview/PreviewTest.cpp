@@ -33,6 +33,8 @@ struct Previews : OfflineMenus {
     static const RenderTexture* Shown(const Engine::Component& view) {
         return static_cast<const RenderTexture*>(view.GetSceneObject().GetComponent<Engine::RawImage>()->GetTexture());
     }
+    // The start screen behind has pictures of its own.
+    std::size_t Pictures() const { return RenderTextureManager::allocatedTextures().size() - _picturesBefore; }
     // How much of it a picture has.
     static std::size_t Shapes(const Engine::Component& view) {
         const RenderTexture* texture = Shown(view);
@@ -49,6 +51,9 @@ struct Previews : OfflineMenus {
         data.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
         return data;
     }
+
+private:
+    std::size_t _picturesBefore = RenderTextureManager::allocatedTextures().size();
 };
 
 TEST_F(Previews, ACardDrawsItsOperatorOnceAndAgainOnlyWhenHeChanges) {
@@ -69,7 +74,7 @@ TEST_F(Previews, ACardDrawsItsOperatorOnceAndAgainOnlyWhenHeChanges) {
     EXPECT_NE(Shapes(card), shapes) << "another hat";
     card.Disable();
     EXPECT_EQ(Shown(card), nullptr);
-    EXPECT_THAT(RenderTextureManager::allocatedTextures(), testing::IsEmpty());
+    EXPECT_EQ(Pictures(), 0u);
 }
 
 TEST_F(Previews, OnlyTheAnswerToTheNewestRequestIsShown) {
@@ -78,12 +83,12 @@ TEST_F(Previews, OnlyTheAnswerToTheNewestRequestIsShown) {
     view.Prepare(ERenderSceneType::Static_SingleHatDefault, RenderHatDisplayData{Data::HatId(1)});
     Settle();
     EXPECT_LT(Shapes(view), 8u) << "the hat";
-    EXPECT_EQ(RenderTextureManager::allocatedTextures().size(), 1u);
+    EXPECT_EQ(Pictures(), 1u);
     view.Prepare(ERenderSceneType::Static_SingleWeaponDefault, Rifle());
     view.Release();
     Settle();
     EXPECT_EQ(Shown(view), nullptr);
-    EXPECT_THAT(RenderTextureManager::allocatedTextures(), testing::IsEmpty());
+    EXPECT_EQ(Pictures(), 0u);
 }
 
 TEST_F(Previews, WeaponsAreDrawnOnceWithTheirModules) {
@@ -113,7 +118,7 @@ TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
     EXPECT_NE(head(), before) << "he breathes";
     armed.Release();
     unarmed.Release();
-    EXPECT_THAT(RenderTextureManager::allocatedTextures(), testing::IsEmpty());
+    EXPECT_EQ(Pictures(), 0u);
 }
 
 TEST_F(Previews, EveryKindOfPreviewHasItsScene) {

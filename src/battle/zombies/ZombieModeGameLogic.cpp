@@ -1,0 +1,353 @@
+#include "battle/zombies/ZombieModeGameLogic.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
+#include "battle/zombies/ZombieElevator.h"
+#include "battle_net/CheatCommand.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "bots/AbstractBehaviour.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "core/util/RandomUtils.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/Scene.h"
+#include "engine/world/Time.h"
+#include "session/SyncTimestampVarComponent.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::NextFrame;
+using Engine::Until;
+using Utils::RandomUtils;
+using Vexnet::NetworkEnviroment;
+using ZombieMode::ZombieElevator;
+using Activation = ZombieModeData::Subwave::ActivationType;
+
+REFLECT(ZombieModeGameLogic, AbstractGameLogic, FIELD(_tsSync), FIELD(_questIntSync), FIELD(_spawnPoints),
+        FIELD(_bossSpawnPoints), FIELD(_spawnPositionRange))
+
+int ZombieModeGameLogic::Wave() const {
+    return IntSync().GetValue(WaveNumber);
+}
+
+bool ZombieModeGameLogic::WaveActive() const {
+    return IntSync().GetValue(IsWaveActive) == 1;
+}
+
+ZombieModeGameLogic::TitleType ZombieModeGameLogic::WaveTitle() const {
+    return static_cast<TitleType>(IntSync().GetValue(Title));
+}
+
+int ZombieModeGameLogic::TimeLeft() const {
+    return IntSync().GetValue(LeftOrTime);
+}
+
+float ZombieModeGameLogic::ZombiesLeftPercent() const {
+    return static_cast<float>(IntSync().GetValue(LeftOrTime)) / ZOMBIE_COUNT_SYNC_MAX;
+}
+
+int ZombieModeGameLogic::ZombiesLeftPercentInt() const {
+    const float share = ZombiesLeftPercent();
+    return share == 0 ? 0 : std::max(1, static_cast<int>(share * 100));
+}
+
+bool ZombieModeGameLogic::IsQuestFailed() const {
+    return _questIntSync->GetValue(QuestFailed) == 1;
+}
+
+Data::ZombieQuestId ZombieModeGameLogic::CurrentQuestId() const {
+    return Data::ZombieQuestId(_questIntSync->GetValue(QuestId));
+}
+
+int ZombieModeGameLogic::CompleteQuestTS() const {
+    return _tsSync->GetValue(0);
+}
+
+void ZombieModeGameLogic::CommonInit() {
+    _questManager = std::make_unique<ZombieMode::ZombieQuestManager>();
+}
+
+void ZombieModeGameLogic::InitOnServer() {
+    const auto elevators = Engine::Scenes::FindObjects<ZombieElevator>();
+    _elevator = elevators.front();
+    _elevator->onFloorReached.Add(this, &ZombieModeGameLogic::OnFloorReached);
+    _zombiesManager = std::make_unique<ZombieMode::ZombieManager>();
+    _spawnerIndexShift = RandomUtils::Next(4) * ZombieModeData::SPAWN_POINTS_ON_SIDE;
+    _revertOrder = RandomUtils::NextBool();
+    SetupWaveConfig();
+    SendElevator(true);
+}
+
+void ZombieModeGameLogic::RegisterZombie(Data::ZombieDataId id, Character& character, AI::AbstractBehaviour* ai) {
+    _zombiesManager->RegisterZombie(id, character, ai);
+}
+
+bool ZombieModeGameLogic::IsStanding() const {
+    return _elevator->CurrentState() == ZombieElevator::State::Standing;
+}
+
+void ZombieModeGameLogic::SetupWaveConfig() {
+    _completedWaveTime = NetworkEnviroment::Now();
+    _currentWave = &_zombieModeData->waves[static_cast<std::size_t>(_currentWaveIndex) % _zombieModeData->waves.size()];
+    IntSync().SetValue(Title, static_cast<int>(_currentWave->title));
+    _totalBossWaveHealth = _currentWave->hasBoss ? -1 : 0;
+    _totalZombiesInThisWave = 0;
+    if (!_currentWave->hasBoss)
+        for (const ZombieModeData::Subwave& subwave : _currentWave->subwaves)
+            for (const ZombieModeData::ZombieGroup& group : subwave.zombieGroups)
+                _totalZombiesInThisWave += group.count;
+    _zombiesLeftInThisWave = _totalZombiesInThisWave;
+}
+
+float ZombieModeGameLogic::SendElevator(bool isFirst) {
+    _estimatedArrivalTime = _elevator->SetupElevatorAndGetEstimatedArrivalTime(
+        {_currentWave->floorsToGo, _currentWave->elevatorSpeed, _currentWave->elevatorAcceleration}, isFirst);
+    return _estimatedArrivalTime;
+}
+
+void ZombieModeGameLogic::OnFloorReached() {
+    _questManager->OnFloorReached(*_currentWave);
+    StartRoutine(_currentWave->hasBoss ? LaunchBossWave() : LaunchWave());
+}
+
+Engine::Routine ZombieModeGameLogic::LaunchSubwave(const ZombieModeData::Subwave& subwave) {
+    if (subwave.activationType == Activation::OnPreviousSubWaveDeath)
+        while (_zombiesManager->IsAnyZombieAlive() || _launchingGroupes > 0)
+            co_await NextFrame();
+    co_await Engine::Seconds(subwave.activationTimer);
+    for (const ZombieModeData::ZombieGroup& group : subwave.zombieGroups)
+        StartRoutine(LaunchGroup(group, false));
+}
+
+Engine::Routine ZombieModeGameLogic::LaunchWave() {
+    ++_launchingWaves;
+    for (const ZombieModeData::Subwave& subwave : _currentWave->subwaves)
+        co_await LaunchSubwave(subwave);
+    --_launchingWaves;
+}
+
+// The others come again and again for as long as a boss lives.
+Engine::Routine ZombieModeGameLogic::LaunchBossWave() {
+    StartRoutine(LaunchGroup(_currentWave->bossZombies, true));
+    co_await NextFrame();
+    while (!BossSpawned() || _bossWaveHealth > 0) {
+        for (const ZombieModeData::Subwave& subwave : _currentWave->subwaves)
+            co_await LaunchSubwave(subwave);
+        do
+            co_await NextFrame();
+        while (_launchingGroupes > 0);
+    }
+}
+
+Engine::Routine ZombieModeGameLogic::LaunchGroup(const ZombieModeData::ZombieGroup& group, bool isBossGroup) {
+    ++_launchingGroupes;
+    for (int left = group.count; left > 0;) {
+        const int pack = std::min(left, RandomUtils::Next(group.minPackSize, group.maxPackSize + 1));
+        left -= pack;
+        while (!_zombiesManager->IsAbleToSpawnZombiePack(group.zombieId, group.maxPackSize))
+            co_await NextFrame();
+        const int spawner = ChooseSpawner(group);
+        for (int i = 0; i < pack; ++i) {
+            while (!_zombiesManager->IsAbleToSpawn())
+                co_await NextFrame();
+            ZombieMode::ZombieManager::Mob* mob = nullptr;
+            while (!(mob = _zombiesManager->GetZombieFromPool(group.zombieId)))
+                co_await NextFrame();
+            Spawn(group, *mob, spawner, isBossGroup);
+        }
+        co_await Engine::Seconds(group.spawnCooldown);
+    }
+    --_launchingGroupes;
+}
+
+int ZombieModeGameLogic::ChooseSpawner(const ZombieModeData::ZombieGroup& group) {
+    const std::vector<int>& spawners = group.spawnersIndexes;
+    if (spawners.empty())
+        return 0;
+    return group.randomSpawn ? RandomUtils::PickRandom(spawners)
+                             : spawners[static_cast<std::size_t>(_spawnCounter++) % spawners.size()];
+}
+
+int ZombieModeGameLogic::ModifySpawnerIndex(int spawner, bool isBoss) const {
+    const int count = static_cast<int>((isBoss ? _bossSpawnPoints : _spawnPoints).size());
+    const int index = (spawner + _spawnerIndexShift) % count;
+    return _revertOrder ? count - 1 - index : index;
+}
+
+Engine::Vector3 ZombieModeGameLogic::GetPostitionForSpawn(int index, bool isBoss) const {
+    const Engine::Transform& point = *(isBoss ? _bossSpawnPoints : _spawnPoints)[static_cast<std::size_t>(index)];
+    const auto offset = [](float range) {
+        return RandomUtils::Next(-range, range);
+    };
+    const Engine::Vector3& range = _spawnPositionRange;
+    return isBoss ? point.Position()
+                  : point.Position() + Engine::Vector3(offset(range.x), offset(range.y), offset(range.z));
+}
+
+void ZombieModeGameLogic::Spawn(const ZombieModeData::ZombieGroup& group, ZombieMode::ZombieManager::Mob& mob,
+                                int spawner, bool isBoss) {
+    const int index = ModifySpawnerIndex(spawner, isBoss);
+    if (!isBoss)
+        _elevator->OpenSpawnerDoor(index);
+    _zombiesManager->ReviveAndReset(group, mob, GetPostitionForSpawn(index, isBoss));
+    --_zombiesLeftInThisWave;
+    mob.important = isBoss;
+    if (!isBoss || BossSpawned())
+        return;
+    _bossWaveHealth = mob.character->Health()->GetValue();
+    _totalBossWaveHealth = _bossWaveHealth * group.count;
+}
+
+void ZombieModeGameLogic::StopWave() {
+    StopAllRoutines();
+    _launchingWaves = _launchingGroupes = _zombiesLeftInThisWave = 0;
+    _zombiesManager->KillAllActiveZombies();
+}
+
+bool ZombieModeGameLogic::IsWaveCleared() const {
+    if (_currentWave->hasBoss)
+        return BossSpawned() && _bossWaveHealth == 0;
+    return !_zombiesManager->IsAnyZombieAlive() && _launchingWaves == 0 && _launchingGroupes == 0;
+}
+
+float ZombieModeGameLogic::ShareOfZombiesLeft() const {
+    if (_currentWave->hasBoss)
+        return BossSpawned() ? static_cast<float>(_bossWaveHealth) / static_cast<float>(_totalBossWaveHealth) : 1;
+    if (_totalZombiesInThisWave == 0)
+        return 0;
+    return static_cast<float>(_zombiesManager->AliveZombiesCount() + _zombiesLeftInThisWave) /
+           static_cast<float>(_totalZombiesInThisWave);
+}
+
+void ZombieModeGameLogic::SyncQuest() {
+    _questManager->UpdateLogic(IsStanding());
+    _questIntSync->SetValue(QuestFailed, _questManager->IsQuestFailed());
+    _questIntSync->SetValue(QuestId, _questManager->CurrentQuestId().Value());
+    _tsSync->SetValue(0, _questManager->CompleteTargetTS());
+}
+
+void ZombieModeGameLogic::UpdateLogic() {
+    if (_estimatedArrivalTime > 0)
+        _estimatedArrivalTime -= Engine::Time::DeltaTime();
+    IntSync().SetValue(WaveNumber, _currentWaveIndex + 1);
+    IntSync().SetValue(IsWaveActive, IsStanding());
+    SyncQuest();
+    IntSync().SetValue(LeftOrTime, IsStanding() ? static_cast<int>(ShareOfZombiesLeft() * ZOMBIE_COUNT_SYNC_MAX)
+                                                : static_cast<int>(std::max(0.0f, _estimatedArrivalTime)));
+    if (_currentWave->hasBoss)
+        _bossWaveHealth = 0;
+    _zombiesManager->UpdateLogic([this](const ZombieMode::ZombieManager::Mob& mob) {
+        if (mob.important)
+            _bossWaveHealth += mob.character->Health()->GetValue();
+    });
+    if (IsStanding() && IsWaveCleared())
+        FinishFloor();
+}
+
+void ZombieModeGameLogic::FinishFloor() {
+    if (_currentWave->hasBoss)
+        StopWave();
+    ++_currentWaveIndex;
+    SetupWaveConfig();
+    SendElevator(false);
+    StartRoutine(_elevator->LeaveFloor());
+}
+
+// Whoever has no mind of his own for this mode stands still.
+void ZombieModeGameLogic::UpdateAI() {
+    for (const auto& player : Battle().GetPlayers()) {
+        const Character* avatar = player->ActiveAvatar();
+        if (!player->aiControlled || player->ActiveAI() || !avatar ||
+            avatar->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play)
+            continue;
+        PlayerInput still;
+        avatar->input->ModifyInput(still, nullptr, nullptr, 0);
+        avatar->input->ApplyInput(still);
+        avatar->input->ApplyActionInput({});
+    }
+    AbstractGameLogic::UpdateAI();
+    _zombiesManager->UpdateAI();
+}
+
+void ZombieModeGameLogic::UpdateCharactersUpdateTicks() {
+    AbstractGameLogic::UpdateCharactersUpdateTicks();
+    _zombiesManager->UpdateCharactersUpdateTicks();
+}
+
+void ZombieModeGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
+    Health& health = *player.avatars[static_cast<std::size_t>(avatarIndex)]->Health();
+    health.onInjure.Add(this, [this](const Health::DeathInfo&) {
+        if (IsStanding())
+            _questManager->OnInjured();
+    });
+    health.onValueChanged.Add(this, [this](const Health::ChangeInfo& change) {
+        if (IsStanding() && !change.increased)
+            _questManager->OnDamage();
+    });
+}
+
+int ZombieModeGameLogic::GetRemainingTime() const {
+    return GameDuration() * 1000 - NetworkEnviroment::Now();
+}
+
+TeamId ZombieModeGameLogic::GetWinner(const Players& players) {
+    if (_currentWaveIndex >= static_cast<int>(_zombieModeData->waves.size()))
+        return TeamId::GANG;
+    if (GetRemainingTime() < 0)
+        return TeamId::ZOMBIE;
+    const bool doesAnybodyStand = std::ranges::any_of(players, [](const auto& player) {
+        const auto active = std::ranges::find_if(player->avatars, [](const Character* avatar) {
+            return avatar && avatar->battleLogic->sync.isActiveAvatar;
+        });
+        return active != player->avatars.end() && (*active)->Health()->IsCapable();
+    });
+    return doesAnybodyStand ? TeamId::NONE : TeamId::ZOMBIE;
+}
+
+void ZombieModeGameLogic::SubscribeToCheats() {
+    AbstractGameLogic::SubscribeToCheats();
+    Battle().OnCheatMessage.Add(this, &ZombieModeGameLogic::OnCheatMessage);
+}
+
+void ZombieModeGameLogic::UnsubscribeFromCheats() {
+    AbstractGameLogic::UnsubscribeFromCheats();
+    if (BattleManager* battle = BattleManager::Instance())
+        battle->OnCheatMessage.Remove(this, &ZombieModeGameLogic::OnCheatMessage);
+}
+
+void ZombieModeGameLogic::OnCheatMessage(CheatCommand command, Character* character) {
+    const auto strengthen = [character](float speed, float strength, float incomingBuffDamage) {
+        CharacterLogic::ModificatorsLogic& modificators = *character->modificators;
+        modificators.speedMul = speed;
+        modificators.bulletDamageMult = strength;
+        modificators.ApplyCharacterModificatorsAfterLootPickup();
+        character->Health()->SetMultiplier(strength);
+        character->healthRegeneration->_regenerationTime /= 3;
+        modificators.buffIncomingDamageMult = incomingBuffDamage;
+    };
+    if (command == CheatCommand::EndZombieWave) {
+        if (IsStanding()) {
+            StopWave();
+        } else {
+            ++_currentWaveIndex;
+            SetupWaveConfig();
+        }
+    } else if (!character) {
+        return;
+    } else if (command == CheatCommand::MakeMeStronk) {
+        strengthen(1.3f, 3, 0.6f);
+    } else if (command == CheatCommand::MakeMeImba) {
+        strengthen(2, 10, 0.1f);
+    } else if (command == CheatCommand::ReviveMe && character->Health()->IsInjured) {
+        character->Health()->Cure();
+    }
+}
+
+} // namespace Game

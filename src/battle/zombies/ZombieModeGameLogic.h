@@ -1,0 +1,112 @@
+#pragma once
+
+#include "battle/rules/AbstractGameLogic.h"
+#include "battle/zombies/ZombieManager.h"
+#include "battle/zombies/ZombieQuestManager.h"
+
+namespace Game {
+
+class SyncTimestampVarComponent;
+
+namespace ZombieMode {
+class ZombieElevator;
+}
+
+// The players together against waves of zombies. A platform takes them down a shaft; at each floor a wave comes out of
+// the doors around it, and when that is beaten it goes on. They win with the last wave, and lose when nobody stands any
+// more or the time is over. The record of the season says what comes.
+class ZombieModeGameLogic : public AbstractGameLogic {
+    REFLECTED(ZombieModeGameLogic)
+
+public:
+    using TitleType = ZombieModeData::Wave::TitleType;
+
+    // On every device, in this order; the second one where the match is decided.
+    void SetupData(const ZombieModeData& data) { _zombieModeData = &data; }
+    void CommonInit();
+    void InitOnServer();
+    void RegisterZombie(Data::ZombieDataId id, Character& character, AI::AbstractBehaviour* ai);
+    void KillAllActiveZombies() { _zombiesManager->KillAllActiveZombies(); }
+
+    // What everybody knows.
+    int Wave() const; // from 1
+    bool WaveActive() const;
+    TitleType WaveTitle() const;
+    int TimeLeft() const;              // seconds to the next floor, between waves
+    float ZombiesLeftPercent() const;  // a share, during a wave
+    int ZombiesLeftPercentInt() const; // never 0 while there are any
+    bool IsQuestFailed() const;
+    Data::ZombieQuestId CurrentQuestId() const;
+    int CompleteQuestTS() const; // game time
+
+    // Where the match is decided.
+    int CurrentWaveIndex() const { return _currentWaveIndex; }
+    int CompletedWaveTime() const { return _completedWaveTime; } // game time of the last wave's end
+    float EstimatedArrivalTime() const { return _estimatedArrivalTime; }
+    bool BossSpawned() const { return _totalBossWaveHealth > 0; }
+
+    int PropertyMask() const override { return static_cast<int>(Property::None); }
+    void SetupOnHealthEvents(Player& player, int avatarIndex) override;
+    // Nobody comes back by himself.
+    Engine::Transform* GetRespawnPoint(TeamId) override { return nullptr; }
+    float GetRespawnDelay(const Player&) const override { return 0; }
+    void UpdateAI() override;
+    void UpdateCharactersUpdateTicks() override;
+    void SubscribeToCheats() override;
+    void UnsubscribeFromCheats() override;
+    void UpdateLogic() override;
+    TeamId GetWinner(const Players& players) override;
+    int GetRemainingTime() const override;
+
+private:
+    static constexpr int ZOMBIE_COUNT_SYNC_MAX = 512; // stands for all of them
+    enum SyncedInt { WaveNumber, LeftOrTime, IsWaveActive, Title };
+    enum SyncedQuestInt { QuestFailed, QuestId };
+
+    bool IsStanding() const;
+    void SetupWaveConfig();
+    float SendElevator(bool isFirst);
+    void OnFloorReached();
+    Engine::Routine LaunchWave();
+    Engine::Routine LaunchBossWave();
+    Engine::Routine LaunchSubwave(const ZombieModeData::Subwave& subwave);
+    Engine::Routine LaunchGroup(const ZombieModeData::ZombieGroup& group, bool isBossGroup);
+    int ChooseSpawner(const ZombieModeData::ZombieGroup& group);
+    void Spawn(const ZombieModeData::ZombieGroup& group, ZombieMode::ZombieManager::Mob& mob, int spawner,
+               bool isBoss);
+    int ModifySpawnerIndex(int spawner, bool isBoss) const;
+    Engine::Vector3 GetPostitionForSpawn(int index, bool isBoss) const;
+    void StopWave();
+    bool IsWaveCleared() const;
+    void FinishFloor();
+    void SyncQuest();
+    float ShareOfZombiesLeft() const;
+    void OnCheatMessage(CheatCommand command, Character* character);
+
+    SyncTimestampVarComponent* _tsSync = nullptr;
+    Vexnet::SyncIntVarComponent* _questIntSync = nullptr;
+    std::vector<Engine::Transform*> _spawnPoints; // before the doors
+    std::vector<Engine::Transform*> _bossSpawnPoints;
+    Engine::Vector3 _spawnPositionRange{1, 0, 1};
+
+    ZombieMode::ZombieElevator* _elevator = nullptr;
+    const ZombieModeData* _zombieModeData = nullptr;
+    std::unique_ptr<ZombieMode::ZombieManager> _zombiesManager;
+    std::unique_ptr<ZombieMode::ZombieQuestManager> _questManager;
+    const ZombieModeData::Wave* _currentWave = nullptr;
+    int _currentWaveIndex = 0;
+    int _completedWaveTime = 0;
+    int _zombiesLeftInThisWave = 0; // not yet there
+    int _totalZombiesInThisWave = 0;
+    int _bossWaveHealth = 0;
+    int _totalBossWaveHealth = 0; // -1 until the first boss is there
+    int _spawnCounter = 0;
+    int _launchingWaves = 0;
+    int _launchingGroupes = 0;
+    float _estimatedArrivalTime = 0; // seconds
+    // In each match the doors are others.
+    int _spawnerIndexShift = 0;
+    bool _revertOrder = false;
+};
+
+} // namespace Game

@@ -1,0 +1,106 @@
+#include "bots/SurvivorBehaviour.h"
+
+#include "battle/BattleEntity.h"
+#include "bots/utility/CharacterExtensions.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/controllable/ControllableLogic.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Game::AI {
+
+using Engine::Vector3;
+
+REFLECT(SurvivorBehaviour, AbstractBehaviour, FIELD(_safeDistance), FIELD(_helpDistance), FIELD(_stepLength))
+
+namespace {
+
+float FlatDistance(const Vector3& a, const Vector3& b) {
+    return std::hypot(a.x - b.x, a.z - b.z);
+}
+
+} // namespace
+
+void SurvivorBehaviour::UpdateLogic() {
+    if (!Character->Health()->IsCapable() || Character->CurrentControllable())
+        return;
+    const Surroundings around = LookAround();
+    const Vector3& place = Character->GetTransform().Position();
+    PlayerActionInput actions = ChooseAbilities(around.nearestEnemy, false);
+    if (around.fallenFriend && around.enemyDistance > _helpDistance) {
+        const Vector3& fallen = around.fallenFriend->GetTransform().Position();
+        Move(fallen, fallen);
+        actions.contextButton = Character->controllable->sync.canEnter;
+    } else if (!around.nearestEnemy) {
+        Move({}, place + Character->GetTransform().Forward());
+    } else {
+        const bool isSafe = around.enemyDistance > _safeDistance;
+        Move(isSafe ? place : FindSafePlace(), around.nearestEnemy->GetTransform().Position());
+    }
+    Character->input->ApplyActionInput(actions);
+}
+
+SurvivorBehaviour::Surroundings SurvivorBehaviour::LookAround() const {
+    Surroundings around{.enemyDistance = std::numeric_limits<float>::infinity()};
+    float friendDistance = std::numeric_limits<float>::infinity();
+    const TeamId team = Character->BattleEntity()->teamId;
+    for (Game::Character* other : BattleManager::Instance()->Characters()) {
+        const float distance = FlatDistance(other->GetTransform().Position(), Character->GetTransform().Position());
+        if (other->BattleEntity()->teamId != team) {
+            if (distance < around.enemyDistance && CharacterExtensions::IsValidTarget(other)) {
+                around.nearestEnemy = other;
+                around.enemyDistance = distance;
+            }
+        } else if (other->Health()->IsInjured && distance < friendDistance) {
+            around.fallenFriend = other;
+            friendDistance = distance;
+        }
+    }
+    return around;
+}
+
+Vector3 SurvivorBehaviour::FindSafePlace() const {
+    constexpr int directions = 8;
+    const Vector3& place = Character->GetTransform().Position();
+    const auto nearness = [this](const Vector3& point) {
+        float sum = 0;
+        for (const Game::Character* enemy : *BattleManager::Instance()->GetEnemies(Character->BattleEntity()->teamId))
+            sum += 1 / std::max(0.1f, FlatDistance(point, enemy->GetTransform().Position()));
+        return sum;
+    };
+    Vector3 best = place;
+    float least = nearness(place);
+    for (int i = 0; i < directions; ++i) {
+        const Vector3 way = Engine::Quaternion::Euler(0, 360.0f / directions * static_cast<float>(i), 0) *
+                            (Vector3::Forward() * _stepLength);
+        const Grid::Node* node = Grid::Instance()->FindNode(place + way, Grid::SearchMode::Any);
+        // Beyond the edge the nearest square is another one.
+        if (!node || FlatDistance(node->position, place + way) > Grid::Instance()->GridSize())
+            continue;
+        if (const float value = nearness(place + way); value < least) {
+            least = value;
+            best = place + way;
+        }
+    }
+    return best;
+}
+
+void SurvivorBehaviour::Move(const Vector3& goal, const Vector3& lookAt) const {
+    constexpr float closeEnough = 1;
+    const Vector3& place = Character->GetTransform().Position();
+    PlayerInput input;
+    input.direction = HeadingTo(lookAt);
+    if (FlatDistance(goal, place) > closeEnough) {
+        const Vector3 way = Engine::Quaternion::Euler(0, -input.direction, 0) * (goal - place);
+        const float length = std::hypot(way.x, way.z);
+        input.speed = way.z / length;
+        input.strafe = way.x / length;
+    }
+    Character->input->ApplyInput(input);
+}
+
+} // namespace Game::AI

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "bots/AbstractBehaviour.h"
+
+namespace Game::AI {
+
+// Fights beside the players against a crowd: it keeps its face to the nearest enemy and its feet out of reach, helps
+// those who have fallen, and gathers in the middle when nobody is left.
+class SurvivorBehaviour : public AbstractBehaviour {
+    REFLECTED(SurvivorBehaviour)
+
+public:
+    void UpdateLogic() override;
+
+private:
+    struct Surroundings {
+        Game::Character* nearestEnemy = nullptr;
+        float enemyDistance = 0;
+        Game::Character* fallenFriend = nullptr;
+    };
+    Surroundings LookAround() const;
+    // Where the enemies can't reach it so soon.
+    Engine::Vector3 FindSafePlace() const;
+    void Move(const Engine::Vector3& goal, const Engine::Vector3& lookAt) const;
+
+    // Metres.
+    float _safeDistance = 7;
+    float _helpDistance = 4; // it turns its back only when no enemy is so near
+    float _stepLength = 3;
+};
+
+} // namespace Game::AI

@@ -1,0 +1,159 @@
+#include "bots/ZombieBehaviour.h"
+
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "bots/utility/CharacterExtensions.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "core/util/RandomUtils.h"
+
+#include <cmath>
+#include <limits>
+
+namespace Game::AI {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(ZombieBehaviour::Pattern, Engine::NoBase, FIELD(angerMinRadius), FIELD(angerMaxRadius), FIELD(attackMinRadius),
+        FIELD(attackMaxRadius))
+REFLECT(ZombieBehaviour, AbstractBehaviour, FIELD(_patrolSpeedRange), FIELD(_angerSpeedRange), FIELD(_runSpeedRange),
+        FIELD(_leaveTime), FIELD(_leaveDuration), FIELD(_leavePattern), FIELD(_normalPattern),
+        FIELD(_finishPatrolRadius), FIELD(_noAngerPatrolTime))
+
+namespace {
+
+bool IsPast(float seconds) {
+    return static_cast<float>(NetworkEnviroment::Now()) > seconds * 1000;
+}
+
+} // namespace
+
+void ZombieBehaviour::Awake() {
+    const auto draw = [](const Engine::Vector2& range) {
+        return Utils::RandomUtils::Next(range.x, range.y);
+    };
+    _patrolSpeed = draw(_patrolSpeedRange);
+    _angerSpeed = draw(_angerSpeedRange);
+    _runSpeed = draw(_runSpeedRange);
+}
+
+float ZombieBehaviour::FlatDistance(const Engine::Vector3& point) const {
+    const Engine::Vector3& own = Character->GetTransform().Position();
+    return std::hypot(point.x - own.x, point.z - own.z);
+}
+
+bool ZombieBehaviour::HasTargetWithin(float radius) const {
+    return _attackTarget && FlatDistance(_attackTarget->GetTransform().Position()) <= radius;
+}
+
+void ZombieBehaviour::UpdateLogic() {
+    Grid* grid = Grid::Instance();
+    if (!grid)
+        return;
+    ChangeState();
+    ApplyState();
+    PlayerInput input;
+    input.speed = 1;
+    input.direction = Character->input->Direction();
+    if (_state != State::Sleep && _state != State::Leave) {
+        Engine::Vector3 waypoint;
+        if (_goalNode && grid->Path(grid->FindNode(Character->GetTransform().Position(), Grid::SearchMode::Default),
+                                    _goalNode, waypoint, TeamId::NONE))
+            _goalPosition = waypoint;
+        input.direction = HeadingTo(_goalPosition);
+    }
+    Character->input->ApplyInput(input);
+}
+
+void ZombieBehaviour::ChangeState() {
+    switch (_state) {
+    case State::Sleep:
+        if (IsPast(_leaveTime)) {
+            _state = State::Leave;
+            PlayerActionInput actions;
+            actions.contextButton = true;
+            Character->input->ApplyActionInput(actions);
+        }
+        break;
+    case State::Leave:
+        UpdateTarget(_leavePattern);
+        if (_state == State::Leave && IsPast(_leaveTime + _leaveDuration))
+            Patrol();
+        break;
+    default:
+        UpdateTarget(_normalPattern);
+    }
+}
+
+void ZombieBehaviour::UpdateTarget(const Pattern& pattern) {
+    if (!CharacterExtensions::IsValidTarget(_attackTarget.Get()))
+        _attackTarget = nullptr;
+    Game::Character* closest = nullptr;
+    float distance = std::numeric_limits<float>::infinity();
+    for (Game::Character* other : BattleManager::Instance()->Characters()) {
+        if (other->BattleEntity()->teamId == Character->BattleEntity()->teamId ||
+            !CharacterExtensions::IsValidTarget(other))
+            continue;
+        if (const float way = FlatDistance(other->GetTransform().Position()); way < distance) {
+            distance = way;
+            closest = other;
+        }
+    }
+    if (!closest) {
+        _state = State::Patrol;
+    } else if (distance < pattern.attackMinRadius) {
+        _state = State::Attack;
+        _attackTarget = closest;
+    } else if (distance < pattern.angerMinRadius) {
+        if (_state == State::Patrol &&
+            NetworkEnviroment::Now() - _noAngerPatrolTimestamp > static_cast<int>(_noAngerPatrolTime * 1000)) {
+            _state = State::Anger;
+            _attackTarget = closest;
+        } else if (_state == State::Anger && !_attackTarget) {
+            _attackTarget = closest;
+        }
+    }
+}
+
+void ZombieBehaviour::Patrol() {
+    _attackTarget = nullptr;
+    _goalNode = Grid::Instance()->RandomNode(Grid::NodePositionType::Any);
+    _state = State::Patrol;
+}
+
+void ZombieBehaviour::ApplyState() {
+    float& speed = Character->modificators->basicSpeed;
+    switch (_state) {
+    case State::Sleep:
+        speed = 0;
+        break;
+    case State::Leave:
+        speed = _runSpeed;
+        break;
+    case State::Patrol:
+        speed = _patrolSpeed;
+        if (!_goalNode || !_goalNode->isActive || _goalNode->isCarved ||
+            FlatDistance(_goalNode->position) <= _finishPatrolRadius)
+            _goalNode = Grid::Instance()->RandomNode(Grid::NodePositionType::Any);
+        break;
+    case State::Anger:
+        speed = _angerSpeed;
+        if (!HasTargetWithin(_normalPattern.angerMaxRadius))
+            Patrol();
+        break;
+    case State::Attack:
+        speed = _runSpeed;
+        if (!HasTargetWithin(_normalPattern.attackMaxRadius)) {
+            _noAngerPatrolTimestamp = NetworkEnviroment::Now();
+            Patrol();
+        }
+        break;
+    }
+    if (_attackTarget) {
+        _goalPosition = _attackTarget->GetTransform().Position();
+        _goalNode = Grid::Instance()->FindNode(_goalPosition, Grid::SearchMode::Default);
+    }
+}
+
+} // namespace Game::AI

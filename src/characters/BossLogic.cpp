@@ -1,0 +1,80 @@
+#include "characters/BossLogic.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/Character.h"
+#include "characters/ModificatorsLogic.h"
+#include "engine/base/Log.h"
+#include "engine/world/Time.h"
+#include "weapons/missiles/AirStrikeWeapon.h"
+
+namespace Game::CharacterLogic {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(BossLogic, AbstractLogic, FIELD(rangeAttackDelay), FIELD(rangeAttackDuration), FIELD(mgDelayFromStart),
+        FIELD(asDelayFromStart), FIELD(stopPeriodAfterAttack), FIELD(airstrikeId), FIELD(xRange), FIELD(zRange),
+        FIELD(_weapon), FIELD(_airstrikeMuzzleFlashPos))
+
+void BossLogic::SetAttackState(bool value) {
+    _c->Animator()->SetBool(_c->animatorLogic->inRangeAttackPoseParam.Id(), value);
+}
+
+void BossLogic::OnStart(int& freeNetworkId) {
+    _currentTimer = rangeAttackDelay;
+    _airStrike = AbstractWeapon::Spawn(
+        {.owner = _c, .spawningIdentity = _c->NetworkIdentity(), .weapon = {.id = airstrikeId}}, freeNetworkId);
+    auto* strike = dynamic_cast<AirStrikeWeapon*>(_airStrike);
+    if (!strike) {
+        Engine::Log::Error("The boss {0} has no air strike", _c->name);
+        return;
+    }
+    strike->AttachMuzzleFlash(_airstrikeMuzzleFlashPos);
+    strike->SetupRange(xRange, zRange);
+}
+
+void BossLogic::OnDeath(const Health::DeathInfo&) {
+    _currentTimer = 0;
+    if (NetworkEnviroment::IsHost())
+        SetAttackState(false);
+}
+
+void BossLogic::ServerUpdate(bool) {
+    bool isAttacking = _c->animatorLogic->InRangeAttackPose();
+    if (!isAttacking || _c->Animator()->GetBool(_c->animatorLogic->enteredAttackRange.Id()))
+        _currentTimer -= Engine::Time::FixedDeltaTime();
+    if (_currentTimer < 0) {
+        isAttacking = !isAttacking;
+        _currentTimer = isAttacking ? rangeAttackDuration : rangeAttackDelay;
+        SetAttackState(isAttacking);
+    }
+    if (isAttacking)
+        FireWeapons();
+    else
+        _c->modificators->speedMul = _currentTimer > rangeAttackDelay - stopPeriodAfterAttack ? 0 : 1;
+}
+
+void BossLogic::FireWeapons() {
+    const int now = NetworkEnviroment::Now();
+    if (_airStrike && _currentTimer < rangeAttackDuration - asDelayFromStart && _airStrike->CanAttack(_c))
+        _airStrike->Attack(_c, now);
+    if (_currentTimer < rangeAttackDuration - mgDelayFromStart && _weapon->CanAttack(_c))
+        _weapon->Attack(_c, now);
+}
+
+void BossLogic::ClientUpdate() {
+    if (!NetworkEnviroment::IsClient())
+        return;
+    if (_c->animatorLogic->InRangeAttackPose()) {
+        _wasInAttackState = true;
+        const auto* shot = _weapon->GetSceneObject().GetComponent<TriggerWeaponShotComponent>();
+        _weapon->GetTransform().LookAt(shot->targetPos);
+    } else if (std::exchange(_wasInAttackState, false)) {
+        _currentTimer = stopPeriodAfterAttack;
+        _c->modificators->speedMul = 0;
+    } else if (_currentTimer > 0 && (_currentTimer -= Engine::Time::DeltaTime()) <= 0) {
+        _c->modificators->speedMul = 1;
+    }
+}
+
+} // namespace Game::CharacterLogic

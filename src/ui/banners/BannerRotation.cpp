@@ -1,0 +1,123 @@
+#include "ui/banners/BannerRotation.h"
+
+#include "core/util/SceneObjectUtils.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/world/Time.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Game::UI {
+
+using BannerRotationSystem::BannerBehavioralStrategy;
+
+REFLECT(AbstractBanner, BannerView, FIELD(_button, Engine::MayBeMissing))
+REFLECT(BannerSlot, Engine::Component, FIELD(_slotType))
+REFLECT(BannerRotationController, AbstractScreenView, FIELD(_config), FIELD(_bannerSlots))
+
+void AbstractBanner::OnInit(IViewRoot* topParent) {
+    BannerView::OnInit(topParent);
+    if (_button)
+        _button->onClick.Add(this, [this] {
+            if (IsEnabled() && !UIManager::Instance()->IsBusy())
+                OnClick();
+        });
+}
+
+void BannerSlot::SetBanners(std::vector<BannerView*> banners) {
+    _banners.clear();
+    for (BannerView* banner : banners) {
+        banner->GetTransform().SetParent(&GetTransform(), false);
+        banner->GetTransform().SetLocalPosition({});
+        _banners.insert(std::ranges::upper_bound(_banners, banner->GetPriority(), std::greater(),
+                                                 [](const BannerView* one) { return one->GetPriority(); }),
+                        banner);
+    }
+    _nextIndex = 0;
+    _bannerSwitchoverTime = 0;
+    SetActive(!_banners.empty());
+}
+
+void BannerSlot::SetActive(bool isShown) {
+    if (isShown)
+        ShowNext();
+    else if (_currentBanner)
+        _currentBanner->SetActive(false);
+}
+
+void BannerSlot::TryShowNext() {
+    if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now())
+        ShowNext();
+}
+
+void BannerSlot::ShowNext() {
+    BannerView* next = _banners[_nextIndex];
+    _nextIndex = (_nextIndex + 1) % _banners.size();
+    if (_currentBanner && _currentBanner != next)
+        _currentBanner->SetActive(false);
+    _currentBanner = next;
+    next->SetActive(true);
+    _bannerSwitchoverTime = Engine::Time::Now() + next->ShowTime();
+}
+
+void BannerRotationController::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    for (const BannerRotationSystem::BannerPoolData& data : _config->_bannerPools) {
+        if (!data._isPoolActive)
+            continue;
+        Pool& pool = _bannerPools.emplace_back(Pool{.strategy = data._distributionStrategyBySlot, .banners = {}});
+        for (const BannerRotationSystem::BannerData& banner : data._banners) {
+            BannerView& view = Utils::SceneObjectUtils::Instantiate(*banner._template, &GetTransform());
+            view.Init(banner._basePriority, banner._alertPriority,
+                      banner._isCustomShowTime ? banner._customShowTime : _config->_defaultBannerShowTime);
+            view.SetActive(false);
+            pool.banners.push_back(&view);
+        }
+    }
+    // What goes where there is room comes last.
+    std::ranges::sort(_bannerPools, {}, &Pool::strategy);
+}
+
+void BannerRotationController::FullUpdate() {
+    using enum BannerSlot::SlotType;
+    std::array<std::vector<BannerView*>, 3> banners;
+    const auto listOf = [&](BannerSlot::SlotType type) -> std::vector<BannerView*>& {
+        return banners[static_cast<std::size_t>(type)];
+    };
+    for (const Pool& pool : _bannerPools) {
+        const BannerSlot::SlotType type = pool.strategy == BannerBehavioralStrategy::LeftBottomIfIsEmptyElseTop
+                                              ? (listOf(LeftBottom).empty() ? LeftBottom : LeftTop)
+                                              : static_cast<BannerSlot::SlotType>(pool.strategy);
+        if (std::ranges::find(_bannerSlots, type, &BannerSlot::Type) == _bannerSlots.end())
+            Engine::Log::Error("It is not possible to define a slot for banners with a \"{0}\" strategy.",
+                               Engine::EnumName(pool.strategy));
+        for (BannerView* banner : pool.banners)
+            if (banner->GetPriority() != BannerPriority::Inactive)
+                listOf(type).push_back(banner);
+    }
+    for (BannerSlot* slot : _bannerSlots)
+        slot->SetBanners(listOf(slot->Type()));
+}
+
+void BannerRotationController::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    FullUpdate();
+}
+
+void BannerRotationController::OnParentUpdate() {
+    for (BannerSlot* slot : _bannerSlots)
+        slot->TryShowNext();
+}
+
+void BannerRotationController::OnParentDisable() {
+    AbstractScreenView::OnParentDisable();
+    for (BannerSlot* slot : _bannerSlots)
+        slot->SetActive(false);
+}
+
+} // namespace Game::UI

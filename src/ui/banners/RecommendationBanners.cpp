@@ -1,0 +1,197 @@
+#include "ui/banners/RecommendationBanners.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "content/weapons/ModuleData.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "meta/ServerTime.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/teasers/BannerData.h"
+#include "shop/Bonuses.h"
+#include "shop/RecommendationsConfig.h"
+#include "shop/VipShopData.h"
+#include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutCard.h"
+#include "ui/shop/RewardLook.h"
+#include "ui/shop/ShopCard.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+namespace Game::UI {
+
+REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel), FIELD(_priceLabel),
+        FIELD(_oldPriceLabel), FIELD(_picture), FIELD(_profitGroup), FIELD(_profitLabel), FIELD(_limitedOfferGroup),
+        FIELD(_timerLabel))
+REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
+        FIELD(_periodicRewardProductId))
+REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
+        FIELD(_picture), FIELD(_itemImage))
+
+void BannerItemView::SetData(const Recommendation& recommendation) {
+    SaleInfo sale;
+    if (ProductPlacement* product = recommendation.product) {
+        const ShopCard card = ShopCard::Of(*product);
+        _titleLabel->SetText(card.name);
+        _descriptionLabel->SetText(TextsManager::GetText(product->bannerDescriptionParams.textString));
+        sale = card.choices.empty() ? card.sale : card.choices.front().sale;
+        _picture->Load(card.picture);
+        _timeLeft = card.timeLeft;
+    } else if (const Game::BannerData* banner = recommendation.banner) {
+        _titleLabel->SetText(TextsManager::GetText(banner->TitleLocalizationKey()));
+        _descriptionLabel->SetText(TextsManager::GetText(banner->DescriptionLocalizationKey()));
+        _picture->Unload();
+        _timeLeft = [banner] {
+            return static_cast<int>(Meta::ServerTime::GetRemainingSeconds(banner->EndTimestamp()));
+        };
+    }
+    _priceLabel->SetText(sale.actualPrice);
+    _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
+    _oldPriceLabel->SetText(sale.oldPrice);
+    _profitGroup->SetActive(sale.showProfit);
+    _profitLabel->SetText(Engine::Format("-{0}%", sale.profit));
+    _shownTime = -1;
+    UpdateView();
+}
+
+void BannerItemView::UpdateView() {
+    const int left = _timeLeft ? _timeLeft() : 0;
+    if (left == std::exchange(_shownTime, left))
+        return;
+    _limitedOfferGroup->SetActive(left > 0);
+    if (left > 0)
+        _timerLabel->SetText(Utils::TimeFormatter::Format(left));
+}
+
+void BannerItemView::Unload() {
+    _picture->Unload();
+}
+
+bool OfferBannerManager::IsPeriodicReward() const {
+    const int limit = FirstPurchaseBonusInfo::Actualize()
+                          ? 1
+                          : PlayerProgressionConfig::Instance()->PeriodicReward().startScreenButtonPeriods;
+    return Account::Instance().ClaimedPeriodicRewards() < limit;
+}
+
+BannerPriority OfferBannerManager::GetPriority() const {
+    _logic.OnAccountChange();
+    return IsPeriodicReward() || _logic.CurrentRecommendation() ? AbstractBanner::GetPriority()
+                                                                : BannerPriority::Inactive;
+}
+
+void OfferBannerManager::OnSetActive(bool isShown) {
+    AbstractBanner::OnSetActive(isShown);
+    if (isShown)
+        UpdateCard();
+    else
+        _bannerItemView->Unload();
+}
+
+void OfferBannerManager::UpdateCard() {
+    ProductPlacement* periodic = IsPeriodicReward() ? PPIDExtensions::GetData(_periodicRewardProductId) : nullptr;
+    if (periodic)
+        _bannerItemView->SetData({.product = periodic});
+    else if (_logic.CurrentRecommendation())
+        _bannerItemView->SetData(*_logic.CurrentRecommendation());
+    _bannerItemVeiwCanvasGroup->SetActive(periodic || _logic.CurrentRecommendation(), false, true);
+    _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance()->recommendationShowTimeout;
+}
+
+// Fades out before something else comes.
+void OfferBannerManager::OnParentUpdate() {
+    AbstractBanner::OnParentUpdate();
+    _bannerItemView->UpdateView();
+    if (IsPeriodicReward() || RecommendationsConfig::Instance()->recommendationShowTimeout < 0 ||
+        _logic.RecommendationsCount() < 2 || Engine::Time::Now() < _switchTime)
+        return;
+    _bannerItemVeiwCanvasGroup->SetActive(false, false, true);
+    if (_bannerItemVeiwCanvasGroup->IsBusy())
+        return;
+    _logic.PeakNewRecommendation();
+    UpdateCard();
+}
+
+void OfferBannerManager::OnClick() {
+    const auto& current = _logic.CurrentRecommendation();
+    if (IsPeriodicReward())
+        return UIManager::Instance()->ActivateShopScreen(ShopTab::Sales, _periodicRewardProductId.Value(), true);
+    if (current && current->banner)
+        return current->banner->OnClick();
+    if (!current || !current->product)
+        return;
+    const ProductPlacement& product = *current->product;
+    const bool isCurrency = product.TabId() == ShopTab::HardCurrency || product.TabId() == ShopTab::SoftCurrency;
+    if (isCurrency || !product.ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::StartScreen))
+        UIManager::Instance()->ActivateShopScreen(product.TabId(), product.id);
+}
+
+BannerPriority UpgradeRecommendationBanner::GetPriority() const {
+    _logic.OnAccountChange();
+    return _logic.CurrentRecommendation() ? AbstractBanner::GetPriority() : BannerPriority::Inactive;
+}
+
+void UpgradeRecommendationBanner::OnSetActive(bool isShown) {
+    AbstractBanner::OnSetActive(isShown);
+    if (!isShown) {
+        _itemImage->Unload();
+        return _picture->Release();
+    }
+    _logic.PeakNewRecommendation();
+    if (_logic.CurrentRecommendation())
+        ShowRecommendation(*_logic.CurrentRecommendation());
+}
+
+void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown) {
+    const bool isUpgrade = shown.weapon && !shown.module && shown.weapon->ActualAccountData().isUnlocked;
+    _readyToLabel->SetText(
+        TextsManager::GetText(isUpgrade ? "recommendation_banner_upgrade" : "recommendation_banner_buy"));
+    _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
+    if (shown.vipShop) {
+        const VipShopTreeNode* node = shown.vipShop->VipShopTree().GetNode(shown.vipNodeId);
+        _caption->SetText(node ? TextsManager::GetText(node->NameLocalizationKey()) : std::string());
+        _priceLabel->SetText(node && node->Price() > 0 ? UIConfig::FormatVipCurrency(node->Price()) : std::string());
+        _picture->Show({});
+        _itemImage->Load(node ? PictureOf(node->KitTemplateId()) : Engine::AssetReference());
+    } else {
+        _itemImage->Unload();
+        _caption->SetText(shown.module ? shown.module->FormattedName() : shown.weapon->GetFullFormattedName(true));
+        _picture->Show(LoadoutLook::Of(*shown.weapon));
+    }
+    Tell("RecommendationShow");
+}
+
+void UpgradeRecommendationBanner::Tell(std::string_view event) const {
+    const Recommendation& shown = *_logic.CurrentRecommendation();
+    Utils::AnalyticsEvent::Create(std::string(event))
+        .AddParams({{"recommendationType", shown.vipShop  ? "vipTreeNode"
+                                           : shown.module ? "module"
+                                                          : "weapon"},
+                    {"priceType", Engine::EnumName(shown.price.type)},
+                    {"price", shown.price.Value()},
+                    {"itemId", shown.vipShop  ? shown.vipNodeId
+                               : shown.module ? shown.module->id
+                                              : shown.weapon->id}})
+        .Send();
+}
+
+void UpgradeRecommendationBanner::OnClick() {
+    if (!_logic.CurrentRecommendation())
+        return;
+    Tell("RecommendationClick");
+    const Recommendation shown = *_logic.CurrentRecommendation();
+    UIManager& manager = *UIManager::Instance();
+    if (shown.vipShop)
+        manager.ActivateVipShopScreen(*shown.vipShop, shown.vipNodeId, false);
+    else if (shown.module)
+        manager.ActivateWeaponModulesScreen(shown.weapon->WeaponId(), shown.module->ModuleId());
+    else
+        manager.ActivateWeaponsScreen(Account::Instance().ActivePreset(), !shown.weapon->IsPrimary(), &shown);
+}
+
+} // namespace Game::UI

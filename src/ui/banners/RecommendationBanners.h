@@ -1,0 +1,89 @@
+#pragma once
+
+#include "ui/banners/BannerRotation.h"
+#include "ui/banners/RecommendationLogic.h"
+
+namespace Engine {
+class UIText;
+}
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class LoadoutPicture;
+struct ShopCard;
+
+// The card of a product, or of a banner that the schedule puts up.
+class BannerItemView : public Engine::Component {
+    REFLECTED(BannerItemView)
+
+public:
+    void SetData(const Recommendation& recommendation);
+    // The time that is left.
+    void UpdateView();
+    void Unload();
+
+private:
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _descriptionLabel = nullptr;
+    Engine::UIText* _priceLabel = nullptr;
+    Engine::UIText* _oldPriceLabel = nullptr;
+    AsynchronousImage* _picture = nullptr;
+    Engine::SceneObject* _profitGroup = nullptr;
+    Engine::UIText* _profitLabel = nullptr;
+    Engine::SceneObject* _limitedOfferGroup = nullptr;
+    Engine::UIText* _timerLabel = nullptr;
+
+    Engine::Function<int()> _timeLeft; // seconds
+    int _shownTime = -1;
+};
+
+// Names something from the shop, every few seconds something else.
+class OfferBannerManager : public AbstractBanner {
+    REFLECTED(OfferBannerManager)
+
+public:
+    BannerPriority GetPriority() const override;
+
+protected:
+    void OnSetActive(bool isShown) override;
+    void OnParentUpdate() override;
+    void OnClick() override;
+
+private:
+    bool IsPeriodicReward() const;
+    void UpdateCard();
+
+    BannerItemView* _bannerItemView = nullptr;
+    CustomCanvasGroup* _bannerItemVeiwCanvasGroup = nullptr;
+    Data::PPID _periodicRewardProductId; // comes first, until the player has claimed it a few times
+
+    mutable RecommendationLogic _logic{&RecommendationLogic::Offers};
+    double _switchTime = 0;
+};
+
+// Names a weapon, a module or a node of the VIP shop that the player can afford. Each time that it is shown, another.
+class UpgradeRecommendationBanner : public AbstractBanner {
+    REFLECTED(UpgradeRecommendationBanner)
+
+public:
+    BannerPriority GetPriority() const override;
+
+protected:
+    void OnSetActive(bool isShown) override;
+    void OnClick() override;
+
+private:
+    void ShowRecommendation(const Recommendation& recommendation);
+    void Tell(std::string_view event) const;
+
+    Engine::UIText* _caption = nullptr;
+    Engine::UIText* _priceLabel = nullptr;
+    Engine::UIText* _readyToLabel = nullptr;
+    LoadoutPicture* _picture = nullptr;
+    AsynchronousImage* _itemImage = nullptr; // of a VIP node
+
+    mutable RecommendationLogic _logic{&RecommendationLogic::Gear};
+};
+
+} // namespace Game::UI

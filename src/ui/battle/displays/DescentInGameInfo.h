@@ -1,0 +1,52 @@
+#pragma once
+
+#include "ui/battle/displays/InGameInfo.h"
+
+namespace Game {
+class AbstractAbility;
+class AbstractWeapon;
+class ZombieModeGameLogic;
+} // namespace Game
+
+namespace Game::UI::GameScreenComponents {
+
+// Tells a player among zombies who is down, what comes, what he has found and how little time is left.
+class DescentInGameInfoDisplay : public AbstractInGameInfoDisplay {
+    REFLECTED(DescentInGameInfoDisplay)
+
+public:
+    // Keys.
+    struct PopupMessages {
+        REFLECTED_RECORD(PopupMessages)
+        std::string waveCleared, newWave, newWeapon, newAbility, evacuation, evacuationEmergency;
+    };
+    struct InfoMessages {
+        REFLECTED_RECORD(InfoMessages)
+        std::string playerIsDown, allyIsDown, zombiesAlive, waveIncoming;
+    };
+
+    void Initialize() override;
+    void ManualUpdate(Character& target, bool immediately) override;
+
+private:
+    // Takes in how things stand when the battle is found, so that only changes are told.
+    bool FindLogic(const Character& target);
+    const std::string& FindInfo(const Character& target) const;
+    void TellWaves();
+    void TellFinds(const Character& target);
+    void TellTime();
+
+    PopupMessages _popupMessages;
+    InfoMessages _infoMessages;
+
+    const ZombieModeGameLogic* _gameLogic = nullptr;
+    int _prevWave = 0;
+    bool _prevWaveActive = false;
+    const AbstractWeapon* _prevPrimaryWeapon = nullptr;
+    const AbstractWeapon* _prevSecondaryWeapon = nullptr;
+    const AbstractAbility* _prevAbility = nullptr;
+    bool _alertShown = false;
+    bool _lastZombieAlertShown = false;
+};
+
+} // namespace Game::UI::GameScreenComponents

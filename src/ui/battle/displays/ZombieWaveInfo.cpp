@@ -1,0 +1,128 @@
+#include "ui/battle/displays/ZombieWaveInfo.h"
+
+#include "battle/zombies/ZombieModeGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/quests/ZombieQuestData.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
+
+namespace Game::UI::GameScreenComponents {
+
+using Utils::TimeFormatter;
+using Vexnet::NetworkEnviroment;
+using TitleType = ZombieModeGameLogic::TitleType;
+
+REFLECT(ZombieWaveInfo::StateView, Engine::NoBase, FIELD(_label), FIELD(_rootCustomCanvasGroup))
+REFLECT(ZombieWaveInfo::CurrentQuestView, Engine::NoBase, FIELD(_rootCustomCanvasGroup), FIELD(_missionActiveStateView),
+        FIELD(_missionCompleteStateView), FIELD(_missionFailedStateView))
+REFLECT(ZombieWaveInfo, GameScreenComponent, FIELD(_zombieWaveText), FIELD(_zombieCountRoot), FIELD(_zombieCountText),
+        FIELD(_zombieCountSlider), FIELD(_zombieCountSecondarySlider), FIELD(_waveTimerRoot), FIELD(_nextWaveInLabel),
+        FIELD(_floorProgressTimeLabel), FIELD(_zombieCountUpdateSpeed), FIELD(_zombieCountUpdateDelay),
+        FIELD(_currentQuestView))
+
+void ZombieWaveInfo::StateView::SetActive(bool enabled, bool immediately) {
+    _rootCustomCanvasGroup->SetActive(enabled, immediately, true);
+}
+
+void ZombieWaveInfo::StateView::SetDescription(const std::string& text) {
+    _label->SetText(text);
+}
+
+void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& logic) {
+    const Data::ZombieQuestId id = logic.CurrentQuestId();
+    if (!id.IsValidValue() || (_zombieQuestData && _zombieQuestData->ZombieQuestId() == id &&
+                               !(_zombieQuestData->NeedDataUpdate() && logic.WaveActive())))
+        return;
+    _zombieQuestData = ZombieQuestIdExtensions::GetData(id);
+    if (!_zombieQuestData)
+        return;
+    const int left = _zombieQuestData->task == ZombieQuestData::Task::CompleteInTime
+                         ? std::max(0, (logic.CompleteQuestTS() - NetworkEnviroment::Now()) / 1000)
+                         : 0;
+    const std::string description = _zombieQuestData->GetLocalizedDescription(left);
+    for (StateView* view : {&_missionActiveStateView, &_missionCompleteStateView, &_missionFailedStateView})
+        view->SetDescription(description);
+}
+
+void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& logic, bool immediately) {
+    const bool isThere = logic.CurrentQuestId().IsValidValue();
+    _rootCustomCanvasGroup->SetActive(isThere, immediately, true);
+    if (!isThere)
+        return;
+    const bool isFailed = logic.IsQuestFailed();
+    _missionFailedStateView.SetActive(isFailed, immediately);
+    _missionActiveStateView.SetActive(!isFailed && logic.WaveActive(), immediately);
+    _missionCompleteStateView.SetActive(!isFailed && !logic.WaveActive(), immediately);
+}
+
+void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
+    const BattleManager* battle = BattleManager::Instance();
+    const auto* logic = battle ? dynamic_cast<const ZombieModeGameLogic*>(battle->GameLogic()) : nullptr;
+    const bool isShown = logic && target && battle->MissionType() == MissionType::ZombieMode &&
+                         (battle->IsLocalPlayerAlive() || LocalSettings::Instance().IsSpectator);
+    if (GetSceneObject().IsActiveSelf() != isShown)
+        GetSceneObject().SetActive(isShown);
+    if (!isShown)
+        return;
+    _currentQuestView.UpdateData(*logic);
+    _currentQuestView.UpdateState(*logic, false);
+    _floorProgressTimeLabel->SetText(TimeFormatter::FormatMinutesAndSeconds(NetworkEnviroment::Now() / 1000));
+    ShowWave(*logic);
+    _zombieCountRoot->SetActive(logic->WaveActive());
+    _waveTimerRoot->SetActive(!logic->WaveActive());
+    if (logic->WaveActive())
+        ShowZombiesLeft(*logic);
+    else
+        _nextWaveInLabel->SetText(TimeFormatter::FormatMinutesAndSeconds(logic->TimeLeft()));
+}
+
+void ZombieWaveInfo::ShowWave(const ZombieModeGameLogic& logic) {
+    if (logic.Wave() == _prevWave)
+        return;
+    _prevWave = logic.Wave();
+    const TitleType title = logic.WaveTitle();
+    _zombieWaveText->SetText(
+        TextsManager::GetTextFormat(title == TitleType::Beta    ? "zombie_hud_ingame_popup_current_floor_beta"
+                                    : title == TitleType::Alpha ? "zombie_hud_ingame_popup_current_floor_alpha"
+                                                                : "zombie_hud_ingame_popup_current_floor",
+                                    _prevWave));
+}
+
+void ZombieWaveInfo::ShowZombiesLeft(const ZombieModeGameLogic& logic) {
+    const float left = logic.ZombiesLeftPercent();
+    if (left == _prevZombiesLeft || _updatingZombieCount)
+        return;
+    _prevZombiesLeft = left;
+    _zombieCountText->SetText(std::to_string(logic.ZombiesLeftPercentInt()) + "%");
+    _zombieCountSecondarySlider->SetFillAmount(_zombieCountSlider->FillAmount());
+    _zombieCountSlider->SetFillAmount(left);
+    const UIConfig& colors = *UIConfig::Instance();
+    _zombieCountSlider->SetColor(left > 0.65f  ? colors.redColor
+                                 : left > 0.3f ? colors.clanPointsColor
+                                               : colors.greenColor);
+    StopAllRoutines();
+    StartRoutine(UpdateSecondaryZombieCountSlider());
+}
+
+Engine::Routine ZombieWaveInfo::UpdateSecondaryZombieCountSlider() {
+    _updatingZombieCount = true;
+    co_await Engine::Seconds(_zombieCountUpdateDelay);
+    while (_zombieCountSecondarySlider->FillAmount() > _zombieCountSlider->FillAmount()) {
+        co_await Engine::NextFrame();
+        _zombieCountSecondarySlider->SetFillAmount(_zombieCountSecondarySlider->FillAmount() -
+                                                   _zombieCountUpdateSpeed / 100);
+    }
+    _zombieCountSecondarySlider->SetFillAmount(_zombieCountSlider->FillAmount());
+    _updatingZombieCount = false;
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,88 @@
+#include "ui/social/MergeAccount.h"
+
+#include "account/Account.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerConnection.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "social/Friends.h"
+#include "social/Group.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/CountryCodes.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AvatarView.h"
+
+namespace Game::UI {
+
+REFLECT(MergeAccountView, Engine::Component, FIELD(_button), FIELD(_border), FIELD(_clubPassImage), FIELD(_flagImage),
+        FIELD(_avatarView), FIELD(_nicknameLabel), FIELD(_softCurrencyLabel), FIELD(_hardCurrencyLabel),
+        FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_ratingFrontImage))
+REFLECT(MergeAccountDialogButtons, Engine::Component, FIELD(_leftView), FIELD(_rightView))
+
+void MergeAccountView::Awake() {
+    _button->onClick.Add(this, &MergeAccountView::OnClick);
+}
+
+void MergeAccountView::SetData(const MismatchedAccount& account, Engine::Action<> onClick, std::string alertMessage) {
+    _onClick = std::move(onClick);
+    _alertMessage = std::move(alertMessage);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(account.countryCode);
+    _flagImage->SetEnabled(country);
+    _flagImage->SetSprite(country ? country->flagSprite : nullptr);
+    _avatarView->SetData(account.avatarId, account.avatarFrameLevel, account.avatarFrameGrade);
+    _nicknameLabel->SetText(account.name);
+    _softCurrencyLabel->SetText(UIConfig::FormatSoftCurrency(account.softCurrency));
+    _hardCurrencyLabel->SetText(UIConfig::FormatHardCurrency(account.hardCurrency));
+    const auto& progression = *PlayerProgressionConfig::Instance();
+    _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"),
+                                        progression.GetLevel(account.experience)));
+    _ratingLabel->SetText(std::to_string(account.rating));
+    _ratingFrontImage->SetSprite(progression.GetDivisionIconSet(account.rating).Icon());
+    const UIConfig& look = *UIConfig::Instance();
+    _border->SetColor(account.hasPremium ? look.clubPassBrightColor : look.whiteColor);
+    _clubPassImage->SetActive(account.hasPremium);
+}
+
+void MergeAccountView::OnClick() {
+    if (_alertMessage.empty())
+        return _onClick();
+    const auto confirmed = [onClick = _onClick] {
+        UIManager::Instance()->HideDialog();
+        onClick();
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = _alertMessage, .confirm = {{.onClick = confirmed}}, .cancel = {{}}});
+}
+
+void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::Action<> onSwitch) {
+    const Account& account = Account::Instance();
+    MismatchedAccount own;
+    own.name = account.FormattedName();
+    own.rating = account.Rating();
+    own.experience = account.Experience();
+    own.hasPremium = account.IsClubPassActive();
+    own.avatarId = account.AvatarCurrent();
+    own.softCurrency = account.SoftCurrency();
+    own.hardCurrency = account.HardCurrency();
+    own.countryCode = account.CountryCode();
+    _leftView->SetData(own, [this] { OnDone.Raise(); });
+    _rightView->SetData(found, std::move(onSwitch),
+                        TextsManager::GetTextFormat("merge_account_message_confirm", found.name, found.rating,
+                                                    UIConfig::Instance()->GoldColorHex()));
+}
+
+void MergeAccountDialogButtons::SwitchAccount() {
+    Clan::Instance().Clear();
+    Group::Instance().Clear();
+    Friends::Instance().Clear();
+    Meta::ServerConnection::Instance()->Reconnect();
+    OnDone.Raise();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "account/MismatchedAccount.h"
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class Graphic;
+class Sprite;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class AvatarView;
+
+// One of the accounts between which the player chooses.
+class MergeAccountView : public Engine::Component {
+    REFLECTED(MergeAccountView)
+
+public:
+    // An alert is a question that he has to confirm first.
+    void SetData(const MismatchedAccount& account, Engine::Action<> onClick, std::string alertMessage = {});
+
+    void Awake() override;
+
+private:
+    void OnClick();
+
+    Engine::Button* _button = nullptr;
+    Engine::Graphic* _border = nullptr;
+    Engine::SceneObject* _clubPassImage = nullptr; // of a premium account
+    Engine::UIImage* _flagImage = nullptr;
+    AvatarView* _avatarView = nullptr;
+    Engine::UIText* _nicknameLabel = nullptr;
+    Engine::UIText* _softCurrencyLabel = nullptr;
+    Engine::UIText* _hardCurrencyLabel = nullptr;
+    Engine::UIText* _levelLabel = nullptr;
+    Engine::UIText* _ratingLabel = nullptr;
+    Engine::UIImage* _ratingFrontImage = nullptr;
+
+    Engine::Action<> _onClick;
+    std::string _alertMessage;
+};
+
+// The account of this device at the left, the one that a login found at the right.
+class MergeAccountDialogButtons : public Engine::Component {
+    REFLECTED(MergeAccountDialogButtons)
+
+public:
+    // To switch is up to the caller; he calls SwitchAccount when the server has agreed.
+    void SetData(const MismatchedAccount& found, Engine::Action<> onSwitch);
+    // Forgets whom the old account knew, and logs in again.
+    void SwitchAccount();
+
+    Engine::Event<> OnDone; // one of them was chosen
+
+private:
+    MergeAccountView* _leftView = nullptr;
+    MergeAccountView* _rightView = nullptr;
+};
+
+} // namespace Game::UI

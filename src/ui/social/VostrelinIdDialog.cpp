@@ -1,0 +1,374 @@
+#include "ui/social/VostrelinIdDialog.h"
+
+#include "account/Account.h"
+#include "account/KitReward.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
+#include "core/util/PrefsUtils.h"
+#include "core/util/UserUtils.h"
+#include "engine/device/SystemServices.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "progression/VostrelinIdConfig.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/GetPopup.h"
+#include "ui/framework/Operation.h"
+#include "ui/social/MergeAccount.h"
+#include "ui/widgets/Tween.h"
+#include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/input/CustomInputField.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace Game::UI {
+
+REFLECT(VostrelinIdPage, Engine::Component, FIELD(_canvasGroup), FIELD(_showBackButton), FIELD(_step))
+REFLECT(VostrelinIdWelcomePage, VostrelinIdPage, FIELD(_loginButton), FIELD(_registerButton), FIELD(_rewardGroup),
+        FIELD(_rewardValueLabel))
+REFLECT(VostrelinIdEnterEmailPage, VostrelinIdPage, FIELD(_isLogin), FIELD(_enterEmailField),
+        FIELD(_enterEmailFieldBorder), FIELD(_nextButton), FIELD(_confirmEmailField, Engine::MayBeMissing),
+        FIELD(_confirmEmailFieldBorder, Engine::MayBeMissing), FIELD(_newsPermissionToggle, Engine::MayBeMissing),
+        FIELD(_termsButton, Engine::MayBeMissing))
+REFLECT(VostrelinIdEnterCodePage, VostrelinIdPage, FIELD(_isLogin), FIELD(_enterCodeField), FIELD(_registerButton),
+        FIELD(_cancelButton), FIELD(_emailNoticeLabel))
+REFLECT(VostrelinIdLoginConfirmPage, VostrelinIdPage, FIELD(_mergeAccountButtons))
+REFLECT(VostrelinIdRegisterDonePage, VostrelinIdPage, FIELD(_okButton))
+REFLECT(VostrelinIdRoadmap, Engine::Component, FIELD(_canvasGroup), FIELD(_steps), FIELD(_pointerRectTransform),
+        FIELD(_pointerShiftCurve), FIELD(_pointerShiftTime))
+REFLECT(VostrelinIdDialog, AbstractPopupMessage, FIELD(_roadmap), FIELD(_closeButton), FIELD(_backButton),
+        FIELD(_welcomePage), FIELD(_loginPages), FIELD(_registerPages))
+
+namespace {
+
+constexpr std::string_view prefVostrelinId = "pref_vostrelin_id";
+constexpr std::size_t codeLength = 6;
+
+Engine::Action<> SayFailed() {
+    return Say("dialog_message_error_during_perform_operation");
+}
+
+// "english".
+std::string LanguageName() {
+    std::string name(Engine::EnumName(TextsManager::CurrentLanguage()));
+    std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    return name;
+}
+
+void SetLoggedIn(const std::string& email) {
+    LocalSettings::Instance().SetAuthType(LocalSettings::AuthenticationType::VostrelinId);
+    VostrelinIdDialog::SetVostrelinID(email);
+}
+
+} // namespace
+
+void VostrelinIdPage::Show() {
+    _canvasGroup->SetActive(true, false, true);
+}
+
+void VostrelinIdWelcomePage::Awake() {
+    _loginButton->onClick.Add(this, [this] { Dialog().Begin(true); });
+    _registerButton->onClick.Add(this, [this] { Dialog().Begin(false); });
+}
+
+void VostrelinIdWelcomePage::Show() {
+    VostrelinIdPage::Show();
+    _rewardGroup->SetActive(!Account::Instance().EmailRegistered());
+    _rewardValueLabel->SetText(UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance()->SoftCurrencyReward()));
+}
+
+// Something at something, with a dot in it.
+bool VostrelinIdEnterEmailPage::IsEmailString(const std::string& text) {
+    const auto isSpace = [](char c) {
+        return std::isspace(static_cast<unsigned char>(c)) != 0;
+    };
+    const auto at = std::ranges::find(text, '@');
+    if (at == text.begin() || at == text.end() || isSpace(at[-1]))
+        return false;
+    const auto end = std::find_if(at, text.end(), isSpace);
+    const auto dot = end - at > 3 ? std::find(at + 2, end - 1, '.') : end;
+    return dot < end - 1;
+}
+
+void VostrelinIdEnterEmailPage::Awake() {
+    _enterEmailField->onValueChanged.Add(this, [this](const std::string&) { UpdateBorders(); });
+    _nextButton->onClick.Add(this, &VostrelinIdEnterEmailPage::Send);
+    if (_isLogin)
+        return;
+    _confirmEmailField->onValueChanged.Add(this, [this](const std::string&) { UpdateBorders(); });
+    _termsButton->onClick.Add(this,
+                              [] { Engine::SystemServices::Current().OpenLink(TextsManager::GetLegalTermsLink()); });
+}
+
+void VostrelinIdEnterEmailPage::Show() {
+    VostrelinIdPage::Show();
+    _enterEmailField->SetText("");
+    if (!_isLogin) {
+        _confirmEmailField->SetText("");
+        _newsPermissionToggle->SetActive(false, true, true);
+    }
+    UpdateBorders();
+}
+
+bool VostrelinIdEnterEmailPage::IsValid() const {
+    const std::string& email = _enterEmailField->Text();
+    return IsEmailString(email) && (_isLogin || _confirmEmailField->Text() == email);
+}
+
+void VostrelinIdEnterEmailPage::UpdateBorders() {
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string& email = _enterEmailField->Text();
+    _enterEmailFieldBorder->SetColor(IsEmailString(email) ? look.greenColor : look.redColor);
+    if (!_isLogin)
+        _confirmEmailFieldBorder->SetColor(IsValid() ? look.greenColor : look.redColor);
+    _nextButton->SetInteractable(IsValid());
+}
+
+void VostrelinIdEnterEmailPage::Send() {
+    if (IsValid())
+        _isLogin ? Login() : Register();
+}
+
+void VostrelinIdEnterEmailPage::Login() {
+    using enum Meta::StartEmailAuthRequest::ResponseType;
+    const std::string email = _enterEmailField->Text();
+    const auto alreadyThere = [this, email] {
+        UIManager::Instance()->HideDialog();
+        SetLoggedIn(email);
+        Dialog().Hide(false);
+    };
+    Operation<Meta::StartEmailAuthRequest>{
+        .done =
+            [this, email] {
+                Dialog().Input().email = email;
+                Dialog().ShowNext();
+            },
+        .refusals = {{EmailIsNotRegistered, Say("vostrelinid_error_email_is_not_registered")},
+                     {AlreadyAuthed, alreadyThere}},
+        .unanswered = SayFailed()}
+        .Run([this, email](auto done, auto refused) {
+            Account::Instance().StartEmailAuth(email, Dialog().Input().language, done, refused);
+        });
+}
+
+void VostrelinIdEnterEmailPage::Register() {
+    using enum Meta::StartEmailRegistrationRequest::ResponseType;
+    const std::string email = _enterEmailField->Text();
+    Operation<Meta::StartEmailRegistrationRequest>{
+        .done =
+            [this, email] {
+                Dialog().Input().email = email;
+                Dialog().Input().newsPermission = _newsPermissionToggle->IsOn();
+                Dialog().ShowNext();
+            },
+        .refusals = {{EmailIsAlreadyRegistered, Say("vostrelinid_error_email_is_already_registered")}},
+        .unanswered = SayFailed()}
+        .Run([this, email](auto done, auto refused) {
+            Account::Instance().StartEmailRegistration(email, Dialog().Input().language, done, refused);
+        });
+}
+
+void VostrelinIdEnterCodePage::Awake() {
+    _registerButton->onClick.Add(this, &VostrelinIdEnterCodePage::TryToSendCode);
+    _cancelButton->onClick.Add(this, [this] { Dialog().ShowWelcome(); });
+}
+
+void VostrelinIdEnterCodePage::Show() {
+    VostrelinIdPage::Show();
+    _enterCodeField->SetText("");
+    _emailNoticeLabel->SetText(TextsManager::GetTextFormat(
+        "vostrelinid_reg3_text_2", "<b>" +
+                                       UIConfig::GetColorizedString(ClansConfig::FixString(Dialog().Input().email),
+                                                                    UIConfig::Instance()->greenColor) +
+                                       "</b>"));
+}
+
+void VostrelinIdEnterCodePage::TryToSendCode() {
+    const std::string code = _enterCodeField->Text();
+    if (code.size() != codeLength)
+        return Say("vostrelinid_error_invalid_email_key")();
+    _isLogin ? Login(code) : Register(code);
+}
+
+void VostrelinIdEnterCodePage::Login(const std::string& code) {
+    using enum Meta::CompleteEmailAuthRequest::ResponseType;
+    Operation<Meta::CompleteEmailAuthRequest>{
+        .done = [this] { Dialog().ShowNext(); },
+        .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent")},
+                     {InvalidEmailKey, Say("vostrelinid_error_invalid_email_key")}},
+        .unanswered = SayFailed()}
+        .Run([this, code](auto done, auto refused) {
+            VostrelinIdDialog::InputData& input = Dialog().Input();
+            const auto found = [&input, code, done](const Meta::MismatchedAccount& account) {
+                input.mismatchedAccount = account;
+                input.emailKey = code;
+                done();
+            };
+            Account::Instance().CompleteEmailAuth(input.email, code, input.language, found, refused);
+        });
+}
+
+void VostrelinIdEnterCodePage::Register(const std::string& code) {
+    using enum Meta::CompleteEmailRegistrationRequest::ResponseType;
+    Operation<Meta::CompleteEmailRegistrationRequest>{
+        .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent")},
+                     {InvalidEmailKey, Say("vostrelinid_error_invalid_email_key")}},
+        .unanswered = SayFailed()}
+        .Run([this, code](auto done, auto refused) {
+            const VostrelinIdDialog::InputData& input = Dialog().Input();
+            const auto registered = [this, email = input.email, done](const std::vector<Meta::KitReward>& rewards) {
+                done();
+                SetLoggedIn(email);
+                Dialog().ShowNext();
+                if (rewards.empty())
+                    return;
+                Dialog().Interrupt();
+                UIManager::Instance()->ActivateKitOpeningScreen(VostrelinIdConfig::Instance()->KitOpeningData(),
+                                                                KitRewardExtensions::Convert(rewards), [] {
+                                                                    UIManager::Instance()->ActivatePreviousScreen();
+                                                                    VostrelinIdDialog::Open();
+                                                                });
+            };
+            Account::Instance().CompleteEmailRegistration(input.email, code, input.newsPermission, input.language,
+                                                          registered, refused);
+        });
+}
+
+void VostrelinIdLoginConfirmPage::Awake() {
+    _mergeAccountButtons->OnDone.Add(this, [this] { Dialog().Hide(false); });
+}
+
+void VostrelinIdLoginConfirmPage::Show() {
+    VostrelinIdPage::Show();
+    _mergeAccountButtons->SetData(
+        MismatchedAccount(Dialog().Input().mismatchedAccount, MismatchedAccount::AccountType::VostrelinId),
+        [this] { SwitchAccount(); });
+}
+
+void VostrelinIdLoginConfirmPage::SwitchAccount() {
+    using enum Meta::ConfirmEmailAuthRequest::ResponseType;
+    const VostrelinIdDialog::InputData input = Dialog().Input();
+    Operation<Meta::ConfirmEmailAuthRequest>{
+        .waiting = "dialog_message_switching_account",
+        .done =
+            [this, email = input.email] {
+                SetLoggedIn(email);
+                _mergeAccountButtons->SwitchAccount();
+            },
+        .refusals = {{InvalidEmailKey, Say("vostrelinid_error_invalid_email_key")}},
+        .unanswered = SayFailed()}
+        .Run([input](auto done, auto refused) {
+            Account::Instance().ConfirmEmailAuth(input.email, input.emailKey, Utils::UserUtils::DeviceId(), done,
+                                                 refused);
+        });
+}
+
+void VostrelinIdRegisterDonePage::Awake() {
+    _okButton->onClick.Add(this, [this] { Dialog().Hide(false); });
+}
+
+void VostrelinIdRoadmap::ChangeState(int step, bool immediately) {
+    _canvasGroup->SetActive(step >= 0, immediately, true);
+    const int before = std::exchange(_state, step);
+    if (step < 0)
+        return;
+    const auto placeOf = [this](int state) {
+        return _steps[static_cast<std::size_t>(state)]
+            ->GetSceneObject()
+            .GetComponent<Engine::RectTransform>()
+            ->AnchoredPosition()
+            .x;
+    };
+    for (std::size_t i = 0; i < _steps.size(); ++i)
+        _steps[i]->SetActive(static_cast<int>(i) == step, immediately, true);
+    StopAllRoutines();
+    StartRoutine(MovePointer(placeOf(before < 0 || immediately ? step : before), placeOf(step)));
+}
+
+Engine::Routine VostrelinIdRoadmap::MovePointer(float from, float to) {
+    const auto place = [this](float x) {
+        _pointerRectTransform->SetAnchoredPosition({x, _pointerRectTransform->AnchoredPosition().y});
+    };
+    place(from);
+    co_await Tween(_pointerShiftTime, TweenClock::Unscaled,
+                   [=, this](float share) { place(from + (to - from) * _pointerShiftCurve.Evaluate(share)); });
+    place(to);
+}
+
+void VostrelinIdDialog::Open() {
+    GetPopup<VostrelinIdDialog>("templates/screens/account/VostrelinIdDialog").Show(false);
+}
+
+std::string VostrelinIdDialog::VostrelinID() {
+    return Utils::PrefsUtils::GetString(prefVostrelinId, "None");
+}
+
+void VostrelinIdDialog::SetVostrelinID(const std::string& email) {
+    Utils::PrefsUtils::SetString(prefVostrelinId, email);
+}
+
+void VostrelinIdDialog::Awake() {
+    AbstractPopupMessage::Awake();
+    _closeButton->onClick.Add(this, [this] { Hide(false); });
+    _backButton->onClick.Add(this, &VostrelinIdDialog::OnBackButtonClick);
+    for (VostrelinIdPage* page : AllPages())
+        page->Init(*this);
+}
+
+std::vector<VostrelinIdPage*> VostrelinIdDialog::AllPages() const {
+    std::vector<VostrelinIdPage*> pages = {_welcomePage};
+    pages.insert(pages.end(), _loginPages.begin(), _loginPages.end());
+    pages.insert(pages.end(), _registerPages.begin(), _registerPages.end());
+    return pages;
+}
+
+void VostrelinIdDialog::Show(bool immediately) {
+    AbstractPopupMessage::Show(immediately);
+    if (std::exchange(_goesOn, false))
+        return;
+    for (VostrelinIdPage* page : AllPages())
+        page->Hide(true);
+    _inputData = {.language = LanguageName()};
+    ShowPage(*_welcomePage, true);
+}
+
+void VostrelinIdDialog::Interrupt() {
+    _goesOn = true;
+    Hide(true);
+}
+
+void VostrelinIdDialog::ShowPage(VostrelinIdPage& page, bool immediately) {
+    _roadmap->ChangeState(page.Step(), immediately || _currentPage == _welcomePage);
+    _backButton->GetSceneObject().SetActive(page.ShowBackButton());
+    if (_currentPage && _currentPage != &page)
+        _currentPage->Hide(immediately);
+    _currentPage = &page;
+    page.Show();
+}
+
+void VostrelinIdDialog::Begin(bool isLogin) {
+    _isLogin = isLogin;
+    _index = 0;
+    ShowPage(*Way().front(), false);
+}
+
+void VostrelinIdDialog::ShowNext() {
+    ShowPage(*Way()[++_index], false);
+}
+
+void VostrelinIdDialog::ShowWelcome() {
+    ShowPage(*_welcomePage, false);
+}
+
+void VostrelinIdDialog::OnBackButtonClick() {
+    if (_index == 0)
+        return ShowWelcome();
+    ShowPage(*Way()[--_index], false);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,86 @@
+#include "account/Account.h"
+#include "engine/input/Input.h"
+#include "ui/ServedMenus.h"
+#include "ui/social/ProfileScreen.h"
+#include "ui/social/VostrelinIdDialog.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+struct AccountLinkTest : ServedMenus {
+    void Enter(std::string_view field, std::string_view text) {
+        Click(field);
+        Engine::Input::TellText(text);
+        Settle();
+    }
+    std::vector<std::string> Logged() const {
+        std::vector<std::string> all;
+        for (const auto level : {Engine::LogLevel::Info, Engine::LogLevel::Warning, Engine::LogLevel::Error})
+            for (const std::string& text : world.Logged(level))
+                all.push_back(text);
+        return all;
+    }
+};
+
+TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
+    Open<UI::ProfileScreen>();
+    Click("Account");
+    Click("Welcome/Register");
+    Enter("RegisterEmail/Email", "ilka@quay");
+    Click("RegisterEmail/Next");
+    EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is no address";
+    Enter("RegisterEmail/Email", "ilka@quay.example");
+    Enter("RegisterEmail/Again", "ilka@quay.example");
+    Click("RegisterEmail/Next");
+    Enter("RegisterCode/Code", "12345");
+    Click("RegisterCode/Next");
+    EXPECT_THAT(Dialog(), HasSubstr("code"));
+    Click("OK");
+    Enter("RegisterCode/Code", "123456");
+    Click("RegisterCode/Next");
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    world.Run(5);
+    Click("Continue");
+    EXPECT_THAT(Texts("RegisterDone"), Contains(HasSubstr("linked")));
+    Click("RegisterDone/Ok");
+    EXPECT_EQ(player->email, "ilka@quay.example");
+
+    EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("ilka@quay")))) << "addresses are private";
+}
+
+TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
+    ServedPlayer& old = server.AddPlayer("Old");
+    old.email = "old@quay.example";
+    Open<UI::ProfileScreen>();
+    Click("Account");
+    Click("Welcome/Login");
+    Enter("LoginEmail/Email", "old@quay.example");
+    Click("LoginEmail/Next");
+    Enter("LoginCode/Code", "654321");
+    Click("LoginCode/Next");
+    EXPECT_THAT(Dialog(), HasSubstr("code"));
+    Click("OK");
+    Enter("LoginCode/Code", "123456");
+    Click("LoginCode/Next");
+    EXPECT_THAT(Texts("There"), Contains("Old"));
+    Click("There");
+    Click("Confirm");
+    EXPECT_TRUE(RunUntil([&] { return Account::Instance().Name() == "Old"; }, 20)) << Dialog();
+    EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("old@quay"))));
+}
+
+TEST(EmailTest, IsRecognized) {
+    for (const auto& [text, isEmail] : {std::pair("a@b.c", true),
+                                        {"write to a@b.c soon", true},
+                                        {"a@b", false},
+                                        {"@b.c", false},
+                                        {"a@.c", false},
+                                        {"a@b.", false},
+                                        {"", false}})
+        EXPECT_EQ(UI::VostrelinIdEnterEmailPage::IsEmailString(text), isEmail) << text;
+}
+
+} // namespace
