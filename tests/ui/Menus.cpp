@@ -102,7 +102,7 @@ std::string Describe(const std::vector<Transform*>& places) {
 
 void ShippedMenu::Start() {
     Engine::Scenes::Load("Menu");
-    world.Step();
+    RunUntil([] { return UIManager::Instance(); });
     LetPopupsCome(false);
     Settle();
 }

@@ -7,11 +7,13 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "meta/ServerTime.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "shop/ProductPlacement.h"
 #include "ui/framework/FoldoutActionListDialog.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
+#include "ui/progress/FeaturePopupMessage.h"
 
 #include <algorithm>
 
@@ -19,7 +21,8 @@ namespace Game {
 
 REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
 REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot),
-        FIELD(_settingsPopupMessageTemplate), FIELD(_foldoutActionListDialogTemplate), FIELD(_offerMessages))
+        FIELD(_settingsPopupMessageTemplate), FIELD(_foldoutActionListDialogTemplate), FIELD(_featurePopupTemplate),
+        FIELD(_shortFeaturePopupTemplate), FIELD(_offerMessages))
 
 std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
     std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};
@@ -127,17 +130,12 @@ void PopupMessageManager::ShowDialogMessage(UI::DialogMessage::Content content) 
 
 void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {
     teaser.MarkFeaturePopupMessageAsShown();
-    const UI::FeaturePopupData data = teaser.PopupMessageData();
-    UI::DialogMessage::Content content{.message = TextsManager::GetText(data.title) + "\n\n" +
-                                                  TextsManager::GetText(data.description),
-                                       .cancel = {{}}};
-    if (data.showButton)
-        content.confirm = {
-            {.label = TextsManager::GetText(data.buttonText), .onClick = [this, go = data.onButtonClick] {
-                 HideDialogMessage();
-                 go();
-             }}};
-    ShowDialogMessage(std::move(content));
+    const auto data = std::make_shared<UI::FeaturePopupViewData>();
+    data->message = teaser.PopupMessageData();
+    data->showButton = data->message.showButton;
+    if (teaser.ShowTimer())
+        data->timestamp = ScheduleConfig::Instance()->GetInstanceEndTimestamp(&teaser).second;
+    ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate, data);
 }
 
 void PopupMessageManager::ShowText(std::string_view key) {

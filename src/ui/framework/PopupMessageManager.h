@@ -125,7 +125,9 @@ private:
     Engine::RectTransform* _popupMessagesRoot = nullptr;
     UI::AbstractPopupMessage* _settingsPopupMessageTemplate = nullptr;
     UI::FoldoutActionListDialog* _foldoutActionListDialogTemplate = nullptr;
-    std::vector<UI::OfferMessage> _offerMessages; // the first one for a kind counts
+    UI::AbstractPopupMessage* _featurePopupTemplate = nullptr;      // with paragraphs
+    UI::AbstractPopupMessage* _shortFeaturePopupTemplate = nullptr; // with one text
+    std::vector<UI::OfferMessage> _offerMessages;                   // the first one for a kind counts
 
     // By the names of their templates, in the order in which they were made.
     std::vector<std::pair<std::string, UI::AbstractPopupMessage*>> _registeredPopupMessages;

@@ -9,10 +9,9 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassInfo.h"
-#include "shop/ItemsListExtensions.h"
+#include "shop/ItemsList.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitOpeningScreen.h"
-#include "ui/shop/RewardLook.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>

@@ -15,6 +15,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/Competitions.h"
+#include "progression/teasers/FeatureTeaserData.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/progress/CompetitionPopups.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -115,8 +116,8 @@ void DailyRewardMessage::OnDataSet() {
 
     const DayReward& today = config.GetDailyReward(claimed);
     const bool isMoney = today.heroes.empty() && !today.weaponSkin.IsValidValue() && !today.avatar.IsValidValue();
-    _actionButtonLabel->SetText(TextsManager::GetTextFormat("periodic_reward_dialogmessage_button",
-                                                            isMoney ? Money(today) : std::string()));
+    _actionButtonLabel->SetText(
+        TextsManager::GetTextFormat("periodic_reward_dialogmessage_button", isMoney ? Money(today) : std::string()));
 }
 
 void DailyRewardMessage::Claim() {
@@ -195,7 +196,7 @@ void MenuPopups::Update() {
 }
 
 // Each looks whether it is time for it; the first one that opens keeps the others back.
-void MenuPopups::ShowNext() const {
+void MenuPopups::ShowNext() {
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     ShowCompetitionResult();
     if (!popups.IsAnyPopupVisible() && EventData::CurrentInstance()->IsValid())
@@ -205,6 +206,18 @@ void MenuPopups::ShowNext() const {
     for (const AbstractPopupMessage* popup : _popups)
         if (!popups.IsAnyPopupVisible())
             popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
+    if (!popups.IsAnyPopupVisible() && !_isNewsTold)
+        ShowNews();
+}
+
+void MenuPopups::ShowNews() {
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractFeatureTeaserData>()) {
+        const auto* teaser = dynamic_cast<const AbstractFeatureTeaserData*>(entry->Schedulable());
+        if (!teaser || !teaser->HasPopupMessage() || teaser->WasFeaturePopupMessageShown() || !teaser->IsActive(0))
+            continue;
+        _isNewsTold = true;
+        return UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
+    }
 }
 
 void MenuPopups::ShowCompetitionResult() const {

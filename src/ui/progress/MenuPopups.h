@@ -89,15 +89,17 @@ public:
     void Update() override;
 
 private:
-    void ShowNext() const;
+    void ShowNext();
     void ShowCompetitionResult() const;
     void ShowCompetitionWelcome() const;
+    void ShowNews();
 
     AbstractPopupMessage* _competitionWelcome = nullptr;
     AbstractPopupMessage* _competitionResult = nullptr;
     std::vector<AbstractPopupMessage*> _popups; // which know themselves when it is time
 
-    double _nextLook = 0; // game time
+    double _nextLook = 0;     // game time
+    bool _isNewsTold = false; // one thing a run is enough
 };
 
 } // namespace Game::UI

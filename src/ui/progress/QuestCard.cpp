@@ -50,16 +50,6 @@ bool IsLocked(const QuestData& quest) {
     return pool && pool->Type() == QuestType::Weekly && !Account::Instance().IsClubPassActive();
 }
 
-// Its pool belongs to a day of the event that is still to come.
-bool IsOfLaterDay(const QuestData& quest) {
-    const EventData& event = *EventData::CurrentInstance();
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
-    return pool && std::ranges::any_of(event.QuestPoolContainers(), [&](const QuestPoolDataContainer& container) {
-               return container.QuestsPoolId() == pool->QuestsPoolId() &&
-                      Account::Instance().GetEvent(event.EventId()).day < container.DayOfAcces();
-           });
-}
-
 std::string KindOf(const QuestData& quest) {
     const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
     if (!pool)
@@ -69,6 +59,15 @@ std::string KindOf(const QuestData& quest) {
 }
 
 } // namespace
+
+bool IsOfLaterDay(const QuestData& quest) {
+    const EventData& event = *EventData::CurrentInstance();
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    return pool && std::ranges::any_of(event.QuestPoolContainers(), [&](const QuestPoolDataContainer& container) {
+               return container.QuestsPoolId() == pool->QuestsPoolId() &&
+                      Account::Instance().GetEvent(event.EventId()).day < container.DayOfAcces();
+           });
+}
 
 void QuestCardScrollItemView::OnInit() {
     _claimButton->onClick.Add(this, &QuestCardScrollItemView::Claim);

@@ -17,6 +17,8 @@ class FillBar;
 
 // Shows what the quest brings, or why it can't be claimed.
 void ClaimQuest(QuestId id);
+// Its pool belongs to a day of the event that is still to come.
+bool IsOfLaterDay(const QuestData& quest);
 
 // A quest with its reward: how far the player has come, and a button once he is there.
 class QuestCardScrollItemView : public InfiniteScrollItemView<QuestData> {

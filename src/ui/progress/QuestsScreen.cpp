@@ -71,8 +71,12 @@ int QuestsScreen::GetTabIndex(QuestId id) const {
                                                : AbstractScreen::GetTabIndex<WeeklyQuestTab>();
 }
 
+// Whoever asks for a quest need not know its tab.
 void QuestsScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
+    EnableSate place = state;
+    if (state.dataId > 0)
+        place.tabIndex = GetTabIndex(state.dataId);
+    AbstractScreen::Enable(place);
     UpdateClanButton();
 }
 

@@ -9,6 +9,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -16,6 +17,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "social/PlayerCards.h"
+#include "ui/framework/CountryPicker.h"
 #include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/shop/RewardOperation.h"
@@ -34,7 +36,9 @@ REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_
         FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel))
-REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable))
+REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
+        FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
+        FIELD(_countryLabel, Engine::MayBeMissing))
 REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView))
 REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FIELD(_competitionNameLabel),
         FIELD(_previousButton), FIELD(_nextButton))
@@ -49,15 +53,20 @@ const DivisionSet& DivisionOf(int rating) {
     return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
 }
 
-float ShareOfWay(const RatingReward& from, const RatingReward& to, int rating) {
-    if (rating >= to.requiredRating)
-        return 1;
-    return std::max(0.0f, static_cast<float>(rating - from.requiredRating) /
-                              static_cast<float>(to.requiredRating - from.requiredRating));
+std::string NameOfCountry(const std::string& code) {
+    const std::string name = CountryCodes::Instance()->GetName(code);
+    return name.empty() ? TextsManager::GetText("rating_tab_country") : name;
 }
 
-// What opens at a stop, in a few words.
-std::string NameOfUnlocked(const RatingReward& reward) {
+} // namespace
+
+float RatingNode::ShareOfWay(int fromRating, int toRating, int rating) {
+    if (rating >= toRating)
+        return 1;
+    return std::max(0.0f, static_cast<float>(rating - fromRating) / static_cast<float>(toRating - fromRating));
+}
+
+std::string RatingNode::NameOfUnlocked(const RatingReward& reward) {
     const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
     if (reward.IsUnlockableScreenType())
         return TextsManager::GetText(config.GetRewardLocalizationKey(reward.unlockableScreen));
@@ -71,8 +80,6 @@ std::string NameOfUnlocked(const RatingReward& reward) {
     return TextsManager::GetText(config.GetRewardLocalizationKey(reward.rewardType));
 }
 
-} // namespace
-
 std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
     const std::vector<RatingReward>& line = RatingProgressionConfig::Instance()->rewardsLine;
     std::vector<RatingNode> road;
@@ -83,8 +90,8 @@ std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
         node.rating = rating;
         node.isFirst = i == 0;
         node.isLast = i + 1 == line.size();
-        node.fromPrevious = node.isFirst ? 1 : ShareOfWay(line[i - 1], line[i], rating);
-        node.toNext = node.isLast ? 0 : ShareOfWay(line[i], line[i + 1], rating);
+        node.fromPrevious = node.isFirst ? 1 : ShareOfWay(line[i - 1].requiredRating, line[i].requiredRating, rating);
+        node.toNext = node.isLast ? 0 : ShareOfWay(line[i].requiredRating, line[i + 1].requiredRating, rating);
         node.isReached = rating >= line[i].requiredRating;
         node.isClaimed = claimedRating >= line[i].requiredRating;
     }
@@ -126,7 +133,7 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
                                                              : _screenSprite);
     _valueLabel->SetText(reward.HasCustomData() ? TextsManager::GetText(reward.customCaptionLocalization)
                          : isList               ? ""
-                                                : NameOfUnlocked(reward));
+                                                : RatingNode::NameOfUnlocked(reward));
 }
 
 // Each node draws the half ways around it.
@@ -220,12 +227,23 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         [rating](auto given, auto refused) { Account::Instance().ClaimRatingRewards(rating, given, refused); });
 }
 
+void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    if (!_countryPicker)
+        return;
+    _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
+    _countryPicker->onSelect.Add(this, &RatingTablesScreenTab::GetTables);
+}
+
 void RatingTablesScreenTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
     GetTables(Account::Instance().CountryCode());
 }
 
 void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
+    _countryCode = countryCode;
+    if (_countryLabel)
+        _countryLabel->SetText(NameOfCountry(countryCode));
     using Request = Meta::GetTopLeaderboardRequest;
     const auto leave = [this](const Engine::Action<>& say) {
         return [this, say] {
@@ -308,10 +326,7 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
             toggle.label->SetColor(competition->uiSettings->GeneralColor());
         }
     }
-    const auto* country = CountryCodes::Instance()->FindByCode(Account::Instance().CountryCode());
-    const std::string name = country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage())
-                                     : Account::Instance().CountryCode();
-    _countryLabel->SetText(name.empty() ? TextsManager::GetText("rating_tab_country") : name);
+    _countryLabel->SetText(NameOfCountry(Account::Instance().CountryCode()));
 }
 
 } // namespace Game::UI

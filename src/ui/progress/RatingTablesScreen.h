@@ -18,6 +18,7 @@ class AbstractCompetitionData;
 namespace Game::UI {
 
 class CompetitionLeaderboardView;
+class CountryPicker;
 class CustomText;
 class EventLeaderbordView;
 class InfiniteScrollContent;
@@ -26,6 +27,10 @@ class RewardView;
 // A stop on the rating road, and how much of the way around it the player has covered.
 struct RatingNode {
     static std::vector<RatingNode> Road(int rating, int claimedRating);
+    // How much of the way between two stops that rating covers.
+    static float ShareOfWay(int fromRating, int toRating, int rating);
+    // What opens at a stop, in a few words.
+    static std::string NameOfUnlocked(const RatingReward& reward);
 
     const RatingReward* reward = nullptr;
     int rating = 0;                     // the player's own
@@ -94,6 +99,7 @@ class RatingTablesScreenTab : public AbstractScreenTab {
     REFLECTED(RatingTablesScreenTab)
 
 public:
+    void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
 
 private:
@@ -101,6 +107,12 @@ private:
 
     bool _isOfCountry = false;
     CompetitionLeaderboardView* _ratingTable = nullptr;
+    // Where the player can look at other countries.
+    CountryPicker* _countryPicker = nullptr;
+    Engine::Button* _changeCountryButton = nullptr;
+    CustomText* _countryLabel = nullptr;
+
+    std::string _countryCode; // whose table is shown
 };
 
 // Competitions of players or clans that go with the event.

@@ -165,7 +165,10 @@ void AddQuests(AccountServer& server) {
         response.result = InvalidSecret;
         for (const Meta::Account::Quest& quest : player.account.quests)
             if (const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(quest.id);
-                data && data->name == request.secret) {
+                data && std::ranges::any_of(data->counters, [&](const QuestCounter& counter) {
+                    return counter.type == QuestCounter::Type::QuestSecretSent &&
+                           counter.questSecretSentModifier._secret == request.secret;
+                })) {
                 const std::uint16_t id = quest.id;
                 response.result = Success;
                 Goods::Reward(player, RewardsOf(player, *data), response);

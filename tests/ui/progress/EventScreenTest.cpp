@@ -77,4 +77,74 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     EXPECT_NE(Popup(), "LanternNightWelcome");
 }
 
+// Events of a season stand before the one of every week.
+struct SeasonalEventTest : ServedMenus {
+    void WaitFor(int eventId) {
+        for (const Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+            if (dynamic_cast<const Game::EventData*>(entry.schedulable) && entry.schedulable->id == eventId)
+                Advance(entry.StartTimestamp() - server.Now() + 60);
+        Progress::Refresh(server.Player());
+        Tell();
+        Open<EventScreen>();
+    }
+};
+
+TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
+    WaitFor(2);
+    EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
+    EXPECT_THAT(Texts("Rows/2"), Contains("?"));
+    Click("Rows/2/3");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("Dance on"));
+    Click("OK");
+    Served().gameplayEventData = {{.comboId = 1, .competedTauntsCount = 2}};
+    Tell();
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains("1 of 2 rows danced"));
+
+    Advance(86'400);
+    Click("DanceBattle/Page/After");
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Day 2"));
+    Click("DanceBattle/Page/Before");
+    Click("Rows/1/Claim");
+    SeeRewards();
+    EXPECT_EQ(Screen(), "EventScreen");
+    EXPECT_TRUE(Served().gameplayEventData.front().rewardIsClaimed);
+    EXPECT_THAT(Texts("Rows/1"), Contains("Claimed"));
+}
+
+TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
+    WaitFor(3101);
+    const auto display = [] {
+        const auto texts = Texts("Bomb/Display");
+        return texts.empty() ? std::string() : texts.front();
+    };
+    Click("Bomb/1");
+    EXPECT_THAT(Texts("Page/Quest"), Contains("LAMPLIGHTER"));
+    world.Run(3);
+    EXPECT_EQ(display().find_first_not_of("0123456789"), std::string::npos) << "a locked key types nothing";
+
+    const auto finish = [this](std::initializer_list<int> keys) {
+        for (const int key : keys)
+            for (Meta::Account::Quest& quest : Served().quests)
+                quest.ready |= quest.id == 3179 + key;
+        Tell();
+    };
+    finish({1, 2, 4, 9});
+    Click("Bomb/2");
+    Click("Bomb/1");
+    EXPECT_EQ(display(), "21");
+    ASSERT_TRUE(RunUntil([&] { return display() == "ERROR"; }));
+    ASSERT_TRUE(RunUntil([&] { return display() != "ERROR"; }));
+    const std::int64_t before = Served().hardCurrency;
+    for (const char* key : {"Bomb/1", "Bomb/9", "Bomb/2", "Bomb/4"})
+        Click(key);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
+    Settle();
+    SeeRewards();
+    EXPECT_EQ(Screen(), "EventScreen");
+    EXPECT_GT(Served().hardCurrency, before);
+
+    finish({3, 5, 6, 7, 8});
+    EXPECT_EQ(display(), "DEFUSED");
+}
+
 } // namespace

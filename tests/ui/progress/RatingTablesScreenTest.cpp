@@ -1,6 +1,8 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/progress/MenuPopups.h"
 
 using Game::UI::DailyRewardMessage;
@@ -17,7 +19,7 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Tell();
     Open<RatingTablesScreen>();
     EXPECT_THAT(Texts("Here"), Contains("120"));
-    EXPECT_THAT(Texts("Road/Division"), Contains("180 to Docker"));
+    EXPECT_THAT(Texts("Road/Division"), Contains("180 to Boatswain"));
 
     Click("Road/Claim");
     SeeRewards();
@@ -36,6 +38,7 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     server.Player("Grete").account.countryCode = "DE";
     server.AddPlayer("Otis").account.rating = 400;
     server.Player("Otis").account.countryCode = "FR";
+    server.AddPlayer("Nino").account.countryCode = "GE";
     Tell();
     Open<RatingTablesScreen>();
     Click("Tabs/World");
@@ -43,29 +46,61 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Tabs/Country");
     EXPECT_THAT(Texts("Country"), Contains("Grete"));
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));
+    Click("Change");
+    Click("Picker/GE");
+    EXPECT_THAT(Texts("Country"), Contains("Nino"));
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame"), Contains("Harbour regatta"));
 }
 
-TEST_F(RatingTablesScreenTest, ADailyRewardOpensByItself) {
+TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     LetPopupsCome();
     const std::int64_t before = Served().hardCurrency;
-    // The event, a competition and the zombies are announced first.
-    for (const std::string other : {"LanternNightWelcome", "CompetitionPopup", "ZombieWelcomePopup"}) {
-        ASSERT_TRUE(RunUntil([&] { return Popup() == other; })) << other;
+    const auto close = [this](const std::string& popup) {
+        ASSERT_TRUE(RunUntil([&] { return Popup() == popup; })) << popup;
         Settle();
-        Click(other + "/Close");
-        if (Screen() == "KitOpeningScreen")
-            SeeRewards();
-    }
+        Click(popup + "/Close");
+    };
+    // The event, a competition and the zombies are announced first.
+    for (const char* other : {"LanternNightWelcome", "CompetitionPopup", "ZombieWelcomePopup"})
+        close(other);
+    SeeRewards(); // the zombies' gift
     ASSERT_TRUE(RunUntil([] { return Popup() == "DailyRewardMessage"; }));
     Settle();
     EXPECT_THAT(Texts("DailyRewardMessage/1"), Contains("Today"));
     Click("DailyRewardMessage/Claim");
     SeeRewards();
     EXPECT_EQ(Served().hardCurrency, before + 4);
+
+    // Only one piece of news in a run.
+    ASSERT_TRUE(RunUntil([] { return Popup() == "ShortFeaturePopup"; }));
+    Settle();
+    EXPECT_THAT(Texts("ShortFeaturePopup"), Contains("New in the armoury"));
+    Click("ShortFeaturePopup/Next");
+    EXPECT_EQ(Screen(), "WeaponsScreen");
+    Click("Home");
     world.Run(5);
     EXPECT_EQ(Popup(), "");
+
+    const auto& teasers = Game::FeatureTeaserDataCollection::Instance()->elements;
+    Game::UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(
+        dynamic_cast<const Game::AbstractFeatureTeaserData&>(*teasers[1]));
+    Settle();
+    EXPECT_THAT(Texts("FeaturePopup/Body"), Contains("Maren by lantern light"));
+    Click("FeaturePopup/Next");
+    EXPECT_EQ(Screen(), "OperatorsScreen");
+}
+
+TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    ASSERT_TRUE(RunUntil([] { return !Texts("RatingBanner").empty(); }));
+    Click("RatingBanner");
+    EXPECT_EQ(Screen(), "RatingTablesScreen");
+    Click("Home");
+    ASSERT_TRUE(RunUntil([] { return !Texts("CompetitionBanner").empty(); }, 30));
+    Settle();
+    Click("CompetitionBanner/Button");
+    EXPECT_EQ(Screen(), "CompetitionScreen");
 }
 
 TEST(DailyRewardMessageTest, TheCurrentDayStandsInTheMiddle) {

@@ -28,6 +28,8 @@ protected:
 
     virtual std::vector<ScrollRecord> GetData() = 0;
     virtual void OnFullUpdate() {}
+    int CurrentIndex() const { return static_cast<int>(_currentDataIndex); }
+    int Count() const { return static_cast<int>(_data.size()); }
 
     void OnInit(IViewRoot* topParent) override;
     void OnParentEnable(const EnableSate& state) override;

@@ -1,0 +1,191 @@
+#include "ui/progress/EasterBomb.h"
+
+#include "account/EventClaims.h"
+#include "content/look/UIConfig.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
+#include "meta/ServerTime.h"
+#include "ui/progress/QuestCard.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI {
+
+REFLECT(BombTimerView, AbstractScreenView, FIELD(_progressbar), FIELD(_timerLabel), FIELD(_maxStringLength),
+        FIELD(_minStringLengthForRequest), FIELD(_sendRequestTime), FIELD(_sendRequestDelay), FIELD(_displayErrorTime),
+        FIELD(_blinkCurve), FIELD(_repeatPeriod), FIELD(_errorClip), FIELD(_acceptClip))
+REFLECT(EasterBombButtonView, Engine::Component, FIELD(button), FIELD(_label, Engine::MayBeMissing),
+        FIELD(_contentView, Engine::MayBeMissing), FIELD(_backgroundImage), FIELD(_enabledColor), FIELD(_disabledColor),
+        FIELD(_selectedImage), FIELD(_alert), FIELD(_completed))
+REFLECT(EasterBombView::ButtonData, Engine::NoBase, FIELD(questId), FIELD(buttonNumber), FIELD(bombButton))
+REFLECT(EasterBombView, AbstractEventScreenView, FIELD(_bombData), FIELD(_bombTimerView), FIELD(_questView))
+
+namespace {
+
+constexpr const char* DEFUSED_STR = "DEFUSED";
+constexpr const char* ERROR_STR = "ERROR";
+
+} // namespace
+
+void BombTimerView::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    ResetTimer();
+}
+
+void BombTimerView::InputNumber(int number) {
+    if (_state == State::Processing)
+        return;
+    _state = State::Input;
+    _stateTimer = 0;
+    _secretString += std::to_string(number);
+    const auto length = static_cast<std::size_t>(_maxStringLength);
+    if (_secretString.size() > length)
+        _secretString.erase(0, _secretString.size() - length);
+    SetAlpha(1);
+    _timerLabel->SetText(_secretString);
+}
+
+void BombTimerView::SetDefused(bool isDefused) {
+    _isDefused = isDefused;
+    if (isDefused && _state == State::Timer)
+        _timerLabel->SetText(DEFUSED_STR);
+}
+
+void BombTimerView::ResetTimer() {
+    _secretString.clear();
+    _state = State::Timer;
+    _stateTimer = 0;
+    SetProgress(0);
+    SetAlpha(1);
+    SetDefused(_isDefused);
+}
+
+void BombTimerView::OnParentUpdate() {
+    AbstractScreenView::OnParentUpdate();
+    _stateTimer += Engine::Time::DeltaTime();
+    if (_state == State::Timer && !_isDefused)
+        _timerLabel->SetText(
+            std::to_string(Meta::ServerTime::GetRemainingSeconds(Game::EventData::CurrentEndTimestamp())));
+    if (_state == State::Input) {
+        SetProgress(std::min(_stateTimer / _sendRequestTime, 1.0f));
+        if (_stateTimer < _sendRequestTime + _sendRequestDelay)
+            return;
+        if (_secretString.size() < static_cast<std::size_t>(_minStringLengthForRequest))
+            DisplayError();
+        else
+            SendSecret();
+    } else if (_state == State::DisplayError) {
+        SetAlpha(_blinkCurve.Evaluate(std::fmod(_stateTimer, _repeatPeriod)));
+        if (_stateTimer >= _displayErrorTime)
+            ResetTimer();
+    }
+}
+
+void BombTimerView::DisplayError() {
+    _errorClip->Play();
+    _state = State::DisplayError;
+    _stateTimer = 0;
+    _secretString.clear();
+    _timerLabel->SetText(ERROR_STR);
+    SetProgress(0);
+}
+
+void BombTimerView::SendSecret() {
+    _state = State::Processing;
+    const auto fail = [this](const Engine::Action<>& react) {
+        return [this, react] {
+            react();
+            DisplayError();
+        };
+    };
+    const Operation<Meta::ClaimSecretQuestRewardsRequest> claim{
+        .isWaitingHeard = true,
+        .done = [this] { _acceptClip->Play(); },
+        .otherwise = fail(CloseDialog()),
+        .unanswered = fail(Say("dialog_message_error_during_perform_operation"))};
+    ClaimRewards(
+        claim, UIConfig::Instance()->QuestKitOpeningVisual(),
+        [secret = _secretString](auto given, auto refused) { ClaimSecretQuestRewards(secret, given, refused); });
+}
+
+void BombTimerView::SetProgress(float progress) {
+    const auto lit = static_cast<std::size_t>(static_cast<float>(_progressbar.size()) * progress);
+    for (std::size_t i = 0; i < _progressbar.size(); ++i)
+        _progressbar[i]->GetSceneObject().SetActive(i < lit);
+}
+
+void BombTimerView::SetAlpha(float alpha) {
+    Engine::Color color = _timerLabel->GetColor();
+    color.a = alpha;
+    _timerLabel->SetColor(color);
+}
+
+void EasterBombButtonView::SetData(QuestData& quest, int number) {
+    _quest = &quest;
+    _number = number;
+    if (_label)
+        _label->SetText(std::to_string(number));
+    if (_contentView)
+        _contentView->ShowList(quest.listId, quest.templateId);
+}
+
+bool EasterBombButtonView::IsQuestDone() const {
+    return Account::Instance().IsReadyQuest(_quest->id) || Account::Instance().IsQuestCompleted(_quest->id);
+}
+
+void EasterBombButtonView::UpdateView(const QuestData* selected) {
+    _selectedImage->SetActive(selected == _quest);
+    _alert->SetActive(Account::Instance().IsReadyQuest(_quest->id));
+    _completed->SetActive(Account::Instance().IsQuestCompleted(_quest->id));
+    _backgroundImage->SetColor(IsQuestDone() ? _enabledColor : _disabledColor);
+}
+
+void EasterBombView::OnInit(IViewRoot* topParent) {
+    AbstractEventScreenView::OnInit(topParent);
+    for (const ButtonData& data : _bombData) {
+        data.bombButton->SetData(*QuestsPoolsDataCollection::Instance()->GetQuest(data.questId), data.buttonNumber);
+        data.bombButton->button->onClick.Add(this, [this, key = data.bombButton] { OnButtonClicked(*key); });
+    }
+}
+
+void EasterBombView::SetData(const Game::EventData&, const ScheduleConfig::TimeBounds&) {
+    if (_selected)
+        UpdateView();
+}
+
+void EasterBombView::OnParentEnable(const EnableSate& state) {
+    AbstractEventScreenView::OnParentEnable(state);
+    _questView->SetShown(true);
+    _selected = FirstReadyQuest();
+    UpdateView();
+}
+
+QuestData* EasterBombView::FirstReadyQuest() const {
+    const auto ready = std::ranges::find_if(
+        _bombData, [](const ButtonData& data) { return Account::Instance().IsReadyQuest(data.questId); });
+    return (ready == _bombData.end() ? _bombData.front() : *ready).bombButton->Quest();
+}
+
+void EasterBombView::OnButtonClicked(const EasterBombButtonView& key) {
+    _selected = key.Quest();
+    if (key.Number() > 0 && key.IsQuestDone())
+        _bombTimerView->InputNumber(key.Number());
+    UpdateView();
+}
+
+void EasterBombView::UpdateView() {
+    _questView->SetData(_selected);
+    for (const ButtonData& data : _bombData)
+        data.bombButton->UpdateView(_selected);
+    _bombTimerView->SetDefused(std::ranges::all_of(
+        _bombData, [](const ButtonData& data) { return data.buttonNumber <= 0 || data.bombButton->IsQuestDone(); }));
+}
+
+} // namespace Game::UI

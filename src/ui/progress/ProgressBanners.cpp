@@ -1,0 +1,181 @@
+#include "ui/progress/ProgressBanners.h"
+
+#include "content/look/CompetitionUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/RatingProgressionConfig.h"
+#include "progression/competitions/Competitions.h"
+#include "ui/framework/UIManager.h"
+#include "ui/progress/RatingTablesScreen.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/lists/PositionIndicator.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(LeaderboardBannerItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_timerLabel),
+        FIELD(_titleLabel), FIELD(_positionGroup), FIELD(_positionLabel), FIELD(_riseArrow), FIELD(_fallArrow),
+        FIELD(_backBlankImage), FIELD(_readyToClaimGroup), FIELD(_backImage))
+REFLECT(LeaderboardBannerCrossFadeDataSwitcher, ScrollItemViewCrossFadeDataSwitcher, FIELD(_positionIndicator))
+REFLECT(CompetitionBanner, AbstractBanner)
+REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_ratingValueLabel), FIELD(_progressBar),
+        FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
+
+using Competition::CompetitionInfo;
+using Competition::CompetitionsHelper;
+
+namespace {
+
+bool HasRewardToClaim(const CompetitionInfo* info) {
+    return info->CurrentMilestoneInfo() && info->CurrentMilestoneInfo()->isReadyToClaim;
+}
+
+} // namespace
+
+void LeaderboardBannerItemView::OnInit() {
+    InfiniteScrollItemView::OnInit();
+    _button->onClick.Add(this, [this] {
+        if (Data() && !UIManager::Instance()->IsBusy())
+            Data()->CompetitionData()->OnLobbyButtonClick();
+    });
+}
+
+void LeaderboardBannerItemView::OnDataSet(CompetitionInfo* info) {
+    if (!info)
+        return;
+    const BannerUISettings& look = *info->CompetitionData()->uiSettings->bannerUISettings;
+    const bool isReady = HasRewardToClaim(info);
+    const CompetitionInfo::PositionInfo& place = info->positionInfo;
+    _titleLabel->SetText(TextsManager::GetText(look.nameLocKey));
+    _titleLabel->SetColor(look.nameColor);
+    _backBlankImage->SetColor(look.blankBackgroundColor);
+    _backImage->Load(look.miniBackgroundImageAssetReference);
+    _readyToClaimGroup->SetActive(isReady);
+    _positionGroup->SetActive(!isReady && place.position > 0);
+    _positionLabel->SetText(std::to_string(place.position));
+    _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
+    _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);
+    UpdateView();
+}
+
+void LeaderboardBannerItemView::UpdateView() {
+    InfiniteScrollItemView::UpdateView();
+    if (Data())
+        _timerLabel->SetText(TextsManager::GetTextFormat("competition_event_banner_timer_3",
+                                                         Utils::TimeFormatter::Format(Data()->EndTimeout())));
+}
+
+void LeaderboardBannerItemView::Cleanup() {
+    InfiniteScrollItemView::Cleanup();
+    _backImage->Unload();
+}
+
+std::vector<CompetitionInfo*> LeaderboardBannerCrossFadeDataSwitcher::GetActualCompetitionInfos() {
+    auto infos = CompetitionsHelper::Instance().TryToGetActualCompetitionInfos<AbstractCompetitionData>();
+    std::ranges::sort(infos, {}, [](const CompetitionInfo* info) { return info->CompetitionData()->id; });
+    return infos;
+}
+
+std::vector<ScrollRecord> LeaderboardBannerCrossFadeDataSwitcher::GetData() {
+    std::vector<ScrollRecord> records;
+    for (CompetitionInfo* info : GetActualCompetitionInfos())
+        if (info->CompetitionData()->ShouldShowStatusBanner({}))
+            records.emplace_back(info);
+    return records;
+}
+
+void LeaderboardBannerCrossFadeDataSwitcher::OnInit(IViewRoot* topParent) {
+    ScrollItemViewCrossFadeDataSwitcher::OnInit(topParent);
+    _positionIndicator->Init();
+    CompetitionsHelper& competitions = CompetitionsHelper::Instance();
+    competitions.OnChanged.Add(this, [this](const Meta::CompetitionState&) { FullUpdate(); });
+    competitions.OnTimerEnd.Add(this, [this](CompetitionInfo&) { FullUpdate(); });
+}
+
+void LeaderboardBannerCrossFadeDataSwitcher::OnParentUpdate() {
+    ScrollItemViewCrossFadeDataSwitcher::OnParentUpdate();
+    _positionIndicator->UpdateIndicator();
+}
+
+void LeaderboardBannerCrossFadeDataSwitcher::ShowNext() {
+    ScrollItemViewCrossFadeDataSwitcher::ShowNext();
+    ShowPosition();
+}
+
+void LeaderboardBannerCrossFadeDataSwitcher::ShowPosition() {
+    _positionIndicator->ScrollTo(CurrentIndex(), Count());
+}
+
+BannerPriority CompetitionBanner::GetPriority() const {
+    const auto infos = LeaderboardBannerCrossFadeDataSwitcher::GetActualCompetitionInfos();
+    if (std::ranges::any_of(infos, HasRewardToClaim))
+        return AlertedPriority();
+    const auto isShown = [](const CompetitionInfo* info) {
+        return info->CompetitionData()->ShouldShowStatusBanner({});
+    };
+    return std::ranges::any_of(infos, isShown) ? AbstractBanner::GetPriority() : BannerPriority::Inactive;
+}
+
+BannerPriority RatingProgressionBanner::GetPriority() const {
+    const RatingProgressionConfig& road = *RatingProgressionConfig::Instance();
+    const Account& account = Account::Instance();
+    const int reached = road.GetRewardDataByRating(account.Rating()).index;
+    const int claimable =
+        road.GetNextClaimableRewardInd(road.GetRewardDataByRating(account.MaxClaimedRatingReward()).index);
+    return claimable >= 0 && claimable <= reached ? AlertedPriority() : AbstractBanner::GetPriority();
+}
+
+void RatingProgressionBanner::OnSetActive(bool isShown) {
+    AbstractBanner::OnSetActive(isShown);
+    if (isShown)
+        UpdateView();
+}
+
+void RatingProgressionBanner::OnDataChanged() {
+    AbstractBanner::OnDataChanged();
+    UpdateView();
+}
+
+void RatingProgressionBanner::UpdateView() {
+    const RatingProgressionConfig& road = *RatingProgressionConfig::Instance();
+    const PlayerProgressionConfig& divisions = *PlayerProgressionConfig::Instance();
+    const int rating = Account::Instance().Rating();
+    const auto [reward, reached, next] = road.GetRewardDataByRating(rating);
+    const int claimed = road.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index;
+    const int claimable = claimed < reached ? road.GetNextClaimableRewardInd(claimed) : -1;
+    const bool canClaim = claimable >= 0 && claimable <= reached;
+
+    _target = canClaim ? claimable : next ? reached + 1 : reached;
+    const RatingReward& shown = road.rewardsLine[static_cast<std::size_t>(std::max(_target, 0))];
+    const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || next);
+    _claimRewardGroup->SetActive(canClaim);
+    _rewardView->SetShown(isReward);
+    if (isReward)
+        _rewardView->ShowList(shown.GetKitItemsListId(), shown.kitTemplateId);
+    _divisionImage->GetSceneObject().SetActive(!isReward);
+    _divisionImage->SetSprite(divisions.GetDivisionIconSet(next ? shown.requiredRating : rating).Icon());
+    _headerLabel->SetText(canClaim                 ? TextsManager::GetText("rating_banner_default_caption")
+                          : !next                  ? TextsManager::GetText("gameresults_current_rating")
+                          : shown.IsNoRewardType() ? TextsManager::GetText("gameresults_next_rating")
+                          : isReward               ? TextsManager::GetText("rating_banner_next_reward")
+                                                   : RatingNode::NameOfUnlocked(shown));
+    const std::string value = UIConfig::FormatValueWithCurrencyDelimiter(rating);
+    _ratingValueLabel->SetText(next ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(next->requiredRating)
+                                    : value);
+    _progressBar->SetFillAmount(
+        next ? RatingNode::ShareOfWay(reward ? reward->requiredRating : 0, next->requiredRating, rating) : 1);
+}
+
+void RatingProgressionBanner::OnClick() {
+    UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, _target);
+}
+
+} // namespace Game::UI

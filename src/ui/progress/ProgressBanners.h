@@ -1,0 +1,103 @@
+#pragma once
+
+#include "ui/banners/BannerRotation.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+#include "ui/widgets/lists/ScrollItemViewCrossFadeDataSwitcher.h"
+
+namespace Engine {
+class Sprite;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::Competition {
+class CompetitionInfo;
+}
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class KitRewardScrollItemView;
+class PositionIndicator;
+
+// The player's standing in a competition. To press it leads there.
+class LeaderboardBannerItemView : public InfiniteScrollItemView<Competition::CompetitionInfo> {
+    REFLECTED(LeaderboardBannerItemView)
+
+public:
+    // The time that is left.
+    void UpdateView() override;
+    void Cleanup() override;
+
+protected:
+    void OnInit() override;
+    void OnDataSet(Competition::CompetitionInfo* info) override;
+
+private:
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _timerLabel = nullptr;
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::SceneObject* _positionGroup = nullptr;
+    Engine::UIText* _positionLabel = nullptr;
+    Engine::SceneObject* _riseArrow = nullptr;
+    Engine::SceneObject* _fallArrow = nullptr;
+    Engine::UIImage* _backBlankImage = nullptr;
+    Engine::SceneObject* _readyToClaimGroup = nullptr; // in place of the player's position
+    AsynchronousImage* _backImage = nullptr;
+};
+
+// Shows all competitions that are on in turn, with a dot for each.
+class LeaderboardBannerCrossFadeDataSwitcher : public ScrollItemViewCrossFadeDataSwitcher {
+    REFLECTED(LeaderboardBannerCrossFadeDataSwitcher)
+
+public:
+    static std::vector<Competition::CompetitionInfo*> GetActualCompetitionInfos();
+
+    void ShowNext() override;
+
+protected:
+    std::vector<ScrollRecord> GetData() override;
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentUpdate() override;
+    void OnFullUpdate() override { ShowPosition(); }
+
+private:
+    void ShowPosition();
+
+    PositionIndicator* _positionIndicator = nullptr;
+};
+
+// Is there while a competition is on, and comes first while one has a reward to claim.
+class CompetitionBanner : public AbstractBanner {
+    REFLECTED(CompetitionBanner)
+
+public:
+    BannerPriority GetPriority() const override;
+};
+
+// What comes next on the rating road, or waits there. To press it leads to that place.
+class RatingProgressionBanner : public AbstractBanner {
+    REFLECTED(RatingProgressionBanner)
+
+public:
+    BannerPriority GetPriority() const override;
+
+protected:
+    void OnSetActive(bool isShown) override;
+    void OnDataChanged() override;
+    void OnClick() override;
+
+private:
+    void UpdateView();
+
+    Engine::UIText* _headerLabel = nullptr;
+    Engine::UIText* _ratingValueLabel = nullptr;
+    Engine::UIImage* _progressBar = nullptr;
+    KitRewardScrollItemView* _rewardView = nullptr;
+    Engine::UIImage* _divisionImage = nullptr; // where there is nothing to win
+    Engine::SceneObject* _claimRewardGroup = nullptr;
+
+    int _target = 0;
+};
+
+} // namespace Game::UI
