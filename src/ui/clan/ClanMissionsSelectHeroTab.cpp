@@ -27,9 +27,9 @@ REFLECT(ClanMissionSelectHeroElement, Engine::Component, FIELD(_selectionButton)
         FIELD(_efficiencyLabel), FIELD(_efficiencyBar), FIELD(_checkmarkRoot), FIELD(_checkmark), FIELD(_missionStatus),
         FIELD(_missionStatusLabel), FIELD(_fade), FIELD(_border))
 REFLECT(ClanMissionsSelectHeroItemView, AbstractInfiniteScrollItemView, FIELD(_clanMissionSelectHeroElements))
-REFLECT(ClanMissionsSelectHeroTab, ListScreenTab, FIELD(_header), FIELD(_titleHeader), FIELD(_title), FIELD(_sendButton),
-        FIELD(_returnButton), FIELD(_helpLabel), FIELD(_selectAllButton), FIELD(_selectAllCheckmark),
-        FIELD(_selectAllHelpLabel))
+REFLECT(ClanMissionsSelectHeroTab, ListScreenTab, FIELD(_header), FIELD(_titleHeader), FIELD(_title),
+        FIELD(_sendButton), FIELD(_returnButton), FIELD(_helpLabel), FIELD(_selectAllButton),
+        FIELD(_selectAllCheckmark), FIELD(_selectAllHelpLabel))
 
 bool ClanMissionHero::IsFree() const {
     return heroData->ActualAccountData().missionId == 0;

@@ -106,9 +106,8 @@ bool IsOffered(Id id, const std::vector<Id>& free, ClanShopItemData::Type type) 
 
 bool IsNew(const ClanSettingsChoice& choice) {
     const Clan& clan = Clan::Instance();
-    return !clan.IsEmpty() &&
-           ((choice.attribute == Attribute::IconId && clan.IsNewClanIcon(choice.signature.iconId)) ||
-            (choice.attribute == Attribute::FlagId && clan.IsNewClanFlag(choice.signature.flagId)));
+    return !clan.IsEmpty() && ((choice.attribute == Attribute::IconId && clan.IsNewClanIcon(choice.signature.iconId)) ||
+                               (choice.attribute == Attribute::FlagId && clan.IsNewClanFlag(choice.signature.flagId)));
 }
 
 // The player has seen these choices.

@@ -64,7 +64,7 @@ private:
     Engine::Ref<RenderSceneInteractionsMainMenu> _turntable;
     std::vector<RenderCharacterDisplayData> _shown; // by their positions on the table
     RenderSceneParams _scene;
-    int _firstPreset = 0;                           // stands at the first position
+    int _firstPreset = 0; // stands at the first position
     int _snapTarget = 0;
     bool _isEnabled = false;
     bool _isBusy = false;

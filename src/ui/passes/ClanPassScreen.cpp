@@ -20,8 +20,8 @@
 
 namespace Game::UI {
 
-REFLECT(ClanPassMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_zombieCardView),
-        FIELD(_periodicCardView), FIELD(_clubCardView))
+REFLECT(ClanPassMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_zombieCardView), FIELD(_periodicCardView),
+        FIELD(_clubCardView))
 REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_clanPassMessageTemplate))
 
 void ClanPassMessage::Show(bool immediately) {
@@ -64,7 +64,8 @@ const BasePassInfo* ClanPassScreen::Info() const {
 
 void ClanPassScreen::TryShowOffer(std::optional<int> condition) const {
     const ClanPass& pass = *Account::Instance().GetClanPassInfo()->passData;
-    if (pass.productPlacement && (!condition || IsFirstTime(Engine::Format("buy_elite_clan_pass_{0}_advice_{1}", pass.id, *condition))))
+    if (pass.productPlacement &&
+        (!condition || IsFirstTime(Engine::Format("buy_elite_clan_pass_{0}_advice_{1}", pass.id, *condition))))
         pass.productPlacement->ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
 }
 

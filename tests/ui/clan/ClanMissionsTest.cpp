@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "content/heroes/HeroData.h"
 #include "meta/server/Clans.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
@@ -14,7 +15,7 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     Settle();
     UIManager::Instance()->ActivateClanScreen(0, -1, false);
     Settle();
-    Click("MyClan/Missions");
+    Click("MyClan/OpenMissions");
     ASSERT_EQ(Screen(), "QuestsScreen") << Dialog();
     Clan::Instance().GetMyClanMissions(true);
     Settle();
@@ -37,7 +38,7 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Ready);
     Click("Hero1");
     Click("ClanHeroes/Send");
-    Press(Engine::Key::Escape);
+    Click("Navigation/Home");
 
     ServedClan& clan = *player->clan;
     clan.clan.missions.front().progress = clan.clan.missions.front().requiredProgress;
