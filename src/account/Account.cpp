@@ -1,5 +1,6 @@
 #include "account/Account.h"
 
+#include "account/AccountAlerts.h"
 #include "account/OfflineAccount.h"
 #include "account/StoredPresets.h"
 #include "config/patch/DataUpdateManager.h"
@@ -54,8 +55,8 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     // Known at once: what the first steps call may ask for it.
     Account& created = *(*instance = std::move(account));
     created.Fill();
-    StoredPresets::Restore(created);
     created.DevelopmentLoad();
+    StoredPresets::Restore(created);
     created.DevelopmentSave();
     created.MarkUselessWeapons();
     DataUpdateManager::OnPatchApplied().Add([] { Instance().RemoveUnknownData(); });
@@ -98,6 +99,7 @@ Engine::Event<>& Account::OnVersionChanged() {
 
 void Account::Update() {
     ++_clientVersion;
+    GenerateAccountAlerts();
     DevelopmentSave();
     OnChanged().Raise();
 }

@@ -10,6 +10,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "engine/world/Time.h"
 #include "meta/mock/GettersStorage.h"
+#include "platform/QORVManager.h"
 #include "progression/RatingProgressionConfig.h"
 #include "shop/Offers.h"
 
@@ -113,6 +114,7 @@ void Account::TakeRating(const Meta::Account& account) {
     _newRatingRewardIndexes.clear();
     if (_rating == 0 || _maxClaimedRatingReward >= account.maxClaimedRatingReward)
         return;
+    QORVManager::TrackUserRatingProgression(static_cast<int>(account.rating), _rating);
     const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
     const int last = config.GetRewardDataByRating(static_cast<int>(account.rating)).index;
     for (int i = config.GetRewardDataByRating(_rating).index + 1; i <= last; ++i) {

@@ -6,6 +6,7 @@
 #include "core/util/PrefsUtils.h"
 
 #include <algorithm>
+#include <functional>
 #include <sstream>
 
 namespace Game::StoredPresets {
@@ -21,10 +22,22 @@ bool Has(const Account& account, Data::AbilityId id) {
     return !ability || ability->IsUniqueHeroAbility() || account.IsAbilityUnlocked(id);
 }
 
-bool Has(const Account& account, const AccountPreset& preset) {
-    return account.IsHeroUnlocked(preset.heroId) && account.IsWeaponUnlocked(preset.primaryWeaponId) &&
-           account.IsWeaponUnlocked(preset.secondaryWeaponId) && Has(account, preset.firstAbilityId) &&
-           Has(account, preset.secondAbilityId);
+// What a loadout begins with needn't be the player's own.
+bool CanBe(const Account& account, const AccountPreset& preset, const AccountPreset& given) {
+    const auto canBe = [&](auto id, const auto& isUnlocked) {
+        return std::invoke(id, preset) == std::invoke(id, given) || isUnlocked(std::invoke(id, preset));
+    };
+    const auto isWeaponUnlocked = [&](Data::WeaponId id) {
+        return account.IsWeaponUnlocked(id);
+    };
+    const auto isAbilityUnlocked = [&](Data::AbilityId id) {
+        return Has(account, id);
+    };
+    return canBe(&AccountPreset::heroId, [&](Data::HeroId id) { return account.IsHeroUnlocked(id); }) &&
+           canBe(&AccountPreset::primaryWeaponId, isWeaponUnlocked) &&
+           canBe(&AccountPreset::secondaryWeaponId, isWeaponUnlocked) &&
+           canBe(&AccountPreset::firstAbilityId, isAbilityUnlocked) &&
+           canBe(&AccountPreset::secondAbilityId, isAbilityUnlocked);
 }
 
 } // namespace
@@ -53,7 +66,7 @@ void Restore(Account& account) {
                                    .heroId = Data::HeroId(ids[4])};
         if (!text)
             break;
-        if (!Account::CheckIfPresetsValid({stored}) || !Has(account, stored))
+        if (!Account::CheckIfPresetsValid({stored}) || !CanBe(account, stored, preset))
             continue;
         preset = stored;
         hasAny = true;

@@ -3,15 +3,21 @@
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
+#include "analytics/LogAggregator.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/settings/ABTestConfig.h"
+#include "config/settings/VersionsConfig.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
 #include "engine/device/Device.h"
+#include "engine/device/PlatformBridge.h"
 #include "engine/world/Time.h"
+#include "platform/AndroidQuellbrimHelper.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
 #include "ui/framework/UIManager.h"
+
+#include <algorithm>
 
 namespace Utils {
 
@@ -31,12 +37,55 @@ std::string GetTestGroup() {
 
 } // namespace
 
+AnalyticsManager::AnalyticsManager() = default;
+AnalyticsManager::~AnalyticsManager() = default;
+
 void AnalyticsManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
+    TryStartAwsLogger();
+    AndroidQuellbrimHelper::SetAdvertisingIdCallback();
+    Engine::PlatformBridge::OnMessage().Add(this, [this](const std::string& name, const Engine::Json& message) {
+        if (name == "OnGetAdvertisingId")
+            _advertisingId = message.AsString();
+    });
     _activeTime = PrefsUtils::GetInt(PREF_APP_ACTIVE_TIME);
     _startTime = Engine::Time::UtcNow();
     AnalyticsEvent::Create("Launch").Send();
     StartRoutine(NewPlayerExperience());
+}
+
+void AnalyticsManager::TryStartAwsLogger() {
+    const Log::AwsConfig config = Log::AwsConfig::FromEnvironment();
+    if (!config.address.empty())
+        _logAggregator =
+            std::make_unique<Log::LogAggregator>(config, UserUtils::DeviceId(), Log::LogAggregator::Mode::Analytics);
+}
+
+// Lines of the log are written on any thread, so what they are to say of the game is told beforehand.
+void AnalyticsManager::Update() {
+    if (!_logAggregator || Engine::Time::RealTime() < _nextFieldsTime)
+        return;
+    _nextFieldsTime = Engine::Time::RealTime() + 1;
+    Engine::Json fields = Engine::Json::Object();
+    fields.Set("ver", Game::VersionsConfig::gameVersion);
+    fields.Set("platform", Engine::EnumName(Engine::Device::Info().platform));
+    fields.Set("os", Engine::Device::Info().operatingSystem);
+    if (Game::ClientManager::HasInstance())
+        fields.Set("clientState", Engine::EnumName(Game::ClientManager::Instance()->State()));
+    if (Game::Account::IsInstanceCreated())
+        fields.Set("playerId", Game::Account::Instance().PlayerId());
+    _logAggregator->SetCommonFields(std::move(fields));
+}
+
+void AnalyticsManager::RegionPrioritiesUpdated(const std::map<std::string, int>& ranks) {
+    const auto isNearest = [](const auto& region) {
+        return region.second == 1;
+    };
+    const auto current = ranks.find(_region);
+    if (current != ranks.end() && isNearest(*current))
+        return;
+    const auto nearest = std::ranges::find_if(ranks, isNearest);
+    _region = nearest == ranks.end() ? "" : nearest->first;
 }
 
 void AnalyticsManager::OnApplicationPause(bool paused) {
@@ -47,6 +96,7 @@ void AnalyticsManager::OnApplicationPause(bool paused) {
 }
 
 void AnalyticsManager::OnApplicationQuit() {
+    _logAggregator.reset();
     AnalyticsEvent::Create("Quit").Send();
     StopActiveTime();
     SingletonCrossSceneAutoCreate::OnApplicationQuit();
@@ -98,6 +148,8 @@ void AnalyticsManager::CustomEvent(std::string_view eventName, Engine::Json& eve
         transport->PreprocessParameters(eventData);
         transport->TrackEvent(eventName, eventData);
     }
+    if (_logAggregator)
+        _logAggregator->HandleAnalyticEvent(eventName, eventData);
 }
 
 } // namespace Utils

@@ -3,9 +3,16 @@
 #include "core/frame/Singletons.h"
 #include "engine/json/Json.h"
 
+#include <map>
+#include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
+
+namespace Log {
+class LogAggregator;
+}
 
 namespace Utils {
 
@@ -24,15 +31,24 @@ class AnalyticsManager : public SingletonCrossSceneAutoCreate<AnalyticsManager> 
     REFLECTED(AnalyticsManager)
 
 public:
+    AnalyticsManager();
+    ~AnalyticsManager() override;
+
     void CustomEvent(std::string_view eventName, Engine::Json& eventData);
 
     // In the order in which they get the events. The transport must outlive the manager.
     void RegisterExternalAnalytic(IAnalyticsTransport& transport) { _externalAnalytics.push_back(&transport); }
 
+    // The nearest region; it stays as long as it is among the nearest ones.
+    const std::string& Region() const { return _region; }
+    void RegionPrioritiesUpdated(const std::map<std::string, int>& ranks);
+    const std::string& AdvertisingId() const { return _advertisingId; }
+
     // Seconds for which the application was in use, in all runs.
     int ActiveTime() const;
 
     void Awake() override;
+    void Update() override;
     void OnApplicationPause(bool paused) override;
     void OnApplicationQuit() override;
 
@@ -40,10 +56,14 @@ private:
     // Tells every few seconds how far new players have come.
     Engine::Routine NewPlayerExperience();
     void StopActiveTime();
+    void TryStartAwsLogger();
 
     double _activeTime = 0;           // before the current stretch
     std::optional<double> _startTime; // of the current stretch; none while the application is in the background
     std::vector<IAnalyticsTransport*> _externalAnalytics;
+    std::string _region, _advertisingId;
+    std::unique_ptr<Log::LogAggregator> _logAggregator; // null while nothing may leave the device
+    double _nextFieldsTime = 0;
 };
 
 } // namespace Utils

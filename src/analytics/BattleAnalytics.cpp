@@ -16,6 +16,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/MatchDoneExtensions.h"
+#include "platform/QORVManager.h"
 #include "progression/EventData.h"
 #include "session/MatchInfo.h"
 
@@ -295,12 +296,17 @@ void BattleAnalytics::MatchStarted(const LevelData* level, bool isOnline, int sq
     }
     PresetData::UpdateFirstOrderPresetData(false);
     event.AddParamsFromBattleModules(modules).Send();
+    Game::QORVManager::AddMetric(Game::QORVMetric::GameOnlineStarted1);
 }
 
 void BattleAnalytics::MatchFinished(const Meta::MatchDoneEvent& match, bool proxy, bool isOnline, int squadmatesAmount,
                                     const Modules& modules) {
     if (match.matchType != Meta::MatchType::Custom && match.matchType != Meta::MatchType::Tournament)
         ReportResult(match, proxy, isOnline, squadmatesAmount, modules);
+    if (isOnline && match.matchType == Meta::MatchType::Rating)
+        if (const int count = Account::Instance().MatchesCount(); count == 1 || count == 2)
+            Game::QORVManager::AddMetric(count == 1 ? Game::QORVMetric::GameOnlineFinished1
+                                                    : Game::QORVMetric::GameOnlineFinished2);
     state->match = {};
     PresetData::ClearMatchInfoPresets();
 }
@@ -336,6 +342,9 @@ void BattleAnalytics::TutorialEvent(Game::TutorialState tutorialState) {
         const Game::TutorialLogic* tutorial = Game::TutorialLogic::Current();
         event.AddParams({{"abilityUseQuantity", state->counts.abilityUsages},
                          {"isSkip", !tutorial || tutorial->State() != Game::TutorialState::Finish}});
+        Game::QORVManager::AddMetric(Game::QORVMetric::FirstTimeTutorialFinish);
+    } else if (tutorialState == Game::TutorialState::Start) {
+        Game::QORVManager::AddMetric(Game::QORVMetric::FirstTimeTutorialStart);
     }
     event.Send();
 }

@@ -1,6 +1,7 @@
 #include "app/MatchView.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/rules/TeamScoresGameLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/CharacterHeroSkin.h"
@@ -8,7 +9,9 @@
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/GraphicsQualityManager.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -17,6 +20,7 @@
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/preview/RenderCaptureManager.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -80,7 +84,10 @@ void MatchView::Update() {
     _gangScore = gang;
     _swatScore = swat;
     const bool hasTeamScores = dynamic_cast<const TeamScoresGameLogic*>(battle->GameLogic());
-    const std::string score = hasTeamScores ? Engine::Format("Gang {0} : {1} SWAT", gang, swat) : "The match begins";
+    const auto* royale = dynamic_cast<const BattleRoyaleGameLogic*>(battle->GameLogic());
+    const std::string score = hasTeamScores ? Engine::Format("Gang {0} : {1} SWAT", gang, swat)
+                              : royale      ? Engine::Format("{0} are left", royale->PlayersLeft())
+                                            : "The match begins";
     std::printf("%s  %s\n", Clock(battle->RemainingTime()).c_str(), score.c_str());
     std::fflush(stdout);
 }
@@ -88,6 +95,8 @@ void MatchView::Update() {
 void MatchView::OpenScreen() {
     if (!Engine::EventSystem::Current())
         Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    if (!UI::RenderCaptureManager::Instance())
+        Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/previews/Previews"));
     UI::GameScreen::OpenAlone(_screenTemplate);
 }
 
@@ -111,7 +120,8 @@ void MatchView::PrintResult(const MatchResultsData& result) {
 
 const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.Clear();
-    _picture.hasShadows = LocalSettings::Instance().CurrentGraphicsQuality() != GraphicsQualityManager::Preset::Low;
+    _picture.hasShadows = GraphicsQualityManager::Instance().CurrentQualityLevel().shadows !=
+                          GraphicsQualityManager::ShadowMode::Disabled;
     const UI::GameScreen* screen = UI::GameScreen::Instance();
     const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : FindCamera();
     if (camera)

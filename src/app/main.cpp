@@ -1,5 +1,6 @@
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
+#include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
@@ -7,7 +8,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/device/SystemServices.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/Window.h"
+#include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Application.h"
 #include "engine/world/World.h"
@@ -39,6 +42,7 @@ constexpr const char* help =
     "                      HarborCase, HarborFreeForAll), or in the Menu\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
+    "  --quality LEVEL     draw that picture with Low, Medium, High or Ultra quality\n"
     "  --meta ADDRESS      log in to this meta server, which finds matches (ws:// or wss://)\n"
     "  --help              show this text\n"
     "\n"
@@ -55,6 +59,7 @@ struct Options {
     std::string shotFile;
     double shotTime = 0;
     std::string metaAddress;
+    std::string quality; // as in the settings when empty
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
@@ -90,6 +95,8 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
             options.headless = true;
         } else if (argument == "--at" && hasValue) {
             options.shotTime = std::atof(argv[++i]);
+        } else if (argument == "--quality" && hasValue) {
+            options.quality = argv[++i];
         } else if (argument == "--meta" && hasValue) {
             options.metaAddress = argv[++i];
         } else if (Game::CommandLineArgProcessor::IsSwitch(argument)) { // they are read with the launch parameters
@@ -107,6 +114,15 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
 
 std::uint64_t SeedFromClock() {
     return static_cast<std::uint64_t>(std::chrono::system_clock::now().time_since_epoch().count());
+}
+
+void UseQuality(const std::string& name) {
+    using Quality = Game::GraphicsQualityManager;
+    for (const Quality::Preset preset :
+         {Quality::Preset::Low, Quality::Preset::Medium, Quality::Preset::High, Quality::Preset::Ultra})
+        if (Engine::EnumName(preset) == name)
+            return Quality::Instance().ApplyQualitySettings(preset);
+    std::fprintf(stderr, "There is no quality %s.\n", name.c_str());
 }
 
 // True when the picture was written.
@@ -161,10 +177,15 @@ int Run(const Options& options) {
     using Clock = std::chrono::steady_clock;
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
-        double frame = Engine::World::FixedDeltaTime;
+        double frame = options.headless ? Engine::World::FixedDeltaTime : Engine::Display::Current().FrameTime();
         if (!options.headless) {
             if (window && !window->HandleSystemEvents())
                 break;
+            if (window && window->IsPutAway()) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                last = Clock::now();
+                continue;
+            }
             std::this_thread::sleep_until(last + std::chrono::duration<double>(frame));
             const auto now = Clock::now();
             frame = std::chrono::duration<double>(now - last).count();
@@ -181,6 +202,8 @@ int Run(const Options& options) {
         view.Update();
         if (window)
             window->Draw(view.Draw(window->Width(), window->Height()));
+        if (hasShot && !options.quality.empty())
+            UseQuality(options.quality);
         if (hasShot && world.clock.time >= options.shotTime)
             return WriteShot(view, options.shotFile) ? 0 : 1;
     }

@@ -16,6 +16,8 @@
 #include "battle/HeroTriggers.h"
 #include "battle/MatchResultHelper.h"
 #include "battle/SpawnHelper.h"
+#include "battle/loot/LootHelper.h"
+#include "battle/royale/BattleRoyaleModule.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -116,12 +118,15 @@ void CountPlayTime(BattleManager::Player& player) {
         player.InGameAliveDuration += passed;
 }
 
-// Whoever uses his ultimate ability says something.
-void ListenToUltimates(const std::vector<Character*>& characters) {
+// Whoever uses his ultimate ability says something, and players send each other emotions.
+void ListenToEmotions(const std::vector<Character*>& characters) {
     for (Character* character : characters)
         if (auto* trigger = character->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>())
-            trigger->OnTrigger.Add([character](const auto&) {
-                if (character->secondAbility && character->secondAbility->Ability())
+            trigger->OnTrigger.Add([character](const auto& message) {
+                const auto& event = static_cast<const TriggerHeroEmotionComponent::TriggerMessage&>(message).payload;
+                if (event.heroEmotionId.IsValidValue())
+                    BattleManager::Instance()->OnHeroEmotionMessage.Raise(event.heroEmotionId, character);
+                else if (character->secondAbility && character->secondAbility->Ability())
                     character->secondAbility->Ability()->PlayUltimateVoiceLine(*character);
             });
 }
@@ -154,6 +159,14 @@ void BattleManager::Awake() {
         OnCheatMessage.Add(this, &BattleManager::MarkCheats);
     }
     Engine::Physics::SetAutoSimulation(NetworkEnviroment::IsHost());
+    if (ISessionScreens* screens = Screens())
+        screens->PrepareForBattle();
+}
+
+// A server has none.
+ISessionScreens* BattleManager::Screens() {
+    return ClientManager::HasInstance() && !NetworkEnviroment::IsServer() ? &ClientManager::Instance()->Screens()
+                                                                          : nullptr;
 }
 
 void BattleManager::OnDestroy() {
@@ -166,6 +179,8 @@ void BattleManager::OnDestroy() {
         _gameLogic->UnsubscribeFromCheats();
     if (Vexnet::NetworkConfig::HasInstance())
         Vexnet::NetworkConfig::Instance()->OverrideMsInFixedUpdate = 0;
+    if (ISessionScreens* screens = Screens())
+        screens->UICameraSetActive(true, true);
     Singleton::OnDestroy();
 }
 
@@ -233,6 +248,8 @@ void BattleManager::PrepareBattleManagerModules(const MatchInfo& matchInfo) {
     MatchEventData = BattleEventData(event);
     if (event)
         AddModules(event->BattleModules());
+    if (matchInfo.matchType == Meta::MatchType::BattleRoyale)
+        _activeModules.push_back(&GetSceneObject().AddComponent<BattleRoyale::BattleRoyaleBattleManagerModule>());
 }
 
 void BattleManager::AddModules(const std::vector<BattleManagerModuleBehaviour*>& templates) {
@@ -282,7 +299,7 @@ void BattleManager::StartBattle() {
         for (const auto& player : _players)
             _gameLogic->RespawnPlayer(player.get(), false);
     if (NetworkEnviroment::IsClient())
-        ListenToUltimates(_characters);
+        ListenToEmotions(_characters);
     std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
                  [](const Character* character) { return character->battleLogic->isLocal; });
     _gameLogic->StartBattle();
@@ -295,6 +312,9 @@ void BattleManager::StartBattle() {
         tutorial->Init();
     IsGameStarted = true;
     OnGameStart.Raise();
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (ISessionScreens* screens = Screens())
+        screens->UICameraSetActive(settings.ShowInGameInterface(), settings.ShowInGameActionInterface());
 }
 
 void BattleManager::FinishBattle(const GameResultMessage& message) {
@@ -576,6 +596,32 @@ void BattleManager::SendGameModeEventMessage(const GameLogicEventMessage& messag
         copy->Copy(message);
         NetworkEnviroment::Server().SendMessage(std::move(copy), player->id, Vexnet::UDPSendType::Reliable);
     }
+}
+
+void BattleManager::SendSelectLootMessage(int lockTimestamp, std::vector<UniversalLootId> possibleLoot,
+                                          std::vector<UniversalLootId> currentLoot, std::string_view playerId,
+                                          std::string_view lootedPlayerId) {
+    auto message = Vexnet::GetMessage<SelectLootMessage>();
+    message->lockTime = lockTimestamp;
+    message->possibleLoot = std::move(possibleLoot);
+    message->currentLoot = std::move(currentLoot);
+    message->lootedPlayerId = lootedPlayerId;
+    NetworkEnviroment::Server().SendMessage(std::move(message), playerId, Vexnet::UDPSendType::Reliable);
+}
+
+void BattleManager::SelectLoot(const std::vector<UniversalLootId>& loot) {
+    if (NetworkEnviroment::IsClient()) {
+        auto message = Vexnet::GetMessage<LootSelectedMessage>();
+        message->selectedLoot = loot;
+        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    } else if (Player* player = GetPlayer(LocalCharacter())) {
+        OnLootSelected(loot, *player);
+    }
+}
+
+void BattleManager::OnLootSelected(const std::vector<UniversalLootId>& loot, Player& player) {
+    if (LootHelperBase* manager = _gameLogic->LootManager())
+        manager->OnLootSelected(loot, player);
 }
 
 void BattleManager::SendHeroEmotionMessage(Data::HeroEmotionId emotionId) {

@@ -35,6 +35,7 @@ class BattleTarget;
 class BattleTracker;
 class BattleUIHelper;
 class Character;
+class ISessionScreens;
 class CharacterSpawner;
 class GameLogicEventMessage;
 class GameplayEventData;
@@ -49,6 +50,7 @@ class TriggerKillComponent;
 struct MatchInfo;
 struct PlayerActionInput;
 struct PlayerInput;
+struct UniversalLootId;
 enum class CheatCommand : int;
 enum class MissionType : std::uint8_t;
 
@@ -174,9 +176,15 @@ public:
     // From the server to its clients.
     void SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message, std::string_view playerId);
     void SendGameModeEventMessage(const GameLogicEventMessage& message);
+    void SendSelectLootMessage(int lockTimestamp, std::vector<UniversalLootId> possibleLoot,
+                               std::vector<UniversalLootId> currentLoot, std::string_view playerId,
+                               std::string_view lootedPlayerId);
 
     // The local player's wish.
     void SendHeroEmotionMessage(Data::HeroEmotionId emotionId);
+    void SelectLoot(const std::vector<UniversalLootId>& loot);
+    // What a player chose, where the match is decided.
+    void OnLootSelected(const std::vector<UniversalLootId>& loot, Player& player);
     // Nothing in release builds.
     void SendCheatCommand(CheatCommand command);
     void HandleCheatMessage(CheatCommand command, Character* character) { OnCheatMessage.Raise(command, character); }
@@ -214,6 +222,7 @@ private:
     void UpdateServerPlayer(Player& player, bool isConnected);
     void MarkCheats(CheatCommand, Character*) { UsedCheats = true; }
     void CheckRBS();
+    static ISessionScreens* Screens();
 
     bool _testMode = false;
     Data::LevelId _sceneLevelId;

@@ -1,6 +1,8 @@
 #include "battle/MatchResultHelper.h"
 
 #include "battle/FairPlay.h"
+#include "battle/events/DanceFloor.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/base/Log.h"
@@ -58,6 +60,12 @@ Life MakeLife(const Player::Stats& stats) {
     return life;
 }
 
+int PositionOf(const Player& player) {
+    auto* rules = dynamic_cast<BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+    BattleRoyaleGameLogic::Result result;
+    return rules && rules->TryGetPlayerResult(player.id, result) ? result.position : 0;
+}
+
 PlayerResultData MakePlayerResult(Player& player) {
     PlayerResultData result;
     result.PlayerIsFair = MatchResultHelper::CheckPlayerIsFair(player);
@@ -78,6 +86,9 @@ PlayerResultData MakePlayerResult(Player& player) {
     for (const Player::Stats& stats : player.stats)
         result.Lifes.push_back(MakeLife(stats));
     result.Score = player.Score;
+    result.Position = PositionOf(player);
+    if (const auto* dances = BattleManager::Instance()->GetModule<DanceFloorBattleManagerModule>())
+        result.GamePlayEventMatchResults.push_back(dances->GetMatchResult(player));
     result.InGameDuration = static_cast<int>(player.InGameDuration);
     result.InGameAliveDuration = static_cast<int>(player.InGameAliveDuration);
     return result;

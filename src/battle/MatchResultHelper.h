@@ -71,6 +71,7 @@ struct PlayerResultData {
     int ActivePreset = 0;
     std::vector<Life> Lifes;
     int Score = 0;
+    int Position = 0; // where everybody fights alone, from 1; no part of the document
     int InGameDuration = 0;
     int InGameAliveDuration = 0;
     bool PlayerIsFair = true;

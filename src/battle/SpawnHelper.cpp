@@ -16,6 +16,7 @@
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/MissionType.h"
 #include "content/events/ZombieData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/animation/Animator.h"
@@ -216,10 +217,13 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
     const bool isZombie = spawner.teamId == TeamId::ZOMBIE;
     const int period = isZombie ? _zombiesUpdatePeriod : _playersUpdatePeriod;
     const bool isLocal = NetworkEnviroment::IsOffline() && player.id == Account::Instance().PlayerId();
+    // In a battle royale the rules choose everybody's place.
+    const bool startsHere = BattleManager::Instance()->MissionType() != MissionType::BattleRoyale;
     player.lastInput = {};
     for (std::size_t i = 0; i < player.presets.size(); ++i) {
         const CharacterSpawner::Spawned spawned =
-            spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i].Get(), NetworkEnviroment::IsOffline());
+            spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i].Get(),
+                          startsHere && NetworkEnviroment::IsOffline());
         Character& character = *spawned.character;
         player.avatars[i] = &character;
         player.ai[i] = spawned.ai;

@@ -1,5 +1,6 @@
 #include "bots/AIConfig.h"
 
+#include "battle/royale/BattleRoyaleGameLogic.h"
 #include "bots/AbstractBehaviour.h"
 #include "config/ids/IdExtensions.h"
 #include "content/looks/AvatarData.h"
@@ -72,8 +73,8 @@ const Engine::AnimationCurve* AIConfig::GetWeaponEffectiveRangeCurve(Data::Weapo
     return nullptr;
 }
 
-AI::AbstractBehaviour* AIConfig::GetAI(const BotData& bot, const AbstractGameLogic*) const {
-    return bot.ai;
+AI::AbstractBehaviour* AIConfig::GetAI(const BotData& bot, const AbstractGameLogic* gameLogic) const {
+    return dynamic_cast<const BattleRoyaleGameLogic*>(gameLogic) ? _battleRoyaleBehaviour : bot.ai;
 }
 
 std::shared_ptr<BattleManager::Player>

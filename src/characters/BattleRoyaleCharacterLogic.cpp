@@ -1,7 +1,11 @@
 #include "characters/BattleRoyaleCharacterLogic.h"
 
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/SafeZone.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
 
 namespace Game {
 
@@ -42,6 +46,45 @@ bool BattleRoyaleCharacterLogic::SyncData::IsDifferent(const SyncData& other) co
 bool BattleRoyaleCharacterLogic::GotValidLoot() const {
     return syncData.PrimaryWeaponLootId.IsValidValue() || syncData.SecondaryWeaponLootId.IsValidValue() ||
            syncData.AbilityLootId.IsValidValue();
+}
+
+void BattleRoyaleCharacterLogic::OnAwake(Character& character) {
+    AbstractLogic::OnAwake(character);
+    _gameLogic = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+}
+
+void BattleRoyaleCharacterLogic::SetPostMortemBox(BattleRoyale::PostMortemBox& box) {
+    _postMortemBox = &box;
+    box.Owner = _c;
+}
+
+void BattleRoyaleCharacterLogic::OnDeath(const Health::DeathInfo&) {
+    if (Vexnet::NetworkEnviroment::IsHost() && _postMortemBox)
+        _postMortemBox->Drop();
+}
+
+void BattleRoyaleCharacterLogic::ServerUpdate(bool) {
+    if (!_gameLogic)
+        return;
+    syncData.inSafeZone = _gameLogic->SafeZone().Contains(_c->GetTransform().Position());
+    UpdateZoneDamage(Engine::Time::FixedDeltaTime());
+}
+
+void BattleRoyaleCharacterLogic::UpdateZoneDamage(float passed) {
+    if (syncData.inSafeZone) {
+        _acommulatedZoneDmg = 0;
+        return;
+    }
+    const BattleRoyaleData::PhaseSettings& phase = _gameLogic->CurrentPhaseSettings();
+    Health& health = *_c->Health();
+    const float perSecond = phase.usePercentDamage
+                                ? phase.zoneDamagePercent * static_cast<float>(health.GetMaxValue())
+                                : phase.zoneDPS;
+    _acommulatedZoneDmg += perSecond * passed;
+    const int whole = static_cast<int>(_acommulatedZoneDmg);
+    _acommulatedZoneDmg -= static_cast<float>(whole);
+    if (whole > 0)
+        health.SetValue(health.GetValue() - whole, {nullptr, DamageType::Radiation});
 }
 
 void BattleRoyaleCharacterLogic::UpdateSelectedLoot(const UniversalLootId& lootId) {

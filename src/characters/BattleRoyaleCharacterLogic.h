@@ -7,9 +7,15 @@
 
 namespace Game {
 
+class BattleRoyaleGameLogic;
+
+namespace BattleRoyale {
+class PostMortemBox;
+}
+
 namespace CharacterLogic {
 
-// What the character found in a battle royale, and whether the zone hurts it.
+// What the character found in a battle royale, and what the zone does to it.
 class BattleRoyaleCharacterLogic : public AbstractLogic {
     REFLECTED(BattleRoyaleCharacterLogic)
 
@@ -30,8 +36,21 @@ public:
     bool GotValidLoot() const;
     // Takes something new in the place of what it had of that kind.
     void UpdateSelectedLoot(const UniversalLootId& lootId);
+    // It drops where the character dies.
+    void SetPostMortemBox(BattleRoyale::PostMortemBox& box);
+
+    void OnAwake(Character& character) override;
+    void OnDeath(const Health::DeathInfo& info) override;
+    void ServerUpdate(bool fullUpdate) override;
 
     SyncData syncData;
+
+private:
+    void UpdateZoneDamage(float passed);
+
+    const BattleRoyaleGameLogic* _gameLogic = nullptr; // none in other modes
+    BattleRoyale::PostMortemBox* _postMortemBox = nullptr;
+    float _acommulatedZoneDmg = 0; // less than one point of health
 };
 
 } // namespace CharacterLogic

@@ -58,8 +58,8 @@ void BossLogic::FireWeapons() {
     const int now = NetworkEnviroment::Now();
     if (_airStrike && _currentTimer < rangeAttackDuration - asDelayFromStart && _airStrike->CanAttack(_c))
         _airStrike->Attack(_c, now);
-    if (_currentTimer < rangeAttackDuration - mgDelayFromStart && _weapon->CanAttack(_c))
-        _weapon->Attack(_c, now);
+    if (_currentTimer < rangeAttackDuration - mgDelayFromStart && _weapon->CanAttack(nullptr))
+        _weapon->Attack(nullptr, now);
 }
 
 void BossLogic::ClientUpdate() {

@@ -203,12 +203,17 @@ void Character::AddInjureLogic(const InjuredCharacterControllable* controllableT
 }
 
 void Character::AddBattleRoyaleLogic() {
-    if (GetSceneObject().GetComponent<CharacterLogic::BattleRoyaleCharacterLogic>())
+    if (battleRoyaleLogic)
         return;
-    auto& logic = GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
-    _logics.push_back(&logic);
+    battleRoyaleLogic = &GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
+    _logics.push_back(battleRoyaleLogic);
     NetworkEnviroment::World().RegisterSyncComponent(
         GetSceneObject().AddComponent<SyncCharacterBattleRoyaleComponent>());
+    battleRoyaleLogic->OnAwake(*this);
+}
+
+void Character::AddLogic(CharacterLogic::AbstractLogic& logic) {
+    _logics.push_back(&logic);
     logic.OnAwake(*this);
 }
 

@@ -31,6 +31,7 @@ class AimLogic;
 class AnimatorLogic;
 class AudioLogic;
 class BattleLogic;
+class BattleRoyaleCharacterLogic;
 class CharacterBuffsLogic;
 class CollisionLogic;
 class ControllableLogic;
@@ -87,6 +88,8 @@ public:
                         const Engine::SceneObject* reviveVisualTemplate);
     // From now on it carries what it finds in a battle royale.
     void AddBattleRoyaleLogic();
+    // For events. It runs after the others.
+    void AddLogic(CharacterLogic::AbstractLogic& logic);
     // Once: what would fell it gives it a second breath instead, with these buffs.
     void AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
                               const std::vector<Data::BuffId>& buffs);
@@ -130,6 +133,7 @@ public:
     CharacterLogic::CollisionLogic* collisionLogic = nullptr;
     CharacterLogic::ExplosionLogic* explosionLogic = nullptr;
     CharacterLogic::InjureLogic* injureLogic = nullptr;
+    CharacterLogic::BattleRoyaleCharacterLogic* battleRoyaleLogic = nullptr;
 
     // Which of its updates are full ones.
     int UpdatePeriod = 0;

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
+#include "analytics/AnalyticsTransports.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/patch/DataUpdateManager.h"
@@ -24,10 +25,14 @@
 #include "engine/world/Time.h"
 #include "launch/MemoryWarden.h"
 #include "meta/ServerConnectionMain.h"
+#include "platform/AndroidQuellbrimHelper.h"
+#include "platform/DeepLinks.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleManager.h"
 #include "session/ClientManager.h"
 #include "session/GameServerConfig.h"
+#include "session/RegionPrioritiesCalculator.h"
+#include "session/RegionPrioritiesConfig.h"
 #include "session/Tutorial.h"
 #include "social/Friends.h"
 #include "social/Group.h"
@@ -143,6 +148,8 @@ void LaunchLogic::CreateManagers() {
     if (!LaunchParams::WithoutMeta())
         DataUpdateManager::dataPatch().TryApplySave(); // the login names it to the server, so it must be in force
     Account::Instance();                               // there before a login fills it
+    Utils::AndroidQuellbrimHelper::ReadDeviceInfo();
+    GraphicsQualityManager::Instance().UpdateQuality();
     ClientManager::Instance();
     MaintenanceManager::Instance();
     GameResources::Instance();
@@ -150,6 +157,9 @@ void LaunchLogic::CreateManagers() {
     MemoryWarden::Instance();
     Managers::ScheduleManager::Instance();
 
+    FacebookManager::InitializeInstance();
+    AppsFlyerManager::InitializeInstance();
+    AmplitudeManager::InitializeInstance();
     LocalSettings& settings = LocalSettings::Instance();
     settings.SetSessionsCount(settings.SessionsCount() + 1);
     Utils::AnalyticsEvent::Create("inGame")
@@ -174,12 +184,33 @@ void LaunchLogic::ConnectToMetaServer() {
     };
     Account::OnPlayerIdChanged().Add(update);
     Account::OnVersionChanged().Add(update);
+    RegionPrioritiesCalculator::RegionPrioritiesUpdated().Add([](const RegionPrioritiesCalculator::Ranks& ranks) {
+        RegionPrioritiesConfig::Instance()->UpdateRegionPriorities(ranks);
+        Utils::AnalyticsManager::Instance()->RegionPrioritiesUpdated(ranks);
+        if (!Meta::ServerConnection::Instance()->IsUseless())
+            Account::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
+    });
+    RegionPrioritiesCalculator::InitializeInstance();
+    Meta::ServerConnection::OnConnect().Add([] { GraphicsQualityManager::Instance().OnMetaServerConnect(); });
     Meta::ServerConnection::Instance()->Connect(0, LaunchParams::MetaServerAddress());
 }
+
+namespace {
+
+// Once the menu can show what it leads to.
+Engine::Routine FollowLaunchLink() {
+    while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() ||
+           (!LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsAuthed()))
+        co_await NextFrame();
+    DeepLinks::ResolveLaunchLink();
+}
+
+} // namespace
 
 void LaunchLogic::StartClient() {
     CreateManagers();
     StartRoutine(LoadScene(UIConfig::Instance()->menuSceneName));
+    Utils::RoutinesHelper::Instance()->StartRoutine(FollowLaunchLink());
     if (!Tutorial::IsPassed())
         Utils::RoutinesHelper::Instance()->StartRoutine(TeachNewPlayer());
 }

@@ -9,6 +9,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
+#include "platform/QORVManager.h"
 
 #include <ctime>
 #include <utility>
@@ -46,6 +47,7 @@ void ReportLogin() {
         Utils::PrefsUtils::SetInt(PREF_FIRST_TIME_LOGIN, 1);
         Utils::AnalyticsEvent::Create("FirstTimeLogin").AddConnectTypeParams().Send();
     }
+    Game::QORVManager::TrackUserLoginEvent();
     Utils::AnalyticsEvent::Create("Login1").AddSoundParams().AddConnectTypeParams().Send();
 }
 

@@ -85,6 +85,8 @@ public:
     void EnterOnlineMatchAsSpectator(MatchInfo matchInfo, Meta::MatchSession matchSession);
     // A match that this device decides, against bots. With the scene loaded, the level is started by itself.
     void EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool isSceneLoaded);
+    // With which loadout the player begins, or comes back. False while nobody can be told.
+    bool SelectPreset(int presetIndex);
     // Asks the player first.
     void TryLeaveMatch();
     void LeaveMatch(bool ignoreNextScreenTransition = false);
@@ -94,6 +96,7 @@ public:
     // None ends it.
     void SetScreens(ISessionScreens* screens) { _screens = screens ? screens : &_noScreens; }
     ISessionScreens& Screens() const { return *_screens; }
+    DialogMessageOnStartType dialogMessageOnStart = DialogMessageOnStartType::None; // the first screens say it
 
     void Awake() override;
     void Update() override;

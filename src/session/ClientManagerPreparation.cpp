@@ -7,9 +7,11 @@
 #include "analytics/PresetData.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
+#include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/WorldState.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
@@ -18,6 +20,7 @@
 #include "session/ServerRespawnState.h"
 #include "session/WorldStateExtensions.h"
 
+#include <algorithm>
 #include <chrono>
 
 namespace Game {
@@ -67,7 +70,7 @@ void ClientManager::PatchReceiveCallback(Data::PatchId patchId) {
 // The meta server found nobody to play with: all others are bots, and this device decides.
 Engine::Routine ClientManager::PrepareOfflineMatch() {
     SetState(ClientState::EnteringOfflineMatch);
-    _screens->ActivateGameInfoScreen(*_matchInfo, true, true);
+    _screens->ActivateGameInfoScreen(*_matchInfo, true, false);
     GameStartCountdownReceivedTime = Engine::Time::UtcNow();
     GameStartCountdownDuration = static_cast<int>(GameServerConfig::Instance()->gameliftGameStartCountdownDuration);
     co_await Engine::Seconds(static_cast<float>(GameStartCountdownDuration));
@@ -95,11 +98,11 @@ std::shared_ptr<const MatchInfo> ClientManager::ChooseMatchInfo(BattleManager::P
     if (mission == MissionType::BattleRoyale) {
         match->matchType = Meta::MatchType::BattleRoyale;
         players = match->BattlePlayers();
-        for (const auto& player : players)
-            if (player->isBot)
-                player->aiControlled = true;
-            else
+        for (const auto& player : players) {
+            player->aiControlled = player->isBot || LaunchParams::ForcedAI();
+            if (!player->isBot)
                 player->patchState.SetPatchReceiveCallback({this, &ClientManager::PatchReceiveCallback});
+        }
     }
     return match;
 }
@@ -174,6 +177,26 @@ void ClientManager::OnOfflinePreparation() {
     _screens->ActivateGameScreen(*_preparedMatch, _battleLoadingTimers.map == 0);
     _screens->HideDialog();
     SetState(ClientState::Playing);
+}
+
+bool ClientManager::SelectPreset(int presetIndex) {
+    if (_state == ClientState::EnteringOfflineMatch && _matchInfo) {
+        MatchInfo match = *_matchInfo;
+        const auto own = std::ranges::find(match.Players, Account::Instance().PlayerId(), &PlayerData::PlayerId);
+        if (own == match.Players.end())
+            return false;
+        own->ActivePreset = LocalSettings::Instance().ActivePreset = presetIndex;
+        _matchInfo = std::make_shared<MatchInfo>(std::move(match));
+        Utils::Analitycs::PresetData::ChangedLoadout(presetIndex);
+        return true;
+    }
+    if (!NetworkEnviroment::IsClient() || (_state != ClientState::WaitingForOtherPlayers &&
+                                           _state != ClientState::GameStartCountdown && _state != ClientState::Playing))
+        return false;
+    auto message = Vexnet::GetMessage<PresetSelectedMessage>();
+    message->presetIndex = presetIndex;
+    NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    return true;
 }
 
 Engine::Routine ClientManager::PrepareMatch(bool canSelectPresets) {

@@ -181,6 +181,11 @@ void ClientManager::ProcessMatchDone() {
 }
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
+    if (_screens == &_noScreens)
+        dialogMessageOnStart = code == 4001   ? DialogMessageOnStartType::UpdateRequired
+                               : code == 4003 ? DialogMessageOnStartType::AuthInOrsantaFailed
+                               : code == 4004 ? DialogMessageOnStartType::ReconnectTokenExpired
+                                              : dialogMessageOnStart;
     switch (code) {
     case 4000:
         _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Function.h"
 
+#include <cstdint>
 #include <string>
 
 namespace Meta {
@@ -28,6 +29,14 @@ struct SessionDialog {
     bool playSound = true;
 };
 
+// What became of the connection before there were screens to say it.
+enum class DialogMessageOnStartType : std::int32_t {
+    None = 0,
+    UpdateRequired = 1,
+    AuthInOrsantaFailed = 2,
+    ReconnectTokenExpired = 3
+};
+
 // What the player sees on the way into a match and out of it. Whoever shows only some of it leaves the rest as it is.
 class ISessionScreens {
 public:
@@ -40,6 +49,11 @@ public:
     virtual void ActivateMainScreen() {}
     virtual void ActivateStartScreen() {}
     virtual bool IsInZombieMode() const { return false; }
+
+    // A new battle: what the last one's mode showed goes.
+    virtual void PrepareForBattle() {}
+    // What of the interface is drawn: all of it, or else perhaps its controls.
+    virtual void UICameraSetActive(bool uiEnabled, bool actionUIEnabled) {}
 
     // The results, by the kind of match.
     virtual void ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {}

@@ -2,6 +2,7 @@
 
 #include "battle/BattleManagerModule.h"
 #include "battle/BattlePlayer.h"
+#include "battle/royale/RoyaleGear.h"
 #include "bots/AIConfig.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
@@ -19,6 +20,8 @@
 #include <cstdlib>
 
 namespace Game {
+
+using Utils::RandomUtils;
 
 REFLECT(PlayerData::Hero, Engine::NoBase, FIELD(Id), FIELD(Level), FIELD(Talents), FIELD(SkinId), FIELD(HatId))
 REFLECT(PlayerData::Weapon, Engine::NoBase, FIELD(Id), FIELD(Level), FIELD(SkinId), FIELD(CollectibleId),
@@ -78,11 +81,47 @@ void AddBots(MatchInfo& match, int playersCount) {
     std::vector<std::string> names = config.BotNames();
     while (!bots.empty() && static_cast<int>(match.Players.size()) < playersCount) {
         const std::size_t index = match.Players.size();
-        const auto bot = config.GenerateRandomBotPlayer(*Utils::RandomUtils::PickRandom(bots), names,
+        const auto bot = config.GenerateRandomBotPlayer(*RandomUtils::PickRandom(bots), names,
                                                         index % 2 == 0 ? TeamId::GANG : TeamId::SWAT);
         match.Players.push_back(DataConverters::ToPlayerData(*bot));
         match.Players.back().GroupIndex = static_cast<std::uint8_t>(index);
         std::erase(names, bot->name); // names are ids
+    }
+}
+
+// Everybody has the same loadout, and finds things of his own.
+void EquipForBattleRoyale(PlayerData& player, PlayerData::Preset preset, const BattleRoyaleData& data) {
+    const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(preset.Hero.Id));
+    if (hero && !hero->skins.empty())
+        preset.Hero.SkinId = RandomUtils::PickRandom(hero->skins).Value();
+    player.Presets = {preset};
+    player.ActivePreset = 0;
+    player.AbilityDrop = BattleRoyale::RollAbilities(data);
+    player.WeaponDrop =
+        BattleRoyale::RollWeaponsForFakeMatchInfo(data, hero ? hero->rarity : Meta::ItemRarity::Common);
+}
+
+void FillBattleRoyale(MatchInfo& match, int playersCount) {
+    const BattleRoyaleData* data = BattleRoyaleIdExtensions::GetData(match.battleRoyaleId);
+    if (!data) {
+        Engine::Log::Error("There is no battle royale {0}", match.battleRoyaleId.Value());
+        return;
+    }
+    const AIConfig& config = *AIConfig::Instance();
+    std::vector<std::string> names = config.BotNames();
+    const PlayerData::Preset preset = BattleRoyale::GetPlayerPreset(*data);
+    for (PlayerData& player : match.Players)
+        EquipForBattleRoyale(player, preset, *data);
+    while (std::ssize(match.Players) < playersCount) {
+        const int index = static_cast<int>(match.Players.size());
+        const auto team = static_cast<TeamId>(index + static_cast<int>(TeamId::A));
+        PlayerData player = DataConverters::ToPlayerData(
+            *config.GenerateRandomBotPlayer(RandomUtils::PickRandom(config.bots), names, team));
+        std::erase(names, player.Name);
+        player.PlayerId += std::to_string(index);
+        player.GroupIndex = static_cast<std::uint8_t>(index - 1);
+        EquipForBattleRoyale(player, preset, *data);
+        match.Players.push_back(std::move(player));
     }
 }
 
@@ -132,7 +171,9 @@ MatchInfo MatchInfo::GenerateFakeMatchInfo(Data::LevelId levelId, const BattleMa
         if (match.matchType == Meta::MatchType::Zombie)
             data.Team = TeamId::GANG;
     }
-    if (match.matchType != Meta::MatchType::Zombie)
+    if (match.matchType == Meta::MatchType::BattleRoyale)
+        FillBattleRoyale(match, playersCount);
+    else if (match.matchType != Meta::MatchType::Zombie)
         AddBots(match, playersCount);
     if (level)
         ModifyPlayerData(match, level->BattleModules());
@@ -150,6 +191,9 @@ void MatchInfo::ModifyPlayerData(MatchInfo& match, const std::vector<BattleManag
 
 MatchInfo MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(const MatchInfo& match) {
     MatchInfo copy = match;
+    // In a battle royale everybody has one loadout, the season's.
+    if (match.matchType == Meta::MatchType::BattleRoyale)
+        return copy;
     for (PlayerData& player : copy.Players)
         player.Presets = player.IsBot ? FakeBotPresets() : FakePlayerPresets();
     return copy;

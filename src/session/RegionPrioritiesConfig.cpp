@@ -1,5 +1,6 @@
 #include "session/RegionPrioritiesConfig.h"
 
+#include "account/Account.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 
@@ -12,7 +13,7 @@ using Engine::NoBase, Engine::NoPatch;
 REFLECT(RegionPrioritiesConfig::ColorData, NoBase, FIELD(priority), FIELD(color))
 REFLECT(RegionPrioritiesConfig::IPData, NoBase, FIELD(a), FIELD(b), FIELD(c), FIELD(d))
 REFLECT(RegionPrioritiesConfig::RegionData, NoBase, FIELD(name), FIELD(localizationName), FIELD(IPs),
-        FIELD(selected, NoPatch), FIELD(priority, NoPatch))
+        FIELD(priority, NoPatch))
 REFLECT(RegionPrioritiesConfig, Engine::ConfigAsset, FIELD(highPriorityThreshold), FIELD(mediumPriorityThreshold),
         FIELD(colors), FIELD(percentageOfSendingLatencyMeasurementError), FIELD(regions))
 
@@ -36,6 +37,28 @@ const RegionPrioritiesConfig::RegionData* RegionPrioritiesConfig::GetRegionData(
 Engine::Color RegionPrioritiesConfig::GetRegionPriorityColor(Priority priority) const {
     const auto found = std::ranges::find(colors, priority, &ColorData::priority);
     return found == colors.end() ? Engine::Color{0, 1, 1, 1} : found->color;
+}
+
+std::vector<const RegionPrioritiesConfig::RegionData*> RegionPrioritiesConfig::Ordered() const {
+    std::vector<const RegionData*> ordered;
+    for (const Priority priority : {Priority::High, Priority::Medium, Priority::Low})
+        for (const RegionData& region : regions)
+            if (region.priority == priority)
+                ordered.push_back(&region);
+    return ordered;
+}
+
+void RegionPrioritiesConfig::SendChangeRegionRequest(bool turnManual, std::vector<std::string> chosen,
+                                                     const Engine::Action<bool>& callback) const {
+    if (chosen.empty())
+        for (const RegionData& region : regions)
+            if (region.priority == Priority::High)
+                chosen.push_back(region.name);
+    std::vector<std::pair<std::string, int>> priorities;
+    if (turnManual)
+        for (const std::string& name : chosen)
+            priorities.emplace_back(name, 1);
+    Account::Instance().UpdateRegionPriorities(priorities, true, callback);
 }
 
 } // namespace Game

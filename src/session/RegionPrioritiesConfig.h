@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/frame/ConfigSingleton.h"
+#include "engine/base/Function.h"
 #include "engine/math/Color.h"
 
 #include <cstdint>
@@ -38,7 +39,6 @@ public:
         std::string name; // for the meta server
         std::string localizationName;
         std::vector<IPData> IPs;
-        bool selected = false;              // by hand
         Priority priority = Priority::High; // by the last measurement
     };
 
@@ -47,6 +47,12 @@ public:
     // Null for an unknown one.
     const RegionData* GetRegionData(std::string_view regionName) const;
     Engine::Color GetRegionPriorityColor(Priority priority) const;
+    // From the highest priority.
+    std::vector<const RegionData*> Ordered() const;
+    // Lets the player choose by hand, where none chosen means the nearest ones, or leaves it to the measurement. The
+    // account then knows what he chose.
+    void SendChangeRegionRequest(bool turnManual, std::vector<std::string> chosen,
+                                 const Engine::Action<bool>& callback) const;
 
     int highPriorityThreshold = 0;   // the last rank that is high
     int mediumPriorityThreshold = 0; // the last one that is medium

@@ -5,6 +5,7 @@
 
 namespace Game {
 
+class Price;
 class VipRewardsData;
 
 namespace UI {
@@ -15,8 +16,8 @@ class CurrencyBonusView : public Engine::Component {
 
 public:
     virtual void Init(const VipRewardsData& config) = 0;
-    // What it stands on: a placement, a quest.
-    virtual void SetData(const Engine::Reflected& data) = 0;
+    // Of what it stands on.
+    virtual void SetData(const Price& price) = 0;
 
 protected:
     CurrencyBonusView() = default;

@@ -37,6 +37,12 @@ int GoodsSetData::Goods::RewardValue() const {
     return item ? item->minValue : 0;
 }
 
+std::string GoodsSetData::Goods::PlayerCurrencyString(std::int64_t currency, std::string_view remark) const {
+    const UIConfig& look = *UIConfig::Instance();
+    return Engine::Format("{0} {3}<color={2}>{1}</color>", UIConfig::FormatCurrency(currency, Meta::Currency::Event),
+                          look.EventCurrencySign(), look.EventCurrencyColorHex(), remark);
+}
+
 const GoodsSetData::Goods* GoodsSetData::Find(int goodsId) const {
     const auto found = std::ranges::find(_goods, goodsId, &Goods::id);
     return found == _goods.end() ? nullptr : &*found;

@@ -27,6 +27,8 @@ public:
         const Item* GetItem() const;
         std::string RewardDescription() const;
         int RewardValue() const;
+        // What a player has of the event's currency, with a remark.
+        std::string PlayerCurrencyString(std::int64_t currency, std::string_view remark) const;
 
         int id = 0;
         bool availableForFree = false; // while the account has free ones left

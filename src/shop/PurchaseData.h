@@ -27,7 +27,7 @@ public:
     Price basePrice;
     Price salePrice;
     const ProductPlacement* productPlacement = nullptr;
-    Engine::Color purchaseMessageDialogColor;
+    Engine::Color purchaseMessageDialogColor = Engine::Color::White();
     const UI::KitOpeningVisual* kitOpeningScreenData = nullptr; // null: the placement's
 };
 

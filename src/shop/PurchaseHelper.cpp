@@ -1,10 +1,13 @@
 #include "shop/PurchaseHelper.h"
 
 #include "account/KitReward.h"
+#include "config/ids/IdExtensions.h"
+#include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
+#include "engine/device/SystemServices.h"
 #include "shop/Bonuses.h"
 #include "shop/Intel.h"
 #include "shop/ProductPlacement.h"
@@ -82,10 +85,23 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
             *rewards = given;
             done();
         };
-        if (purchase->IsProductPlacementPurchase())
-            Account::Instance().BuyProductPlacement(*purchase, bought, refused, options.analyticsSourceType);
-        else
-            Account::Instance().BuyPurchaseable(*purchase, bought, refused);
+        const auto buy = [=] {
+            if (purchase->IsProductPlacementPurchase())
+                Account::Instance().BuyProductPlacement(*purchase, bought, refused, options.analyticsSourceType);
+            else
+                Account::Instance().BuyPurchaseable(*purchase, bought, refused);
+        };
+        if (price.type != Meta::Currency::Real)
+            return buy();
+        const std::string& product = ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId();
+        Engine::SystemServices::Current().BuyProduct(product, [buy](Engine::PurchaseAnswer answer) {
+            if (answer == Engine::PurchaseAnswer::Paid)
+                buy();
+            else if (answer == Engine::PurchaseAnswer::Canceled)
+                UI::CloseDialog()();
+            else
+                Say("dialog_message_no_store")();
+        });
     });
 }
 

@@ -106,6 +106,11 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
 // The new friend may join the squad.
 void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEvent& event) {
     const Meta::AccountInfo& invitee = event.inviteeAccountInfo;
+    if (_friends && !IsAlreadyFriend(invitee.playerId)) {
+        Players friends = _friends;
+        friends->push_back(invitee);
+        UpdateInfo(friends, {}, _hasNewFriendInvites);
+    }
     if (Group::Instance().IsGroupActive() && Group::Instance().IsAlreadyMember(invitee.playerId))
         return;
     auto message = std::make_shared<FriendsAcceptedMessage>();

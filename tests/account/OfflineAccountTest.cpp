@@ -30,6 +30,20 @@ struct OfflineAccountTest : testing::Test {
 constexpr Data::WeaponId rifle(1), smg(2), otherWithSlots(6);
 constexpr Data::ModuleId suppressor(1), longSuppressor(2);
 
+TEST_F(OfflineAccountTest, LoadoutsOutliveTheRun) {
+    std::vector<Account::Preset> presets = account.Presets();
+    ASSERT_NE(presets[1].primaryWeaponId, rifle);
+    presets[1].primaryWeaponId = rifle;
+    account.UpdatePresets(1, presets);
+
+    const std::string device = Engine::Storage::Folder();
+    TestWorld nextRun;
+    Engine::Storage::SetFolder(device);
+    const Account& again = Launch();
+    EXPECT_EQ(again.ActivePreset(), 1);
+    EXPECT_EQ(again.GetPresetPrimaryWeapon(1), rifle);
+}
+
 TEST_F(OfflineAccountTest, WeaponsCostWhatTheirLevelsDoUntilTheLast) {
     account.GetWeapon(smg).level = 0;
     const auto buy = [&] {

@@ -95,9 +95,9 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(player.GoTo(92.9f, 0, 0.4f));
     player.Press(Key::F);
     ASSERT_TRUE(ReachState(TutorialState::FireMachineGun));
-    EXPECT_TRUE(Reads("Press Q to fire"));
+    EXPECT_TRUE(Reads("Press Space to fire"));
     player.Run(1);
-    player.Press(Key::Q);
+    player.Press(Key::Space);
     ASSERT_TRUE(ReachState(TutorialState::Finish, 12));
     ASSERT_TRUE(player.RunUntil([&] { return player.match.Battle().IsGameFinished; }, 3));
     EXPECT_EQ(player.match.Battle().WinnerTeam, TeamId::GANG);

@@ -181,7 +181,7 @@ TEST(HeroRecordsTest, AbilitiesAndLevelsExportAsTheServerReadsThem) {
               R"("enabled_in_matchmaker":false,"ab_test":null})");
     ReadInto(level, R"({"usedInABTest": true, "abTestId": "NewMapForNoobs", "abTestGroup": "B", "customCode": "x"})");
     EXPECT_EQ(level.ExportData()["ab_test"].ToText(), R"({"test_id":12,"group_id":1})");
-    EXPECT_EQ(LevelsDataCollection::Instance()->ExportData().Size(), 6u) << "only those that are played online";
+    EXPECT_EQ(LevelsDataCollection::Instance()->ExportData().Size(), 7u) << "only those that are played online";
 }
 
 } // namespace

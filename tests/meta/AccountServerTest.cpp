@@ -149,7 +149,7 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     RunUntil([] { return false; }, 2);
     EXPECT_THAT(Texts("GameScreen"), testing::Contains("VICTORY"));
     Click("Continue");
-    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_GT(account.SoftCurrency(), 10'000);
     EXPECT_EQ(account.MatchesCount(), 1);
     EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(Served()));

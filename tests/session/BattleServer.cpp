@@ -1,10 +1,12 @@
 #include "session/BattleServer.h"
 
 #include "battle/BattlePlayer.h"
+#include "battle/HeroTriggers.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "core/startup/LaunchConfig.h"
@@ -150,6 +152,25 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         }
         return true;
     }
+    case GameMessageType::HeroEmotion: {
+        const auto emotion = Vexnet::ReadMessage<HeroEmotionMessage>(data.stream, data.packetTime);
+        for (const auto& player : battle.GetPlayers())
+            if (Character* avatar = player->id == data.playerId ? player->ActiveAvatar() : nullptr) {
+                battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
+                auto& trigger = *avatar->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>();
+                trigger.heroEmotionIdId = emotion->heroEmotionId;
+                trigger.Trigger();
+                trigger.heroEmotionIdId = {};
+            }
+        return true;
+    }
+    case GameMessageType::LootSelected: {
+        const auto choice = Vexnet::ReadMessage<LootSelectedMessage>(data.stream, data.packetTime);
+        for (const auto& player : battle.GetPlayers())
+            if (!data.stream.HasFailed() && player->id == data.playerId)
+                battle.OnLootSelected(choice->selectedLoot, *player);
+        return true;
+    }
     default:
         return false;
     }
@@ -167,7 +188,9 @@ void BattleServer::UpdateBattle() {
     BattleManager& battle = *BattleManager::Instance();
     battle.UpdateServerBattle(ConnectedPlayers());
     NetworkEnviroment::World().FixedUpdate();
-    if (!battle.IsGameFinished || std::exchange(_isResultSent, true))
+    // In a battle royale the rules tell each player when it is over for him.
+    if (!battle.IsGameFinished || std::exchange(_isResultSent, true) ||
+        battle.MissionType() == MissionType::BattleRoyale)
         return;
     for (const std::string& id : ConnectedPlayers())
         Tell<GameResultMessage>(id, [&](auto& message) { message.winnerTeam = battle.WinnerTeam; });

@@ -1,4 +1,5 @@
 #include "battle/TestMatch.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "session/OnlineMatch.h"
 
@@ -31,7 +32,16 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
     match.Join("Eve");
     match.Join("Ada", OnlineMatch::Client::Role::Spectator).hasScreen = true;
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
-    for (int second = 0; second < 40; ++second) {
+    // Who falls in a battle royale has finished, so the bots there let the two live.
+    if (LevelIdExtensions::GetData(Data::LevelId(GetParam()))->missionType == MissionType::BattleRoyale) {
+        Engine::World::Scope scope(match.server->test.world);
+        for (const auto& player : BattleManager::Instance()->GetPlayers())
+            player->aiControlled = false;
+    }
+    const auto isPlaying = [&](std::size_t client) {
+        return match.clients[client]->IsPlaying();
+    };
+    for (int second = 0; second < 40 && isPlaying(0) && isPlaying(1); ++second) {
         Play(*match.clients[0], second);
         Play(*match.clients[1], second + 2);
         match.Run(1);
@@ -39,4 +49,4 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Shipped, EveryLevelOnlineTest, testing::Range(1, 8));
+INSTANTIATE_TEST_SUITE_P(Shipped, EveryLevelOnlineTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 37, 38));

@@ -30,7 +30,8 @@ MatchInfo MakeDocument(Data::LevelId level, const std::vector<std::string>& play
         places.push_back(BattleManager::Player::CreateLocalPlayer(i % 2 == 0 ? TeamId::GANG : TeamId::SWAT, {}));
     MatchInfo match = MatchInfo::GenerateFakeMatchInfo(level, places);
     // Where everybody fights alone, every place has its own team.
-    if (LevelIdExtensions::GetData(level)->sceneName == "HarborFreeForAll")
+    if (match.matchType == Meta::MatchType::BattleRoyale ||
+        LevelIdExtensions::GetData(level)->sceneName == "HarborFreeForAll")
         for (std::size_t i = 0; i < match.Players.size(); ++i)
             match.Players[i].Team = static_cast<TeamId>(static_cast<std::size_t>(TeamId::A) + i);
     for (std::size_t i = 0; i < players.size(); ++i)

@@ -12,6 +12,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/progress/MenuPopups.h"
+#include "ui/shop/ContextOffers.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -108,7 +109,9 @@ void ShippedMenu::Start() {
 }
 
 void ShippedMenu::LetPopupsCome(bool isOn) {
-    UIManager::Instance()->PopupMessages().GetSceneObject().GetComponent<UI::MenuPopups>()->SetEnabled(isOn);
+    const Engine::SceneObject& popups = UIManager::Instance()->PopupMessages().GetSceneObject();
+    popups.GetComponent<UI::MenuPopups>()->SetEnabled(isOn);
+    popups.GetComponent<UI::ContextOffers>()->SetEnabled(isOn);
 }
 
 namespace {

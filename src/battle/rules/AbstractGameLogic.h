@@ -13,6 +13,7 @@ namespace Game {
 
 class GameLogicEventMessage;
 class HeroEmotionData;
+class LootHelperBase;
 class Perk;
 class PlayerPatchState;
 class SelectPresetMessage;
@@ -34,6 +35,8 @@ public:
     virtual bool HasScores() const { return false; }
     // Every hero of the match has it.
     virtual const Perk* SpecificPerk() const { return nullptr; }
+    // Null in modes without loot.
+    virtual LootHelperBase* LootManager() const { return nullptr; }
     virtual Engine::Transform* GetRespawnPoint(TeamId team) = 0;
     virtual float GetRespawnDelay(const Player& player) const = 0; // seconds
     // NONE while the match goes on.

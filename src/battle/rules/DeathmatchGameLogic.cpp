@@ -220,13 +220,12 @@ void DeathmatchGameLogic::UpdateMoneyCaseSpined() {
     const auto interval = static_cast<float>(std::max(1, Settings().MoneyCaseTickInterval()));
     while (_moneyCaseSpinedTime > interval) {
         _moneyCaseSpinedTime -= interval;
-        ScoreMoneyCaseTick();
+        ScoreMoneyCaseTick(Settings().ScorePerMoneyCaseTick());
     }
 }
 
-void DeathmatchGameLogic::ScoreMoneyCaseTick() {
+void DeathmatchGameLogic::ScoreMoneyCaseTick(int points) {
     const TeamId team = _lastMoneyCaseHolderTeamId;
-    const int points = Settings().ScorePerMoneyCaseTick();
     if (_moneyCaseSpinedTicksAmount++ == 0)
         Stats->SetMoneyCaseOwnerTeam(team);
     if (Player* player = _moneyCaseHolder->Player) {

@@ -16,9 +16,10 @@ class DeathmatchGameLogic : public TeamScoresGameLogic {
 
 public:
     enum class MoneyCaseState {
-        None = 0,    // nobody has had it yet
-        Spined = 1,  // somebody carries it
-        Grounded = 2 // it lies about
+        None = 0,     // nobody has had it yet
+        Spined = 1,   // somebody carries it
+        Grounded = 2, // it lies about
+        Respawning = 3 // it is gone for a while
     };
 
     // What analytics tell of a match. The owners of the case are those who carried it long enough to score, until it
@@ -93,28 +94,31 @@ public:
     Engine::Event<TeamId> OnObjectiveTickScore;
     Engine::Event<TeamId> OnObjectiveLost;
 
-private:
-    void ProcessObjectiveTickScore(TeamId team);
-    void ProcessObjectiveLost(TeamId team);
+protected:
     Character* FindMoneyCaseCarrier() const;
     void CarryMoneyCase(Character& carrier);
-    void SetMoneyCaseTicks(TeamId team, int value);
+    void ScoreMoneyCaseTick(int points);
     void ResetMoneyCaseTicks();
-    void UpdateMoneyCaseSpined();
-    void ScoreMoneyCaseTick();
-    void UpdateMoneyCaseGrounded();
     void RespawnMoneyCase();
     void RecoverMoneyCase() const;
     void UpdateLeader();
 
     Engine::Ref<Character> _moneyCaseHolder;
-    float _moneyCaseGroundedTime = 0;    // seconds
-    float _moneyCaseSpinedTime = 0;      // seconds that have not become ticks yet
-    int _moneyCaseSpinedTicksAmount = 0; // of the present carrier
+    float _moneyCaseGroundedTime = 0; // seconds
     MoneyCaseState _moneyCaseState = MoneyCaseState::None;
-    TeamId _currentLeader = TeamId::GANG;
     TeamId _lastMoneyCaseHolderTeamId = TeamId::NONE;
     int _moneyCaseRespawnsAmountDuringOvertime = 0; // since somebody last took it
+
+private:
+    void ProcessObjectiveTickScore(TeamId team);
+    void ProcessObjectiveLost(TeamId team);
+    void SetMoneyCaseTicks(TeamId team, int value);
+    void UpdateMoneyCaseSpined();
+    void UpdateMoneyCaseGrounded();
+
+    float _moneyCaseSpinedTime = 0;      // seconds that have not become ticks yet
+    int _moneyCaseSpinedTicksAmount = 0; // of the present carrier
+    TeamId _currentLeader = TeamId::GANG;
     int _gangMoneyCaseTicks = 0;
     int _swatMoneyCaseTicks = 0;
     mutable Engine::Ref<PickableItem> _moneyCase;

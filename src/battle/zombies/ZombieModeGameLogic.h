@@ -43,6 +43,7 @@ public:
     int CurrentWaveIndex() const { return _currentWaveIndex; }
     int CompletedWaveTime() const { return _completedWaveTime; } // game time of the last wave's end
     float EstimatedArrivalTime() const { return _estimatedArrivalTime; }
+    int AliveZombiesCount() const { return _zombiesManager->AliveZombiesCount(); }
     bool BossSpawned() const { return _totalBossWaveHealth > 0; }
 
     int PropertyMask() const override { return static_cast<int>(Property::None); }

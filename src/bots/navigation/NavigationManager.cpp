@@ -2,6 +2,8 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/points/AbstractActivationPoint.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/SafeZone.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
@@ -13,6 +15,7 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/PickableItem.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "content/battle/MissionType.h"
 #include "core/util/RandomUtils.h"
 
@@ -108,6 +111,8 @@ void NavigationManager::CheckObjective(AIContext& context) {
         return CheckControlPoint(context);
     case MissionType::PointControlScoring:
         return CheckControlPoint(context);
+    case MissionType::BattleRoyale:
+        return CheckLootBox(context);
     default:
         return GoWhereTheFightIs(context);
     }
@@ -210,6 +215,48 @@ void NavigationManager::CheckControlPoint(AIContext& context) {
     context.controlPoint = point->ControlPoint();
     const Engine::Vector2 beside = Engine::Random::Rules().InsideUnitCircle() * point->ObjectiveCloseRadius();
     context.objectivePosition = point->Position() + Vector3(beside.x, 0, beside.y);
+}
+
+// Whoever has found nothing yet looks for something.
+void NavigationManager::CheckLootBox(AIContext& context) {
+    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+    Grid* grid = Grid::Instance();
+    context.objectiveIsActive = false;
+    if (!rules || !grid || context.owner->Player->CurrentStats()->LootCount > 0)
+        return;
+    const Vector3& position = context.owner->GetTransform().Position();
+    std::vector<const BattleRoyale::BattleRoyaleLootBox*> boxes(rules->LootBoxes().begin(), rules->LootBoxes().end());
+    std::erase_if(boxes, [&](const auto* box) {
+        return !box->Unlocked() || box->HasSomeoneInside() || !rules->SafeZone().Contains(box->GetTransform().Position());
+    });
+    std::ranges::sort(boxes, {}, [&](const auto* box) {
+        return (box->GetTransform().Position() - position).SqrMagnitude();
+    });
+    Grid::Node* start = grid->FindNode(position, Grid::SearchMode::Default);
+    for (const auto* box : boxes) {
+        Grid::Node* goal = grid->FindNode(box->GetTransform().Position(), Grid::SearchMode::Any);
+        Vector3 waypoint;
+        if (!goal || goal->isCarved || !goal->isReachable ||
+            (start != goal && !grid->Path(start, goal, waypoint, TeamId::NONE)))
+            continue;
+        context.objectiveIsActive = context.objectiveIsReachable = true;
+        context.objectivePosition = goal->position;
+        return;
+    }
+}
+
+const NavigationPoint* NavigationManager::GetSafeBattleRoyalePosition() {
+    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+    if (!rules || !rules->ZoneCenter())
+        return nullptr;
+    if (_zonePhase != rules->CurrentPhaseIndex()) {
+        _zonePhase = rules->CurrentPhaseIndex();
+        _pointsInZone =
+            GetPointsInCircle(rules->ZoneCenter()->Position(), rules->CurrentPhaseSettings().targetZoneRadius);
+        std::ranges::sort(_pointsInZone, std::greater(), &NavigationPoint::SumInfluence);
+        _pointsInZone.resize(std::min(_pointsInZone.size(), static_cast<std::size_t>(std::max(1, rules->PlayersLeft()))));
+    }
+    return _pointsInZone.empty() ? rules->ZoneCenter() : RandomUtils::PickRandom(_pointsInZone);
 }
 
 const NavigationPoint* NavigationManager::GetSafePointOnBase(TeamId team) const {

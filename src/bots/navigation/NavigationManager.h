@@ -36,6 +36,8 @@ public:
     const Points& GetHighTensionPointsNearBag() const { return _highTensionPointsCloseToBag; }
     Points GetPointsInCircle(const Engine::Vector3& center, float radius) const;
     Points GetTeamPoints(TeamId team) const;
+    // One of the best places in the battle royale's next zone; null before there is one.
+    const NavigationPoint* GetSafeBattleRoyalePosition();
     Points GetNavigationPoints() const { return GetTeamPoints(TeamId::NONE); }
 
     // The points anew, after the level has changed.
@@ -50,6 +52,7 @@ private:
     void UpdateBag();
     bool HavePathToBag();
     void CheckControlPoint(AIContext& context);
+    void CheckLootBox(AIContext& context);
 
     std::vector<Engine::Transform*> _navigationPointsRoots;
 
@@ -62,6 +65,8 @@ private:
     Points _highTensionPointsCloseToBag;
     float _nextCheckBagTime = 0;        // game time
     float _nextInfluenceUpdateTime = 0; // game time
+    int _zonePhase = -1;                // of a battle royale, for which these are
+    Points _pointsInZone;
     bool _isInitialized = false;
 };
 

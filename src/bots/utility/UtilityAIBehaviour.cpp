@@ -2,6 +2,7 @@
 
 #include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/BattleEntity.h"
+#include "battle/royale/BattleRoyaleLoot.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "bots/navigation/NavigationManager.h"
@@ -9,6 +10,7 @@
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "content/battle/MissionType.h"
@@ -154,6 +156,8 @@ Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
 void UtilityAIBehaviour::UpdatePointOfInterest() {
     if (BattleManager::Instance()->MissionType() == MissionType::Deathmatch)
         ChoosePlaceForBag();
+    else if (BattleManager::Instance()->MissionType() == MissionType::BattleRoyale)
+        ChoosePlaceInZone();
     else if (IsPointDue(_nextPointsUpdateTime))
         _context.destination = _context.objectivePosition;
 }
@@ -183,6 +187,16 @@ void UtilityAIBehaviour::ChoosePlaceForBag() {
     } else if (navigation && !navigation->GetHighTensionPointsNearBag().empty() && IsPointDue(_nextPointsUpdateTime)) {
         goNear(*RandomUtils::PickRandom(navigation->GetHighTensionPointsNearBag()));
     }
+}
+
+void UtilityAIBehaviour::ChoosePlaceInZone() {
+    if (!IsPointDue(_nextPointsUpdateTime))
+        return;
+    NavigationManager* navigation = NavigationManager::Instance();
+    if (_context.objectiveIsActive)
+        _context.destination = _context.objectivePosition;
+    else if (const NavigationPoint* point = navigation ? navigation->GetSafeBattleRoyalePosition() : nullptr)
+        _context.destination = point->Position();
 }
 
 void UtilityAIBehaviour::SelectTarget() {
@@ -303,7 +317,12 @@ void UtilityAIBehaviour::ApplyInput() {
     input.direction = Utils::AngleUtils::Normalize360(
         Engine::Mathf::MoveTowardsAngle(last.direction, facing, TurnSpeed() * frameTime));
     Character->input->ApplyInput(input);
-    Character->input->ApplyActionInput(ChooseAbilities(_context.attackTarget, true));
+    PlayerActionInput actions = ChooseAbilities(_context.attackTarget, true);
+    // He opens the box that he came for.
+    actions.contextButton =
+        _context.objectiveIsActive && !Character->CurrentControllable() &&
+        Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
+    Character->input->ApplyActionInput(actions);
 }
 
 } // namespace Game::AI

@@ -34,6 +34,7 @@ private:
     void UpdatePointOfInterest();
     // In the mode with the money case.
     void ChoosePlaceForBag();
+    void ChoosePlaceInZone();
     // True when it is time again, which then is put off.
     static bool IsPointDue(int& nextTime);
     void SelectTarget();

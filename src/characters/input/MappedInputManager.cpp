@@ -1,6 +1,5 @@
 #include "characters/input/MappedInputManager.h"
 
-#include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
@@ -118,12 +117,16 @@ void MappedInputManager::SavePlayerMaps() {
 void MappedInputManager::RestoreDefaultMapping() {
     if (!_player)
         return;
+    constexpr int Standalone = MappedConstants::Layout::Mouse::Standalone;
+    const bool playsWithMouse =
+        _player->GetMap(Engine::ControllerType::Mouse, MappedConstants::Category::Game, Standalone);
     for (const auto type :
          {Engine::ControllerType::Keyboard, Engine::ControllerType::Gamepad, Engine::ControllerType::Mouse})
         _player->LoadDefaultMaps(type);
-    if (LaunchParams::IsPCVersion)
-        LoadStandaloneInputLayout(*_player, Engine::ControllerType::Mouse, MappedConstants::Category::Game,
-                                  MappedConstants::Layout::Mouse::Standalone);
+    if (playsWithMouse) {
+        LoadStandaloneInputLayout(*_player, Engine::ControllerType::Mouse, MappedConstants::Category::Game, Standalone);
+        _player->LoadMap(Engine::ControllerType::Mouse, MappedConstants::Category::EmotionWheel, Standalone, false);
+    }
     controlMappingRestored.Raise();
     controlMappingChange.Raise();
 }

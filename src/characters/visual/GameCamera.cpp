@@ -9,6 +9,7 @@
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/ScreenEffects.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/audio/AudioSource.h"
@@ -75,6 +76,8 @@ void GameCamera::UpdateCamera(Character* target, bool immediately, bool enableSn
     if (_rain)
         _rain->SetActive(enableRain);
     UpdateFieldOfView(target, immediately);
+    if (auto* effects = GetSceneObject().GetComponent<ScreenEffects>())
+        effects->UpdateState(target);
 }
 
 void GameCamera::UpdateFieldOfView(Character* target, bool immediately) {

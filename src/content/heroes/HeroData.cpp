@@ -57,6 +57,14 @@ std::string HeroData::GetFormattedDescription(int heroLevel, bool hideAvailableA
     return text + "\n" + TextsManager::GetTextFormat("str_special_slots_count", slots);
 }
 
+int HeroData::DisplayedHealth(int level) const {
+    int health = 0;
+    for (std::size_t i = 0; i < upgrades.size(); ++i)
+        if (i == 0 || static_cast<int>(i) < level)
+            health += upgrades[i].healthUiValue;
+    return health;
+}
+
 const HeroData::AccountData& HeroData::ActualAccountData() const {
     return _accountData.Get([this](AccountData& view) { BuildAccountData(view); });
 }

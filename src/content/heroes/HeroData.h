@@ -91,6 +91,9 @@ public:
     std::string GetFullFormatedName() const;
     std::string GetFormattedDescription(int heroLevel, bool hideAvailableAbilitySlots) const;
 
+    // All levels up to this one add to it; a locked hero has the first.
+    int DisplayedHealth(int level) const;
+
     const AccountData& ActualAccountData() const;
     // Set by screens that show another player.
     AccountData& FakeAccountData() { return _fakeAccountData; }

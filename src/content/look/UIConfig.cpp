@@ -1,10 +1,13 @@
 #include "content/look/UIConfig.h"
 
+#include "config/ids/IdExtensions.h"
 #include "content/Price.h"
+#include "content/PurchaseProductId.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/LookAssets.h"
 #include "content/look/UIConfigSets.h"
 #include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/math/Mathf.h"
 #include "engine/ui/UIText.h"
@@ -72,13 +75,13 @@ constexpr std::string_view coloredAmountAndSign = "<color={2}>{0} {1}</color>";
 
 // Null where nothing is listed for the key.
 template <class Set, class Key>
-const Set* Find(const std::vector<Set>& sets, Key Set::* key, const std::type_identity_t<Key>& wanted) {
+const Set* Find(const std::vector<Set>& sets, Key Set::*key, const std::type_identity_t<Key>& wanted) {
     const auto found = std::ranges::find(sets, wanted, key);
     return found == sets.end() ? nullptr : &*found;
 }
 
 template <class Set, class Key>
-const Set& FindOrFirst(const std::vector<Set>& sets, Key Set::* key, const std::type_identity_t<Key>& wanted) {
+const Set& FindOrFirst(const std::vector<Set>& sets, Key Set::*key, const std::type_identity_t<Key>& wanted) {
     static const Set plain;
     const Set* found = Find(sets, key, wanted);
     return found ? *found : sets.empty() ? plain : sets.front();
@@ -296,6 +299,8 @@ std::string UIConfig::FormatBattleRoyalePointsColorText(std::string_view text) {
 }
 
 std::string UIConfig::GetPriceString(const Price& price) {
+    if (!price.IsValid())
+        return {};
     const int value = price.Value();
     if (value == 0)
         return TextsManager::GetText("offer_label_free1");
@@ -312,6 +317,9 @@ std::string UIConfig::GetPriceString(const Price& price) {
         return FormatVipCurrency(value);
     case Meta::Currency::Clan:
         return FormatClanCurrency(value);
+    case Meta::Currency::Real:
+        return Engine::SystemServices::Current().ProductPrice(
+            ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId());
     default:
         return {};
     }

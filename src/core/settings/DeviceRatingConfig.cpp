@@ -1,6 +1,7 @@
 #include "core/settings/DeviceRatingConfig.h"
 
 #include "config/model/ContentCheck.h"
+#include "core/settings/AndroidDeviceInfo.h"
 #include "engine/base/Format.h"
 #include "engine/device/Device.h"
 
@@ -124,13 +125,27 @@ DeviceRatingConfig::Preset DeviceRatingConfig::GetEvaluatedPreset(float fillRate
                                                       : Preset::Ultra;
 }
 
+DeviceRatingConfig::Preset DeviceRatingConfig::GetPresetByDeviceHardware(const Engine::DeviceInfo& device) const {
+    if (device.platform != Engine::Platform::Android)
+        return GetEvaluatedPreset(device);
+    const AndroidQualityInfo quality = AndroidDeviceInfo::DetectQualitySetting(device);
+    return quality.fallback ? Preset::None : GetPresetForQualityTier(quality.tier);
+}
+
 DeviceRatingConfig::Preset DeviceRatingConfig::GetEvaluatedPreset(const Engine::DeviceInfo& device) const {
+    return GetEvaluatedPreset(FillRate(device), FillNeed(device));
+}
+
+float DeviceRatingConfig::FillRate(const Engine::DeviceInfo& device) {
     const int shaders = device.graphicsShaderLevel;
     float fillRate = shaders < 10 ? 1000.0f : shaders < 20 ? 1300.0f : shaders < 30 ? 2000.0f : 3000.0f;
     fillRate *= device.processorCount > 5 ? 3.0f : device.processorCount > 2 ? 2.0f : 1.0f;
     fillRate *= device.graphicsMemory > 511 ? 2.0f : device.graphicsMemory > 128 ? 1.0f : 0.5f;
-    const float fillNeed = (static_cast<float>(device.screenWidth * device.screenHeight) + 120000) * 0.00003f;
-    return GetEvaluatedPreset(fillRate, fillNeed);
+    return fillRate;
+}
+
+float DeviceRatingConfig::FillNeed(const Engine::DeviceInfo& device) {
+    return (static_cast<float>(device.screenWidth * device.screenHeight) + 120000) * 0.00003f;
 }
 
 bool DeviceRatingConfig::ValidateDevicesList(const std::vector<DeviceInfo>& list, std::string& message) {

@@ -40,9 +40,13 @@ public:
     Preset GetPresetForScore(int rating) const;
     Preset GetPresetByDeviceName(std::string_view deviceName) const; // None when the table doesn't know
     Preset GetPresetForQualityTier(int tier) const;
+    // Phones alone say what hardware they have; None for hardware that nobody knows.
+    Preset GetPresetByDeviceHardware(const Engine::DeviceInfo& device) const;
     // How much the device can fill, against how much its screen takes.
     Preset GetEvaluatedPreset(float fillRate, float fillNeed) const;
     Preset GetEvaluatedPreset(const Engine::DeviceInfo& device) const;
+    static float FillRate(const Engine::DeviceInfo& device);
+    static float FillNeed(const Engine::DeviceInfo& device);
 
     // Authoring checks.
     static bool ValidateDevicesList(const std::vector<DeviceInfo>& list, std::string& message);

@@ -181,7 +181,9 @@ std::string FormatTexts(std::string_view format, const std::vector<std::string>&
 
 std::string FormatList(std::string_view format, std::span<const FormatArgument> arguments) {
     std::string out;
-    out.reserve(format.size() + 16);
+    // Numbers that are shown anew in each frame fit into a string without memory of its own.
+    if (format.size() > out.capacity())
+        out.reserve(format.size() + 16);
     for (std::size_t i = 0; i < format.size(); ++i) {
         const char c = format[i];
         if ((c == '{' || c == '}') && i + 1 < format.size() && format[i + 1] == c) {

@@ -21,9 +21,10 @@ struct DeviceInfo {
     std::string uniqueId; // 32 hexadecimal digits, the same for every run on this machine where the system allows it
     std::string language; // "de" or "pt_BR"
     int processorCount = 1;
-    int systemMemory = 0;         // MiB
-    int graphicsMemory = 512;     // MiB
-    int graphicsShaderLevel = 30; // 30: what OpenGL 3 can do
+    int systemMemory = 0;                                      // MiB
+    int graphicsMemory = 512;                                  // MiB
+    int graphicsShaderLevel = 30;                              // 30: what OpenGL 3 can do
+    std::string graphicsVendor, graphicsName, graphicsVersion; // as the driver calls them; empty without a window
     int screenWidth = 1280;
     int screenHeight = 720;
     float screenDpi = 0;         // dots per inch; 0 when unknown

@@ -12,6 +12,8 @@ namespace Engine {
 
 enum class PermissionAnswer : std::uint8_t { Granted, Denied, DeniedForGood };
 
+enum class PurchaseAnswer : std::uint8_t { Paid, Canceled, Unavailable };
+
 // What only the system around the application can do. The base is a machine without any of it: links lead nowhere, and
 // there is nothing that would need a permission.
 class SystemServices {
@@ -24,6 +26,13 @@ public:
     // Asks the user, and answers on the main thread.
     virtual void RequestPermission(std::string_view permission, const Action<PermissionAnswer>& answer) {
         answer(PermissionAnswer::Granted);
+    }
+
+    // The platform's store: what a product costs there, as users read it, and the way to pay for it, which answers on the
+    // main thread. There is no price where the store doesn't sell it.
+    virtual std::string ProductPrice(const std::string& productId) const { return {}; }
+    virtual void BuyProduct(const std::string& productId, const Action<PurchaseAnswer>& answer) {
+        answer(PurchaseAnswer::Unavailable);
     }
 
     // The user's clipboard; without one, a text that only this application sees.

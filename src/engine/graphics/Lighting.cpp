@@ -1,5 +1,6 @@
 #include "engine/graphics/Lighting.h"
 
+#include "engine/graphics/Display.h"
 #include "engine/graphics/Picture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -20,7 +21,7 @@ namespace {
 Matrix4 ViewOfLight(const Vector3& direction, const Vector3& middle, float radius) {
     constexpr float step = 4, roomAbove = 30;
     const float reach = std::ceil(radius / step) * step;
-    const float pixel = 2 * reach / Picture::ShadowPixels;
+    const float pixel = 2 * reach / static_cast<float>(Display::Current().shadowPixels);
     const Quaternion rotation = Quaternion::LookRotation(direction);
     Vector3 place = rotation.Inverse() * middle;
     place.x = std::floor(place.x / pixel) * pixel;

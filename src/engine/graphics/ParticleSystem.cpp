@@ -11,9 +11,9 @@
 namespace Engine {
 
 REFLECT(ParticleColor, NoBase, FIELD(mode), FIELD(color), FIELD(colorMin), FIELD(gradient), FIELD(gradientMin))
-REFLECT(ParticleSystem, Component, FIELD(playOnEnable), FIELD(burstCount), FIELD(rateOverTime), FIELD(startColor),
-        FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier), FIELD(maxParticles), FIELD(useUnscaledTime), FIELD(streakLength),
-        FIELD(velocityMin), FIELD(velocityMax))
+REFLECT(ParticleSystem, Component, FIELD(look), FIELD(playOnEnable), FIELD(burstCount), FIELD(rateOverTime),
+        FIELD(startColor), FIELD(startLifetime), FIELD(startSize), FIELD(gravityModifier), FIELD(maxParticles),
+        FIELD(useUnscaledTime), FIELD(streakLength), FIELD(velocityMin), FIELD(velocityMax))
 
 Color ParticleColor::Evaluate(float time, float between) const {
     switch (mode) {
@@ -119,7 +119,14 @@ ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {
     const auto age = static_cast<float>(Clock() - birth.time);
     const Vector3 fall = Physics::Gravity() * (gravityModifier * age * age / 2);
     const Vector3 position = birth.position + birth.velocity * age + fall;
-    return {position, birth.size, birth.color, Vector3::MoveTowards(position, birth.origin, streakLength)};
+    Particle particle = {position, birth.size, birth.color, Vector3::MoveTowards(position, birth.origin, streakLength)};
+    if (look == ParticleLook::Bits)
+        return particle;
+    // Clouds grow until they are gone.
+    const float share = age / startLifetime;
+    particle.size *= 1.6f + share;
+    particle.color.a *= 1 - share * share;
+    return particle;
 }
 
 } // namespace Engine

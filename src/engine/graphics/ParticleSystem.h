@@ -25,6 +25,9 @@ struct ParticleColor {
     Engine::Gradient gradientMin;
 };
 
+// Small boxes, or soft clouds: of smoke, which the scene lights, or of fire.
+enum class ParticleLook : std::uint8_t { Bits, Smoke, Fire };
+
 // An effect made of many small bodies. What draws it reads the settings from here.
 class ParticleSystem : public Component {
     REFLECTED(ParticleSystem)
@@ -81,6 +84,7 @@ public:
     void OnEnable() override;
     void Update() override;
 
+    ParticleLook look = ParticleLook::Bits;
     bool playOnEnable = false; // each time anew
     int burstCount = 0;        // particles with which it begins
     float rateOverTime = 0;    // particles per second after that
@@ -90,7 +94,7 @@ public:
     float gravityModifier = 0; // share of the world's gravity that pulls them
     int maxParticles = 100;
     bool useUnscaledTime = false; // goes on while the game stands still
-    float streakLength = 0; // metres of their way that particles show behind them
+    float streakLength = 0;       // metres of their way that particles show behind them
     // In metres per second, each axis for itself; forward is away from what they come from.
     Vector3 velocityMin;
     Vector3 velocityMax;

@@ -12,6 +12,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
 #include <array>
@@ -134,6 +135,40 @@ void Projector::Draw(Picture& picture) const {
                         Color::White());
 }
 
+namespace {
+
+constinit const WorldLocal<Texture> cloud;
+
+// White in the middle, and nothing at the edge.
+const Texture& CloudShade() {
+    constexpr int side = 32;
+    if (cloud->Width() > 0)
+        return *cloud;
+    Image image{side, side, std::vector<std::uint8_t>(side * side * 4, 255)};
+    for (int i = 0; i < side * side; ++i) {
+        const float x = (static_cast<float>(i % side) + 0.5f) * 2 / side - 1;
+        const float y = (static_cast<float>(i / side) + 0.5f) * 2 / side - 1;
+        const float share = std::max(0.0f, 1 - std::sqrt(x * x + y * y));
+        image.pixels[static_cast<std::size_t>(i) * 4 + 3] =
+            static_cast<std::uint8_t>(255 * std::min(1.0f, share * 1.8f) * std::min(1.0f, share * 1.8f));
+    }
+    cloud->SetPixels(std::move(image));
+    return *cloud;
+}
+
+// Turned to the eye.
+void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, ParticleLook look, const Quaternion& eye) {
+    constexpr float thickness = 0.002f;
+    const Vector3 size = {particle.size, particle.size, thickness};
+    Color color = particle.color;
+    color.a = std::min(color.a, 0.99f);
+    Color glow = look == ParticleLook::Fire ? color : color * 0.35f;
+    glow.a = 1;
+    picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, eye, size), color, glow, &CloudShade(), 0});
+}
+
+} // namespace
+
 template <class T>
 std::vector<T*> Camera::Find() const {
     std::vector<T*> found = FindBelow<T>();
@@ -176,7 +211,10 @@ void Camera::Draw(Picture& picture, float aspect) const {
                 return;
             }
             const Vector3 size = {particle.size, particle.size, particle.size};
-            picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
+            if (system->look == ParticleLook::Bits)
+                picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
+            else
+                AddCloud(picture, particle, system->look, eye.Rotation());
         });
     for (const LineRenderer* line : Find<LineRenderer>())
         for (std::size_t i = 1; i < line->points.size(); ++i) {

@@ -140,4 +140,30 @@ void main() {
         discard;
 })";
 
+// Over the whole picture of the world, as a triangle that covers it.
+constexpr const char* screenVertex = R"(
+out vec2 point;
+void main() {
+    point = vec2(gl_VertexID == 1 ? 2 : 0, gl_VertexID == 2 ? 2 : 0);
+    gl_Position = vec4(point * 2.0 - 1.0, 0, 1);
+})";
+
+constexpr const char* screenFragment = R"(
+in vec2 point;
+uniform sampler2D image;
+uniform float distortion;
+uniform float time;
+uniform vec4 edge;
+out vec4 result;
+void main() {
+    vec2 wave = vec2(sin(point.y * 17.0 + time * 3.0), cos(point.x * 13.0 + time * 2.3));
+    vec2 apart = vec2(0.012, 0.0) * distortion;
+    vec2 at = point + 0.02 * distortion * wave;
+    vec3 shown = (texture(image, at - apart).rgb + texture(image, at + apart).rgb) * 0.5;
+    float grey = dot(shown, vec3(0.3, 0.59, 0.11));
+    shown = mix(shown, vec3(0.35 + 0.65 * grey), 0.75 * distortion);
+    shown = mix(shown, edge.rgb, edge.a * smoothstep(0.3, 0.75, distance(point, vec2(0.5))));
+    result = vec4(shown, 1);
+})";
+
 } // namespace Engine::Shaders

@@ -2,11 +2,13 @@
 
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/Meshes.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"
 #include "engine/input/SystemInput.h"
+#include "engine/world/World.h"
 
 #define GL_GLEXT_PROTOTYPES
 #include <SDL.h>
@@ -17,6 +19,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 namespace Engine {
 
@@ -33,6 +36,7 @@ struct Manner {
     bool isFigure = false;   // stands out by its edges
     bool isShadow = false;   // as far as they throw one
     bool onlyClear = false;  // those that can be seen through
+    bool onlyOpaque = false; // the others
     bool mixesLight = false; // what can be seen through lets light through, not colours
     float nearer = 0;        // metres towards the eye
 };
@@ -136,6 +140,7 @@ struct Window::Surface {
     SDL_GLContext context = nullptr;
     int width = 0, height = 0;
     bool isHidden = false;
+    bool isPutAway = false;
 
     struct ShapeBuffers {
         GLuint array = 0, vertices = 0, triangles = 0, instances = 0;
@@ -155,6 +160,8 @@ struct Window::Surface {
     GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
     bool hasShadows = true;
     Matrix4 view; // of what is being drawn
+    GLuint screenProgram = 0, screenArray = 0, screenTexture = 0; // made when they are first needed
+    Display::Effects effects;
     GLuint sheetProgram = 0, sheetArray = 0, sheetVertices = 0, sheetIndexes = 0, white = 0;
     // Where something is drawn.
     struct Target {
@@ -167,10 +174,17 @@ struct Window::Surface {
     int fineness = 1;    // pixels for each that is shown, in a row
     bool isRough = true; // what is small may be drawn with fewer corners
     GLuint shadowTarget = 0, shadows = 0, shine = 0;
+    int shadowPixels = 0;
+    // As the system shows the window now.
+    DisplayMode windowSize;
+    bool isFullscreen = false;
+    int vSyncCount = 1;
 
     bool Create(const char* title, int wantedWidth, int wantedHeight, bool hidden);
     static void Size(Target& target, int width, int height);
     void MakeShadows();
+    void SizeShadows(int pixels);
+    void FollowDisplay();
     void MakeBuffers();
     void DrawTextures(const Picture& picture);
     void DrawTexture(const Texture& texture);
@@ -187,10 +201,35 @@ struct Window::Surface {
     GLuint NameOf(const Texture* texture);
     void UseSurface(const Texture& texture);
     void DrawSheets(const Picture& picture, int wide, int high);
+    void DrawEffects();
     void DrawPicture(const Picture& picture, int wide, int high, float opacity);
     void Show();
     ~Surface();
 };
+
+namespace {
+
+const char* TextOf(GLenum name) {
+    const auto* text = reinterpret_cast<const char*>(glGetString(name));
+    return text ? text : "";
+}
+
+// What is known once there is a way to draw.
+void TellDevice(SDL_Window* window) {
+    DeviceInfo& device = Device::Info();
+    device.graphicsVendor = TextOf(GL_VENDOR);
+    device.graphicsName = TextOf(GL_RENDERER);
+    device.graphicsVersion = TextOf(GL_VERSION);
+    Display& display = Display::Current();
+    const int screen = std::max(SDL_GetWindowDisplayIndex(window), 0);
+    for (int i = 0; i < SDL_GetNumDisplayModes(screen); ++i)
+        if (SDL_DisplayMode mode; SDL_GetDisplayMode(screen, i, &mode) == 0)
+            display.modes.push_back({mode.w, mode.h, mode.refresh_rate});
+    if (SDL_DisplayMode now; SDL_GetCurrentDisplayMode(screen, &now) == 0 && now.refresh_rate > 0)
+        display.refreshRate = now.refresh_rate;
+}
+
+} // namespace
 
 bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeight, bool hidden) {
     isHidden = hidden;
@@ -219,6 +258,8 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     MakeBuffers();
     MakeShadows();
     Size(main, width, height);
+    if (!hidden)
+        TellDevice(window);
     return true;
 }
 
@@ -252,9 +293,7 @@ void Window::Surface::Size(Target& target, int width, int height) {
 
 void Window::Surface::MakeShadows() {
     glGenTextures(1, &shadows);
-    glBindTexture(GL_TEXTURE_2D, shadows);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, Picture::ShadowPixels, Picture::ShadowPixels, 0,
-                 GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+    SizeShadows(Picture::ShadowPixels);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     const Color lit = Color::White(); // beyond its edge nothing lies in shadow
@@ -267,6 +306,23 @@ void Window::Surface::MakeShadows() {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadows, 0);
     glDrawBuffer(GL_NONE);
     glReadBuffer(GL_NONE);
+}
+
+void Window::Surface::SizeShadows(int pixels) {
+    glBindTexture(GL_TEXTURE_2D, shadows);
+    if (std::exchange(shadowPixels, pixels) != pixels)
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, pixels, pixels, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+}
+
+// What the game wants of the window.
+void Window::Surface::FollowDisplay() {
+    const Display& display = Display::Current();
+    if (std::exchange(isFullscreen, display.isFullscreen) != display.isFullscreen)
+        SDL_SetWindowFullscreen(window, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (std::exchange(windowSize, display.windowSize) != display.windowSize && windowSize.width > 0)
+        SDL_SetWindowSize(window, windowSize.width, windowSize.height);
+    if (std::exchange(vSyncCount, display.vSyncCount) != display.vSyncCount)
+        SDL_GL_SetSwapInterval(std::min(vSyncCount, 1)); // the frame time cares for the rest
 }
 
 void Window::Surface::MakeBuffers() {
@@ -347,7 +403,8 @@ bool IsThin(const Matrix4& place) {
 
 void Window::Surface::DrawShadows(const Picture& picture) {
     glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget);
-    glViewport(0, 0, Picture::ShadowPixels, Picture::ShadowPixels);
+    SizeShadows(Display::Current().shadowPixels);
+    glViewport(0, 0, shadowPixels, shadowPixels);
     glClear(GL_DEPTH_BUFFER_BIT);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(2, 2);
@@ -406,11 +463,16 @@ void Window::Surface::DrawSolids(const Picture& picture) {
         if (program != flatProgram)
             TellLight(picture, program);
     }
-    DrawShapes(picture.solids, {.mixesLight = true});
-    DrawShine(picture);
-    glDisable(GL_FRAMEBUFFER_SRGB);
+    DrawShapes(picture.solids, {.onlyOpaque = true});
     DrawSilhouettes(picture);
     DrawFigures(picture);
+    // Smoke hides figures, and not what is drawn after it.
+    glDepthMask(GL_FALSE);
+    DrawShapes(picture.solids, {.onlyClear = true, .mixesLight = true});
+    glDepthMask(GL_TRUE);
+    if (Display::Current().hasPostEffects)
+        DrawShine(picture);
+    glDisable(GL_FRAMEBUFFER_SRGB);
 }
 
 // They are compared with the solids alone, so that no figure hides its own parts. One that only just sinks into the
@@ -474,7 +536,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
         if (border.MaySee(solid.place) && !(manner.isShadow && IsThin(solid.place)))
             Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid);
     for (const bool isClear : {false, true}) {
-        if (isClear ? manner.isShadow : manner.onlyClear)
+        if (isClear ? manner.isShadow || manner.onlyOpaque : manner.onlyClear)
             continue;
         (isClear ? glEnable : glDisable)(GL_BLEND);
         // Light adds up in the world. It is switched once a frame, as some cards are slow at it.
@@ -564,6 +626,7 @@ struct CardTexture {
     std::uint32_t version = 0;
     bool isFilled = false;
     bool isSurface = false; // repeats, and has smaller copies for what is far away
+    int anisotropy = 0;
 };
 
 } // namespace
@@ -626,7 +689,12 @@ void Window::Surface::DrawTexture(const Texture& texture) {
 void Window::Surface::UseSurface(const Texture& texture) {
     glBindTexture(GL_TEXTURE_2D, NameOf(&texture));
     auto* card = static_cast<CardTexture*>(texture.backEndData.get());
-    if (!card || card->isSurface)
+    if (!card)
+        return;
+    constexpr GLenum textureMaxAnisotropy = 0x84FE; // cards that can't do it ignore it
+    if (const int wanted = Display::Current().anisotropy; std::exchange(card->anisotropy, wanted) != wanted)
+        glTexParameterf(GL_TEXTURE_2D, textureMaxAnisotropy, static_cast<float>(wanted));
+    if (card->isSurface)
         return;
     card->isSurface = true;
     glGenerateMipmap(GL_TEXTURE_2D);
@@ -676,6 +744,30 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     glDisable(GL_SCISSOR_TEST);
 }
 
+// Of the main target, which is bound: its picture is copied, and drawn anew from there.
+void Window::Surface::DrawEffects() {
+    if (!screenProgram) {
+        screenProgram = MakeProgram(Shaders::screenVertex, Shaders::screenFragment);
+        glGenVertexArrays(1, &screenArray);
+        glGenTextures(1, &screenTexture);
+    }
+    glBindTexture(GL_TEXTURE_2D, screenTexture);
+    glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 0, 0, width, height, 0);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glUseProgram(screenProgram);
+    glUniform1f(glGetUniformLocation(screenProgram, "distortion"), effects.distortion);
+    glUniform1f(glGetUniformLocation(screenProgram, "time"), static_cast<float>(SDL_GetTicks64() % 100'000) * 0.001f);
+    glUniform4fv(glGetUniformLocation(screenProgram, "edge"), 1, &effects.edge.r);
+    glBindVertexArray(screenArray);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glEnable(GL_BLEND);
+    glEnable(GL_DEPTH_TEST);
+}
+
 // Into the target that is bound.
 void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, float opacity) {
     glEnable(GL_DEPTH_TEST);
@@ -688,6 +780,8 @@ void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, fl
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     DrawSolids(picture);
     DrawLines(picture);
+    if (effects.distortion > 0 || effects.edge.a > 0)
+        DrawEffects();
     DrawSheets(picture, wide, high);
 }
 
@@ -722,14 +816,23 @@ int Window::Height() const {
     return _surface->height;
 }
 
+bool Window::IsPutAway() const {
+    return _surface->isPutAway;
+}
+
 void Window::Draw(const Picture& picture) {
     Surface& surface = *_surface;
+    if (!surface.isHidden)
+        surface.FollowDisplay();
     glEnable(GL_DEPTH_TEST);
     surface.DrawTextures(picture);
     if (picture.hasShadows)
         surface.DrawShadows(picture);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.main.name);
+    const Display& display = Display::Current();
+    surface.effects = display.hasPostEffects ? display.effects : Display::Effects();
     surface.DrawPicture(picture, surface.width, surface.height, 1);
+    surface.effects = {};
     if (!surface.isHidden)
         surface.Show();
 }
@@ -756,6 +859,11 @@ bool Window::HandleSystemEvents() {
                 SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
                 Window::Surface::Size(_surface->main, _surface->width, _surface->height);
             }
+            // Who puts the window away, puts the game down.
+            const bool isAway = event.window.event == SDL_WINDOWEVENT_MINIMIZED;
+            if ((isAway || event.window.event == SDL_WINDOWEVENT_RESTORED) &&
+                std::exchange(_surface->isPutAway, isAway) != isAway)
+                World::Current().Pause(isAway);
             Device::Info().screenWidth = _surface->width;
             Device::Info().screenHeight = _surface->height;
         } else {

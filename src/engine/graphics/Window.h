@@ -23,6 +23,8 @@ public:
 
     // Takes in what the system tells the window. False once the player closed it.
     bool HandleSystemEvents();
+    // The player put it away for a while. The world was told to pause; nobody should step it until he comes back.
+    bool IsPutAway() const;
 
 private:
     struct Surface;

@@ -333,7 +333,33 @@ const ActionElementMap* InputMapper::FirstElementMap(ControllerType type, int ac
     return nullptr;
 }
 
+std::optional<ActionElementMap> InputMapper::FirstPressed(ControllerType type) {
+    const auto find = [](const auto& names, std::size_t count, auto isPressed) -> std::optional<ActionElementMap> {
+        for (std::size_t i = 0; i < count; ++i)
+            if (isPressed(static_cast<int>(i)))
+                return ActionElementMap{.element = std::string(names[i])};
+        return {};
+    };
+    if (type == ControllerType::Keyboard)
+        return find(keys, keys.size(), [](int key) { return Input::GetKeyDown(static_cast<Key>(key)); });
+    if (type == ControllerType::Mouse)
+        return find(mouse, 3, [](int button) { return Input::GetMouseButtonDown(button); });
+    if (auto button = find(gamepad, gamepadButtons,
+                           [](int button) { return Input::GetButtonDown(static_cast<GamepadButton>(button)); }))
+        return button;
+    for (int axis = 0; axis < static_cast<int>(GamepadAxis::Count); ++axis)
+        if (const float value = Input::GetAxis(static_cast<GamepadAxis>(axis)); std::abs(value) >= pressed)
+            return ActionElementMap{.element = std::string(gamepad[static_cast<std::size_t>(gamepadButtons + axis)]),
+                                    .axisRange = value > 0 ? ActionElementMap::AxisRange::Positive
+                                                           : ActionElementMap::AxisRange::Negative};
+    return {};
+}
+
+// What isn't saved is as the configuration has it.
 void InputMapper::LoadSavedMaps() {
+    for (ControllerMap& map : _maps)
+        if (const ControllerMap* original = Default(map.type, map.category, map.layout))
+            map.elements = original->elements;
     const Json saved = Json::Parse(Preferences::GetString(preferenceKey));
     if (!saved.IsArray())
         return;

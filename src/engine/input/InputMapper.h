@@ -4,6 +4,7 @@
 #include "engine/base/Event.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -86,6 +87,9 @@ public:
     void LoadSavedMaps();
     void SaveMaps() const;
 
+    // The first that was pressed in this frame on a controller of that kind, with the direction of an axis. The mouse's
+    // axes don't count.
+    static std::optional<ActionElementMap> FirstPressed(ControllerType type);
     // Numbers the elements of a kind of controller; -1 for an unknown one.
     static int ElementId(ControllerType type, std::string_view element);
 

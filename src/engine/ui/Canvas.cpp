@@ -97,6 +97,7 @@ namespace {
 struct Canvases {
     std::vector<Canvas*> shown; // from the oldest on
     std::vector<Canvas*> sorted;
+    std::uint32_t drawnLayers = ~0u;
 };
 
 constinit const WorldLocal<Canvases> canvases;
@@ -149,6 +150,10 @@ void CanvasScaler::Handle() {
     canvas->SetScaleFactor(std::exp2(Mathf::Lerp(byWidth, byHeight, matchWidthOrHeight)));
 }
 
+std::uint32_t& Canvas::DrawnLayers() {
+    return canvases->drawnLayers;
+}
+
 const std::vector<Canvas*>& Canvas::Sorted() {
     // Of equal order, the older one lies below.
     std::vector<Canvas*>& sorted = canvases->sorted;
@@ -166,6 +171,7 @@ struct Canvas::Painter {
         Rect clip;
         std::uint8_t maskDepth = 0;
         bool isPixelPerfect = false;
+        int layer = 0;
     };
 
     void Add(const CanvasRenderer& renderer, const State& state, Picture::Sheet::Use use) {
@@ -205,6 +211,9 @@ struct Canvas::Painter {
         const SceneObject& object = transform.GetSceneObject();
         if (!object.IsActiveInHierarchy())
             return;
+        // An element is on the layer of the one above it unless it has its own.
+        if (object.GetLayer() != 0)
+            state.layer = object.GetLayer();
         const CanvasRenderer* renderer = nullptr;
         const Engine::Mask* mask = nullptr;
         for (const auto& component : object.Components()) {
@@ -238,7 +247,7 @@ struct Canvas::Painter {
             Add(*renderer, full, Picture::Sheet::Use::BeginMask);
             ++state.maskDepth;
         }
-        if (renderer && (!mask || mask->showMaskGraphic))
+        if (renderer && (!mask || mask->showMaskGraphic) && (DrawnLayers() >> state.layer & 1) != 0)
             Add(*renderer, state, Picture::Sheet::Use::Show);
         for (const Transform* child : transform.Children())
             Draw(*child, state, canvas);

@@ -102,6 +102,8 @@ public:
     // Puts everything that canvases show into the picture.
     static void DrawAll(Picture& picture);
     void DrawInWorld(Picture& picture) const;
+    // The layers of which that is so: all at first.
+    static std::uint32_t& DrawnLayers();
     // Root canvases, and others that are drawn by their own order, from the lowest to the topmost. They are listed anew
     // by the next call.
     static const std::vector<Canvas*>& Sorted();

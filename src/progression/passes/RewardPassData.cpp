@@ -1,10 +1,13 @@
 #include "progression/passes/RewardPassData.h"
 
+#include "account/Account.h"
 #include "config/model/ContentCheck.h"
 #include "content/look/RewardPassUISettings.h"
+#include "progression/passes/PassInfo.h"
 #include "shop/GachaKitData.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/passes/RewardPassView.h"
 
 #include <algorithm>
 
@@ -50,6 +53,20 @@ std::vector<const RewardPassData::LevelReward*> RewardPassData::GetLevelRewards(
         for (const Row& row : rows)
             rewards.push_back(row.GetReward(levelId));
     return rewards;
+}
+
+void RewardPassData::TryToShowUpgradeMessage() const {
+    const RewardPassInfo* info = Account::Instance().GetRewardPassInfo(RewardPassDataId());
+    const RowBuyOffer* best = nullptr; // the one for who has the most rows
+    for (const RowBuyOffer& offer : rowBuyOffers)
+        if (info && std::ranges::all_of(offer.unlockedRowIds, [&](int row) { return info->IsRowAvailable(row); }) &&
+            (!best || offer.unlockedRowIds.size() > best->unlockedRowIds.size()))
+            best = &offer;
+    if (!best || !_upgradeMessageTemplate)
+        return;
+    const auto data = std::make_shared<UI::RewardPassUpgradeMessageData>();
+    data->kits = best->kits;
+    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_upgradeMessageTemplate, data);
 }
 
 bool RewardPassData::ValidateLevels(std::string& message) const {

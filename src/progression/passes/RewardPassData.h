@@ -76,6 +76,8 @@ public:
     int GetRequiredLevelProgress(int levelId) const;
     // One for each row, null where it has none; nothing for levels that aren't main ones.
     std::vector<const LevelReward*> GetLevelRewards(int levelId) const;
+    // Offers the player what opens more rows, if there is something.
+    void TryToShowUpgradeMessage() const;
     // Authoring check: no id twice.
     bool ValidateLevels(std::string& message) const;
 

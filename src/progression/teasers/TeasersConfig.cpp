@@ -40,7 +40,7 @@ bool TeasersConfig::IsTeaserFeatureUsed(const TeaserData& teaser) const {
 }
 
 void TeasersConfig::SetTeaserFeatureUsed(Feature feature) const {
-    if (feature != Feature::None)
+    if (feature != Feature::None && Utils::PrefsUtils::GetInt(GetFeaturePrefsKey(feature)) != 1)
         Utils::PrefsUtils::SetInt(GetFeaturePrefsKey(feature), 1);
 }
 

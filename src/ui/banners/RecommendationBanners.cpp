@@ -157,7 +157,10 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
         _caption->SetText(node ? TextsManager::GetText(node->NameLocalizationKey()) : std::string());
         _priceLabel->SetText(node && node->Price() > 0 ? UIConfig::FormatVipCurrency(node->Price()) : std::string());
         _picture->Show({});
-        _itemImage->Load(node ? PictureOf(node->KitTemplateId()) : Engine::AssetReference());
+        Engine::AssetReference picture = node ? PictureOf(node->KitItemsListId()) : Engine::AssetReference();
+        if (node && !picture.RuntimeKeyIsValid())
+            picture = PictureOf(node->KitTemplateId());
+        _itemImage->Load(picture);
     } else {
         _itemImage->Unload();
         _caption->SetText(shown.module ? shown.module->FormattedName() : shown.weapon->GetFullFormattedName(true));

@@ -7,23 +7,39 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
-#include "content/loadout/CharacterSpawnData.h"
 #include "content/look/UIConfig.h"
+#include "content/looks/HeroSkinData.h"
 #include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/clan/ClanLooks.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/CountryCodes.h"
+#include "ui/preview/RenderViews.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_killerNameLabel), FIELD(_killerStatsLabel),
-        FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel),
-        FIELD(_killerAvatarView, Engine::MayBeMissing), FIELD(_talentsLabel, Engine::MayBeMissing))
+        FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel),
+        FIELD(_collectibleStar), FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage),
+        FIELD(_clanFlagImage))
+
+using Relation = CharacterRelationsType;
+
+namespace {
+
+Relation RelationOf(const Character& own, const Character& killer) {
+    return &own == &killer ? Relation::Self : CharacterRelationsTypeExtension::GetRelationsType(&own, &killer);
+}
+
+} // namespace
 
 void KillerView::SetData(const KillerData& data) {
     const Character* own = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;
@@ -31,41 +47,56 @@ void KillerView::SetData(const KillerData& data) {
     GetSceneObject().SetActive(own && killer);
     if (!own || !killer)
         return;
-    InitKillerInfo(*killer);
-    if (_killerAvatarView) {
-        _killerAvatarView->GetSceneObject().SetActive(data.avatarId.IsValidValue());
-        _killerAvatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
-    }
-    const bool isEnemy =
-        CharacterRelationsTypeExtension::GetRelationsType(own, killer) == CharacterRelationsType::Enemy;
-    _weaponNameGroup->SetActive(isEnemy);
+    const Relation relation = RelationOf(*own, *killer);
+    const bool isEnemy = relation == Relation::Enemy;
+    const CharacterSpawnData& loadout = killer->battleLogic->spawnData;
+    const bool isSecondary = data.isSecondaryWeaponSelected;
+    const CharacterSpawnData::Weapon& weapon = isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
+    InitKillerInfo(*killer, data);
+    _weaponNameGroup->SetActive(isEnemy && weapon.id.IsValidValue());
     if (isEnemy)
-        DisplayKillerWeaponInfo(*killer, data.isSecondaryWeaponSelected);
+        DisplayKillerWeaponInfo(weapon);
+    ShowModules(isEnemy && !isSecondary ? weapon.modulesIds : std::vector<Data::ModuleId>());
+    PrepareRender(loadout, weapon, relation, isSecondary);
 }
 
-void KillerView::InitKillerInfo(const Character& killer) {
-    const CharacterSpawnData& spawnData = killer.battleLogic->spawnData;
-    _killerNameLabel->SetText(killer.battleLogic->playerName);
-    const HeroData* hero = HeroIdExtensions::GetData(spawnData.hero.id);
+void KillerView::InitKillerInfo(const Character& killer, const KillerData& data) {
+    const CharacterLogic::BattleLogic& logic = *killer.battleLogic;
+    _killerNameLabel->SetText(
+        ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance()->GetTagColor(logic.TagColor)));
+    _killerAvatarView->GetSceneObject().SetActive(data.avatarId.IsValidValue());
+    if (data.avatarId.IsValidValue())
+        _killerAvatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(data.countryCode);
+    _killerFlagImage->SetEnabled(country);
+    if (country)
+        _killerFlagImage->SetSprite(country->flagSprite);
+    ShowClanFlag(data.flagId);
+
+    const CharacterSpawnData::Hero& worn = logic.spawnData.hero;
+    const HeroData* hero = HeroIdExtensions::GetData(worn.id);
+    _killerStatsLabel->SetEnabled(hero);
+    _talentsLabel->SetEnabled(false);
     if (!hero)
         return;
-    _characterView->SetSprite(hero->portraitSprite);
     const Engine::Color& color = UIConfig::Instance()->GetRarityColorSet(hero->rarity).color;
     _killerStatsLabel->SetText(Engine::Format("{0} {1} {2}",
                                               UIConfig::GetColorizedString(TextsManager::GetText(hero->name), color),
-                                              TextsManager::GetText("startscreen_level"), spawnData.hero.level));
-    if (!_talentsLabel)
-        return;
+                                              TextsManager::GetText("startscreen_level"), worn.level));
     const TalentTreeData* talents = TalentTreeIdExtensions::GetData(hero->TalentTree());
     const int total = talents ? talents->NodesCount() : 0;
     _talentsLabel->SetEnabled(total > 0);
-    _talentsLabel->SetText(
-        TextsManager::GetTextFormat("operator_talents_count_label", spawnData.hero.talents.size(), total));
+    _talentsLabel->SetText(TextsManager::GetTextFormat("operator_talents_count_label", worn.talents.size(), total));
 }
 
-void KillerView::DisplayKillerWeaponInfo(const Character& killer, bool isSecondary) {
-    const CharacterSpawnData& spawnData = killer.battleLogic->spawnData;
-    const CharacterSpawnData::Weapon& weapon = isSecondary ? spawnData.secondaryWeapon : spawnData.primaryWeapon;
+void KillerView::ShowClanFlag(Data::ClanFlagId id) {
+    const ClanFlagData* flag = ClanFlagIdExtensions::GetData(id);
+    _clanFlagImage->GetSceneObject().SetActive(flag);
+    if (flag)
+        _clanFlagImage->Load(flag->SpriteAssetReference());
+}
+
+void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapon) {
     const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
     if (!data)
         return _weaponNameGroup->SetActive(false);
@@ -73,11 +104,63 @@ void KillerView::DisplayKillerWeaponInfo(const Character& killer, bool isSeconda
     _weaponNameLabel->SetText((collectible ? collectible->GetFormattedName() : data->GetFormattedFirstName(false)) +
                               " " + data->GetFormattedLastName());
     _weaponLevelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), weapon.level));
+    _collectibleStar->SetActive(collectible);
+}
+
+void KillerView::ShowModules(const std::vector<Data::ModuleId>& modules) {
+    for (std::size_t i = 0; i < _weaponModulesViews.size(); ++i) {
+        const bool isThere = i < modules.size() && ModuleIdExtensions::GetData(modules[i]);
+        _weaponModulesViews[i]->GetSceneObject().SetActive(isThere);
+        if (isThere)
+            _weaponModulesViews[i]->Prepare(ERenderSceneType::Static_SingleModuleDefault,
+                                            RenderModuleDisplayData{modules[i]});
+    }
+}
+
+// Enemies show their weapon. A team mate shrugs, and who did it himself hides his face.
+void KillerView::PrepareRender(const CharacterSpawnData& loadout, const CharacterSpawnData::Weapon& weapon,
+                               Relation relation, bool isSecondary) {
+    using Options = RenderCharacterDisplayOptions;
+    RenderCharacterDisplayData display;
+    display.character.heroSkinId = loadout.hero.skinId;
+    display.character.hatId = loadout.hero.hatId;
+    display.options.animation = Options::AnimationDisplayInfo::DynamicIdle();
+    display.options.weaponDisplayFallback =
+        isSecondary ? Options::EWeaponDisplayType::Secondary : Options::EWeaponDisplayType::Primary;
+    const HeroSkinData* skin = HeroSkinIdExtensions::GetData(loadout.hero.skinId);
+    if (relation == Relation::Ally)
+        display.options.animation = {true, "GUI_Shrug_Idle_Start"};
+    else if (relation == Relation::Self)
+        display.options.animation = {true, "GUI_Facepalm_Idle_Start"};
+    else if (relation == Relation::Zombie && skin && skin->overrideLeaderPose)
+        display.options.animation = {true, skin->specialAnimationName};
+    if (relation == Relation::Enemy || relation == Relation::Zombie) {
+        display.character.weaponId = weapon.id;
+        display.character.weaponSkinId = weapon.skinId;
+        display.character.weaponModules = weapon.modulesIds;
+        if (const auto* collectible = CollectibleWeaponIdExtensions::GetData(weapon.collectibleWeaponId))
+            display.character.weaponGeometryId = collectible->geometryId;
+    }
+    if (!_killerRenderCaptureWrapper)
+        _killerRenderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_characterView);
+    const Engine::Vector2 size = _characterView->GetRectTransform().Size();
+    _killerRenderCaptureWrapper->PrepareDynamicScene(ERenderSceneType::Dynamic_BattleKiller, {display},
+                                                     static_cast<int>(size.x), static_cast<int>(size.y));
+}
+
+void KillerView::UpdateView() {
+    if (_killerRenderCaptureWrapper && _killerRenderCaptureWrapper->IsScenePrepared())
+        _killerRenderCaptureWrapper->RequestDynamicRender();
 }
 
 void KillerView::Clear() {
-    for (Engine::UIText* label : {_killerNameLabel, _killerStatsLabel, _weaponNameLabel, _weaponLevelLabel})
-        label->SetText({});
+    if (_killerRenderCaptureWrapper && _killerRenderCaptureWrapper->IsScenePrepared()) {
+        _killerRenderCaptureWrapper->Release();
+        if (RenderCaptureManager* manager = RenderCaptureManager::Instance())
+            manager->DestroyScene(ERenderSceneType::Dynamic_BattleKiller);
+    }
+    ShowModules({});
+    _clanFlagImage->Unload();
     GetSceneObject().SetActive(false);
 }
 

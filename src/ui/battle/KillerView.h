@@ -1,40 +1,63 @@
 #pragma once
 
 #include "battle/KillerData.h"
+#include "content/loadout/CharacterSpawnData.h"
 #include "engine/scene/Component.h"
+#include "ui/preview/RenderCaptureWrapper.h"
 
 namespace Engine {
 class UIImage;
 class UIText;
 } // namespace Engine
 
-namespace Game::UI {
-class AvatarView;
+namespace Game {
+enum class CharacterRelationsType : std::uint8_t;
 }
+
+namespace Game::UI {
+class AsynchronousImage;
+class AsynchronousRawImage;
+class AvatarView;
+class StaticRenderView;
+} // namespace Game::UI
 
 namespace Game::UI::GameScreenComponents {
 
-// Who eliminated the player, and with what.
+// Who eliminated the player, alive and in the pose that fits, and with what.
 class KillerView : public Engine::Component {
     REFLECTED(KillerView)
 
 public:
     // Without a killer it is about the player himself.
     void SetData(const KillerData& data);
+    // In every frame in which it is seen.
+    void UpdateView();
     void Clear();
 
-private:
-    void InitKillerInfo(const Character& killer);
-    void DisplayKillerWeaponInfo(const Character& killer, bool isSecondary);
+    void OnDestroy() override { _killerRenderCaptureWrapper.reset(); }
 
-    Engine::UIImage* _characterView = nullptr;
+private:
+    void InitKillerInfo(const Character& killer, const KillerData& data);
+    void DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapon);
+    void ShowModules(const std::vector<Data::ModuleId>& modules);
+    void ShowClanFlag(Data::ClanFlagId id);
+    void PrepareRender(const CharacterSpawnData& loadout, const CharacterSpawnData::Weapon& weapon,
+                       CharacterRelationsType relation, bool isSecondary);
+
+    AsynchronousRawImage* _characterView = nullptr;
     Engine::UIText* _killerNameLabel = nullptr;
     Engine::UIText* _killerStatsLabel = nullptr; // the hero and his level
+    Engine::UIText* _talentsLabel = nullptr;
     Engine::SceneObject* _weaponNameGroup = nullptr;
     Engine::UIText* _weaponNameLabel = nullptr;
     Engine::UIText* _weaponLevelLabel = nullptr;
-    AvatarView* _killerAvatarView = nullptr; // these two may be missing
-    Engine::UIText* _talentsLabel = nullptr;
+    Engine::SceneObject* _collectibleStar = nullptr;
+    std::vector<StaticRenderView*> _weaponModulesViews;
+    AvatarView* _killerAvatarView = nullptr;
+    Engine::UIImage* _killerFlagImage = nullptr; // of his country
+    AsynchronousImage* _clanFlagImage = nullptr;
+
+    std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _killerRenderCaptureWrapper;
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -4,21 +4,21 @@
 #include "battle/BattleManager.h"
 #include "battle/BattleUIHelper.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "battle_net/peers/ClientEntity.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
-#include "characters/input/MappedInputManager.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
 #include "ui/battle/KillerView.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <cmath>
 #include <utility>
 
 namespace Game::UI::GameScreenComponents {
@@ -50,6 +50,8 @@ void RespawnInfo::OnScreenDisable() {
     _timer = 0;
     _isChoiceNew = false;
     _loadoutPresets->Cleanup();
+    if (std::exchange(_isKillerShown, false))
+        _killerView->Clear();
 }
 
 bool RespawnInfo::IsWanted() const {
@@ -68,30 +70,29 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetActive(isShown, immediately, true);
-    if (!isShown)
+    if (!isShown) {
+        if (std::exchange(_isKillerShown, false))
+            _killerView->Clear();
         return;
+    }
     if (std::exchange(_isChoiceNew, false) || !_loadoutPresets->IsInitialized()) {
         _loadoutPresets->Initialize(_currentPresetIndex);
         RefreshOperatorsLocks(true);
         _killerView->SetData(_killerData);
+        _isKillerShown = true;
     }
+    _killerView->UpdateView();
     RefreshOperatorsUltimates();
-    _respawnDelayLabel->SetText(Engine::Format("RESPAWN IN <color=#FAC752>{0:0}</color>",
-                                               BattleManager::Instance()->BattleUIHelper().SelectPresetTime));
-    GetInput();
+    const auto seconds = static_cast<int>(std::lround(BattleManager::Instance()->BattleUIHelper().SelectPresetTime));
+    if (std::exchange(_shownSeconds, seconds) != seconds)
+        _respawnDelayLabel->SetText(Engine::Format("RESPAWN IN <color=#FAC752>{0}</color>", seconds));
+    _loadoutPresets->StepByKeys();
 }
 
 void RespawnInfo::RefreshOperatorsLocks(bool immediately) {
-    const Data::HeroId own = ClientRespawnState::GetLocalPlayerHero();
-    for (LoadoutPreset* preset : _loadoutPresets->Presets()) {
-        if (!UI::LoadoutPresetsGroup::IsRatingLocked(*preset))
-            preset->UpdateLockedState(ClientRespawnState::IsHeroUsed(preset->GetInfo()), -1);
-        // What the server has confirmed.
-        if (NetworkEnviroment::IsClient() && preset->GetInfo() == own) {
-            _loadoutPresets->SelectPreset(*preset, immediately);
-            _currentPresetIndex = preset->Index();
-        }
-    }
+    _loadoutPresets->ShowHeroesInUse(immediately);
+    if (NetworkEnviroment::IsClient())
+        _currentPresetIndex = _loadoutPresets->SelectedIndex();
 }
 
 void RespawnInfo::RefreshOperatorsUltimates() const {
@@ -110,20 +111,9 @@ void RespawnInfo::ProcessPresetClick(LoadoutPreset& preset) {
     if (NetworkEnviroment::IsOffline()) {
         _currentPresetIndex = preset.Index();
         BattleManager::Instance()->ChangePreset(preset.Index());
-    } else if (NetworkEnviroment::IsClient()) {
-        auto message = Vexnet::GetMessage<PresetSelectedMessage>();
-        message->presetIndex = preset.Index();
-        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    } else {
+        ClientManager::Instance()->SelectPreset(preset.Index());
     }
-}
-
-void RespawnInfo::GetInput() const {
-    namespace Action = MappedConstants::Action;
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    if (keys.GetButtonRepeating(Action::Left) || keys.GetButtonRepeating(Action::PrevTab))
-        _loadoutPresets->SelectPrevious();
-    if (keys.GetButtonRepeating(Action::Right) || keys.GetButtonRepeating(Action::NextTab))
-        _loadoutPresets->SelectNext();
 }
 
 } // namespace Game::UI::GameScreenComponents

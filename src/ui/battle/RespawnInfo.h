@@ -35,7 +35,6 @@ private:
     void ProcessPresetClick(LoadoutPreset& preset);
     void RefreshOperatorsLocks(bool immediately);
     void RefreshOperatorsUltimates() const;
-    void GetInput() const;
 
     float _showDelay = 1; // seconds after the death
     CustomCanvasGroup* _canvasGroup = nullptr;
@@ -46,8 +45,10 @@ private:
     int _currentPresetIndex = 0;
     KillerData _killerData;
     bool _isChoiceNew = false; // what can be chosen isn't shown yet
+    bool _isKillerShown = false;
     bool _gameOver = false;
     float _timer = 0; // seconds for which it has been wanted
+    int _shownSeconds = -1;
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -1,14 +1,26 @@
 #include "ui/battle/SmallComponents.h"
 
+#include "battle/BattleAfkWarden.h"
+#include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
 #include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/vehicles/DrivenObject.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "content/look/CensorshipManager.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
@@ -35,6 +47,9 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(LowHealthEffect, GameScreenComponent, FIELD(_animator), FIELD(_param), FIELD(_customMeshUIElement),
         FIELD(_defaultMaterial), FIELD(_censoredMaterial))
 REFLECT(BadConnectionUiElement, GameScreenComponent, FIELD(_badConnectionCanvasGroup))
+REFLECT(RemoteBattery, GameScreenComponent, FIELD(_bodyImage), FIELD(_fillImage), FIELD(_customCanvasCroup))
+REFLECT(AfkNotificationUI, GameScreenComponent, FIELD(_countdownTimerSize), FIELD(_countdownTimerColor),
+        FIELD(_txtMessage), FIELD(_fader))
 
 void LowHealthEffect::OnScreenEnable(Character*) {
     _customMeshUIElement->SetMaterial(
@@ -53,4 +68,83 @@ void BadConnectionUiElement::LateUpdateComponent(Character*, bool) {
                                          true);
 }
 
+void RemoteBattery::LateUpdateComponent(Character* target, bool immediately) {
+    const auto* remote = target ? dynamic_cast<const RemoteControllable*>(target->CurrentControllable()) : nullptr;
+    const DrivenObject* driven = remote ? remote->DrivenObject() : nullptr;
+    const bool isShown = driven && !driven->IsDead() && BattleManager::Instance()->IsLocalPlayerAlive();
+    _customCanvasCroup->SetActive(isShown, immediately, true);
+    if (!isShown)
+        return;
+    const UIConfig& look = *UIConfig::Instance();
+    const bool isLow = driven->IsChargeLow();
+    _fillImage->SetFillAmount(driven->ChargePercentLeft());
+    _bodyImage->SetColor(isLow ? look.redColor : look.goldColor);
+    _fillImage->SetColor(isLow ? look.redColor : look.whiteColor);
+}
+
+void AfkNotificationUI::Init() {
+    BattleAfkWarden::OnWarning().Add(this, &AfkNotificationUI::OnWarning);
+}
+
+void AfkNotificationUI::OnWarning(bool isWarned) {
+    if (isWarned)
+        _fader->SetActive(true, false, true);
+    else
+        Hide(false);
+}
+
+void AfkNotificationUI::LateUpdateComponent(Character*, bool) {
+    const BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
+    if (!_fader->Enabled() || !warden || !warden->IsKickTimerActive())
+        return;
+    _txtMessage->SetText(TextsManager::GetTextFormat("dialog_message_kick_notification_afk",
+                                                     Engine::Format("{0:00}", warden->GetKickTimeLeft()),
+                                                     _countdownTimerSize, UIConfig::GetHexColor(_countdownTimerColor)));
+}
+
+void AfkNotificationUI::Hide(bool immediately) const {
+    _fader->SetActive(false, immediately, true);
+}
+
 } // namespace Game::UI::GameScreenComponents
+
+namespace Game {
+
+REFLECT(MovementDirectionArrow, UI::GameScreenComponents::GameScreenComponent, FIELD(_arrowTemplate), FIELD(_zOffset),
+        FIELD(_yOffset), FIELD(_alphaChangeSpeed), FIELD(_smooth), FIELD(_maxAlpha))
+
+using Engine::Vector3;
+
+void MovementDirectionArrow::Init() {
+    _arrow = &Engine::Instantiate(*_arrowTemplate);
+    Engine::Scenes::KeepAcrossLoads(*_arrow);
+    _renderers = _arrow->GetComponentsInChildren<Engine::Renderer>(true);
+    _arrow->SetActive(false);
+}
+
+void MovementDirectionArrow::SetAlpha(float alpha) {
+    _alpha = alpha;
+    _arrow->SetActive(alpha > 0);
+    for (Engine::Renderer* renderer : _renderers)
+        renderer->OwnProperties().SetFloat("_AlphaPower", alpha);
+}
+
+void MovementDirectionArrow::UpdateArrow(const Character* owner) {
+    if (!owner || !LocalSettings::Instance().ShowInGameInterface())
+        return SetAlpha(0);
+    const PlayerInput& input = owner->input->input;
+    const bool isMoving = (input.strafe != 0 || input.speed != 0) && !owner->Health()->IsDead;
+    const float change = Engine::Time::DeltaTime() * _alphaChangeSpeed;
+    if (isMoving || _alpha > 0)
+        SetAlpha(std::clamp(_alpha + (isMoving ? change : -change), 0.0f, _maxAlpha));
+    if (_alpha <= 0)
+        return;
+    if (isMoving)
+        _point = _point + (Vector3{input.strafe, 0, input.speed}.Normalized() * _zOffset - _point) * _smooth;
+    const Engine::Transform& place = owner->GetTransform();
+    const Vector3 ahead = place.TransformPoint(_point);
+    _arrow->GetTransform().SetPositionAndRotation(ahead + Vector3::Up() * _yOffset,
+                                                  Engine::Quaternion::LookRotation(ahead - place.Position()));
+}
+
+} // namespace Game

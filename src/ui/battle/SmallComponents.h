@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/AnimatorController.h"
+#include "engine/math/Color.h"
 #include "ui/battle/GameScreenComponent.h"
 
 #include <string>
@@ -8,12 +9,15 @@
 namespace Engine {
 class Animator;
 class Material;
+class Renderer;
+class UIImage;
 } // namespace Engine
 
 namespace Game::UI {
 
 class CustomCanvasGroup;
 class CustomMeshUIElement;
+class LocalizationText;
 
 // Shows the group on the animator's object while the state lasts.
 class ShownInState : public Engine::StateMachineBehaviour {
@@ -60,4 +64,68 @@ private:
     CustomCanvasGroup* _badConnectionCanvasGroup = nullptr;
 };
 
+// How much charge is left in what the player steers from afar.
+class RemoteBattery : public GameScreenComponent {
+    REFLECTED(RemoteBattery)
+
+public:
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+private:
+    Engine::UIImage* _bodyImage = nullptr;
+    Engine::UIImage* _fillImage = nullptr;
+    CustomCanvasGroup* _customCanvasCroup = nullptr;
+};
+
+// Tells a player who does nothing when he will have to leave the match.
+class AfkNotificationUI : public GameScreenComponent {
+    REFLECTED(AfkNotificationUI)
+
+public:
+    void Init() override;
+    void OnScreenEnable(Character* target) override { Hide(true); }
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnGameOver() override { Hide(true); }
+    void OnScreenDisable() override { Hide(true); }
+
+private:
+    void OnWarning(bool isWarned);
+    void Hide(bool immediately) const;
+
+    int _countdownTimerSize = 65;
+    Engine::Color _countdownTimerColor = Engine::Color::White();
+    LocalizationText* _txtMessage = nullptr;
+    CustomCanvasGroup* _fader = nullptr;
+};
+
 } // namespace Game::UI::GameScreenComponents
+
+namespace Game {
+
+// An arrow on the ground that goes ahead of the player's character.
+class MovementDirectionArrow : public UI::GameScreenComponents::GameScreenComponent {
+    REFLECTED(MovementDirectionArrow)
+
+public:
+    void Init() override;
+    void LateUpdateComponent(Character* target, bool immediately) override { UpdateArrow(target); }
+    void OnScreenDisable() override { SetAlpha(0); }
+
+private:
+    void UpdateArrow(const Character* owner);
+    void SetAlpha(float alpha);
+
+    Engine::SceneObject* _arrowTemplate = nullptr;
+    float _zOffset = 1; // metres before the character
+    float _yOffset = 0.25f;
+    float _alphaChangeSpeed = 1; // per second
+    float _smooth = 0.2f;        // share of the way that it turns in a frame
+    float _maxAlpha = 0.5f;
+
+    Engine::SceneObject* _arrow = nullptr;
+    std::vector<Engine::Renderer*> _renderers;
+    Engine::Vector3 _point; // beside the character, where it is
+    float _alpha = 0;
+};
+
+} // namespace Game

@@ -1,6 +1,7 @@
 #include "ui/battle/StandaloneInputManager.h"
 
 #include "battle/BattleUIHelper.h"
+#include "battle/loot/LootBoxes.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
@@ -103,8 +104,10 @@ void StandaloneInputManager::RestoreCursorState() {
 bool StandaloneInputManager::HasSomethingToChoose() {
     const BattleManager* battle = BattleManager::Instance();
     _isRespawnWindowShown = battle && !battle->IsLocalPlayerAlive() && battle->BattleUIHelper().IsSelectingPreset();
+    const Character* character = battle ? battle->LocalCharacter() : nullptr;
+    const bool isInBox = character && dynamic_cast<const AbstractBox*>(character->CurrentControllable());
     const UIManager* screens = UIManager::Instance();
-    return _isRespawnWindowShown || (screens && screens->PopupMessages().IsDialogMessageShown()) ||
+    return _isRespawnWindowShown || isInBox || (screens && screens->PopupMessages().IsDialogMessageShown()) ||
            ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
            MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
 }

@@ -182,7 +182,8 @@ void AbstractScreen::OnToggle(int tabIndex, bool value, int dataId, bool isRetur
             tab.Enable(state);
         return;
     }
-    NavigationGraph::TransitTo(tab.NavigationNodeId(), false, isReturn);
+    if (tab.NavigationNodeId().IsValidValue())
+        NavigationGraph::TransitTo(tab.NavigationNodeId(), false, isReturn);
     UIManager::Instance()->SetActiveTabIndex(tabIndex);
     _currentTabIndex = tabIndex;
     for (AbstractScreenTab* other : _tabs) {

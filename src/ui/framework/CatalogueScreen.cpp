@@ -120,8 +120,10 @@ void AbstractCatalogueScreen::UpdateContent(bool useScroll) {
         const auto isHidden = [this](const ScrollRecord& record) {
             return FilterOfRecord(record) != _currentFilter;
         };
-        if (!records.empty() && std::ranges::all_of(records, isHidden))
-            return SetFilter(FirstFilter(records), true, true);
+        if (!records.empty() && std::ranges::all_of(records, isHidden)) {
+            const int first = FirstFilter(records);
+            return SetFilter(first == _currentFilter ? FilterOfRecord(records.front()) : first, true, true);
+        }
         std::erase_if(records, isHidden);
     }
     if (_emptyListGroup)

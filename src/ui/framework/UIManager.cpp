@@ -21,7 +21,10 @@
 #include "meta/ServerConnection.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
+#include "social/Friends.h"
+#include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AlertManager.h"
@@ -31,6 +34,7 @@
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/preview/RenderCaptureManager.h"
+#include "ui/social/MergeAccount.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/layout/ScreenScalers.h"
@@ -57,15 +61,30 @@ UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, in
     : screen(screen), navigationNodeId(screen ? screen->GetTransitionNodeId() : UINavigationNodeId()),
       tabIndex(tabIndex), dataId(dataId), activeDataId(activeDataId), isActiveItemShown(isActiveItemShown) {}
 
-UIManager::DialogMessageOnStartType& UIManager::dialogMessageOnStart() {
-    static constinit const Engine::WorldLocal<DialogMessageOnStartType> type;
-    return *type;
-}
-
 bool& UIManager::activateZombieModeScreenOnAwake() {
     static constinit const Engine::WorldLocal<bool> flag;
     return *flag;
 }
+
+namespace {
+
+// Nobody needs to be told of what he uses already.
+void WatchUsedFeatures(const UIManager& owner) {
+    using Feature = TeasersConfig::Feature;
+    const auto markIf = [](bool isUsed, Feature feature) {
+        if (isUsed)
+            TeasersConfig::Instance()->SetTeaserFeatureUsed(feature);
+    };
+    Group::Instance().onChanged.Add(&owner, [markIf](const std::optional<Meta::GroupInfo>& group) {
+        markIf(GroupInfoExtensions::GroupSize(group) > 1, Feature::Squad);
+    });
+    Friends::Instance().onChanged.Add(&owner, [markIf](const Friends::Players& friends, const Friends::Players&) {
+        markIf(friends && !friends->empty(), Feature::Friends);
+    });
+    Clan::Instance().onChanged.Add(&owner, [markIf] { markIf(!Clan::Instance().IsEmpty(), Feature::Clan); });
+}
+
+} // namespace
 
 void UIManager::Awake() {
     Singleton::Awake();
@@ -103,6 +122,8 @@ void UIManager::Awake() {
         OnDataChanged();
     });
     Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
+    WatchUsedFeatures(*this);
+    UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
@@ -136,7 +157,7 @@ void UIManager::OnDestroy() {
 }
 
 void UIManager::Start() {
-    switch (std::exchange(dialogMessageOnStart(), DialogMessageOnStartType::None)) {
+    switch (std::exchange(ClientManager::Instance()->dialogMessageOnStart, DialogMessageOnStartType::None)) {
     case DialogMessageOnStartType::None:
         break;
     case DialogMessageOnStartType::UpdateRequired:
@@ -244,6 +265,14 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::UnscaledSeconds(fadeTime);
 
     LeaveScreen(state, options.isReturn);
+    GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
+    if (quality.TryApplyNewQualitySettings())
+        while (quality.IsBusy())
+            co_await Engine::NextFrame();
+    if (state.screen == _gameScreen.screen)
+        quality.UpdateVSync();
+    else
+        quality.UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
     EnterScreen(state, options);
     if (!options.immediately)
         co_await Engine::NextFrame();
@@ -311,12 +340,14 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
 
     if (_uiNavigationControls)
         _uiNavigationControls->SetEnableActivation(true);
-    const bool hasTabs = !screen.Tabs().empty();
-    NavigationGraph::TransitTo(screen.GetTransitionNodeId(), hasTabs, options.isReturn);
-    if (hasTabs) {
-        const std::size_t tab = std::min(static_cast<std::size_t>(state.tabIndex), screen.Tabs().size() - 1);
-        NavigationGraph::TransitTo(screen.Tabs()[tab]->NavigationNodeId(), false, false);
-    }
+    // A tab may have a place of its own within its screen's.
+    Data::UINavigationNodeId tabNode;
+    if (!screen.Tabs().empty())
+        tabNode = screen.Tabs()[std::min(static_cast<std::size_t>(state.tabIndex), screen.Tabs().size() - 1)]
+                      ->NavigationNodeId();
+    NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
+    if (tabNode.IsValidValue())
+        NavigationGraph::TransitTo(tabNode, false, false);
     if (options.onScreenPreEnable)
         options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,
@@ -420,7 +451,7 @@ void UIManager::CheckHardwareBackKey() {
         return;
     const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
                            MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
-    if (isPressed && !_isBusy && popupMessageManager && !PopupMessages().OnBackButtonClick())
+    if (isPressed && !IsBusy() && popupMessageManager && !PopupMessages().OnBackButtonClick())
         OnHomeButtonClick();
 }
 

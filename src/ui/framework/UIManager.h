@@ -126,13 +126,6 @@ class UIManager : public Utils::Singleton<UIManager>, public ISessionScreens, pu
     REFLECTED(UIManager)
 
 public:
-    enum class DialogMessageOnStartType : std::int32_t {
-        None = 0,
-        UpdateRequired = 1,
-        AuthInOrsantaFailed = 2,
-        ReconnectTokenExpired = 3
-    };
-
     // A screen as it is shown.
     struct State {
         State() = default;
@@ -156,9 +149,7 @@ public:
         Data::UINavigationNodeId childNodeId; // a place within the screen
     };
 
-    // What may be ordered before there is a manager.
-    static DialogMessageOnStartType& dialogMessageOnStart();
-    // The player's squad waits in the zombie mode's lobby.
+    // The player's squad waits in the zombie mode's lobby. May be ordered before there is a manager.
     static bool& activateZombieModeScreenOnAwake();
 
     // --- Moving between screens, in UIManager.cpp.
@@ -357,7 +348,8 @@ public:
     PlayerInput GetPlayerInput() override;
     PlayerActionInput GetPlayerActionInput() override;
     // Both curves or none.
-    void PrepareForBattle();
+    void PrepareForBattle() override;
+    void UICameraSetActive(bool uiEnabled, bool actionUIEnabled) override;
     // The results of a rating match are shown over its battle.
     void ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) override;
 

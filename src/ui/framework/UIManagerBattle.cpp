@@ -1,15 +1,22 @@
+#include "account/KitReward.h"
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/ui/Canvas.h"
 #include "session/ClientManager.h"
+#include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/MatchmakingScreen.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/results/BattleRoyaleResultScreen.h"
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
 #include "ui/battle/results/TrainingResult.h"
@@ -30,14 +37,20 @@ UI::GameScreen* UIManager::MadeGameScreen() const {
     return static_cast<UI::GameScreen*>(_gameScreen.screen);
 }
 
-void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo&) {
-    if (IsBuilt(_matchmakingScreen.node) && !IsAt(_matchmakingScreen))
-        Activate(_matchmakingScreen);
+void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo& queue) {
+    auto* screen = Prepare<UI::MatchmakingScreen>(_matchmakingScreen);
+    if (!screen)
+        return;
+    screen->SetQueueInfo(queue);
+    if (!IsAt(_matchmakingScreen))
+        ChangeScreen(State(screen));
 }
 
-void UIManager::ActivateGameInfoScreen(const MatchInfo&, bool, bool) {
-    if (IsBuilt(_gameInfoScreen.node))
-        Activate(_gameInfoScreen);
+void UIManager::ActivateGameInfoScreen(const MatchInfo& match, bool canSelectPresets, bool isOffline) {
+    if (auto* screen = Prepare<UI::GameInfoScreen>(_gameInfoScreen)) {
+        screen->Init(match, canSelectPresets, isOffline);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
@@ -49,15 +62,23 @@ void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
     ChangeScreen(State(screen), {.immediately = immediately});
 }
 
-void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool, bool isReturn) {
+void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen,
+                                         bool isReturn) {
     if (auto* screen = Prepare<UI::GameResultScreen>(_gameResultScreen)) {
         screen->Init(match);
+        screen->SetFromFakeScreen(fromFakeScreen);
         ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});
     }
 }
 
 void UIManager::OnTrainingFinished(const MatchResultsData& result) {
-    ActivateGameResultScreen(TrainingResult::ToMatchDoneEvent(result));
+    const Meta::MatchDoneEvent match = TrainingResult::ToMatchDoneEvent(result);
+    if (result.MatchType == Meta::MatchType::Zombie)
+        ActivateZombieModeResultScreen(match);
+    else if (result.MatchType == Meta::MatchType::BattleRoyale)
+        ActivateBattleRoyaleResultScreen(match, 0, false, false);
+    else
+        ActivateGameResultScreen(match);
 }
 
 void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {
@@ -67,8 +88,12 @@ void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) 
     }
 }
 
-void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent&, int tabIndex, bool, bool isReturn) {
-    Activate(_battleRoyaleResultScreen, tabIndex, -1, isReturn);
+void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool,
+                                                 bool isReturn) {
+    if (auto* screen = Prepare<UI::BattleRoyaleResultScreen>(_battleRoyaleResultScreen)) {
+        screen->Init(match);
+        ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});
+    }
 }
 
 bool UIManager::IsInZombieMode() const {
@@ -81,10 +106,17 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
 }
 
 void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
-    if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_zombieModeResultScreen)) {
-        screen->SetData(match.zombieMatchResults);
-        ChangeScreen(State(screen));
-    }
+    const auto showResult = [this, results = match.zombieMatchResults] {
+        if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_zombieModeResultScreen)) {
+            screen->SetData(results);
+            ChangeScreen(State(screen));
+        }
+    };
+    if (match.rewards.empty())
+        showResult();
+    else
+        ActivateKitOpeningScreen(ZombieModeConfig::Instance()->kitOpeningVisual,
+                                 KitRewardExtensions::Convert(match.rewards), showResult);
 }
 
 void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series) {
@@ -152,6 +184,13 @@ void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
 void UIManager::PrepareForBattle() {
     if (UI::GameScreen* screen = MadeGameScreen())
         screen->PrepareForBattle();
+}
+
+void UIManager::UICameraSetActive(bool uiEnabled, bool actionUIEnabled) {
+    const UIConfig& config = *UIConfig::Instance();
+    Engine::Canvas::DrawnLayers() = static_cast<std::uint32_t>(uiEnabled         ? config.FullUIMask()
+                                                               : actionUIEnabled ? config.EnableInUIDisablingMode()
+                                                                                 : 0);
 }
 
 } // namespace Game

@@ -4,6 +4,7 @@
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/passes/ClanPassScreen.h"
 #include "ui/progress/CompetitionScreen.h"
+#include "ui/progress/RatingTablesScreen.h"
 
 namespace Game {
 
@@ -47,8 +48,12 @@ void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId competition) {
 
 void UIManager::ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match, bool isReturn,
                                            bool) {
-    if (match || IsScreenAvailable(_ratingTableScreen.node))
+    if (!match && !IsScreenAvailable(_ratingTableScreen.node))
+        return;
+    if (auto* screen = Prepare<UI::RatingTablesScreen>(_ratingTableScreen)) {
+        screen->SetData(match);
         Activate(_ratingTableScreen, tabIndex, dataId, isReturn);
+    }
 }
 
 } // namespace Game

@@ -41,6 +41,10 @@ void UIManager::ActivateStartScreen() {
 }
 
 void UIManager::ActivateMainScreen() {
+    if (IsInZombieMode()) {
+        ActivateZombieModeScreen(false);
+        return;
+    }
     ActivateStartScreen();
 }
 

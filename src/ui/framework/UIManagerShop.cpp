@@ -6,6 +6,7 @@
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardGridScreen.h"
 #include "ui/shop/ShopScreen.h"
+#include "ui/shop/VipShopInfo.h"
 
 #include <algorithm>
 
@@ -96,8 +97,11 @@ void UIManager::ActivateVipShopScreen(const VipShopData& shop, int dataId, bool)
     }
 }
 
-void UIManager::ActivateVipShopInfoScreen(const VipShopData&) {
-    Activate(_vipShopInfoScreen);
+void UIManager::ActivateVipShopInfoScreen(const VipShopData& shop) {
+    if (auto* screen = PrepareIfAvailable<UI::VipShopInfoScreen>(_vipShopInfoScreen)) {
+        screen->SetData(shop);
+        ChangeScreen(State(screen));
+    }
 }
 
 void UIManager::ActivateGachaScreen(const GachaKitData* kit) {

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -19,6 +20,13 @@ namespace Game::UI {
 
 REFLECT(CollectibleWeaponScreen, AbstractCatalogueScreen, FIELD(_weaponsRenderView), FIELD(_propertiesView),
         FIELD(_nameLabel), FIELD(_lockedInfoGroup))
+
+void CollectibleWeaponScreen::MandatoryInit() {
+    CatalogueScreen::MandatoryInit();
+    if (!_weaponData)
+        _weaponData =
+            WeaponIdExtensions::GetData(Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset()));
+}
 
 std::vector<CollectibleWeaponChoice> CollectibleWeaponScreen::Records() {
     std::vector<CollectibleWeaponChoice> choices = {{.weapon = _weaponData}};
@@ -75,10 +83,8 @@ void CollectibleWeaponScreen::Equip() {
                 .Send();
     };
     Operation<Meta::ChangeCollectibleWeaponRequest>{.isWaitingHeard = true, .done = tell}.Run(
-        [weapon = _weaponData->WeaponId(),
-         id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId()](auto done, auto refused) {
-            Account::Instance().ChangeWeaponCollectibleId(weapon, id, done, refused);
-        });
+        [weapon = _weaponData->WeaponId(), id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId()](
+            auto done, auto refused) { Account::Instance().ChangeWeaponCollectibleId(weapon, id, done, refused); });
 }
 
 } // namespace Game::UI

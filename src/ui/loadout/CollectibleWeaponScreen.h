@@ -13,9 +13,10 @@ class CollectibleWeaponScreen : public CatalogueScreen<CollectibleWeaponChoice, 
     REFLECTED(CollectibleWeaponScreen)
 
 public:
-    // Before it is opened.
+    // Before it is opened, unless it is about what the player has equipped.
     void SetData(const WeaponData& weapon) { _weaponData = &weapon; }
 
+    void MandatoryInit() override;
     void Disable() override;
 
 protected:

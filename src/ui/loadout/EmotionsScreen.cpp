@@ -31,7 +31,10 @@ void EmotionsScreen::SetData(int presetIndex, HeroEmotionType emotionType) {
 
 void EmotionsScreen::MandatoryInit() {
     CatalogueScreen::MandatoryInit();
-    _emotionsWheel->OnItemClick.Add(this, &EmotionsScreen::SelectSlot);
+    if (_firstType == HeroEmotionType::Idle)
+        SetData(Account::Instance().ActivePreset(), HeroEmotionType::Quellicon);
+    _emotionsWheel->OnItemClick.Add(
+        this, [this](const ActionsWheelItem& item) { SelectSlot(_emotionsWheel->IndexOf(item)); });
 }
 
 void EmotionsScreen::Enable(const EnableSate& state) {
@@ -41,7 +44,7 @@ void EmotionsScreen::Enable(const EnableSate& state) {
     hero.character.heroSkinId = account.GetSelectedHeroSkin(heroId);
     hero.character.hatId = account.GetSelectedHeroHat(heroId);
     hero.options.animation = AnimationDisplayInfo::DynamicIdle();
-    _emotionsWheel->FillEmotions();
+    _emotionsWheel->FillEmotions(account);
     CatalogueScreen::Enable(state);
     _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
     SelectSlot(_currentSlot);
@@ -54,13 +57,13 @@ void EmotionsScreen::Disable() {
 
 void EmotionsScreen::OnDataChanged() {
     if (Initialized() && IsEnabled())
-        _emotionsWheel->FillEmotions();
+        _emotionsWheel->FillEmotions(Account::Instance());
     CatalogueScreen::OnDataChanged();
 }
 
 void EmotionsScreen::SelectSlot(int index) {
     _currentSlot = index;
-    _emotionsWheel->SetHighlighted(index);
+    _emotionsWheel->Highlight(&_emotionsWheel->Item(static_cast<std::size_t>(index)));
     UpdateElements();
 }
 
@@ -84,7 +87,7 @@ int EmotionsScreen::FilterOf(const HeroEmotionData& emotion) const {
 }
 
 bool EmotionsScreen::IsEquipped(const HeroEmotionData& emotion) const {
-    return _emotionsWheel->ItemAt(_currentSlot).EmotionData() == &emotion;
+    return _emotionsWheel->Item(static_cast<std::size_t>(_currentSlot)).EmotionData() == &emotion;
 }
 
 bool EmotionsScreen::IsOwned(const HeroEmotionData& emotion) const {

@@ -3,59 +3,73 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/looks/HeroEmotionData.h"
-#include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/ui/RectTransform.h"
-#include "engine/ui/Selectable.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
+#include "session/MatchInfo.h"
+#include "ui/battle/buttons/ButtonHint.h"
+#include "ui/widgets/controls/TapButton.h"
 
-#include <cmath>
+#include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(HeroEmotionActionsWheelItem, Engine::UIBehaviour, FIELD(_button), FIELD(_mainImage), FIELD(_focusBorder))
-REFLECT(HeroEmotionsActionsWheel, Engine::Component, FIELD(_items), FIELD(_elementOffsetFromCenter),
-        FIELD(_firstElementAngleOffset), FIELD(_elementsConeAngle))
-
-void HeroEmotionActionsWheelItem::Awake() {
-    _button->onClick.Add(this, [this] { OnClick.Raise(*this); });
-}
+REFLECT(HeroEmotionActionsWheelItem, ActionsWheelItem, FIELD(_tauntBackground, Engine::MayBeMissing),
+        FIELD(_selectAnimation, Engine::MayBeMissing), FIELD(_focusBorder, Engine::MayBeMissing),
+        FIELD(_buttonHint, Engine::MayBeMissing))
+REFLECT(HeroEmotionsActionsWheel, ActionsWheel)
 
 void HeroEmotionActionsWheelItem::SetEmotionData(const HeroEmotionData* emotion) {
     _emotionData = emotion;
-    Engine::Sprite* icon = emotion ? emotion->Icon() : nullptr;
-    _mainImage->SetSprite(icon);
-    _mainImage->SetEnabled(icon);
-    if (emotion)
-        _mainImage->SetColor(emotion->PrimaryIconColor());
+    const bool isTaunt = emotion && emotion->IsTaunt();
+    if (_selectAnimation)
+        _selectAnimation->SetEnabled(emotion);
+    if (_tauntBackground) {
+        _tauntBackground->SetEnabled(isTaunt);
+        if (isTaunt)
+            _tauntBackground->SetColor(emotion->PrimaryIconColor());
+    }
+    const bool isWhite = !emotion || (isTaunt && _tauntBackground);
+    SetMainImageSprite(emotion ? emotion->Icon() : nullptr,
+                       isWhite ? Engine::Color::White() : emotion->PrimaryIconColor());
 }
 
-void HeroEmotionActionsWheelItem::SetHighlighted(bool isHighlighted) {
-    _focusBorder->SetActive(isHighlighted);
+void HeroEmotionActionsWheelItem::UpdateButtonHint(HintAction action) const {
+    if (_buttonHint)
+        _buttonHint->ChangeHintAction(action);
 }
 
-void HeroEmotionsActionsWheel::Awake() {
-    const float start = (_firstElementAngleOffset - 180) * Engine::Mathf::DegToRad;
-    const float step = _elementsConeAngle * Engine::Mathf::DegToRad / static_cast<float>(Count());
-    for (int i = 0; i < Count(); ++i) {
-        const float angle = start + step * static_cast<float>(i);
-        ItemAt(i).GetRectTransform().SetAnchoredPosition(
-            Engine::Vector2{std::sin(angle), std::cos(angle)} * _elementOffsetFromCenter);
-        ItemAt(i).OnClick.Add(this, [this, i](HeroEmotionActionsWheelItem&) { OnItemClick.Raise(i); });
+void HeroEmotionActionsWheelItem::SetHighlightActive(HightlightType type) {
+    if (_selectAnimation)
+        _selectAnimation->SetSelected(type == HightlightType::Highlighted && _emotionData, true);
+    if (_focusBorder)
+        _focusBorder->SetActive(type == HightlightType::Highlighted);
+}
+
+void HeroEmotionsActionsWheel::FillEmotions(const Account& account) {
+    FillEmotionsFromArray(account.EquippedEmotions());
+}
+
+void HeroEmotionsActionsWheel::FillEmotions(const MatchInfo& match, std::string_view playerId) {
+    const PlayerData* player = match.GetPlayerData(playerId);
+    if (!player)
+        return FillEmotions(Account::Instance());
+    const std::vector<int> ids = player->GetEquippedHeroEmotionIds();
+    for (std::size_t i = 0; i < Items().size(); ++i) {
+        const bool isTaken = i < ids.size();
+        Item(i).SetEmotionData(isTaken ? HeroEmotionIdExtensions::GetData(Data::HeroEmotionId(ids[i])) : nullptr);
+        Item(i).UpdateButtonHint(
+            isTaken ? static_cast<HintAction>(static_cast<int>(HintAction::ActionWheel1) + static_cast<int>(i))
+                    : HintAction::None);
     }
 }
 
-void HeroEmotionsActionsWheel::FillEmotions() {
-    const std::vector<Data::HeroEmotionId>& equipped = Account::Instance().EquippedEmotions();
-    for (int i = 0; i < Count(); ++i)
-        ItemAt(i).SetEmotionData(static_cast<std::size_t>(i) < equipped.size()
-                                     ? HeroEmotionIdExtensions::GetData(equipped[static_cast<std::size_t>(i)])
-                                     : nullptr);
-}
-
-void HeroEmotionsActionsWheel::SetHighlighted(int index) {
-    for (int i = 0; i < Count(); ++i)
-        ItemAt(i).SetHighlighted(i == index);
+void HeroEmotionsActionsWheel::FillEmotionsFromArray(const std::vector<Data::HeroEmotionId>& ids) {
+    for (std::size_t i = 0; i < std::min(ids.size(), Items().size()); ++i) {
+        Item(i).SetEmotionData(HeroEmotionIdExtensions::GetData(ids[i]));
+        Item(i).UpdateButtonHint(
+            static_cast<HintAction>(static_cast<int>(HintAction::ActionWheel1) + static_cast<int>(i)));
+    }
 }
 
 } // namespace Game::UI

@@ -1,63 +1,52 @@
 #pragma once
 
-#include "engine/base/Event.h"
-#include "engine/ui/UIBehaviour.h"
-
-#include <vector>
-
-namespace Engine {
-class Button;
-class UIImage;
-} // namespace Engine
+#include "config/ids/Ids.h"
+#include "ui/widgets/controls/ActionsWheel.h"
 
 namespace Game {
+class Account;
 class HeroEmotionData;
-}
+struct MatchInfo;
+} // namespace Game
 
 namespace Game::UI {
 
-// A place of the wheel with the emotion in it.
-class HeroEmotionActionsWheelItem : public Engine::UIBehaviour {
+class ButtonHint;
+class ButtonSelectAnimation;
+enum class HintAction : std::int32_t;
+
+// An emotion on the wheel, or a free place.
+class HeroEmotionActionsWheelItem : public ActionsWheelItem {
     REFLECTED(HeroEmotionActionsWheelItem)
 
 public:
-    // Null for an empty place.
-    void SetEmotionData(const HeroEmotionData* emotion);
     const HeroEmotionData* EmotionData() const { return _emotionData; }
-    void SetHighlighted(bool isHighlighted);
-
-    void Awake() override;
-
-    Engine::Event<HeroEmotionActionsWheelItem&> OnClick;
+    void SetEmotionData(const HeroEmotionData* emotion);
+    void UpdateButtonHint(HintAction action) const;
+    void SetHighlightActive(HightlightType type) override;
 
 private:
-    Engine::Button* _button = nullptr;
-    Engine::UIImage* _mainImage = nullptr;
+    Engine::UIImage* _tauntBackground = nullptr; // all of these may be missing
+    ButtonSelectAnimation* _selectAnimation = nullptr;
     Engine::SceneObject* _focusBorder = nullptr;
+    ButtonHint* _buttonHint = nullptr;
 
     const HeroEmotionData* _emotionData = nullptr;
 };
 
-// The emotions that the player takes into battle, around a circle.
-class HeroEmotionsActionsWheel : public Engine::Component {
+// The emotions that a player has equipped, each at its place.
+class HeroEmotionsActionsWheel : public ActionsWheel {
     REFLECTED(HeroEmotionsActionsWheel)
 
 public:
-    // With those of the account.
-    void FillEmotions();
-    int Count() const { return static_cast<int>(_items.size()); }
-    HeroEmotionActionsWheelItem& ItemAt(int index) const { return *_items[static_cast<std::size_t>(index)]; }
-    void SetHighlighted(int index);
-
-    void Awake() override;
-
-    Engine::Event<int> OnItemClick; // with its place
-
-private:
-    std::vector<HeroEmotionActionsWheelItem*> _items;
-    float _elementOffsetFromCenter = 0;
-    float _firstElementAngleOffset = 0; // degrees; 0 is at the bottom
-    float _elementsConeAngle = 360;
+    void FillEmotions(const Account& account);
+    // Those of a player of a match; the account's for who isn't in it.
+    void FillEmotions(const MatchInfo& match, std::string_view playerId);
+    // Places beyond them keep what they show.
+    void FillEmotionsFromArray(const std::vector<Data::HeroEmotionId>& ids);
+    HeroEmotionActionsWheelItem& Item(std::size_t index) const {
+        return static_cast<HeroEmotionActionsWheelItem&>(*Items()[index]);
+    }
 };
 
 } // namespace Game::UI

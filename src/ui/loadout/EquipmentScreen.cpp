@@ -161,13 +161,13 @@ void EquipmentScreen::UpdateSecondAbility(const AccountPreset& preset) {
     _secondAbilitySlot->GetSceneObject().SetActive(!isBlocked && second);
     Fill(*_secondAbilitySlot, second);
     for (Engine::Button* button : _notSuitableAbilityWarningButtons)
-        button->GetSceneObject().SetActive(!isBlocked && !NotSuitableAbilityWarningView::CauseText(first, second).empty());
+        button->GetSceneObject().SetActive(!isBlocked &&
+                                           !NotSuitableAbilityWarningView::CauseText(first, second).empty());
 }
 
 void EquipmentScreen::ShowNotSuitable() {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        NotSuitableAbilityWarningView::CauseText(AbilityIdExtensions::GetData(Shown().firstAbilityId),
-                                                 AbilityIdExtensions::GetData(Shown().secondAbilityId)));
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(NotSuitableAbilityWarningView::CauseText(
+        AbilityIdExtensions::GetData(Shown().firstAbilityId), AbilityIdExtensions::GetData(Shown().secondAbilityId)));
 }
 
 } // namespace Game::UI

@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/input/MappedInputManager.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
@@ -16,6 +17,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
+#include "session/ServerRespawnState.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -162,6 +164,25 @@ void LoadoutPresetsGroup::SelectPreset(const LoadoutPreset& selected, bool immed
     _selectedIndex = selected.Index();
     for (LoadoutPreset* preset : _presets)
         preset->SetSelected(preset == &selected, immediately);
+}
+
+void LoadoutPresetsGroup::ShowHeroesInUse(bool immediately) {
+    const Data::HeroId own = ClientRespawnState::GetLocalPlayerHero();
+    for (LoadoutPreset* preset : _presets) {
+        if (!IsRatingLocked(*preset))
+            preset->UpdateLockedState(ClientRespawnState::IsHeroUsed(preset->GetInfo()), -1);
+        if (Vexnet::NetworkEnviroment::IsClient() && preset->GetInfo() == own)
+            SelectPreset(*preset, immediately);
+    }
+}
+
+void LoadoutPresetsGroup::StepByKeys() {
+    namespace Action = MappedConstants::Action;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (keys.GetButtonRepeating(Action::Left) || keys.GetButtonRepeating(Action::PrevTab))
+        SelectPrevious();
+    if (keys.GetButtonRepeating(Action::Right) || keys.GetButtonRepeating(Action::NextTab))
+        SelectNext();
 }
 
 void LoadoutPresetsGroup::ProcessPresetClick(LoadoutPreset& preset) {

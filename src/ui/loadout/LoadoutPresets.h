@@ -98,9 +98,13 @@ public:
     static bool IsRatingLocked(const LoadoutPreset& preset) { return MissingRating(preset) > 0; }
 
     void SelectPreset(const LoadoutPreset& preset, bool immediately);
+    // Locks what others of the team play, and selects what the battle server has confirmed.
+    void ShowHeroesInUse(bool immediately);
     // As a click on the neighbour, in a ring. Those that are locked are left out.
     void SelectNext() { Step(1); }
     void SelectPrevious() { Step(-1); }
+    // By the keys and buttons that are for that. Once per frame.
+    void StepByKeys();
 
     Engine::Event<LoadoutPreset&> onPresetClick;
 

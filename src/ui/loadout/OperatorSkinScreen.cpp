@@ -20,6 +20,13 @@ namespace Game::UI {
 
 REFLECT(OperatorSkinScreen, AbstractCatalogueScreen, FIELD(_operatorView), FIELD(_nameLabel), FIELD(_infoLabel))
 
+void OperatorSkinScreen::MandatoryInit() {
+    CatalogueScreen::MandatoryInit();
+    if (!_operatorData)
+        _operatorData =
+            HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset()));
+}
+
 std::vector<const HeroSkinData*> OperatorSkinScreen::Records() {
     const Account& account = Account::Instance();
     const auto order = [&](const HeroSkinData* skin) {

@@ -16,9 +16,10 @@ class OperatorSkinScreen : public CatalogueScreen<const HeroSkinData> {
     REFLECTED(OperatorSkinScreen)
 
 public:
-    // Before it is opened.
+    // Before it is opened, unless it is about what the player has equipped.
     void SetData(const HeroData& hero) { _operatorData = &hero; }
 
+    void MandatoryInit() override;
     void Disable() override;
 
 protected:

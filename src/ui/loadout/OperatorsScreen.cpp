@@ -39,15 +39,6 @@ int RequiredShards(const HeroData& hero) {
     return level < hero.upgrades.size() ? hero.upgrades[level].requiredShards : 0;
 }
 
-// Those of the hero's levels; a locked hero has only the first.
-int HealthOf(const HeroData& hero) {
-    int health = 0;
-    for (std::size_t i = 0; i < hero.upgrades.size(); ++i)
-        if (i == 0 || static_cast<int>(i) < hero.ActualAccountData().level)
-            health += hero.upgrades[i].healthUiValue;
-    return health;
-}
-
 } // namespace
 
 void OperatorsScreen::MandatoryInit() {
@@ -107,7 +98,8 @@ void OperatorsScreen::Show(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
     const UIConfig& look = *UIConfig::Instance();
     _nameLabel->SetText(hero.GetFormatedName(false));
-    _healthLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("operators_screen_health"), HealthOf(hero)));
+    _healthLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("operators_screen_health"),
+                                         hero.DisplayedHealth(hero.ActualAccountData().level)));
     _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));
     _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, hero.upgrades.size()));
     RenderCharacterDisplayData shown;
@@ -145,8 +137,8 @@ void OperatorsScreen::ShowWays(const HeroData& hero) {
                            : TextsManager::GetText(UIConfig::Instance()->stockSkinNameFeminine));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
     _talentsButton->GetSceneObject().SetActive(account.isUnlocked && tree);
-    _talentsButtonLabel->SetText(
-        Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(), tree ? tree->NodesCount() : 0));
+    _talentsButtonLabel->SetText(Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(),
+                                                tree ? tree->NodesCount() : 0));
 }
 
 void OperatorsScreen::OnSkinButtonClick() {

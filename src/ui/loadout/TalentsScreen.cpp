@@ -39,6 +39,8 @@ int TalentsScreen::HeroLevel() const {
 
 void TalentsScreen::MandatoryInit() {
     CatalogueScreen::MandatoryInit();
+    if (!_heroData)
+        SetData(*HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset())));
     for (std::size_t i = 0; i < _descriptionViews.size(); ++i)
         _descriptionViews[i]->onClick = [this, i] {
             if (const TalentNodeData* node = CurrentRecord())
@@ -56,7 +58,9 @@ std::vector<TalentNodeData> TalentsScreen::Records() {
                          .chosenTalent = isLocked ? -1 : _talents[static_cast<std::size_t>(i)],
                          .isLocked = isLocked,
                          .isLast = i == tree->NodesCount() - 1,
-                         .onTalentClick = [this](int node, int talent) { Choose(node, talent); }});
+                         .onTalentClick = [this](int node, int talent) {
+                             Choose(node, talent);
+                         }});
     }
     return nodes;
 }
@@ -87,9 +91,8 @@ void TalentsScreen::Show(TalentNodeData& node) {
     const std::string warning = WarningText(node);
     _warningGroup->SetActive(!warning.empty());
     _warningLabel->SetText(warning);
-    _buyLabel->SetText(
-        Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
-                       UIConfig::FormatIntelCurrency(node.node->PriceInIntels(), node.node->Rarity())));
+    _buyLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
+                                      UIConfig::FormatIntelCurrency(node.node->PriceInIntels(), node.node->Rarity())));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_heroData->TalentTree());
     _countLabel->SetText(TextsManager::GetTextFormat("talents_count_label", _talents.size(), tree->NodesCount()));
     _intelsThumbView->UpdateView();

@@ -49,6 +49,10 @@ void WeaponModulesScreen::SetData(Data::WeaponId weaponId, Data::ModuleId recomm
 
 void WeaponModulesScreen::MandatoryInit() {
     AbstractScreen::MandatoryInit();
+    if (!_currentWeapon)
+        SetData(*WeaponIdExtensions::GetData(
+                    Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset())),
+                0);
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
         slot->OnClick.Add(this, &WeaponModulesScreen::SelectSlot);
     _buyForIntelButton->onClick.Add(this, &WeaponModulesScreen::TryToBuyForIntel);
@@ -91,9 +95,9 @@ void WeaponModulesScreen::Refresh() {
         _weaponModuleSlots[i]->SetSelected(static_cast<int>(i) == _selectedSlotIndex);
     }
     const auto& mounted = Account::Instance().GetWeaponMountedModules(_currentWeapon->WeaponId());
-    _modulesCountLabel->SetText(TextsManager::GetTextFormat("weapons_screen_modules_count",
-                                                            std::ranges::count_if(mounted, &Data::ModuleId::IsValidValue),
-                                                            _currentWeapon->slotUnlockDependencies.size()));
+    _modulesCountLabel->SetText(TextsManager::GetTextFormat(
+        "weapons_screen_modules_count", std::ranges::count_if(mounted, &Data::ModuleId::IsValidValue),
+        _currentWeapon->slotUnlockDependencies.size()));
     UpdateModuleTree();
 }
 
@@ -120,9 +124,8 @@ void WeaponModulesScreen::UpdateModuleTree() {
         for (std::size_t j = 0; j < column.modules.size(); ++j) {
             column.modules[j]->rarity = column.rarity;
             auto& view = Utils::SceneObjectUtils::Instantiate(*_weaponModuleViewTemplate, &_moduleTree->GetTransform());
-            view.GetRectTransform().SetAnchoredPosition(
-                {size.x * ((static_cast<float>(i) + 0.5f) / columns - 0.5f),
-                 size.y * (0.5f - (static_cast<float>(j) + 0.5f) / rows)});
+            view.GetRectTransform().SetAnchoredPosition({size.x * ((static_cast<float>(i) + 0.5f) / columns - 0.5f),
+                                                         size.y * (0.5f - (static_cast<float>(j) + 0.5f) / rows)});
             view.SetModuleData(column.modules[j]);
             view.ShowMounted(_currentWeapon->WeaponId());
             view.OnClick.Add(this, [this](WeaponModuleView& clicked) { DisplayModuleInfo(*clicked.Module()); });
@@ -140,8 +143,8 @@ void WeaponModulesScreen::UpdateModuleTree() {
 // The one that was looked at, else the one that is mounted here, else the first.
 const ModuleData* WeaponModulesScreen::DefaultModule() const {
     const auto isListed = [this](const ModuleData* module) {
-        return module && std::ranges::find(_weaponModuleViews, module, &WeaponModuleView::Module) !=
-                             _weaponModuleViews.end();
+        return module &&
+               std::ranges::find(_weaponModuleViews, module, &WeaponModuleView::Module) != _weaponModuleViews.end();
     };
     if (isListed(_selectedModuleData))
         return _selectedModuleData;
@@ -163,7 +166,8 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
         const std::string text =
             i < module.modificators.size() ? module.modificators[i]->GetFullDescription({}) : std::string();
         _modificatorPropertyLabels[i]->SetText(
-            text.empty() ? text : Engine::Format("<color={0}>{1}</color> {2}", look.GoldColorHex(), look.checkMarkSign, text));
+            text.empty() ? text
+                         : Engine::Format("<color={0}>{1}</color> {2}", look.GoldColorHex(), look.checkMarkSign, text));
     }
     _mountButton->GetSceneObject().SetActive(false);
     _unmountButton->GetSceneObject().SetActive(false);
@@ -185,8 +189,8 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                    : TextsManager::GetTextFormat("modules_screen_mounted_on", weapon->GetFullFormattedName(true));
     }
     if (account.IsWeaponModuleUnlocked(module.ModuleId())) {
-        const ModuleData* mounted = ModuleIdExtensions::GetData(
-            account.GetWeaponMountedModule(_currentWeapon->WeaponId(), _selectedSlotIndex));
+        const ModuleData* mounted =
+            ModuleIdExtensions::GetData(account.GetWeaponMountedModule(_currentWeapon->WeaponId(), _selectedSlotIndex));
         if (mounted)
             return TextsManager::GetTextFormat("modules_screen_slot_is_busy_2", mounted->FormattedName());
         _mountButton->GetSceneObject().SetActive(true);

@@ -20,6 +20,13 @@ namespace Game::UI {
 
 REFLECT(WeaponSkinScreen, AbstractCatalogueScreen, FIELD(_weaponsRenderView), FIELD(_nameLabel), FIELD(_infoLabel))
 
+void WeaponSkinScreen::MandatoryInit() {
+    CatalogueScreen::MandatoryInit();
+    if (!_weaponData)
+        _weaponData =
+            WeaponIdExtensions::GetData(Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset()));
+}
+
 std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
     const Account& account = Account::Instance();
     const Data::WeaponClass type = _weaponData->classType;

@@ -16,9 +16,10 @@ class WeaponSkinScreen : public CatalogueScreen<const WeaponSkinData> {
     REFLECTED(WeaponSkinScreen)
 
 public:
-    // Before it is opened.
+    // Before it is opened, unless it is about what the player has equipped.
     void SetData(const WeaponData& weapon) { _weaponData = &weapon; }
 
+    void MandatoryInit() override;
     void Disable() override;
 
 protected:

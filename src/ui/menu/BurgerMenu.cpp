@@ -24,6 +24,10 @@ void BurgerMenuButton::Start() {
     GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, [this] { OnButtonClick(); });
 }
 
+bool BurgerMenuButton::IsBuilt() const {
+    return !_navigationNodeId.IsValidValue() || UIManager::Instance()->IsBuilt(_navigationNodeId);
+}
+
 void BurgerMenuButton::OnButtonClick() {
     if (NavigationGraph::CurrentState().NavigationNodeId == _navigationNodeId)
         return;
@@ -70,13 +74,22 @@ void BurgerMenu::Init() {
     const float scale = GetTransform().LocalScale().x;
     const float margin =
         (_parentRect->Size().x - GetSceneObject().GetComponent<Engine::RectTransform>()->Size().x * scale) / 2;
-    _menuButtons = _navigationButtonsParent->GetSceneObject().GetComponentsInChildren<BurgerMenuButton>();
+    // What isn't built leaves its place to the next.
+    std::vector<Engine::Vector2> places;
+    for (BurgerMenuButton* menuButton :
+         _navigationButtonsParent->GetSceneObject().GetComponentsInChildren<BurgerMenuButton>(true)) {
+        places.push_back(menuButton->GetSceneObject().GetComponent<Engine::RectTransform>()->AnchoredPosition());
+        if (menuButton->IsBuilt())
+            _menuButtons.push_back(menuButton);
+        else
+            menuButton->GetSceneObject().SetActive(false);
+    }
     for (const BurgerMenuButton* menuButton : _menuButtons) {
         NavButton entry;
         entry.rectTransform = menuButton->GetSceneObject().GetComponent<Engine::RectTransform>();
         entry.button = menuButton->GetSceneObject().GetComponent<Engine::Button>();
         entry.button->onClick.Add(this, [this] { HideMenu(false); });
-        entry.onScreenPosition = entry.rectTransform->AnchoredPosition();
+        entry.onScreenPosition = places[_navButtons.size()];
         entry.offScreenPosition = {
             -(2 - scale) * (entry.rectTransform->Size().x + _additionalOffset + margin + entry.onScreenPosition.x),
             entry.onScreenPosition.y};
@@ -132,11 +145,13 @@ void BurgerMenu::Slide(std::size_t index, ButtonState target, std::size_t turn, 
     entry.rectTransform->SetAnchoredPosition(target == ButtonState::Visible ? entry.onScreenPosition
                                                                             : entry.offScreenPosition);
     entry.state = target;
+    entry.rectTransform->GetSceneObject().SetActive(target == ButtonState::Visible);
     entry.button->SetInteractable(target == ButtonState::Visible);
 }
 
 Engine::Routine BurgerMenu::SlideNavigationButton(std::size_t index, ButtonState target, float delay) {
     _navButtons[index].state = ButtonState::Transition;
+    _navButtons[index].rectTransform->GetSceneObject().SetActive(true);
     _navButtons[index].button->SetInteractable(false);
     if (delay > 0)
         co_await Engine::Seconds(delay);

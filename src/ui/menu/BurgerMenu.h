@@ -21,6 +21,7 @@ class BurgerMenuButton : public Engine::Component {
     REFLECTED(BurgerMenuButton)
 
 public:
+    bool IsBuilt() const;
     virtual void OnButtonClick();
     virtual void UpdateAlert();
 

@@ -11,20 +11,26 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "platform/StoreReviewManager.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/RateMeConfig.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/LoadoutPresets.h"
-#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/menu/TutorialPopup.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/ClickableViews.h"
 
 namespace Game::UI {
 
 REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameLabel), FIELD(_heroDescriptionLabel),
         FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
-        FIELD(_settingsButton), FIELD(_trainingButton), FIELD(_offlinePlayButton), FIELD(_presetsGroup))
+        FIELD(_levelLabel), FIELD(_levelBar), FIELD(_settingsButton), FIELD(_tutorialButton), FIELD(_trainingButton),
+        FIELD(_offlinePlayButton), FIELD(_presetsGroup))
 
 namespace {
 
@@ -36,9 +42,12 @@ bool IsAuthed() {
 
 void KelmStartScreen::Init() {
     AbstractScreen::Init();
-    _avatarView->onClick.Add(this, &KelmStartScreen::OnAvatarClick);
+    _avatarView->onClick.Add([] {
+        UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(0); }, {}, true);
+    });
     _nameView->Init();
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
+    _tutorialButton->onClick.Add([] { TutorialPopup::Open(); });
     _trainingButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
     _offlinePlayButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
     _playerIdButton->onClick.Add(this, &KelmStartScreen::OnPlayerIdClick);
@@ -50,14 +59,14 @@ void KelmStartScreen::Enable(const EnableSate& state) {
     const Account& account = Account::Instance();
     _savedPreset = account.ActivePreset();
     _presetsGroup->Initialize(account.ActivePreset());
-    UpdateHeroView(account.GetPresetHero(account.ActivePreset()));
+    UpdateHeroView(account.GetPresetHero(account.ActivePreset()), account.ActivePreset());
     UpdatePlayerInfo();
 }
 
 void KelmStartScreen::Disable() {
     AbstractScreen::Disable();
     SaveActivePreset();
-    _characterView->Unload();
+    _characterView->Release();
 }
 
 // The loadouts themselves are saved where the player changes them.
@@ -78,8 +87,18 @@ void KelmStartScreen::UpdateScreen() {
     if (now < _lastPopupCheckTime + 1)
         return;
     _lastPopupCheckTime = now;
-    if (!UIManager::Instance()->IsBusy())
+    if (!UIManager::Instance()->IsBusy() && !TryToAskForRating())
         SchedulableAction::ExecuteNext();
+}
+
+// After some victories in a row, once in a run.
+bool KelmStartScreen::TryToAskForRating() {
+    if (_hasAskedForRating || !IsAuthed() || UIManager::Instance()->PopupMessages().IsAnyPopupVisible() ||
+        !RateMeConfig::Instance()->ShouldShow<WinStreakPlacement>(Account::Instance().WinStreak()))
+        return false;
+    _hasAskedForRating = true;
+    StoreReviewManager::ShowRateMe();
+    return true;
 }
 
 void KelmStartScreen::OnDataChanged() {
@@ -96,14 +115,31 @@ void KelmStartScreen::UpdatePlayerInfo() {
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     _nameView->UpdateState();
     _playerIdLabel->SetText(account.PublicId());
+    const PlayerProgressionConfig& levels = *PlayerProgressionConfig::Instance();
+    const int level = levels.GetLevel(account.Experience());
+    const int reached = levels.GetExperience(level);
+    _levelLabel->SetText(std::to_string(level));
+    _levelBar->SetValue(static_cast<float>(account.Experience() - reached),
+                        static_cast<float>(std::max(levels.GetExperience(level + 1) - reached, 1)));
     _playerIdButton->GetSceneObject().SetActive(!account.PublicId().empty());
 }
 
-void KelmStartScreen::UpdateHeroView(Data::HeroId id) {
+void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset) {
     const HeroData* hero = HeroIdExtensions::GetData(id);
     if (!hero)
         return;
-    _characterView->Load(hero->imageSpriteReference);
+    using Options = RenderCharacterDisplayOptions;
+    const HeroData::AccountData& own = hero->ActualAccountData();
+    RenderCharacterDisplayData look;
+    look.character.heroSkinId = own.skinId;
+    look.character.hatId = own.hatId;
+    look.character.weaponId = Account::Instance().GetPresetPrimaryWeapon(preset);
+    look.options.animation =
+        hero->viewDiplayType == EAnimationDisplayType::Custom
+            ? Options::AnimationDisplayInfo(true, hero->customAnimationName)
+            : Options::AnimationDisplayInfo(true, static_cast<Options::EAnimationDisplayType>(hero->viewDiplayType));
+    look.options.weaponDisplayFallback = Options::EWeaponDisplayType::Primary;
+    _characterView->Prepare(ERenderSceneType::Dynamic_MainMenu, look);
     _heroNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(hero->name)));
     _heroDescriptionLabel->SetText(TextsManager::GetText(hero->description));
     _abilitiesView->SetData(id);
@@ -111,11 +147,7 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id) {
 
 void KelmStartScreen::OnPresetClick(LoadoutPreset& preset) {
     Account::Instance().SetActivePreset(preset.Index());
-    UpdateHeroView(preset.GetInfo());
-}
-
-void KelmStartScreen::OnAvatarClick() {
-    UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(0); }, {}, true);
+    UpdateHeroView(preset.GetInfo(), preset.Index());
 }
 
 void KelmStartScreen::OnPlayerIdClick() {

@@ -9,10 +9,11 @@ class UIText;
 
 namespace Game::UI {
 
-class AsynchronousImage;
 class CharacterAbilitiesView;
+class CharactersRenderView;
 class ClickableAvatarView;
 class ClickableNameView;
+class FillBar;
 class LoadoutPreset;
 class LoadoutPresetsGroup;
 
@@ -33,15 +34,16 @@ public:
 
 private:
     void UpdatePlayerInfo();
-    void UpdateHeroView(Data::HeroId hero);
+    // As he goes into the match: in his clothes, with the first weapon of the loadout.
+    void UpdateHeroView(Data::HeroId hero, int preset);
     void SaveActivePreset();
+    bool TryToAskForRating();
     void OnPresetClick(LoadoutPreset& preset);
-    void OnAvatarClick();
     void OnPlayerIdClick();
     void OnTrainingButtonClick();
     void OnSettingsButtonClick();
 
-    AsynchronousImage* _characterView = nullptr;
+    CharactersRenderView* _characterView = nullptr;
     Engine::UIText* _heroNameLabel = nullptr;
     Engine::UIText* _heroDescriptionLabel = nullptr;
     CharacterAbilitiesView* _abilitiesView = nullptr;
@@ -49,13 +51,17 @@ private:
     Engine::UIText* _playerIdLabel = nullptr;
     ClickableAvatarView* _avatarView = nullptr;
     ClickableNameView* _nameView = nullptr;
+    Engine::UIText* _levelLabel = nullptr;
+    FillBar* _levelBar = nullptr; // on the way to the next one
     Engine::Button* _settingsButton = nullptr;
+    Engine::Button* _tutorialButton = nullptr;
     Engine::Button* _trainingButton = nullptr;
     Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
     LoadoutPresetsGroup* _presetsGroup = nullptr;
 
     int _savedPreset = -1; // as the server knows it
     double _lastPopupCheckTime = 0;
+    bool _hasAskedForRating = false;
 };
 
 } // namespace Game::UI

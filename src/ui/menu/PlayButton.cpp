@@ -1,5 +1,7 @@
 #include "ui/menu/PlayButton.h"
 
+#include "content/battle/ZombieModeConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -8,10 +10,12 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/Alerts.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -22,7 +26,7 @@ namespace Game::UI {
 REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_image), FIELD(_activeSprite),
         FIELD(_inactiveSprite), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton), FIELD(_friendAlertGroup),
         FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite), FIELD(_activeGroupIndicatorSprite),
-        FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup))
+        FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup), FIELD(_zombieModeButton))
 
 using ClientState = ClientManager::ClientState;
 
@@ -30,6 +34,7 @@ void PlayButton::Awake() {
     InitEnablableComponentsList();
     _mainButton->onClick.Add(this, &PlayButton::OnMainButtonClick);
     _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
+    _zombieModeButton->onClick.Add(this, [] { OnZombieModeButtonClick(); });
     Group::Instance().onChanged.Add(this, &PlayButton::UpdateGroup);
     UpdateGroup(Group::Instance().Info());
     Activate(false, false);
@@ -51,6 +56,7 @@ void PlayButton::Update() {
         return;
     UpdateLabels();
     UpdateAlerts();
+    _zombieModeButton->GetSceneObject().SetActive(ZombieModeConfig::IsActive());
 }
 
 void PlayButton::UpdateAlerts() {
@@ -83,6 +89,7 @@ void PlayButton::UpdateGroup(const std::optional<Meta::GroupInfo>& group) {
         seat.SetSprite(i < ready  ? _activeGroupIndicatorSprite
                        : i < size ? _inactiveGroupIndicatorSprite
                                   : _emptyGroupIndicatorSprite);
+        seat.SetColor(i < ready ? Engine::Color{0.4f, 0.85f, 0.3f, 1} : Engine::Color::White());
     }
 }
 
@@ -92,6 +99,36 @@ void PlayButton::OnMainButtonClick() {
 
 void PlayButton::OnGroupButtonClick() {
     UIManager::Instance()->CurrentScreen()->OnGroupButtonClicked();
+}
+
+void PlayButton::OnZombieModeButtonClick() {
+    PerformAfterGroupCheck([] { UIManager::Instance()->ActivateZombieModeScreen(false); });
+}
+
+void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    const Group& group = Group::Instance();
+    if (LaunchParams::WithoutMeta() || !Meta::ServerConnection::HasInstance() ||
+        !Meta::ServerConnection::Instance()->IsAuthed())
+        popups.ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
+    else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default)
+        popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_squad_warning"),
+                                  .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
+                                               .onClick = [action] { LeaveGroup(action); }}},
+                                  .cancel = {{}}});
+    else
+        action();
+}
+
+void PlayButton::LeaveGroup(const Engine::Action<>& action) {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    popups.ShowPerformingOperationMessage();
+    Group::Instance().LeaveGroup(
+        [action, &popups] {
+            action();
+            popups.HideDialogMessage();
+        },
+        [&popups] { popups.ShowDisconnectMessage(); });
 }
 
 } // namespace Game::UI

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "meta/messages/SocialMessages.h"
 #include "ui/widgets/layout/RootUIElement.h"
 
@@ -25,6 +26,9 @@ class PlayButton : public RootUIElement {
     REFLECTED(PlayButton)
 
 public:
+    // What needs the meta server and can't be done with the squad of ordinary matches; the player may leave that.
+    static void PerformAfterGroupCheck(const Engine::Action<>& action);
+
     void Activate(bool flag, bool isFriendsButtonInteractable);
     void UpdateGroup(const std::optional<Meta::GroupInfo>& group);
 
@@ -37,6 +41,8 @@ private:
     void UpdateAlerts();
     void OnMainButtonClick();
     void OnGroupButtonClick();
+    static void OnZombieModeButtonClick();
+    static void LeaveGroup(const Engine::Action<>& action);
 
     Engine::Button* _mainButton = nullptr;
     Engine::UIText* _label = nullptr;
@@ -52,6 +58,7 @@ private:
     Engine::Sprite* _activeGroupIndicatorSprite = nullptr; // of those who are ready
     Engine::Sprite* _inactiveGroupIndicatorSprite = nullptr;
     Engine::SceneObject* _waitForReadyResponceGroup = nullptr; // in place of the text
+    Engine::Button* _zombieModeButton = nullptr;               // while its season is on
 };
 
 } // namespace Game::UI

@@ -1,7 +1,6 @@
 #include "ui/menu/SettingsPopupMessage.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
@@ -47,11 +46,12 @@ void SettingsPopupMessage::InitSwitchers() {
         settings.IsMusicEnabled(), [] { LocalSettings::Instance().SetIsMusicEnabled(true); },
         [] { LocalSettings::Instance().SetIsMusicEnabled(false); });
     _vSyncSwitcher->Init(
-        settings.VSyncMode() == VSyncMode::EveryVBlank, [] { ChangeVSync(VSyncMode::EveryVBlank); },
-        [] { ChangeVSync(VSyncMode::EverySecondVBlank); });
+        settings.VSyncMode() == VSyncMode::EveryVBlank,
+        [] { GraphicsQualityManager::Instance().ChangeVSyncMode(VSyncMode::EveryVBlank); },
+        [] { GraphicsQualityManager::Instance().ChangeVSyncMode(VSyncMode::EverySecondVBlank); });
     std::vector<Engine::Action<>> qualities;
     for (const Preset preset : {Preset::Low, Preset::Medium, Preset::High, Preset::Ultra})
-        qualities.push_back([preset] { TryToChangeGraphicsQuality(preset); });
+        qualities.push_back([preset] { GraphicsQualityManager::Instance().ChangeGraphicsQuality(preset); });
     _videoQualitySwitcher->Init(PlaceOf(settings.CurrentGraphicsQuality()), qualities);
 }
 
@@ -85,23 +85,6 @@ void SettingsPopupMessage::Hide(bool immediately) {
     if (IsVisible())
         LocalSettings::Instance().SetSensititvity(_cameraSensitivitySlider->Value());
     AsynchronousPopupMessage::Hide(immediately);
-}
-
-void SettingsPopupMessage::ChangeVSync(VSyncMode mode) {
-    LocalSettings& settings = LocalSettings::Instance();
-    settings.SetVSyncMode(mode);
-    Utils::AnalyticsEvent::Create("VSyncModeManualChange").AddParams({{"value", Engine::EnumName(mode)}}).Send();
-    // From now on the quality is the player's own choice, and nothing detects it anew.
-    settings.SetUserDefinedGraphicsQuality(settings.CurrentGraphicsQuality());
-}
-
-void SettingsPopupMessage::TryToChangeGraphicsQuality(Preset preset) {
-    LocalSettings& settings = LocalSettings::Instance();
-    Utils::AnalyticsEvent::Create("GraphicsQualityManualChange")
-        .AddParams({{"valueOld", Engine::EnumName(settings.UserDefinedGraphicsQuality())},
-                    {"valueNew", Engine::EnumName(preset)}})
-        .Send();
-    settings.SetUserDefinedGraphicsQuality(preset);
 }
 
 void SettingsPopupMessage::OnPublicIdClick() {

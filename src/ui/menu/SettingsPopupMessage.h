@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/settings/GraphicsQualityManager.h"
 #include "ui/framework/PopupMessage.h"
 
 namespace Engine {
@@ -25,8 +24,6 @@ public:
 private:
     void InitSwitchers();
     void OnCloseButtonClick() { Hide(false); }
-    static void ChangeVSync(GraphicsQualityManager::VSyncMode mode);
-    static void TryToChangeGraphicsQuality(GraphicsQualityManager::Preset preset);
     static void OnPublicIdClick();
 
     std::vector<Engine::Button*> _closeButtons;

@@ -9,6 +9,7 @@
 #include "shop/PassProducts.h"
 #include "shop/PurchaseHelper.h"
 #include "ui/framework/Operation.h"
+#include "ui/passes/ElitePassMessage.h"
 
 #include <algorithm>
 
@@ -110,7 +111,8 @@ void BattlePassScreen::OnBuyElitePassButtonClick() {
     const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
     const BattlePass* pass = _fakeBattlePass ? _fakeBattlePass : info && !info->hasElite ? info->passData : nullptr;
     if (pass && pass->productPlacement)
-        pass->productPlacement->ShowAsOffer(PurchaseContext::UserInteraction, AbstractOffer::ContextType::Unknown);
+        ElitePassMessage::Offer(*pass->productPlacement,
+                                TextsManager::GetTextFormat("battle_pass_n_levels", pass->BuyableLevels()));
 }
 
 void BattlePassScreen::OnBuyPointsButtonClick() {

@@ -1,6 +1,7 @@
 #include "ui/passes/ClanPassScreen.h"
 
 #include "account/PassClaims.h"
+#include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -8,12 +9,14 @@
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
+#include "shop/ItemsList.h"
 #include "shop/PassProducts.h"
 #include "shop/PurchaseHelper.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/passes/ElitePassMessage.h"
 #include "ui/progress/QuestCard.h"
 
 #include <algorithm>
@@ -162,8 +165,11 @@ void ClanPassScreen::UpdateLevels(const ClanPassInfo& info) {
 void ClanPassScreen::OnBuyElitePassButtonClick() {
     const ClanPassInfo* info = Account::Instance().GetClanPassInfo();
     const ClanPass* pass = _fakeClanPass ? _fakeClanPass : info && !info->hasElite ? info->passData : nullptr;
-    if (pass && pass->productPlacement)
-        pass->productPlacement->ShowAsOffer(PurchaseContext::UserInteraction, AbstractOffer::ContextType::Unknown);
+    if (!pass || !pass->productPlacement)
+        return;
+    const ItemsList* extra = KitItemsListIdExtensions::GetData(pass->productPlacement->extraItemList);
+    const int points = extra && !extra->items.empty() ? extra->items.front().minValue : 0;
+    ElitePassMessage::Offer(*pass->productPlacement, UIConfig::FormatClanPassPoints(points));
 }
 
 void ClanPassScreen::OnBuyPointsButtonClick() {

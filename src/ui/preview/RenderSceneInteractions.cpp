@@ -86,11 +86,7 @@ void RenderSceneInteractionsZombieModeLobby::Init() {
                            EXPECTED_CHARACTERS_AMOUNT);
         return;
     }
-    for (std::size_t i = 1; i < places.size(); ++i) {
-        Character& character = _characters.emplace_back();
-        for (Engine::Renderer* renderer : places[i]->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true))
-            character.renderers.emplace_back(renderer);
-    }
+    _characters.resize(places.size() - 1);
 }
 
 void RenderSceneInteractionsZombieModeLobby::SetCharacterActive(int index, bool enable, float fadeTime) {
@@ -101,12 +97,16 @@ void RenderSceneInteractionsZombieModeLobby::SetCharacterActive(int index, bool 
 }
 
 void RenderSceneInteractionsZombieModeLobby::Update() {
-    for (Character& character : _characters) {
+    for (std::size_t i = 0; i < _characters.size(); ++i) {
+        Character& character = _characters[i];
         const float step = _fadeTime > 0 ? Engine::Time::DeltaTime() / _fadeTime : 1;
         character.ratio = Clamp01(character.ratio + (character.enabled ? step : -step));
-        for (const auto& renderer : character.renderers)
-            if (renderer)
-                renderer->OverrideColor("_Color", {character.ratio, character.ratio, character.ratio, 1});
+        // Parts of the model may come later.
+        for (Engine::Renderer* renderer :
+             _charactersRoot->Children()[i + 1]->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true)) {
+            renderer->SetEnabled(character.ratio > 0);
+            renderer->OverrideColor("_Color", {character.ratio, character.ratio, character.ratio, 1});
+        }
     }
 }
 

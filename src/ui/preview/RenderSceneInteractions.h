@@ -85,7 +85,6 @@ public:
 private:
     struct Character {
         bool enabled = false;
-        std::vector<Engine::Ref<Engine::Renderer>> renderers;
         float ratio = 0; // of its brightness
     };
 

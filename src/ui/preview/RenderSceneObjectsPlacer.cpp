@@ -37,8 +37,8 @@ void RenderSceneObjectsPlacer::PlaceObjects(std::span<Transform* const> objectRo
                                             std::span<RenderEntity* const> displayingObjects,
                                             UsageContext usageContext) {
     const auto& settings = _renderEntitiesTransformSettings;
-    if (settings.size() == objectRoots.size())
-        for (std::size_t i = 0; i < settings.size(); ++i)
+    if (settings.size() >= objectRoots.size()) // some places may stay free
+        for (std::size_t i = 0; i < objectRoots.size(); ++i)
             Place(*objectRoots[i], settings[i]);
     else if (!settings.empty())
         Engine::Log::Error("Render entities placememnt failed: object roots ({0}) and configures transform settings "

@@ -1,6 +1,7 @@
 #include "ui/progress/ProgressBanners.h"
 
 #include "content/look/CompetitionUISettings.h"
+#include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -8,12 +9,18 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
+#include "progression/EventData.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/Competitions.h"
+#include "progression/passes/PassInfo.h"
+#include "progression/passes/RewardPassData.h"
+#include "ui/framework/NavigationGraph.h"
 #include "ui/framework/UIManager.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/PositionIndicator.h"
 
@@ -28,6 +35,12 @@ REFLECT(LeaderboardBannerCrossFadeDataSwitcher, ScrollItemViewCrossFadeDataSwitc
 REFLECT(CompetitionBanner, AbstractBanner)
 REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_ratingValueLabel), FIELD(_progressBar),
         FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
+
+REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_eventScreenNodeId), FIELD(_titleLabel), FIELD(_timerLabel),
+        FIELD(_backgroundAsyncImage), FIELD(_claimRewardGroup), FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage),
+        FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
+REFLECT(RatingInfoScreenView, AbstractScreenView, FIELD(_ratingLabel), FIELD(_ratingIcon), FIELD(_ratingCircleImage),
+        FIELD(_levelValue), FIELD(_ratingTableButton))
 
 using Competition::CompetitionInfo;
 using Competition::CompetitionsHelper;
@@ -176,6 +189,84 @@ void RatingProgressionBanner::UpdateView() {
 
 void RatingProgressionBanner::OnClick() {
     UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, _target);
+}
+
+BannerPriority RaduzevivBanner::GetPriority() const {
+    if (!Game::EventData::CurrentInstance()->IsValid())
+        return BannerPriority::Inactive;
+    return HasEventScreenAlerts() ? AlertedPriority() : AbstractBanner::GetPriority();
+}
+
+bool RaduzevivBanner::HasEventScreenAlerts() const {
+    return NavigationGraph::IsPainted(_eventScreenNodeId);
+}
+
+void RaduzevivBanner::OnSetActive(bool isShown) {
+    AbstractBanner::OnSetActive(isShown);
+    if (isShown)
+        return UpdateView();
+    _backgroundAsyncImage->Unload();
+    _shieldAsyncImage->Unload();
+}
+
+void RaduzevivBanner::OnDataChanged() {
+    AbstractBanner::OnDataChanged();
+    UpdateView();
+}
+
+void RaduzevivBanner::UpdateView() {
+    const EventData& event = *EventData::CurrentInstance();
+    const bool canClaim = HasEventScreenAlerts();
+    const RewardPassInfo* pass = Account::Instance().GetAnyRewardPassInfo();
+    _titleLabel->SetText(event.IsValid() ? TextsManager::GetText(event.EventName()) : "");
+    _titleLabel->SetColor(event.GeneralColor());
+    _claimRewardGroup->SetActive(canClaim);
+    _rewardPassGroup->SetActive(pass && !canClaim);
+    if (!pass)
+        return;
+    const RewardPassUISettings& look = *pass->passData->UISettings;
+    _backgroundAsyncImage->Load(look.BannerBackSpriteAssetReference());
+    if (const RewardPassRowUISettings* row = look.GetRowSettings(pass->GetMaxAvailableRowId()))
+        _shieldAsyncImage->Load(row->bannerProgressIconSpriteReference);
+    const RewardPassInfo::ObjectiveInfo& objective = pass->currentObjectiveInfo;
+    _levelLabel->SetText(std::to_string(std::max(objective.uiLevel - 1, 0)));
+    _rewardPassLevelProgressBar->SetValue(static_cast<float>(objective.currentProgress),
+                                          static_cast<float>(objective.requiredProgress));
+}
+
+void RaduzevivBanner::OnParentUpdate() {
+    AbstractBanner::OnParentUpdate();
+    _timerLabel->SetText(TextsManager::GetTextFormat(
+        "competition_event_banner_timer_3",
+        Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(EventData::CurrentEndTimestamp()))));
+}
+
+void RaduzevivBanner::OnClick() {
+    UIManager::Instance()->ActivateEventScreen();
+}
+
+void RatingInfoScreenView::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _ratingTableButton->onClick.Add(this, [] {
+        UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(1); }, {}, true);
+    });
+}
+
+void RatingInfoScreenView::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    OnDataChanged();
+}
+
+void RatingInfoScreenView::OnDataChanged() {
+    AbstractScreenView::OnDataChanged();
+    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const int rating = Account::Instance().Rating();
+    const PlayerProgressionConfig::DivisionIconSet& division = config.GetDivisionIconSet(rating);
+    _levelValue->SetText(std::to_string(config.GetLevel(Account::Instance().Experience())));
+    _ratingLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(rating));
+    _ratingIcon->SetSprite(division.Icon());
+    _ratingCircleImage->SetFillAmount(
+        division.isCup ? 1 : RatingNode::ShareOfWay(division.lowerRatingLevel, division.upperRatingLevel, rating));
 }
 
 } // namespace Game::UI

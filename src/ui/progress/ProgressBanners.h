@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "ui/banners/BannerRotation.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 #include "ui/widgets/lists/ScrollItemViewCrossFadeDataSwitcher.h"
@@ -17,6 +18,7 @@ class CompetitionInfo;
 namespace Game::UI {
 
 class AsynchronousImage;
+class FillBar;
 class KitRewardScrollItemView;
 class PositionIndicator;
 
@@ -98,6 +100,51 @@ private:
     Engine::SceneObject* _claimRewardGroup = nullptr;
 
     int _target = 0;
+};
+
+// The event that is on, with how far the player is in its pass. To press it leads there.
+class RaduzevivBanner : public AbstractBanner {
+    REFLECTED(RaduzevivBanner)
+
+public:
+    BannerPriority GetPriority() const override;
+
+protected:
+    void OnSetActive(bool isShown) override;
+    void OnParentUpdate() override;
+    void OnDataChanged() override;
+    void OnClick() override;
+
+private:
+    void UpdateView();
+    bool HasEventScreenAlerts() const;
+
+    Data::UINavigationNodeId _eventScreenNodeId;
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _timerLabel = nullptr;
+    AsynchronousImage* _backgroundAsyncImage = nullptr;
+    Engine::SceneObject* _claimRewardGroup = nullptr;
+    Engine::SceneObject* _rewardPassGroup = nullptr;
+    AsynchronousImage* _shieldAsyncImage = nullptr;
+    Engine::UIText* _levelLabel = nullptr;
+    FillBar* _rewardPassLevelProgressBar = nullptr;
+};
+
+// The player's level and rating, which lead to his profile.
+class RatingInfoScreenView : public AbstractScreenView {
+    REFLECTED(RatingInfoScreenView)
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
+    void OnDataChanged() override;
+
+private:
+    Engine::UIText* _ratingLabel = nullptr;
+    Engine::UIImage* _ratingIcon = nullptr;
+    Engine::UIImage* _ratingCircleImage = nullptr; // how far he is in his division
+    Engine::UIText* _levelValue = nullptr;
+    Engine::Button* _ratingTableButton = nullptr;
 };
 
 } // namespace Game::UI

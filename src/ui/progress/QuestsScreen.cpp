@@ -223,11 +223,9 @@ void QuestBar::OnClick() {
     if (Account::Instance().GetFirstAvailableKit().IsValidValue())
         return OpenKit();
     const auto news = std::ranges::find_if(_questScreenTabIds, NavigationGraph::IsPainted);
-    const auto open = [node = news == _questScreenTabIds.end() ? Data::UINavigationNodeId() : *news] {
-        if (node.IsValidValue())
-            UIManager::Instance()->ActivateQuestsScreen(node);
-        else
-            UIManager::Instance()->ActivateQuestsScreen(0, -1);
+    const auto tab = news == _questScreenTabIds.end() ? 0 : news - _questScreenTabIds.begin();
+    const auto open = [tab] {
+        UIManager::Instance()->ActivateQuestsScreen(static_cast<int>(tab), -1);
     };
     UIManager::ProcessAfterConnectionCheck(open, {}, true);
 }

@@ -54,7 +54,7 @@ private:
     Engine::Graphic* _border = nullptr;
     Engine::SceneObject* _kitIcon = nullptr;
     Engine::SceneObject* _alertObject = nullptr;
-    std::vector<Data::UINavigationNodeId> _questScreenTabIds;
+    std::vector<Data::UINavigationNodeId> _questScreenTabIds; // in their order
 };
 
 // The quests of one kind. Beside them stands what the event is about, if it has quests of that kind.

@@ -12,6 +12,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
@@ -35,7 +36,9 @@ REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_
         FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX),
         FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
-        FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel))
+        FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
+        FIELD(_matchGroup), FIELD(_matchResultLabel), FIELD(_ratingDeltaLabel), FIELD(_continueButton),
+        FIELD(_skipAnimationButton), FIELD(_progressAnimationTime))
 REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
         FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
         FIELD(_countryLabel, Engine::MayBeMissing))
@@ -43,7 +46,7 @@ REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView))
 REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FIELD(_competitionNameLabel),
         FIELD(_previousButton), FIELD(_nextButton))
 REFLECT(RatingTablesScreen::LeaderboardToggle, Engine::NoBase, FIELD(participantType), FIELD(root), FIELD(label))
-REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel))
+REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel), FIELD(_hiddenAfterMatch))
 
 namespace {
 
@@ -157,15 +160,80 @@ void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
 void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
     _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
+    _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
+    _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
+}
+
+void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
+    _match = match ? std::optional(*match) : std::nullopt;
 }
 
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
-    ShowRoad(state.dataId);
+    _matchGroup->SetActive(IsAfterMatch());
+    if (!IsAfterMatch())
+        return ShowRoad(state.dataId);
+    const Meta::RatingMatchResults& results = _match->ratingMatchResults;
+    _matchResultLabel->SetText(
+        TextsManager::GetText(results.winners == results.team ? "gamescreen_victory" : "gamescreen_defeat"));
+    const int delta = _match->ratingMatchRewards.ratingDelta;
+    _ratingDeltaLabel->SetText((delta > 0 ? "+" : "") + std::to_string(delta));
+    const UIConfig& look = *UIConfig::Instance();
+    _ratingDeltaLabel->SetColor(delta > 0 ? look.greenColor : delta < 0 ? look.redColor : look.whiteColor);
+    _claimRewardsButton->GetSceneObject().SetActive(false);
+    const bool isOver = state.isReturn || delta == 0;
+    _continueButton->GetSceneObject().SetActive(isOver);
+    _skipAnimationButton->GetSceneObject().SetActive(!isOver);
+    if (isOver)
+        ShowRating(Account::Instance().Rating());
+    else
+        _animation = StartRoutine(AnimateProgress());
+}
+
+void RatingProgressionScreenTab::ShowRating(int rating) {
+    _scrollContent->SetData(RatingNode::Road(rating, Account::Instance().MaxClaimedRatingReward()));
+    _scrollContent->UpdateContent();
+    _scrollContent->ScrollTo(std::max(RatingProgressionConfig::Instance()->GetRewardDataByRating(rating).index, 0),
+                             true, true, true);
+    ShowDivision(rating);
+}
+
+// From the rating before the match to the one that it brought, and on to what was reached on the way.
+Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
+    const int after = Account::Instance().Rating(), delta = _match->ratingMatchRewards.ratingDelta;
+    _isSkipped = false;
+    int shown = after - delta;
+    ShowRating(shown);
+    for (float time = 0; time < _progressAnimationTime && !_isSkipped; time += Engine::Time::DeltaTime()) {
+        const float share = time / _progressAnimationTime;
+        const int rating = after - delta + static_cast<int>(static_cast<float>(delta) * share);
+        if (std::exchange(shown, rating) != rating)
+            ShowRating(rating);
+        co_await Engine::NextFrame();
+    }
+    ShowRating(after);
+    _skipAnimationButton->GetSceneObject().SetActive(false);
+    const auto& rewards = _match->ratingMatchRewards.ratingRewards;
+    if (rewards.empty()) {
+        _continueButton->GetSceneObject().SetActive(true);
+        co_return;
+    }
+    co_await Engine::Seconds(1);
+    UIManager::Instance()->ActivateKitOpeningScreen(
+        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, KitRewardExtensions::Convert(rewards),
+        {});
+}
+
+void RatingProgressionScreenTab::OnContinueButtonClick() {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    const Meta::MatchDoneEvent match = *std::exchange(_match, std::nullopt);
+    UIManager::Instance()->ActivateFakeGameResultScreen(match);
 }
 
 void RatingProgressionScreenTab::Disable() {
     AbstractScreenTab::Disable();
+    _animation.Stop();
     _scrollContent->Cleanup();
 }
 
@@ -176,7 +244,7 @@ void RatingProgressionScreenTab::UpdateTab() {
 
 void RatingProgressionScreenTab::OnDataChanged() {
     AbstractScreenTab::OnDataChanged();
-    if (IsEnabled())
+    if (IsEnabled() && !IsAfterMatch())
         ShowRoad(0);
 }
 
@@ -315,8 +383,21 @@ void HallOfFameTab::ShowCompetition(int index) {
                                            Meta::GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame);
 }
 
+RatingProgressionScreenTab& RatingTablesScreen::Road() const {
+    return dynamic_cast<RatingProgressionScreenTab&>(*Tabs()[RoadTab]);
+}
+
+void RatingTablesScreen::SetData(const Meta::MatchDoneEvent* match) {
+    Road().SetData(match);
+}
+
 void RatingTablesScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
+    const bool isAfterMatch = Road().IsAfterMatch();
+    for (Engine::SceneObject* part : _hiddenAfterMatch)
+        part->SetActive(!isAfterMatch);
+    if (isAfterMatch)
+        UIManager::Instance()->DisableNavigationElements();
     for (const LeaderboardToggle& toggle : _eventToggles) {
         const AbstractCompetitionData* competition =
             EventLeaderbordView::GetCompetition(toggle.participantType, Schedule::EntryFilter::MinRating);

@@ -2,6 +2,7 @@
 
 #include "account/RatingReward.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/MatchResults.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -81,8 +82,15 @@ public:
     void UpdateTab() override;
     void OnDataChanged() override;
 
+    // After a match the player sees how it changed his rating, and goes on to his other rewards. None: as usual.
+    void SetData(const Meta::MatchDoneEvent* match);
+    bool IsAfterMatch() const { return _match.has_value(); }
+
 private:
     void ShowRoad(int dataId);
+    void ShowRating(int rating);
+    Engine::Routine AnimateProgress();
+    void OnContinueButtonClick();
     void ShowDivision(int rating);
     void ClaimRatingRewards();
 
@@ -92,6 +100,16 @@ private:
     Engine::UIImage* _divisionCircle = nullptr;
     CustomText* _divisionLabel = nullptr;
     CustomText* _nextDivisionLabel = nullptr;
+    Engine::SceneObject* _matchGroup = nullptr;
+    CustomText* _matchResultLabel = nullptr;
+    CustomText* _ratingDeltaLabel = nullptr;
+    Engine::Button* _continueButton = nullptr;
+    Engine::Button* _skipAnimationButton = nullptr;
+    float _progressAnimationTime = 2.5f; // seconds
+
+    std::optional<Meta::MatchDoneEvent> _match;
+    Engine::RoutineHandle _animation;
+    bool _isSkipped = false;
 };
 
 // The best players of the world, or of one country.
@@ -163,11 +181,15 @@ public:
     static constexpr int RoadTab = 0;
     static constexpr int EventTab = 3;
 
+    void SetData(const Meta::MatchDoneEvent* match);
     void Enable(const EnableSate& state) override;
 
 private:
+    RatingProgressionScreenTab& Road() const;
+
     std::vector<LeaderboardToggle> _eventToggles;
     CustomText* _countryLabel = nullptr;
+    std::vector<Engine::SceneObject*> _hiddenAfterMatch;
 };
 
 } // namespace Game::UI

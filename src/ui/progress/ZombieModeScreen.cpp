@@ -13,6 +13,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
+#include "progression/EventAlerts.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -22,8 +23,12 @@
 #include "social/PlayerCards.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/preview/RenderCaptureManager.h"
+#include "ui/preview/RenderCaptureWrapper.h"
+#include "ui/preview/RenderSceneInteractions.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
@@ -36,15 +41,15 @@ using ClientState = ClientManager::ClientState;
 using Meta::ZombieMatchResults;
 
 REFLECT(ZombieModePlayerSlot, Engine::Component, FIELD(inviteButton), FIELD(_playerNameLabel),
-        FIELD(_firendInvitedIndicator), FIELD(_readyIndicator), FIELD(_crown), FIELD(_figure))
+        FIELD(_firendInvitedIndicator), FIELD(_readyIndicator), FIELD(_crown))
 REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), FIELD(_playButtonLabel),
         FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel), FIELD(_buyPassButton),
         FIELD(_priceLabel), FIELD(_newPassTimerLabel))
 REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_rewardsLabel),
         FIELD(_itemView), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
-REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_captionInfoButton), FIELD(_questsButton),
-        FIELD(_leadersButton))
+REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_characterFadeTime),
+        FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton))
 REFLECT(ZombieModeSubscreen, AbstractScreen)
 REFLECT(ZombieModeQuestsScreenTab, ListScreenTab, FIELD(_questsDone))
 REFLECT(ZombieModeQuestsScreen, ZombieModeSubscreen)
@@ -164,7 +169,6 @@ void ZombieModePlayerSlot::SetData(const Player& player) {
     _firendInvitedIndicator->SetActive(!isFree && !player.isMember);
     _readyIndicator->SetActive(player.isReady && Group::Instance().IsGroupActive());
     _crown->SetActive(player.isLeader && Group::Instance().IsGroupActive());
-    _figure->SetActive(player.isMember);
 }
 
 void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
@@ -236,8 +240,12 @@ void ZombieModeRewardsPanel::OnParentUpdate() {
         "zombie_lobby_next_rewards", Utils::TimeFormatter::Format(Account::Instance().SecondsUntilNewRewards())));
 }
 
+ZombieModeScreen::ZombieModeScreen() = default;
+ZombieModeScreen::~ZombieModeScreen() = default;
+
 void ZombieModeScreen::Init() {
     AbstractScreen::Init();
+    _renderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_heroesView);
     _captionInfoButton->onClick.Add(this, [this] { ShowOperationInfoMessage(); });
     _questsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeQuestsScreen(); });
     _leadersButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeRatingsScreen(); });
@@ -249,12 +257,37 @@ void ZombieModeScreen::Init() {
 void ZombieModeScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _leaving = false;
+    ShowHeroes();
     OnGroupChanged();
     ShowOperationInfoOnce();
 }
 
+void ZombieModeScreen::Disable() {
+    AbstractScreen::Disable();
+    _renderCaptureWrapper->Release();
+    _sceneInteractions = nullptr;
+    AlertManager::DeactivateAlerts<ZombieModePassesAlert>();
+}
+
+// All look like the season's operator.
+void ZombieModeScreen::ShowHeroes() {
+    constexpr auto scene = ERenderSceneType::Dynamic_ZombieLobbyHeroes;
+    const ZombieModeData* season = ScheduleConfig::Instance()->GetCurrentData<ZombieModeData>().first;
+    if (!season)
+        return;
+    RenderCharacterDisplayData hero;
+    hero.character.heroSkinId = season->operatorSpawnData.hero.skinId;
+    hero.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
+    const Engine::Vector2 size = _heroesView->GetRectTransform().Size();
+    _renderCaptureWrapper->PrepareDynamicScene(scene, {MAX_GROUP_SIZE, hero}, static_cast<int>(size.x),
+                                               static_cast<int>(size.y));
+    _sceneInteractions =
+        RenderCaptureManager::Instance()->GetSceneInteractionsController<RenderSceneInteractionsZombieModeLobby>(scene);
+}
+
 void ZombieModeScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
+    _renderCaptureWrapper->RequestDynamicRender();
     if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() || ZombieModeConfig::IsActive())
         return;
     _leaving = true;
@@ -294,8 +327,12 @@ void ZombieModeScreen::OnGroupChanged() {
         if (sitting != players.end())
             std::swap(*sitting, players[seat]);
     }
-    for (std::size_t seat = 0; seat < _playerSlots.size(); ++seat)
+    for (std::size_t seat = 0; seat < _playerSlots.size(); ++seat) {
         _playerSlots[seat]->SetData(players[seat]);
+        if (seat > 0 && _sceneInteractions)
+            _sceneInteractions->SetCharacterActive(static_cast<int>(seat) - 1, players[seat].isMember,
+                                                   _characterFadeTime);
+    }
 }
 
 void ZombieModeScreen::OnHomeButtonClicked() {

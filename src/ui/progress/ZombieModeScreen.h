@@ -18,9 +18,12 @@ struct ZombieMatchResults;
 
 namespace Game::UI {
 
+class AsynchronousRawImage;
 class AvatarView;
 class CustomText;
+class DynamicCharactersRenderCaptureWrapper;
 class KitRewardScrollItemView;
+class RenderSceneInteractionsZombieModeLobby;
 
 // A seat of the squad.
 class ZombieModePlayerSlot : public Engine::Component {
@@ -43,7 +46,6 @@ private:
     Engine::SceneObject* _firendInvitedIndicator = nullptr;
     Engine::SceneObject* _readyIndicator = nullptr;
     Engine::SceneObject* _crown = nullptr;
-    Engine::SceneObject* _figure = nullptr; // stands there with the player
 
     std::string _playerId;
 };
@@ -104,8 +106,12 @@ class ZombieModeScreen : public AbstractScreen {
 public:
     static constexpr int MAX_GROUP_SIZE = 3;
 
+    ZombieModeScreen();
+    ~ZombieModeScreen() override;
+
     void Init() override;
     void Enable(const EnableSate& state) override;
+    void Disable() override;
     void UpdateScreen() override;
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
@@ -113,14 +119,19 @@ public:
 private:
     void ShowOperationInfoMessage() const;
     void ShowOperationInfoOnce() const;
+    void ShowHeroes();
     void OnGroupChanged();
     void LeaveZombieLobby();
 
     std::vector<ZombieModePlayerSlot*> _playerSlots; // the player's own first
+    AsynchronousRawImage* _heroesView = nullptr;
+    float _characterFadeTime = 0.2f; // seconds
     Engine::Button* _captionInfoButton = nullptr;
     Engine::Button* _questsButton = nullptr;
     Engine::Button* _leadersButton = nullptr;
 
+    std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _renderCaptureWrapper;
+    RenderSceneInteractionsZombieModeLobby* _sceneInteractions = nullptr;
     bool _leaving = false;
 };
 

@@ -1,10 +1,12 @@
 #include "ui/shop/RewardGridScreen.h"
 
-#include "account/PassClaims.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -16,13 +18,14 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
-#include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
+#include "ui/passes/RewardPassView.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 namespace Game::UI {
@@ -30,10 +33,10 @@ namespace Game::UI {
 REFLECT(RewardCellView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_label), FIELD(_ownedGroup),
         FIELD(_lockedGroup), FIELD(_focusGroup))
 REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_grid), FIELD(_cellTemplate),
-        FIELD(_cellDistance), FIELD(_previewView), FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_infoButton),
-        FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator))
+        FIELD(_cellDistance), FIELD(_arrowTemplate, Engine::MayBeMissing), FIELD(_previewView), FIELD(_nameLabel),
+        FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator))
 REFLECT(GachaScreen, RewardGridScreen)
-REFLECT(VipShopScreen, RewardGridScreen)
+REFLECT(VipShopScreen, RewardGridScreen, FIELD(_shopInfoButton))
 REFLECT(RewardSquareScreen, RewardGridScreen)
 REFLECT(RewardSquareSpecialScreen, RewardGridScreen)
 
@@ -138,7 +141,37 @@ void RewardGridScreen::UpdateCells() {
     for (std::size_t i = _cells.size(); i < _views.size(); ++i)
         _views[i]->Hide();
     _grid->SetSizeDelta(end);
+    UpdateArrows();
     Pick(_pickedKey);
+}
+
+void RewardGridScreen::UpdateArrows() {
+    std::size_t count = 0;
+    for (const RewardCellData& cell : _cells) {
+        for (const int key : cell.after) {
+            const auto before = std::ranges::find(_cells, key, &RewardCellData::key);
+            if (before == _cells.end())
+                continue;
+            if (count == _arrows.size()) {
+                _arrows.push_back(&Engine::Instantiate(*_arrowTemplate, &_grid->GetTransform()));
+                _arrows.back()->GetTransform().SetSiblingIndex(0); // behind the rewards
+            }
+            Engine::Graphic& arrow = *_arrows[count++];
+            const Engine::Vector2 way{(cell.place.x - before->place.x) * _cellDistance.x,
+                                      (before->place.y - cell.place.y) * _cellDistance.y};
+            Engine::RectTransform& rectangle = arrow.GetRectTransform();
+            rectangle.SetAnchoredPosition(Engine::Vector2((before->place.x + 0.5f) * _cellDistance.x,
+                                                          -(before->place.y + 0.5f) * _cellDistance.y) +
+                                          way / 2);
+            rectangle.SetSizeDelta({way.Magnitude(), rectangle.SizeDelta().y});
+            arrow.GetTransform().SetLocalRotation(
+                Engine::Quaternion::Euler(0, 0, std::atan2(way.y, way.x) * Engine::Mathf::RadToDeg));
+            arrow.SetColor(Engine::Color(1, 1, 1, before->isOwned ? 1 : 0.3f));
+            arrow.GetSceneObject().SetActive(true);
+        }
+    }
+    for (; count < _arrows.size(); ++count)
+        _arrows[count]->GetSceneObject().SetActive(false);
 }
 
 void RewardGridScreen::Pick(int key) {
@@ -175,7 +208,7 @@ void RewardGridScreen::OnInfoClick() const {
 }
 
 std::string GachaScreen::Title() const {
-    return TextsManager::GetText(_data->screenTitleKey);
+    return _data ? TextsManager::GetText(_data->screenTitleKey) : std::string();
 }
 
 int GachaScreen::TimeLeft() const {
@@ -213,6 +246,12 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
     return cells;
 }
 
+void VipShopScreen::Init() {
+    RewardGridScreen::Init();
+    _data = &VipShopData::CurrentInstance();
+    _shopInfoButton->onClick.Add(this, [this] { UIManager::Instance()->ActivateVipShopInfoScreen(*_data); });
+}
+
 std::string VipShopScreen::Title() const {
     return TextsManager::GetText(_data->NameLocalizationKey());
 }
@@ -240,6 +279,9 @@ std::vector<RewardCellData> VipShopScreen::Cells() const {
         cell.name = NameOf(node.NameLocalizationKey(), cell.list);
         cell.description = &node.CardDescriptionParams();
         cell.place = {static_cast<float>(column), static_cast<float>(rows[column]++)};
+        if (node.showArrows)
+            for (const VipShopTreeNode::VipShopNodeId& before : node.nodeDependencies)
+                cell.after.push_back(before.id);
         cell.isOwned = owned.IsNodePurchased(node.id);
         cell.isLocked = !tree.IsAllDependenciesPurchased(&node);
         if (!cell.isOwned && !cell.isLocked)
@@ -307,20 +349,8 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
             if (cell.isOwned || cell.isLocked)
                 continue;
             cell.action = TextsManager::GetText("shop_card_claim");
-            cell.act = [id, row = row.id, level = level.id, &visual = reward->Reward().KitOpeningVisual()] {
-                const auto rewards = std::make_shared<Account::Rewards>();
-                const Operation<Meta::ClaimRewardPassRewardRequest> claim{.done = [rewards, &visual] {
-                    UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(*rewards), {});
-                }};
-                claim.Run([=](auto done, auto refused) {
-                    ClaimRewardPassReward(
-                        id, row, level,
-                        [=](const Account::Rewards& given) {
-                            *rewards = given;
-                            done();
-                        },
-                        refused);
-                });
+            cell.act = [id, row = row.id, level = level.id, &reward = reward->Reward()] {
+                RewardPassView::Claim(id, row, level, reward);
             };
         }
     }

@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Button;
+class Graphic;
 class RectTransform;
 class UIText;
 } // namespace Engine
@@ -35,8 +36,9 @@ struct RewardCellData {
     Data::KitBundleViewTemplateId look;
     std::string name;
     const TextParams* description = nullptr;
-    std::string label;     // what it costs, or how likely it is
-    Engine::Vector2 place; // column and row
+    std::string label;      // what it costs, or how likely it is
+    Engine::Vector2 place;  // column and row
+    std::vector<int> after; // keys of those that open it
     bool isOwned = false;
     bool isLocked = false;
     // What the player can do about it; no button without a text.
@@ -85,6 +87,7 @@ protected:
 
 private:
     void UpdateCells();
+    void UpdateArrows();
     void Pick(int key);
     void ShowPicked(const RewardCellData& cell);
     void OnActionClick();
@@ -95,6 +98,7 @@ private:
     Engine::RectTransform* _grid = nullptr;
     RewardCellView* _cellTemplate = nullptr;
     Engine::Vector2 _cellDistance{182, 300};
+    Engine::Graphic* _arrowTemplate = nullptr; // to the right; missing where nothing opens anything
     KitRewardScrollItemView* _previewView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     CustomText* _descriptionLabel = nullptr;
@@ -104,6 +108,7 @@ private:
     UI::SaleIndicator* _saleIndicator = nullptr;
 
     std::vector<RewardCellView*> _views;
+    std::vector<Engine::Graphic*> _arrows;
     std::vector<RewardCellData> _cells;
     int _pickedKey = -1;
 };
@@ -131,13 +136,17 @@ class VipShopScreen : public RewardGridScreen {
 public:
     void SetData(const VipShopData& shop) { _data = &shop; }
 
+    void Init() override;
+
 protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
 
 private:
-    const VipShopData* _data = nullptr;
+    Engine::Button* _shopInfoButton = nullptr;
+
+    const VipShopData* _data = nullptr; // the one that is on, unless told otherwise
 };
 
 // The square of rewards that is on.

@@ -5,6 +5,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/look/KitBundleViewTemplate.h"
+#include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
 #include "content/looks/HatData.h"
@@ -14,6 +15,8 @@
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
+#include "progression/passes/RewardPassData.h"
+#include "shop/ItemsListExtensions.h"
 
 #include <algorithm>
 #include <tuple>
@@ -160,6 +163,16 @@ struct Filler {
                 look.color = UIConfig::Instance()->collectibleColor;
             }
             break;
+        case RewardPassRow: {
+            const RewardPassData* pass = RewardPassDataIdExtensions::GetData(reward.rewardPassDataId);
+            const RewardPassRowUISettings* row =
+                pass && pass->UISettings ? pass->UISettings->GetRowSettings(reward.rewardPassRowId) : nullptr;
+            if (row) {
+                look.name = TextsManager::GetText(row->nameLocalizationKey);
+                look.picture = row->kitOpeningScreenIconSpriteReference;
+            }
+            break;
+        }
         case AvatarFrameLevelup:
             look.name = TextsManager::GetText("kitreward_avatar_frame");
             break;
@@ -185,6 +198,13 @@ Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {
                 if (picture.RuntimeKeyIsValid())
                     return picture;
     return {};
+}
+
+Engine::AssetReference PictureOf(Data::KitItemsListId id) {
+    const Game::ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return list && !list->items.empty()
+               ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
+               : Engine::AssetReference();
 }
 
 std::vector<KitReward> GetCombinedRewards(const std::vector<KitReward>& rewards) {

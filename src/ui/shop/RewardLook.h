@@ -24,6 +24,9 @@ struct RewardLook {
 // The picture of a kit or a reward: that of the first element which has one.
 Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id);
 
+// Of the first thing in a list.
+Engine::AssetReference PictureOf(Data::KitItemsListId id);
+
 // As one would count what lies there: alike things in one pile, in the order of the interface.
 std::vector<KitReward> GetCombinedRewards(const std::vector<KitReward>& rewards);
 

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "progression/schedule/AbstractTimer.h"
@@ -23,22 +24,17 @@
 #include "social/clan/ActiveClanSale.h"
 #include "ui/framework/SOAction.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/ChooseGiftAddresseePopup.h"
+#include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RewardLook.h"
 
 namespace Game::UI {
 
 namespace {
 
-// Of the first thing that the list gives.
-Engine::AssetReference FirstPictureOf(Data::KitItemsListId id) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    return list && !list->items.empty()
-               ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
-               : Engine::AssetReference();
-}
-
 template <IPurchasable T>
 void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& salePrice) {
+    card.price = Price::GetActualPrice(basePrice, salePrice);
     card.sale = Price::GetSaleInfo(basePrice, salePrice);
     // A price in real money is written by the store, which not every device has.
     card.action = card.sale.actualPrice.empty() ? TextsManager::GetText("shop_card_buy") : card.sale.actualPrice;
@@ -48,6 +44,7 @@ void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& s
 }
 
 void LeadTo(ShopCard& card, const Engine::Action<>& press) {
+    card.price = {};
     card.sale = {};
     card.buy = {};
     card.action = TextsManager::GetText("shop_card_look");
@@ -70,7 +67,7 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
 void Describe(ShopCard& card, const AbstractKit& kit) {
     card.picture = PictureOf(kit.KitBundleViewTemplateId());
     if (!card.picture.RuntimeKeyIsValid())
-        card.picture = FirstPictureOf(kit.KitItemsListId());
+        card.picture = PictureOf(kit.KitItemsListId());
     card.signBoard = &kit.KitSignBoard();
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
 }
@@ -152,8 +149,11 @@ void Describe(ShopCard& card, const GoodsSetData& set) {
         choice.sale = Price::GetSaleInfo(goods->price, {});
         if (goods->availableForFree && Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id))
             choice.sale = {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_free")};
-        choice.buy = [&set, id = goods->id] {
-            set.TryToBuy(id);
+        choice.buy = [&set, goods] {
+            if (set.IsToSend())
+                ChooseGiftAddresseePopup::Open(set, *goods);
+            else
+                set.TryToBuy(goods->id);
         };
     }
 }
@@ -166,10 +166,13 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     };
     if (const std::vector<HeroData*> heroes = kit.GetHeroes(); !heroes.empty())
         card.picture = heroes.front()->imageSpriteReference;
+    else if (const std::vector<WeaponData*> weapons = kit.GetWeaponsByGrade(); !weapons.empty())
+        card.portrait = weapons.front()->iconSprite;
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
-    card.picture = FirstPictureOf(bank.KitItemsListId());
+    card.picture = PictureOf(bank.KitItemsListId());
+    card.info = &PiggyBankInfoMessage::TryToShow;
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
         card.remark = Engine::Format("{0} / {1}", saved->progress, bank.Capacity());
@@ -245,7 +248,7 @@ void Describe(ShopCard& card, const HeroAnnouncement&) {
 }
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
-    card.picture = FirstPictureOf(bonus.itemsListId);
+    card.picture = PictureOf(bonus.itemsListId);
     card.action = TextsManager::GetText("shop_card_get_gold");
     card.press = [] {
         UIManager::Instance()->ActivateShopScreen(ShopTab::HardCurrency, -1, true);

@@ -44,6 +44,7 @@ struct ShopCard : IAlertableScrollItem {
     Engine::AssetReference picture;
     Engine::Sprite* portrait = nullptr; // in place of the picture
     const KitSignBoard* signBoard = nullptr;
+    Price price;                                 // that the player pays, where the card itself sells
     SaleInfo sale;                               // where the card itself sells
     std::string action;                          // what the button says; empty for a card without one
     std::string remark;                          // how much is left, or is there already

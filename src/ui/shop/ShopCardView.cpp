@@ -5,11 +5,13 @@
 #include "core/text/TimeFormatter.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "shop/Kits.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/CurrencyBonus.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -22,8 +24,8 @@ REFLECT(PriceLabel::Sign, Engine::NoBase, FIELD(currency), FIELD(sprite))
 REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs))
 REFLECT(ShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_infoButton), FIELD(_nameLabel),
         FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_signBoard),
-        FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator), FIELD(_timerGroup),
-        FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
+        FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator),
+        FIELD(_bonuses, Engine::MayBeMissing), FIELD(_timerGroup), FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
 REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_titleLabel), FIELD(_price),
         FIELD(_border))
 
@@ -98,6 +100,8 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     _remarkLabel->SetText(card->remark);
     _price->SetData(card->action, card->sale);
     _saleIndicator->SetData(card->sale);
+    if (_bonuses)
+        _bonuses->SetData(card->price);
     _infoButton->GetSceneObject().SetActive(static_cast<bool>(card->info));
     _alert->SetActive(card->HasAlert());
     _fx->SetActive(product.isRecommendation || product.isJustUnlocked);
@@ -160,7 +164,7 @@ void ShopScrollActiveItemView::OnInit() {
 }
 
 void ShopScrollActiveItemView::OnDataSet(const ShopChoice* choice) {
-    GetSceneObject().name = choice->title;
+    GetSceneObject().name = choice->title.substr(0, choice->title.find('\n'));
     _titleLabel->SetText(choice->title);
     _price->SetData(choice->sale.actualPrice, choice->sale);
     _border->SetColor(choice->color);

@@ -13,6 +13,7 @@ namespace Game::UI {
 
 class AsynchronousImage;
 class CustomText;
+class ShopDecoratorContainer;
 
 // By how much a price is lowered. Hidden while it isn't.
 class SaleIndicator : public Engine::Component {
@@ -77,6 +78,7 @@ private:
     Engine::UIText* _remarkLabel = nullptr;
     PriceLabel* _price = nullptr; // the button's
     UI::SaleIndicator* _saleIndicator = nullptr;
+    ShopDecoratorContainer* _bonuses = nullptr; // may be missing
     Engine::SceneObject* _timerGroup = nullptr;
     Engine::UIText* _timerLabel = nullptr;
     Engine::SceneObject* _alert = nullptr;

@@ -29,13 +29,14 @@ namespace Game::UI {
 REFLECT(FriendElementButton, Engine::NoBase, FIELD(button), FIELD(imageActive), FIELD(imageInactive))
 REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elementCanvas), FIELD(_elementRaycaster),
         FIELD(_slotCanvas), FIELD(_slotRaycaster), FIELD(_inviteesCanvas), FIELD(_button1), FIELD(_button2),
-        FIELD(_button3), FIELD(_addToButton), FIELD(_button2Label, Engine::MayBeMissing), FIELD(_addToGroupButton),
-        FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_avatarView), FIELD(_ratingImage),
-        FIELD(_ratingImageBack), FIELD(_leader), FIELD(_readyImage), FIELD(_notReadyImage), FIELD(_activeSlotView),
-        FIELD(_zombieModePassImage), FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite),
-        FIELD(_removeFromFriendsSprite), FIELD(_inviteToClanSprite), FIELD(_addToSquadSprite),
-        FIELD(_alreadyInSquadSprite), FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite),
-        FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
+        FIELD(_button3), FIELD(_addToButton), FIELD(_button2Label, Engine::MayBeMissing), FIELD(_button2Face),
+        FIELD(_nextSprite), FIELD(_usualSprite), FIELD(_addToGroupButton), FIELD(_nameLabel), FIELD(_levelLabel),
+        FIELD(_ratingLabel), FIELD(_avatarView), FIELD(_ratingImage), FIELD(_ratingImageBack), FIELD(_leader),
+        FIELD(_readyImage), FIELD(_notReadyImage), FIELD(_activeSlotView), FIELD(_zombieModePassImage),
+        FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite), FIELD(_removeFromFriendsSprite),
+        FIELD(_inviteToClanSprite), FIELD(_addToSquadSprite), FIELD(_alreadyInSquadSprite),
+        FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite), FIELD(_acceptRequestSprite),
+        FIELD(_refuseRequestSprite))
 
 void FriendElementButton::Hide() const {
     button->GetSceneObject().SetActive(false);
@@ -124,10 +125,6 @@ void FriendsScreenScrollItemView::UpdateView() {
 void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
     for (const FriendElementButton* button : {&_button1, &_button2, &_button3, &_addToButton})
         button->Hide();
-    const auto label = [this](const char* key) {
-        if (_button2Label)
-            _button2Label->SetText(TextsManager::GetText(key));
-    };
     switch (data.section) {
     case FriendsScreenSections::Friends: {
         const Clan& clan = Clan::Instance();
@@ -138,7 +135,16 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
             InviteToClan();
         };
         _button2.Show(!data.alreadyMember, _addToSquadSprite, _alreadyInSquadSprite);
-        label(data.alreadyMember ? "friends_screen_in_squad" : "friends_screen_add");
+        ShowLabel(!data.alreadyMember                                            ? "friends_screen_add"
+                  : Group::Instance().IsAlreadyMember(data.accountInfo.playerId) ? "friends_screen_in_squad"
+                                                                                 : "friends_screen_invited",
+                  data.isNext);
+        if (_button2Label && data.alreadyMember) { // a fact, not a button
+            const Engine::Color green{0.4f, 0.85f, 0.3f, 1};
+            _button2Face->SetColor(Engine::Color{1, 1, 1, 0});
+            _button2Label->SetColor(green);
+            _button2.imageInactive->SetColor(green);
+        }
         _action2 = [this] {
             AddToSquad();
         };
@@ -153,7 +159,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         break;
     case FriendsScreenSections::Requests:
         _button2.Show(true, _acceptRequestSprite, _acceptRequestSprite);
-        label("friends_screen_accept");
+        ShowLabel("friends_screen_accept", true);
         _action2 = [this] {
             AcceptFriendRequest(true);
         };
@@ -185,6 +191,17 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
     case FriendsScreenSections::None:
         break;
     }
+}
+
+void FriendsScreenScrollItemView::ShowLabel(const char* key, bool isNext) const {
+    if (!_button2Label)
+        return;
+    const Engine::Color color = isNext ? Engine::Color{0.14f, 0.09f, 0.01f, 1} : Engine::Color::White();
+    _button2Label->SetText(TextsManager::GetText(key));
+    _button2Label->SetColor(color);
+    _button2.imageActive->SetColor(color);
+    _button2Face->SetSprite(isNext ? _nextSprite : _usualSprite);
+    _button2Face->SetColor(isNext ? Engine::Color::White() : Engine::Color{0.37f, 0.55f, 0.75f, 1});
 }
 
 std::string FriendsScreenScrollItemView::Text(std::string_view key) const {

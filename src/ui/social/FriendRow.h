@@ -35,6 +35,7 @@ struct FriendsListData {
     bool invitee = false;
     bool alreadyFriend = false, alreadyMember = false, alreadyClanMember = false;
     bool isReady = false;
+    bool isNext = false; // the first one to be asked
     bool slot = false;
     int slotNumber = 0; // of the squad, 1 for the leader; 0 elsewhere
     bool inviteesHeader = false;
@@ -55,6 +56,7 @@ protected:
 private:
     void ShowProgress(const Meta::AccountInfo& info, bool isLocal);
     void SetupButtons(const FriendsListData& data);
+    void ShowLabel(const char* key, bool isNext) const;
 
     void AddFriend() const;
     void RemoveFriend() const;
@@ -74,6 +76,9 @@ private:
     Engine::Canvas* _inviteesCanvas = nullptr; // the header
     FriendElementButton _button1, _button2, _button3, _addToButton;
     Engine::UIText* _button2Label = nullptr; // where there is room for it
+    Engine::UIImage* _button2Face = nullptr; // gold where the player should press next
+    Engine::Sprite* _nextSprite = nullptr;
+    Engine::Sprite* _usualSprite = nullptr;
     Engine::Button* _addToGroupButton = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _levelLabel = nullptr;

@@ -174,6 +174,13 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
         row.alreadyMember = IsAlreadyMember(id);
         row.alreadyClanMember = !clan.IsEmpty() && clan.IsClanMember(id);
     }
+    const auto& squad = Group::Instance().Info();
+    const auto next = std::ranges::find_if(rows, [](const FriendsListData& row) {
+        return row.section == FriendsScreenSections::Friends && !row.alreadyMember &&
+               row.accountInfo.playerStatus == Status::Online;
+    });
+    if (next != rows.end() && squad && GroupInfoExtensions::GroupSize(squad) < Group::GroupMaxSize(squad->groupType))
+        next->isNext = true;
     list.SetData(rows);
 }
 

@@ -180,7 +180,11 @@ void InboxMessageGiftScrollItemView::OnInit() {
 
 void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
     AbstractInboxItemView::OnDataSet(message);
-    _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
+    // Who sent it.
+    const bool isFromSomebody = !message->bindings.empty();
+    _nameLabel->GetSceneObject().SetActive(isFromSomebody);
+    if (isFromSomebody)
+        _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
     _giftLabel->SetText(message->rewards.empty() ? "" : UIConfig::FormatEventCurrency(message->rewards.front().value));
     _claimButton->GetSceneObject().SetActive(message->CanClaimRewards());
     _removeButton->GetSceneObject().SetActive(!message->CanClaimRewards());

@@ -2,20 +2,22 @@
 
 #include "account/Account.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "meta/ServerConnection.h"
+#include "meta/ServerConnectionMain.h"
+#include "meta/messages/SessionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/CountryCodes.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/GetPopup.h"
+#include "ui/framework/Operation.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI {
@@ -24,6 +26,9 @@ REFLECT(MergeAccountView, Engine::Component, FIELD(_button), FIELD(_border), FIE
         FIELD(_avatarView), FIELD(_nicknameLabel), FIELD(_softCurrencyLabel), FIELD(_hardCurrencyLabel),
         FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_ratingFrontImage))
 REFLECT(MergeAccountDialogButtons, Engine::Component, FIELD(_leftView), FIELD(_rightView))
+REFLECT(MergeAccountDialogMessage, AbstractPopupMessage, FIELD(_buttons))
+
+using AuthenticationType = LocalSettings::AuthenticationType;
 
 void MergeAccountView::Awake() {
     _button->onClick.Add(this, &MergeAccountView::OnClick);
@@ -60,7 +65,8 @@ void MergeAccountView::OnClick() {
         {.message = _alertMessage, .confirm = {{.onClick = confirmed}}, .cancel = {{}}});
 }
 
-void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::Action<> onSwitch) {
+void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::Action<> onSwitch,
+                                        Engine::Action<> onKeep) {
     const Account& account = Account::Instance();
     MismatchedAccount own;
     own.name = account.FormattedName();
@@ -71,7 +77,11 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
     own.softCurrency = account.SoftCurrency();
     own.hardCurrency = account.HardCurrency();
     own.countryCode = account.CountryCode();
-    _leftView->SetData(own, [this] { OnDone.Raise(); });
+    _leftView->SetData(own, [this, onKeep] {
+        if (onKeep)
+            onKeep();
+        OnDone.Raise();
+    });
     _rightView->SetData(found, std::move(onSwitch),
                         TextsManager::GetTextFormat("merge_account_message_confirm", found.name, found.rating,
                                                     UIConfig::Instance()->GoldColorHex()));
@@ -83,6 +93,46 @@ void MergeAccountDialogButtons::SwitchAccount() {
     Friends::Instance().Clear();
     Meta::ServerConnection::Instance()->Reconnect();
     OnDone.Raise();
+}
+
+void MergeAccountDialogMessage::Watch() {
+    Meta::ServerConnectionMain::OnAccountsMismatch().Add(
+        UIManager::Instance(), [](const Meta::MismatchedAccount& account, AuthenticationType type) {
+            const bool isApple = type == AuthenticationType::AppleId;
+            auto& popup = GetPopup<MergeAccountDialogMessage>("templates/screens/account/MergeAccountDialog");
+            popup.SetData(MismatchedAccount(account, isApple ? MismatchedAccount::AccountType::AppleId
+                                                             : MismatchedAccount::AccountType::Social));
+            popup.Show(false);
+        });
+}
+
+void MergeAccountDialogMessage::Awake() {
+    AbstractPopupMessage::Awake();
+    _buttons->OnDone.Add(this, [this] { Hide(false); });
+}
+
+void MergeAccountDialogMessage::SetData(const MismatchedAccount& found) {
+    const auto keep = [] {
+        LocalSettings::Instance().SetAuthType(AuthenticationType::Local);
+    };
+    _buttons->SetData(
+        found, [this, isApple = found.accountType == MismatchedAccount::AccountType::AppleId] { Switch(isApple); },
+        keep);
+}
+
+void MergeAccountDialogMessage::Switch(bool isApple) {
+    const auto chosen = [this, isApple] {
+        LocalSettings::Instance().SetAuthType(isApple ? AuthenticationType::AppleId : AuthenticationType::Social);
+        _buttons->SwitchAccount();
+    };
+    Operation<Meta::ChooseSocialAccountRequest>{.waiting = "dialog_message_switching_account", .done = chosen}.Run(
+        [isApple](auto done, auto refused) {
+            Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
+            const auto failed = [refused](const auto&...) {
+                refused();
+            };
+            isApple ? connection.ChooseAppleAccount(done, failed) : connection.ChooseSocialAccount(done, failed);
+        });
 }
 
 } // namespace Game::UI

@@ -2,7 +2,7 @@
 
 #include "account/MismatchedAccount.h"
 #include "engine/base/Event.h"
-#include "engine/scene/Component.h"
+#include "ui/framework/PopupMessage.h"
 
 #include <vector>
 
@@ -53,7 +53,7 @@ class MergeAccountDialogButtons : public Engine::Component {
 
 public:
     // To switch is up to the caller; he calls SwitchAccount when the server has agreed.
-    void SetData(const MismatchedAccount& found, Engine::Action<> onSwitch);
+    void SetData(const MismatchedAccount& found, Engine::Action<> onSwitch, Engine::Action<> onKeep = {});
     // Forgets whom the old account knew, and logs in again.
     void SwitchAccount();
 
@@ -62,6 +62,24 @@ public:
 private:
     MergeAccountView* _leftView = nullptr;
     MergeAccountView* _rightView = nullptr;
+};
+
+// The platform knows this player by another account than this device. He has to choose one.
+class MergeAccountDialogMessage : public AbstractPopupMessage {
+    REFLECTED(MergeAccountDialogMessage)
+
+public:
+    // Opens whenever a login finds that.
+    static void Watch();
+
+    void Close(bool) override {} // only by the choice
+    void Awake() override;
+
+private:
+    void SetData(const MismatchedAccount& found);
+    void Switch(bool isApple);
+
+    MergeAccountDialogButtons* _buttons = nullptr;
 };
 
 } // namespace Game::UI

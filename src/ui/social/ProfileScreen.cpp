@@ -19,8 +19,12 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/Alerts.h"
 #include "ui/framework/CountryCodes.h"
+#include "ui/framework/CountryPicker.h"
+#include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/social/AvatarFramePreviewPopup.h"
 #include "ui/social/VostrelinIdDialog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -31,12 +35,12 @@ namespace Game::UI {
 REFLECT(ProfileScreen, AbstractScreen, FIELD(_accountButton))
 REFLECT(ProfileInfoTab::ProfileInfoBestWeaponData, Engine::NoBase, FIELD(weaponClass), FIELD(localizationKey),
         FIELD(weaponClassSprite))
-REFLECT(ProfileInfoTab, AbstractScreenTab, FIELD(_avatarImage), FIELD(_avatarAlertCanvasGroup),
+REFLECT(ProfileInfoTab, AbstractScreenTab, FIELD(_avatarImage), FIELD(_framesButton), FIELD(_avatarAlertCanvasGroup),
         FIELD(_changeAvatarButton), FIELD(_playerNameButton), FIELD(_copyPublicIdButton), FIELD(_playerNameLabel),
-        FIELD(_publicIdLabel), FIELD(_countryImage), FIELD(_countryLabel), FIELD(_countryButton), FIELD(_clanLabel),
-        FIELD(_clanImage), FIELD(_levelCircle), FIELD(_levelLabel), FIELD(_killrateValueLabel), FIELD(_totalKillsLabel),
-        FIELD(_winrateLabel), FIELD(_winrateBar), FIELD(_totalWinsLabel), FIELD(_bestWeaponImage),
-        FIELD(_bestWeaponKillrateLabel), FIELD(_weaponBestWeaponData), FIELD(_divisionImage),
+        FIELD(_publicIdLabel), FIELD(_countryImage), FIELD(_countryLabel), FIELD(_countryButton), FIELD(_countryPicker),
+        FIELD(_clanLabel), FIELD(_clanImage), FIELD(_levelCircle), FIELD(_levelLabel), FIELD(_killrateValueLabel),
+        FIELD(_totalKillsLabel), FIELD(_winrateLabel), FIELD(_winrateBar), FIELD(_totalWinsLabel),
+        FIELD(_bestWeaponImage), FIELD(_bestWeaponKillrateLabel), FIELD(_weaponBestWeaponData), FIELD(_divisionImage),
         FIELD(_currentRatingLabel), FIELD(_divisionNameLabel), FIELD(_positionInRatingLabel), FIELD(_ratingGroupButton),
         FIELD(_clanGroupButton))
 
@@ -63,6 +67,10 @@ void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
         Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
         UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
     });
+    _framesButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(Account::Instance().AvatarCurrent()); });
+    _changeAvatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);
+    _countryButton->onClick.Add(this, [this] { _countryPicker->Open(Account::Instance().CountryCode()); });
+    _countryPicker->onSelect.Add(this, &ProfileInfoTab::ChangeCountry);
     _ratingGroupButton->onClick.Add(this, [] { UIManager::Instance()->ActivateRatingTablesScreen(1, -1); });
     _clanGroupButton->onClick.Add(this, &ProfileInfoTab::OpenClan);
 }
@@ -115,12 +123,19 @@ void ProfileInfoTab::UpdateClan() {
 }
 
 void ProfileInfoTab::UpdateCountry() {
-    const CountryCodes::LocalizationData* country =
-        CountryCodes::Instance()->FindByCode(Account::Instance().CountryCode());
+    const std::string& code = Account::Instance().CountryCode();
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(code);
     _countryImage->SetEnabled(country);
     _countryImage->SetSprite(country ? country->flagSprite : nullptr);
-    const std::string name = country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage()) : "";
-    _countryLabel->SetText(Utils::StringUtils::ToUpper(name));
+    _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance()->GetName(code)) : "");
+}
+
+void ProfileInfoTab::ChangeCountry(const std::string& code) {
+    if (code == Account::Instance().CountryCode())
+        return;
+    Operation<Meta::UpdateCountryCodeRequest>{.inTestMode = [code] { Account::Instance().SetCountryCode(code); },
+                                              .waiting = "popup_message_changing_country"}
+        .Run([code](auto done, auto refused) { Account::Instance().UpdateCountryCode(code, done, refused); });
 }
 
 void ProfileInfoTab::UpdateFigures() {

@@ -11,6 +11,7 @@ class UIText;
 
 namespace Game::UI {
 
+class CountryPicker;
 class CustomCanvasGroup;
 
 // Who the player is, and what he has done.
@@ -37,6 +38,8 @@ public:
         Engine::Sprite* weaponClassSprite = nullptr;
     };
 
+    static void ChangeCountry(const std::string& code);
+
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
     void OnDataChanged() override;
@@ -52,6 +55,7 @@ private:
     static void OpenClan();
 
     Engine::UIImage* _avatarImage = nullptr;
+    Engine::Button* _framesButton = nullptr;              // shows how its frame grows
     CustomCanvasGroup* _avatarAlertCanvasGroup = nullptr; // some avatar is new
     Engine::Button* _changeAvatarButton = nullptr;
     Engine::Button* _playerNameButton = nullptr;
@@ -61,6 +65,7 @@ private:
     Engine::UIImage* _countryImage = nullptr;
     Engine::UIText* _countryLabel = nullptr;
     Engine::Button* _countryButton = nullptr;
+    CountryPicker* _countryPicker = nullptr;
     Engine::UIText* _clanLabel = nullptr;
     Engine::UIImage* _clanImage = nullptr;
     Engine::UIImage* _levelCircle = nullptr; // filled with the way to the next level

@@ -18,6 +18,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/GetPopup.h"
 #include "ui/framework/Operation.h"
+#include "ui/social/DeleteAccountPopup.h"
 #include "ui/social/MergeAccount.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -29,8 +30,8 @@
 namespace Game::UI {
 
 REFLECT(VostrelinIdPage, Engine::Component, FIELD(_canvasGroup), FIELD(_showBackButton), FIELD(_step))
-REFLECT(VostrelinIdWelcomePage, VostrelinIdPage, FIELD(_loginButton), FIELD(_registerButton), FIELD(_rewardGroup),
-        FIELD(_rewardValueLabel))
+REFLECT(VostrelinIdWelcomePage, VostrelinIdPage, FIELD(_loginButton), FIELD(_registerButton), FIELD(_deleteButton),
+        FIELD(_rewardGroup), FIELD(_rewardValueLabel))
 REFLECT(VostrelinIdEnterEmailPage, VostrelinIdPage, FIELD(_isLogin), FIELD(_enterEmailField),
         FIELD(_enterEmailFieldBorder), FIELD(_nextButton), FIELD(_confirmEmailField, Engine::MayBeMissing),
         FIELD(_confirmEmailFieldBorder, Engine::MayBeMissing), FIELD(_newsPermissionToggle, Engine::MayBeMissing),
@@ -74,6 +75,10 @@ void VostrelinIdPage::Show() {
 void VostrelinIdWelcomePage::Awake() {
     _loginButton->onClick.Add(this, [this] { Dialog().Begin(true); });
     _registerButton->onClick.Add(this, [this] { Dialog().Begin(false); });
+    _deleteButton->onClick.Add(this, [this] {
+        Dialog().Hide(false);
+        DeleteAccountPopup::Open();
+    });
 }
 
 void VostrelinIdWelcomePage::Show() {

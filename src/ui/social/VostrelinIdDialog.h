@@ -51,6 +51,7 @@ public:
 private:
     Engine::Button* _loginButton = nullptr;
     Engine::Button* _registerButton = nullptr;
+    Engine::Button* _deleteButton = nullptr; // the whole account
     Engine::SceneObject* _rewardGroup = nullptr;
     Engine::UIText* _rewardValueLabel = nullptr;
 };

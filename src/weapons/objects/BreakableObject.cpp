@@ -9,8 +9,7 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(BreakableObject, Engine::Component, FIELD(_solidObjects), FIELD(_shouldUnparentBrokenObjects),
-        FIELD(_brokenObjects), FIELD(_particles), FIELD(_health, Engine::MayBeMissing),
-        FIELD(_healthTransform, Engine::MayBeMissing))
+        FIELD(_brokenObjects), FIELD(_particles), FIELD(_health, Engine::MayBeMissing), FIELD(_healthTransform))
 
 namespace {
 

@@ -1,12 +1,15 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/battle/PatchData.h"
 #include "core/text/StringUtils.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
 #include "meta/server/Progress.h"
+#include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/RouletteData.h"
 
 #include <algorithm>
 
@@ -109,6 +112,7 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
     match.region = "here";
     std::size_t inTeam[2] = {0, 0};
     std::map<std::string, int> teamOfGroup;
+    std::map<std::string, std::uint8_t> indexOfGroup;
     const auto add = [&](MatchInfo::Player fighter, int team) {
         ++inTeam[team];
         fighter.team = type == MatchType::Zombie ? TeamId::Gang : static_cast<TeamId>(team);
@@ -122,6 +126,9 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
         const int team =
             player->groupId.empty() ? smaller() : teamOfGroup.try_emplace(player->groupId, smaller()).first->second;
         add(Fighter(*player), team);
+        std::uint8_t& index = match.players.back().groupIndex;
+        if (!player->groupId.empty())
+            index = indexOfGroup.try_emplace(player->groupId, index).first->second;
     }
     const auto count = static_cast<std::size_t>(type == MatchType::Zombie ? 0 : level.MaxPlayersCount());
     const std::vector<PlayerPreset> loadouts = match.players.front().presets;
@@ -361,12 +368,82 @@ RatingMatchResults ReadResults(const Engine::Json& document) {
     return results;
 }
 
+// The best of a match, each by something else.
+std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& results, const MatchInfo& match) {
+    using Row = RatingMatchResults::Player;
+    const std::pair<LeaderMetric, int (*)(const Row&)> metrics[] = {{LeaderMetric::Mvp,
+                                                                     [](const Row& row) {
+                                                                         return int{row.score};
+                                                                     }},
+                                                                    {LeaderMetric::TotalKills,
+                                                                     [](const Row& row) {
+                                                                         return int{row.kills};
+                                                                     }},
+                                                                    {LeaderMetric::Assists, [](const Row& row) {
+                                                                         return int{row.assists};
+                                                                     }}};
+    std::vector<RatingMatchResults::Leader> leaders;
+    for (const auto& [metric, valueOf] : metrics) {
+        const Row* best = nullptr;
+        for (const Row& row : results.players)
+            if (std::ranges::find(leaders, row.playerId, &RatingMatchResults::Leader::playerId) == leaders.end() &&
+                (!best || valueOf(row) > valueOf(*best)))
+                best = &row;
+        const auto player =
+            best ? std::ranges::find(match.players, best->playerId, &MatchInfo::Player::playerId) : match.players.end();
+        if (player != match.players.end() && !player->presets.empty())
+            leaders.push_back({best->playerId, metric, player->presets[player->activePreset]});
+    }
+    return leaders;
+}
+
 std::vector<KitReward> LevelupRewards(ServedPlayer& player, int level) {
     Data::KitItemsListId list;
     for (const auto& range : Game::PlayerProgressionConfig::Instance()->LevelupReward().rewardRanges)
         if (level >= range.minLevel)
             list = range.kitItemsListId;
     return Goods::Draw(player, list);
+}
+
+// The badges that he earned in it, each worth some money.
+std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& document) {
+    std::vector<PatchReward> rewards;
+    for (const Engine::Json& earned : document["player_patches"].Items()) {
+        if (earned["player_id"].AsString() != player.account.playerId)
+            continue;
+        for (const Engine::Json& patch : earned["patches"].Items()) {
+            const Data::PatchId id(static_cast<int>(patch["id"].AsInt()));
+            const auto amount = static_cast<std::uint16_t>(patch["amount"].AsInt());
+            rewards.push_back({id, amount});
+            if (const auto* data = Game::PatchIdExtensions::GetData(id))
+                Goods::Grant(player, Goods::Money(Currency::Soft,
+                                                  static_cast<std::uint32_t>(data->softCurrencyReward) * amount));
+        }
+    }
+    return rewards;
+}
+
+// A wheel turns only after the one before it has won. The first matches win one, two and three of them, then none.
+std::vector<RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette) {
+    constexpr int spinsLeft = 2, clubPassBonus = 25'000;
+    std::vector<RouletteResult> results;
+    const std::size_t wins = player.account.matchesCount % (roulette.roulettes.size() + 1);
+    for (const auto& circle : roulette.roulettes) {
+        using enum RouletteResult::State;
+        RouletteResult& result = results.emplace_back();
+        result.state = results.size() <= wins ? Success : results.size() == wins + 1 ? Fail : Ignore;
+        result.chance = static_cast<std::uint32_t>(circle.defaultChance * 1'000'000);
+        result.chanceDelta = result.state == Fail ? 50'000 : 0;
+        result.premiumChanceDelta = result.state == Fail ? clubPassBonus : 0;
+        result.energy = spinsLeft;
+        result.energyRecoveryTimeout = 845;
+        if (result.state != Success)
+            continue;
+        result.rewards = Goods::Draw(player, circle.itemsListId);
+        for (const KitReward& reward : result.rewards)
+            Goods::Grant(player, reward);
+    }
+    return results;
 }
 
 // What the match was worth to one player.
@@ -391,6 +468,9 @@ RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& r
         if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
             rewards.ratingDelta = hasWon ? division.winDelta : division.loseDelta;
     account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + rewards.ratingDelta));
+    rewards.rouletteId = Game::GameResultConfig::Instance()->rouletteId;
+    if (const auto* roulette = Game::RouletteIdExtensions::GetData(rewards.rouletteId))
+        rewards.rouletteResults = SpinRoulette(player, *roulette);
     return rewards;
 }
 
@@ -459,7 +539,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document) {
         return false;
     const ServedMatch finished = *match;
     _matches.erase(match);
-    const RatingMatchResults results = ReadResults(document);
+    RatingMatchResults results = ReadResults(document);
+    results.leaders = ChooseLeaders(results, finished.info);
     for (const RatingMatchResults::Player& row : results.players) {
         ServedPlayer* player = Find(row.playerId);
         if (!player)
@@ -475,8 +556,10 @@ bool AccountServer::FinishMatch(const Engine::Json& document) {
         event.ratingMatchResults.team = row.team;
         const bool hasWon = row.team == results.winners;
         CountMatch(*player, row, document, hasWon);
-        if (event.matchType == MatchType::Rating)
+        if (event.matchType == MatchType::Rating) {
             event.ratingMatchRewards = Pay(*player, row, hasWon);
+            event.ratingMatchRewards.patchRewards = PayPatches(*player, document);
+        }
         ++player->account.version;
         event.account = player->account;
         Push(*player, event);

@@ -142,8 +142,8 @@ void AddSessionHandlers(AccountServer& server) {
     // The player keeps the account of this device, and the other one loses the link.
     server.On<ChooseSocialAccountRequest>([](ServedPlayer& player, const auto& request, auto&) {
         for (ServedPlayer& other : player.server.Players())
-            other.links.erase("social:" + request.socialId);
-        player.links.insert("social:" + request.socialId);
+            if (&other != &player && other.links.contains("social:" + request.socialId))
+                return TakeOver(player, other);
     });
 
     server.On<StartEmailRegistrationRequest>([](ServedPlayer& player, const auto& request, auto& response) {

@@ -9,6 +9,7 @@
 #include "ui/battle/results/RewardScrollViews.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <gmock/gmock.h>
 
@@ -26,6 +27,7 @@ struct MatchRewardsTest : testing::Test {
         stacked.isStackable = true;
         PatchData& rare = *PatchIdExtensions::GetData(Data::PatchId(2));
         rare.softCurrencyReward = 100;
+        rare.isStackable = false;
         rare.visualType = PatchData::VisualType::Extended;
 
         match.matchType = Meta::MatchType::Rating;
@@ -43,6 +45,7 @@ struct MatchRewardsTest : testing::Test {
         return UIManager::Instance()->CurrentScreen()->GetTransform().Find(path)->GetSceneObject();
     }
     std::string Total() { return At("Rewards/Total").GetComponent<Engine::UIText>()->GetText(); }
+    bool CanContinue() { return At("Continue").GetComponent<UI::CustomCanvasGroup>()->Enabled(); }
     static std::string TotalOf(int amount) { return "Total: " + UIConfig::FormatSoftCurrency(amount); }
 
     TestWorld world;
@@ -50,7 +53,7 @@ struct MatchRewardsTest : testing::Test {
 };
 
 TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
-    EXPECT_FALSE(At("Continue").IsActiveSelf());
+    EXPECT_FALSE(CanContinue());
     world.Run(2);
     EXPECT_EQ(Total(), TotalOf(1230)) << "what levels bring is told elsewhere";
     std::vector<std::string> shown;
@@ -61,15 +64,15 @@ TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
     EXPECT_THAT(shown,
                 testing::UnorderedElementsAre(UIConfig::FormatSoftCurrency(30), UIConfig::FormatSoftCurrency(100),
                                               UIConfig::FormatSoftCurrency(100)));
-    EXPECT_TRUE(At("Continue").IsActiveSelf());
+    EXPECT_TRUE(CanContinue());
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 TEST_F(MatchRewardsTest, CanBeSkipped) {
     At("Rewards/Skip").GetComponent<Engine::Button>()->onClick.Raise();
     EXPECT_EQ(Total(), TotalOf(6230));
-    EXPECT_TRUE(At("Continue").IsActiveSelf());
-    At("Continue").GetComponent<Engine::Button>()->onClick.Raise();
+    EXPECT_TRUE(CanContinue());
+    At("Continue/Button").GetComponent<Engine::Button>()->onClick.Raise();
     world.Run(0.6);
     EXPECT_EQ(UIManager::Instance()->CurrentScreenName(), "GameResultScreen");
 }

@@ -54,12 +54,12 @@ TEST_F(ResultTableTest, TeamsOfAnySizeStandApartBestFirst) {
     table.SetData(match, Team::Swat);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("best", "fewer deaths", "first", "equal"));
     EXPECT_THAT(Names(table.RightElements()), ElementsAre("gang"));
-    EXPECT_EQ(TextAt(table, "Left/Title") + TextAt(table, "Left/TeamScore"), "WINNERS30");
-    EXPECT_EQ(TextAt(table, "Right/Title") + TextAt(table, "Right/TeamScore"), "12");
+    EXPECT_EQ(TextAt(table, "Left/Head/Title") + TextAt(table, "LeftScore"), "WINNERS30");
+    EXPECT_EQ(TextAt(table, "Right/Head/Title") + TextAt(table, "RightScore"), "12");
 
     table.SetData(match, Team::Gang);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("gang"));
-    EXPECT_EQ(TextAt(table, "Right/Title") + TextAt(table, "Right/TeamScore"), "WINNERS30");
+    EXPECT_EQ(TextAt(table, "Right/Head/Title") + TextAt(table, "RightScore"), "WINNERS30");
 }
 
 TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {

@@ -95,12 +95,14 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Click("MyClan/ClanPass");
     ASSERT_EQ(Screen(), "ClanPassScreen") << Dialog();
     EXPECT_THAT(Texts(), Contains("CLAN PASS 1"));
+    Click("ClanPassScreen/Info");
+    Click("ClanPassPopup/Body/Close");
     Click("Level1/Basic/Claim");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     Click("KitOpeningScreen/Skip");
     Click("KitOpeningScreen/Continue");
     Click("ClanPassScreen/ElitePass");
-    Click("OfferPopup/Buy");
+    Click("ElitePassPopup/Body/Normal/Buy");
     Click("Body/Confirm");
     ASSERT_TRUE(Account::Instance().GetClanPassInfo()->hasElite) << Dialog();
     const int level = Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId;

@@ -23,7 +23,7 @@ struct AlertTest : testing::Test {
     AlertTest() {
         auto& node = Read<NavigationNode>(
             R"({ "id": 50, "_hasAlert": true, "AlertTypes": ["Game.UI.PrimaryWeaponSkinAlert"] })");
-        NavigationNodesCollection::Instance()->elements.push_back(&node);
+        NavigationNodesCollection::Instance()->elements = {&node};
         NavigationNodesCollection::Instance()->ResetCache();
         AlertManager::Account().OnUpdateDataProvider = [this] {
             Fill();

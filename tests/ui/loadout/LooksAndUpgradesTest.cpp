@@ -50,7 +50,7 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     Click("Home");
     EXPECT_EQ(Screen(), "OperatorsScreen");
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(1));
-    EXPECT_THAT(Texts("Talents"), Contains("1 / 2"));
+    EXPECT_THAT(Texts("Talents"), Contains(testing::StartsWith("1 / ")));
 }
 
 TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {

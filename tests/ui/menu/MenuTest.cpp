@@ -7,6 +7,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/intel/IntelScreen.h"
+#include "ui/options/OptionsScreen.h"
 
 using namespace Game;
 
@@ -23,7 +24,7 @@ struct MenuTest : OfflineMenus {
 
 TEST_F(MenuTest, CreditsAndBack) {
     EXPECT_EQ(Screen(), "StartScreen");
-    Click("Options");
+    Open<UI::OptionsScreen>();
     Click("Credits");
     EXPECT_EQ(Screen(), "CreditsScreen");
     Click("Home");

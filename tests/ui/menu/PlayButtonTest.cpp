@@ -38,8 +38,8 @@ TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
     EXPECT_EQ(label(), "Ready");
     std::vector<std::string> seats;
     for (const auto* seat : button.Find("Seats")->GetSceneObject().GetComponentsInChildren<Engine::UIImage>())
-        seats.push_back(seat->GetSprite()->name);
-    EXPECT_THAT(seats, testing::ElementsAre("Star", "Disc", "Ring", "Ring", "Ring"));
+        seats.push_back((seat->GetColor() == Engine::Color::White() ? "" : "green ") + seat->GetSprite()->name);
+    EXPECT_THAT(seats, testing::ElementsAre("green Disc", "Disc", "Ring", "Ring", "Ring"));
     group.members[0].isReady = true;
     Group::Instance().UpdateInfo(group, false, true);
     EXPECT_EQ(label(), "Cancel");

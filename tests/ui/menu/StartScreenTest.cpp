@@ -7,6 +7,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
+#include "ui/options/OptionsScreen.h"
 
 #include <algorithm>
 
@@ -27,7 +28,7 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
     Click("Tabs/Ultimate");
     EXPECT_THAT(Texts("Abilities/Content"), Contains("Ultimate"));
 
-    Click("Options");
+    Open<UI::OptionsScreen>();
     Click("Home");
     EXPECT_EQ(Texts("Chosen/Name").at(0), "BOLT");
     EXPECT_THAT(Texts("Abilities/Content"), Contains("Main weapon"));
@@ -50,7 +51,7 @@ TEST_F(StartScreenTest, SettingsTakeEffectWhereTheyAreChanged) {
 }
 
 TEST_F(StartScreenTest, ALanguageChangesEveryTextAtOnce) {
-    Click("Options");
+    Open<UI::OptionsScreen>();
     EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("OPTIONS"));
     Click("DEUTSCH");
     EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("OPTIONEN"));

@@ -37,9 +37,11 @@ TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
 
 TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("BattlePassScreen/ElitePass");
-    Click("OfferPopup/Buy");
+    const std::int64_t gold = account.HardCurrency();
+    Click("ElitePassPopup/Body/Extra/Buy");
     Click("Body/Confirm");
     ASSERT_TRUE(account.GetBattlePassInfo()->hasElite);
+    EXPECT_EQ(account.HardCurrency(), gold - 900);
     const int level = account.GetBattlePassInfo()->currentObjectiveInfo.levelId;
     Click("BattlePassScreen/Levels");
     Click("Body/Confirm");

@@ -8,6 +8,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "ui/Menus.h"
+#include "ui/options/OptionsScreen.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/preview/RenderViews.h"
@@ -126,7 +127,8 @@ TEST_F(Previews, EveryKindOfPreviewHasItsScene) {
     for (int value = 1; value <= 501; ++value) {
         const auto type = static_cast<ERenderSceneType>(value);
         const std::string_view name = Engine::EnumName(type);
-        if (name.empty())
+        // The lobby's scene is for three at once: see ZombieModeScreenTest.
+        if (name.empty() || type == ERenderSceneType::Dynamic_ZombieLobbyHeroes)
             continue;
         if (value < 200)
             view.Prepare(type, Hero(2, 2));
@@ -154,7 +156,7 @@ TEST_F(Previews, LeavingAScreenClearsThem) {
     EXPECT_FLOAT_EQ(turn->CircleAngle(), 350);
     EXPECT_TRUE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
     view.Release();
-    Click("Options");
+    Open<UI::OptionsScreen>();
     Settle();
     EXPECT_FALSE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
 }

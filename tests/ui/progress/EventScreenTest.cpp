@@ -46,6 +46,27 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     EXPECT_EQ(Screen(), "EventScreen");
 }
 
+TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) {
+    Served().rewardPasses.at(0).progress = 60;
+    Served().hardCurrency = 1000;
+    Tell();
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    EXPECT_THAT(Texts("PassPage"), Contains("10 / 50"));
+    Click("Level2/Basic/Claim");
+    SeeRewards();
+    EXPECT_EQ(Screen(), "EventScreen");
+    const std::int64_t gold = Served().hardCurrency;
+    Click("PassPage/Pass/Open");
+    Click("RowPopup/Body/Offers/RowOffer/Buy");
+    Click("Body/Confirm");
+    SeeRewards();
+    EXPECT_EQ(Served().hardCurrency, gold - 200);
+    Click("Level1/Elite/Claim");
+    SeeRewards();
+    EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
+}
+
 TEST_F(EventScreenTest, TheBoardAndTheRules) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 120);
     Open<EventScreen>();

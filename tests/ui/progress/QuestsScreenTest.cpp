@@ -3,6 +3,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Progress.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/NavigationGraph.h"
 
 using Game::QuestCounter;
 using Game::UI::QuestsScreen;
@@ -35,6 +36,22 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     Advance(86'400);
     ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Daily"), Contains("0 / 15")); }, 60));
     EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
+}
+
+TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
+    const auto isTold = [](int node) {
+        return Game::UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(node));
+    };
+    constexpr int quests = 29, daily = 67;
+    EXPECT_FALSE(isTold(quests));
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 15);
+    Tell();
+    EXPECT_TRUE(isTold(quests));
+    EXPECT_TRUE(isTold(daily));
+    // The bar leads to the page with the news.
+    Click("Quests/Button");
+    EXPECT_EQ(Screen(), "QuestsScreen");
+    EXPECT_THAT(Texts("QuestsScreen"), Contains("Claim"));
 }
 
 } // namespace

@@ -3,9 +3,12 @@
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/progress/Leaderboard.h"
 #include "ui/progress/MenuPopups.h"
 
+using Game::UI::CompetitionLeaderboardView;
 using Game::UI::DailyRewardMessage;
+using Game::UI::LeaderboardPlace;
 using Game::UI::RatingTablesScreen;
 using testing::Contains;
 using testing::Not;
@@ -31,6 +34,24 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
 }
 
+TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
+    Served().rating = 120;
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    match.ratingMatchResults.team = match.ratingMatchResults.winners = Meta::TeamId::Gang;
+    match.ratingMatchRewards.ratingDelta = 25;
+    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match, false, true);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "RatingTablesScreen"; }));
+    Settle();
+    EXPECT_THAT(Texts("Match"), Contains("+25"));
+    EXPECT_THAT(Texts("Here"), Not(Contains("120")));
+    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Here"), Contains("120")); }));
+    Settle();
+    Click("Match/Continue");
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+}
+
 TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Served().rating = 300;
     Served().countryCode = "DE";
@@ -51,6 +72,23 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     EXPECT_THAT(Texts("Country"), Contains("Nino"));
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame"), Contains("Harbour regatta"));
+}
+
+TEST_F(RatingTablesScreenTest, TenThousandPlacesScrollLikeTen) {
+    Open<RatingTablesScreen>();
+    Click("Tabs/World");
+    auto& screen = *Game::UIManager::Instance()->GetScreenInstance<RatingTablesScreen>();
+    auto& table = *screen.Tabs()[1]->GetSceneObject().GetComponentsInChildren<CompetitionLeaderboardView>(true).front();
+    std::vector<LeaderboardPlace> places(10'000);
+    int place = 0;
+    for (LeaderboardPlace& row : places) {
+        row.place = ++place;
+        row.player.emplace().playerId = place == 6'001 ? Served().playerId : "";
+    }
+    table.SetPlaces(std::move(places));
+    world.Run(1);
+    EXPECT_THAT(Texts("World/Table"), Contains("6001")) << "one's own place stays in sight";
+    EXPECT_LT(Texts("World/Table").size(), 100u);
 }
 
 TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
@@ -101,6 +139,11 @@ TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     Settle();
     Click("CompetitionBanner/Button");
     EXPECT_EQ(Screen(), "CompetitionScreen");
+    Click("Home");
+    ASSERT_TRUE(RunUntil([] { return !Texts("EventBanner").empty(); }));
+    Settle();
+    Click("EventBanner");
+    EXPECT_EQ(Screen(), "EventScreen");
 }
 
 TEST(DailyRewardMessageTest, TheCurrentDayStandsInTheMiddle) {

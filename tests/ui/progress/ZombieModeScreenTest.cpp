@@ -1,6 +1,7 @@
 #include "ui/progress/ZombieModeScreen.h"
 
 #include "meta/messages/MatchResults.h"
+#include "social/Group.h"
 #include "ui/ServedMenus.h"
 
 using Game::UI::ZombieModeScreen;
@@ -25,6 +26,25 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
     EXPECT_EQ(Served().zombieMode.passes, 1);
     EXPECT_EQ(Served().hardCurrency, 985);
     EXPECT_THAT(Texts("Play"), Contains("PLAY"));
+}
+
+// From the start, and with a mate who was invited.
+TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
+    Game::UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Click("Zombies");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    Meta::GroupInfo squad;
+    squad.groupId = "squad";
+    squad.groupType = Meta::GroupType::Zombie;
+    squad.leader.accountInfo = player->Info();
+    squad.members.push_back({.isReady = true, .accountInfo = {.playerId = "lark", .name = "Lark"}});
+    Game::Group::Instance().ChangeGroup(squad, false, true);
+    Settle();
+    EXPECT_THAT(Texts("Seats"), Contains("Lark"));
+    EXPECT_THAT(Texts("Play"), Contains("READY"));
+    Game::UIManager::Instance()->ActivateMainScreen();
+    EXPECT_EQ(Screen(), "ZombieModeScreen") << "while he is there, it is the main one";
 }
 
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {

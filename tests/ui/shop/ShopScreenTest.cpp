@@ -1,10 +1,15 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "engine/device/SystemServices.h"
 #include "shop/ProductPlacement.h"
+#include "shop/VipShopData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/loadout/OperatorsScreen.h"
+#include "ui/loadout/TalentsScreen.h"
 
 #include "meta/messages/EconomyMessages.h"
+#include "meta/messages/MatchResults.h"
 
 using namespace Game;
 using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
@@ -75,6 +80,103 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     TakeRewards();
 }
 
+TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
+    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 60}};
+    Tell();
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1, false);
+    Settle();
+    ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
+    Click("VipShopScreen/ShopInfo");
+    EXPECT_EQ(Screen(), "VipShopInfoScreen");
+    EXPECT_THAT(Texts("Pages"), Contains(HasSubstr("every 25 gold")));
+    Press(Engine::Key::Escape);
+    Click("Diamonds/Claim");
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+    EXPECT_EQ(account.VipCurrency(), 2);
+    EXPECT_THAT(Texts("Diamonds"), Contains("10 / 25"));
+}
+
+TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
+    struct Store : Engine::SystemServices {
+        std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
+        void BuyProduct(const std::string&, const Engine::Action<Engine::PurchaseAnswer>& answer) override {
+            answer(wanted);
+        }
+        Engine::PurchaseAnswer wanted = Engine::PurchaseAnswer::Canceled;
+    };
+    const std::int64_t gold = account.HardCurrency();
+    OpenShop(UI::ShopTab::HardCurrency);
+    Click("Gold120/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("real money"));
+    Click("DialogMessage/Body/Close");
+
+    auto own = std::make_unique<Store>();
+    Store& store = *own;
+    Engine::SystemServices::Use(std::move(own));
+    OpenShop(UI::ShopTab::Sales);
+    OpenShop(UI::ShopTab::HardCurrency);
+    EXPECT_THAT(Texts("Gold120"), Contains("4.99 €"));
+    EXPECT_THAT(Texts("Gold120"), Contains(HasSubstr("+4 "))) << "of the VIP shop's currency";
+    Click("Gold120/Buy");
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+    store.wanted = Engine::PurchaseAnswer::Paid;
+    Click("Gold120/Buy");
+    TakeRewards();
+    EXPECT_EQ(account.HardCurrency(), gold + 120);
+}
+
+TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
+    Tell();
+    OpenShop(UI::ShopTab::Sales, 18);
+    Click("PiggyBank/Info");
+    EXPECT_THAT(Texts("PiggyBankPopup"), Contains("9,000/9,000"));
+    Click("PiggyBankPopup/Body/Ok");
+    const std::int64_t cash = account.SoftCurrency();
+    Click("PiggyBank/Buy");
+    Click("Body/Confirm");
+    EXPECT_GE(account.SoftCurrency(), cash + 9000);
+}
+
+TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.ratingMatchRewards.patchRewards = {{Data::PatchId(1), 3}};
+    UIManager::Instance()->ActivateFakeGameResultScreen(match);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }));
+    EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("8,.../9,000"))) << "as it was before";
+    Settle();
+    UIManager::Instance()->PopupMessages().CloseAll(true); // an event introduces itself
+    ASSERT_TRUE(RunUntil([] { return Texts("PiggyBank/Buy").size() > 0; }, 10));
+    Click("PiggyBank/Buy/Button");
+    Click("Body/Confirm");
+    EXPECT_EQ(Served().activePiggyBank->progress, 0);
+}
+
+TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
+    ServedPlayer &anna = server.AddPlayer("Anna"), &bert = server.AddPlayer("Bert"), &carl = server.AddPlayer("Carl");
+    for (ServedPlayer* friendly : {&anna, &bert, &carl})
+        player->friends.push_back(friendly->account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("ClanMembers");
+    EXPECT_THAT(Texts("AddresseesPopup"), Contains("Nobody here"));
+    Click("AddresseesPopup/Body/Friends");
+    Click("Anna");
+    Click("Carl");
+    const std::int64_t gold = account.HardCurrency();
+    Click("Body/Send");
+    Click("Body/Confirm");
+    EXPECT_EQ(account.HardCurrency(), gold - 20);
+    EXPECT_EQ(anna.Inbox(Meta::InboxType::Gift).size(), 1);
+    EXPECT_THAT(bert.Inbox(Meta::InboxType::Gift), IsEmpty());
+    EXPECT_EQ(carl.Inbox(Meta::InboxType::Gift).size(), 1);
+    EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
+}
+
 TEST_F(ShopScreenTest, WhoeverCannotPayIsLedToWhereTheCurrencyIsSold) {
     Served().hardCurrency = 5;
     Tell();
@@ -123,6 +225,18 @@ TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
     Click("Body/Confirm");
     EXPECT_EQ(account.GetPurchasesCount(Data::PPID(dockersCrate)), 1);
     EXPECT_EQ(Screen(), "KitOpeningScreen");
+}
+
+TEST_F(ShopScreenTest, AnOfferComesUpOnItsScreenAndThenStaysAwayForAWhile) {
+    Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
+    Tell();
+    LetPopupsCome(true);
+    Open<UI::OperatorsScreen>();
+    EXPECT_EQ(Popup(), "OfferPopup");
+    Click("OfferPopup/No");
+    Open<UI::TalentsScreen>();
+    Open<UI::OperatorsScreen>();
+    EXPECT_EQ(Popup(), "");
 }
 
 TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {

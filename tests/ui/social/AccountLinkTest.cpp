@@ -1,6 +1,8 @@
 #include "account/Account.h"
+#include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/social/VostrelinIdDialog.h"
 
@@ -70,6 +72,36 @@ TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     Click("Confirm");
     EXPECT_TRUE(RunUntil([&] { return Account::Instance().Name() == "Old"; }, 20)) << Dialog();
     EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("old@quay"))));
+}
+
+TEST_F(AccountLinkTest, WhoeverIsSignedInElsewhereChoosesHisAccount) {
+    struct SignedIn : Engine::SystemServices {
+        std::string SocialUserId() const override { return "ann"; }
+    };
+    server.AddPlayer("Old").links = {"social:ann"};
+    Engine::SystemServices::Use(std::make_unique<SignedIn>());
+    server.Disconnect(*player); // and he comes back
+    const auto isAsked = [] {
+        return UIManager::Instance()->PopupMessages().IsAnyPopupVisible();
+    };
+    ASSERT_TRUE(RunUntil(isAsked, 20));
+    Settle();
+    EXPECT_THAT(Texts("There"), Contains("Old"));
+    Click("There");
+    Click("Confirm");
+    EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Old"; }, 20)) << Dialog();
+}
+
+TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
+    Open<UI::ProfileScreen>();
+    Click("Account");
+    Click("Welcome/Delete");
+    Enter("DeleteAccountPopup/Id", std::string(player->publicId.size(), '?'));
+    Click("DeleteAccountPopup/Delete");
+    EXPECT_THAT(Texts("DeleteAccountPopup"), Contains(HasSubstr("isn't your ID")));
+    Enter("DeleteAccountPopup/Id", player->publicId);
+    Click("DeleteAccountPopup/Delete");
+    EXPECT_THAT(Dialog(), HasSubstr("delete-account"));
 }
 
 TEST(EmailTest, IsRecognized) {

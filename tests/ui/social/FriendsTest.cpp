@@ -2,6 +2,7 @@
 #include "account/Account.h"
 #include "engine/input/Input.h"
 #include "meta/server/Battles.h"
+#include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
@@ -83,7 +84,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     EXPECT_EQ(Dialog(), "Your invitation is on its way.");
     Click("OK");
     Click("Tabs/Friends");
-    EXPECT_THAT(Texts("Player"), Contains("In squad"));
+    EXPECT_THAT(Texts("Player"), Contains("Invited"));
     EXPECT_THAT(Texts("Squad"), Contains("Invited"));
     guest.On([&] {
         guest.world.Run(1);
@@ -96,6 +97,8 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     });
     Settle();
     EXPECT_THAT(Texts("Squad"), Contains("Squad 2 / 5"));
+    for (const TeasersConfig::TeaserData* teaser : TeasersConfig::Instance()->GetAvailableTeasers())
+        EXPECT_NE(teaser->relatedFeature, TeasersConfig::Feature::Squad) << "he knows that";
 
     // Ready is who presses Play. The search begins with the last one.
     Click("Home");
@@ -114,18 +117,28 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     EXPECT_THAT(guest.world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(FriendsTest, RequestsAreAnsweredAndTheSquadIsLed) {
-    for (const char* name : {"Sam", "Pelikan", "Tinker"}) {
-        ServedPlayer& other = server.AddPlayer(name);
-        (std::string(name) == "Tinker" ? player->inviters : player->friends).push_back(other.account.playerId);
-    }
+TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // he comes at once
+    player->friends = {sam.account.playerId};
+    player->inviters = {server.AddPlayer("Tinker").account.playerId};
     Open<UI::FriendsScreen>();
-    EXPECT_THAT(Texts("List"), AllOf(Contains("Sam"), Contains("Pelikan"), Not(Contains("Tinker"))));
+    EXPECT_THAT(Texts("List"), AllOf(Contains("Sam"), Not(Contains("Tinker"))));
+    Click("Add to squad");
+    Confirm();
+    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad 2 / 5"), Contains("Sam")));
+    Click("Squad/First"); // makes him the leader
+    Confirm();
+    EXPECT_EQ(Group::Instance().LeaderId(), sam.account.playerId);
+    Click("Squad/Leave");
+    Confirm();
+    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad 1 / 5"), Not(Contains("Sam"))));
+
     Click("Requests");
     EXPECT_THAT(Texts("List"), Contains("Tinker"));
-    Click("Second");
+    Click("Accept");
     Confirm();
-    EXPECT_EQ(player->friends.size(), 3u);
+    EXPECT_EQ(player->friends.size(), 2u);
     EXPECT_THAT(Texts("Empty"), Contains("Nobody waits for your answer."));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/InboxScreen.h"
 
@@ -15,6 +16,7 @@ struct InboxTest : ServedMenus {
         message.id = id;
         message.type = type;
         message.sortKey = id + ":1797000000";
+        message.bindings = {"Sam"};
         if (cash > 0) {
             Meta::KitReward& reward = message.rewards.emplace_back();
             reward.type = Meta::KitRewardType::SoftCurrency;
@@ -57,6 +59,23 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
         Meta::UpdateInboxMessageStateRequest::ResponseType::InvalidStateTransition);
     Click("Your rewards");
     EXPECT_EQ(Dialog(), "") << "what can't be read now is read later";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
+    for (const char* id : {"one", "two", "three"})
+        Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, id, 100);
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Gifts");
+    EXPECT_THAT(Texts("Gifts/List"), Contains("From Sam"));
+    Click("ClaimAll");
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    world.Run(5);
+    Click("Continue");
+    EXPECT_EQ(Account::Instance().SoftCurrency(), 10'300);
+    Click("Tabs/Gifts");
+    Click("RemoveClaimed");
+    EXPECT_THAT(Texts("Gifts"), Contains("No messages"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

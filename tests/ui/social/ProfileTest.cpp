@@ -32,4 +32,25 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
+    Open<Game::UI::ProfileScreen>();
+    Click("Plate");
+    EXPECT_THAT(Texts("FramesPopup"), Contains("20"));
+    Click("FramesPopup/Close");
+    Click("Player/Country");
+    Click("ALBANIA");
+    EXPECT_EQ(Served().countryCode, "AL");
+    EXPECT_THAT(Texts("Player/Country"), Contains("ALBANIA"));
+
+    Served().avatars.push_back({.id = 2, .isUnlocked = true});
+    Tell();
+    Click("Tabs/Collection");
+    EXPECT_THAT(Texts("Cards"), AllOf(Contains("Avatars"), Contains("2"), Contains("kills per death")));
+    Click("Tiles/0");
+    EXPECT_EQ(Served().avatarId, Data::AvatarId(2));
+    Click("points");
+    EXPECT_THAT(Texts("Tiles"), AllOf(Contains("Boatswain"), Contains("300 - 999")));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
 } // namespace

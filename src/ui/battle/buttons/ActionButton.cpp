@@ -22,7 +22,7 @@ using Engine::PointerEventData;
 REFLECT(ActionButton, Engine::Component, FIELD(_canvas, Engine::MayBeMissing),
         FIELD(_rectTransform, Engine::MayBeMissing), FIELD(_customCanvasGroup, Engine::MayBeMissing),
         FIELD(_button, Engine::MayBeMissing), FIELD(_scalableButton, Engine::MayBeMissing), FIELD(_background),
-        FIELD(_icon), FIELD(_disabledAlpha), FIELD(_actionId), FIELD(_autoUnpress),
+        FIELD(_icon), FIELD(_disabledAlpha), FIELD(_actionId), FIELD(_buttonType), FIELD(_autoUnpress),
         FIELD(_dragBase, Engine::MayBeMissing), FIELD(_dragStick, Engine::MayBeMissing),
         FIELD(_dragStickImage, Engine::MayBeMissing), FIELD(_dragRadius), FIELD(_dragStartDeadRadius))
 
@@ -93,6 +93,7 @@ void ActionButton::OnScreenDisable() {
 }
 
 void ActionButton::OnPointerDown(PointerEventData& pointer) {
+    HapticsConfig::Instance()->PlayUIHapticEffect(_buttonType);
     if (ActionInputMode() == InputType::OnPointerDrag) {
         _lastDragData.Reset();
         if (IsDraggableAction() && BlockRotationDuringDrag() && _localCharacter && !_isRotationFreezeUsed) {

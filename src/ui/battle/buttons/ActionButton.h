@@ -4,6 +4,7 @@
 #include "engine/math/Vector.h"
 #include "engine/object/Ref.h"
 #include "engine/scene/Component.h"
+#include "weapons/HapticsConfig.h"
 
 namespace Engine {
 class Canvas;
@@ -97,6 +98,7 @@ private:
     CustomCanvasGroup* _customCanvasGroup = nullptr;
     ScalableButton* _scalableButton = nullptr; // in place of the tap button
     int _actionId = -1;                        // of MappedConstants::Action
+    HapticsConfig::ActionButtons _buttonType = HapticsConfig::ActionButtons::None;
     bool _autoUnpress = true;
     Engine::RectTransform* _dragBase = nullptr;
     Engine::RectTransform* _dragStick = nullptr;

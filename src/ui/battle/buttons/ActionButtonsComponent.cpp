@@ -35,10 +35,36 @@ void ActionButtonsComponent::Init() {
                 _fireButton};
     for (ActionButton* button : _buttons)
         button->Init();
-    _controllableAbilityButtonPosition = _controllableAbilityButton->RectTransform().AnchoredPosition();
+    for (const Placed& placed : PlacedButtons())
+        _templateLayout.*placed.place = UILayoutDataV2::UILayoutElement(placed.button->RectTransform());
+}
+
+std::vector<ActionButtonsComponent::Placed> ActionButtonsComponent::PlacedButtons() const {
+    using Layout = UILayoutDataV2;
+    return {{_singleAbilityButton, &Layout::singleAbilityButton},
+            {_firstAbilityButton, &Layout::firstAbilityButton},
+            {_secondAbilityButton, &Layout::secondeAbilityButton},
+            {_contextButton, &Layout::contextButton},
+            {_crouchButton, &Layout::crounchButton},
+            {_dashButton, &Layout::dashButton},
+            {_switchButton, &Layout::switchWeaponButton},
+            {_reloadButton, &Layout::reloadButton},
+            {_fireButton, &Layout::fireButton},
+            {_controllableAbilityButton, &Layout::controllableAbilityButton}};
+}
+
+void ActionButtonsComponent::PlaceButtons() {
+    const UILayoutDataV2& chosen = LocalSettings::Instance().UiLayoutDataV2();
+    const UILayoutDataV2& layout = chosen.isCustom ? chosen : _templateLayout;
+    for (const Placed& placed : PlacedButtons()) {
+        const UILayoutDataV2::UILayoutElement& place = layout.*placed.place;
+        placed.button->RectTransform().SetAnchoredPosition(place.position);
+        placed.button->GetTransform().SetLocalScale(place.Scale());
+    }
 }
 
 void ActionButtonsComponent::OnScreenEnable(Character*) {
+    PlaceButtons();
     for (ActionButton* button : _buttons)
         button->OnScreenEnable();
 }
@@ -105,19 +131,9 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
     _switchButton->IsActionRestricted = restrictions.weaponSwitch;
     _reloadButton->IsActionRestricted = restrictions.weaponReload;
     _crouchButton->IsActionRestricted = restrictions.crouch;
-    PlaceControllableAbilityButton(target->CurrentControllable());
     BindAbilities(*target);
     for (ActionButton* button : _buttons)
         button->UpdateState(*target, immediately);
-}
-
-void ActionButtonsComponent::PlaceControllableAbilityButton(Controllable* controllable) {
-    if (!controllable || _prevControllable.Get() == controllable)
-        return;
-    _prevControllable = controllable;
-    const UILayoutDataV2& layout = LocalSettings::Instance().UiLayoutDataV2();
-    _controllableAbilityButton->RectTransform().SetAnchoredPosition(
-        layout.isCustom ? layout.controllableAbilityButton.position : _controllableAbilityButtonPosition);
 }
 
 void ActionButtonsComponent::BindAbilities(const Character& target) {

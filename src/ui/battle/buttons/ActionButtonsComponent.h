@@ -1,12 +1,11 @@
 #pragma once
 
-#include "engine/math/Vector.h"
+#include "core/settings/UILayoutData.h"
 #include "engine/object/Ref.h"
 #include "ui/battle/GameScreenComponent.h"
 
 namespace Game {
 class AbstractAbility;
-class Controllable;
 struct PlayerActionInput;
 } // namespace Game
 
@@ -53,8 +52,15 @@ public:
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 private:
+    struct Placed {
+        ActionButton* button;
+        UILayoutDataV2::UILayoutElement UILayoutDataV2::* place;
+    };
+
     static bool CanAct(const Character* target);
-    void PlaceControllableAbilityButton(Controllable* controllable);
+    std::vector<Placed> PlacedButtons() const;
+    // Where the player wants them, or as the template has them.
+    void PlaceButtons();
     void BindAbilities(const Character& target);
 
     AbilityButton* _singleAbilityButton = nullptr; // for who has one ability only
@@ -72,8 +78,7 @@ private:
     UI::FireButton* _fireButton = nullptr;
 
     std::vector<ActionButton*> _buttons; // in the order above
-    Engine::Ref<Controllable> _prevControllable;
-    Engine::Vector2 _controllableAbilityButtonPosition; // that of the template
+    UILayoutDataV2 _templateLayout;
 };
 
 } // namespace Game::UI::GameScreenComponents

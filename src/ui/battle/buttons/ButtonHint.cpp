@@ -6,6 +6,8 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(ButtonHint, Engine::Component, FIELD(_hintAction), FIELD(_uiText))
@@ -52,6 +54,19 @@ int HintActionExt::ToActionId(HintAction action) {
     }
 }
 
+namespace {
+
+// As it is written on the gamepad.
+std::string ShortNameOf(const std::string& element) {
+    static constexpr std::pair<std::string_view, std::string_view> names[] = {
+        {"Left Shoulder", "LB"}, {"Right Shoulder", "RB"}, {"Left Trigger", "LT"},   {"Right Trigger", "RT"},
+        {"D-Pad Up", "\u2191"},  {"D-Pad Down", "\u2193"}, {"D-Pad Left", "\u2190"}, {"D-Pad Right", "\u2192"}};
+    const auto found = std::ranges::find(names, element, &std::pair<std::string_view, std::string_view>::first);
+    return found == std::end(names) ? element : std::string(found->second);
+}
+
+} // namespace
+
 void ButtonHint::Awake() {
     MappedInputManager& keys = *MappedInputManager::Instance();
     if (!keys.IsMouseConnected()) {
@@ -59,6 +74,7 @@ void ButtonHint::Awake() {
         return;
     }
     keys.controlMappingChange.Add(this, &ButtonHint::ShowText);
+    keys.currentControllerChange.Add(this, &ButtonHint::OnCurrentControllerChange);
     TextsManager::onLanguageUpdate().Add(this, &ButtonHint::ShowText);
     ShowText();
 }
@@ -79,7 +95,11 @@ std::string ButtonHint::GetTipText() const {
         return "Esc";
     if (_hintAction >= HintAction::ActionWheel1)
         return Engine::Format("F{0}", static_cast<int>(_hintAction) - static_cast<int>(HintAction::ActionWheel1) + 1);
-    std::string key = MappedInputManager::Instance()->GetButtonIdentifier(HintActionExt::ToActionId(_hintAction));
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const int action = HintActionExt::ToActionId(_hintAction);
+    if (keys.ControllerType == Engine::ControllerType::Gamepad)
+        return ShortNameOf(keys.GetGamepadButtonIdentifier(action));
+    std::string key = keys.GetButtonIdentifier(action);
     if (key == "Left Control")
         return "Ctrl";
     if (key == "Left Shift")

@@ -5,8 +5,9 @@
 #include <string>
 
 namespace Engine {
+enum class ControllerType : std::int32_t;
 class UIText;
-}
+} // namespace Engine
 
 namespace Game::UI {
 
@@ -49,7 +50,8 @@ public:
     static int ToActionId(HintAction action);
 };
 
-// Shows beside a button which key presses it. Without a mouse nobody has keys, and the hint goes away.
+// Shows beside a button what presses it on the keyboard or the gamepad, whichever was used last. Without a mouse
+// nobody has keys, and the hint goes away.
 class ButtonHint : public Engine::Component {
     REFLECTED(ButtonHint)
 
@@ -61,6 +63,7 @@ public:
 
 private:
     void ShowText();
+    void OnCurrentControllerChange(Engine::ControllerType, const std::string&) { ShowText(); }
 
     HintAction _hintAction = HintAction::None;
     Engine::UIText* _uiText = nullptr;

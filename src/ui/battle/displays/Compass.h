@@ -36,6 +36,7 @@ protected:
 
     // Its upper side then points away from the middle of the screen. True when the place is out of view.
     virtual bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position);
+    const Engine::Camera& CurrentCamera() const { return *currentCamera; }
 
 private:
     const Engine::Camera* currentCamera = nullptr;

@@ -27,6 +27,9 @@ public:
 
     void Initialize() override;
     void ManualUpdate(Character& target, bool immediately) override;
+    // Its line stays below the wave's panel.
+    void UpdateParent(Engine::RectTransform&, Engine::RectTransform&) override {}
+    void ResetParent() override {}
 
 private:
     // Takes in how things stand when the battle is found, so that only changes are told.

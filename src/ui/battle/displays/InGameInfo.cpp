@@ -59,7 +59,15 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
 
 void AbstractInGameInfoDisplay::HideInfo() {
     infoFadeGroup->SetActive(false, true, true);
+    infoMessage.clear();
+    _infoKey = {};
     _animator->SetTrigger("Hide");
+}
+
+void AbstractInGameInfoDisplay::ShowInfoText(const std::string& key) {
+    if (_infoKey != key)
+        ShowInfo(TextsManager::GetText(key), true);
+    _infoKey = key;
 }
 
 void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely) {
@@ -99,7 +107,7 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     if (!logic || immediately)
         return;
     if (battle.BattleUIHelper().IsSelectingPreset()) {
-        ShowInfo(TextsManager::GetText(_infoMessages.respawnScreen), true);
+        ShowInfoText(_infoMessages.respawnScreen);
         return;
     }
     const TeamId team = target.BattleEntity()->teamId;
@@ -108,13 +116,12 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;
     const Character* wantedByUs = team == TeamId::SWAT ? swatTarget : gangTarget;
     if (wantedByEnemies == &target) {
-        ShowInfo(TextsManager::GetText(_infoMessages.playerIsPriorityTarget), true);
+        ShowInfoText(_infoMessages.playerIsPriorityTarget);
         ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), false);
         return;
     }
     const bool isHunting = wantedByUs && !wantedByUs->Health()->IsDead;
-    ShowInfo(TextsManager::GetText(isHunting ? _infoMessages.enemyPriorityTargetAlive : _infoMessages.noPriorityTarget),
-             true);
+    ShowInfoText(isHunting ? _infoMessages.enemyPriorityTargetAlive : _infoMessages.noPriorityTarget);
 }
 
 void InGameInfo::OnScreenEnable(Character* target) {

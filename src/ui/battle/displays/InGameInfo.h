@@ -41,6 +41,8 @@ protected:
 
     // A message that is there already stays as it is.
     void ShowInfo(std::string message, bool indefinitely);
+    // The same for a text's key, which stays until another one comes.
+    void ShowInfoText(const std::string& key);
     void HideInfo();
     void ShowPopupMessage(std::string message, bool force);
     void SetPopupMessageColor(const Engine::Color& color);
@@ -56,6 +58,7 @@ private:
     Engine::UIText* mainMessageLabel = nullptr;
 
     std::string infoMessage, mainMessage;
+    std::string_view _infoKey; // of the line, a member of the display
     Engine::RoutineHandle infoRoutine;
     Engine::Transform* _defaultInfoLabelTransform = nullptr; // the line's parent at the start
 };

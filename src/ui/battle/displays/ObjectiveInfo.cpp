@@ -5,10 +5,13 @@
 #include "battle/rules/ControlGameLogic.h"
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
 namespace Game::UI::GameScreenComponents {
@@ -151,6 +154,15 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
     ShowPopupMessage(std::move(message), false);
 }
 
+void DeathmatchInGameInfoDisplay::Initialize() {
+    AbstractInGameInfoDisplay::Initialize();
+    auto* logic = dynamic_cast<DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
+    if (!logic)
+        return Engine::Log::Error("Score: no {0} found at BattleManager", DeathmatchGameLogic::StaticType.name);
+    logic->OnObjectiveTickScore.Add(this, &DeathmatchInGameInfoDisplay::OnObjectiveTickScore);
+    logic->OnObjectiveLost.Add(this, &DeathmatchInGameInfoDisplay::OnObjectiveLost);
+}
+
 void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
     const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(battle.GameLogic());
@@ -162,15 +174,43 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
     }
     const Character* carrier = logic->MoneyCaseHolder();
     const bool isAllied = carrier && carrier->BattleEntity()->teamId == target.BattleEntity()->teamId;
-    ShowInfo(Text(!carrier             ? _infoMessages.moneyCaseNotCaptured
-                  : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
-                  : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
-                                       : _infoMessages.moneyCaseCapturedByEnemy),
-             true);
-    if (battle.RemainingTime() <= 0 && !_isOvertimeLabedDisplayed) {
-        _isOvertimeLabedDisplayed = true;
+    ShowInfoText(!carrier             ? _infoMessages.moneyCaseNotCaptured
+                 : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
+                 : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
+                                      : _infoMessages.moneyCaseCapturedByEnemy);
+    UpdatePopups(*logic, carrier ? carrier->BattleEntity()->teamId : TeamId::NONE);
+}
+
+void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier) {
+    if (std::exchange(_lastMoneyCaseHolder, carrier) != carrier)
+        _lastMoneyCaseGrabTime = Vexnet::NetworkEnviroment::Now();
+    const int swat = logic.GetTeamScore(TeamId::SWAT), gang = logic.GetTeamScore(TeamId::GANG);
+    const bool isOvertime = BattleManager::Instance()->RemainingTime() <= 0;
+    // Whoever scored last and leads has won by then.
+    const TeamId scorer = _lastObjectiveScoreTickTeamId;
+    if (isOvertime && ((scorer == TeamId::SWAT && swat > gang) || (scorer == TeamId::GANG && gang > swat)))
+        return;
+    const int countdown =
+        CalculateCountdownValue(carrier, carrier == TeamId::SWAT ? swat : gang, carrier == TeamId::SWAT ? gang : swat);
+    if (std::exchange(_countdown, countdown) != countdown && countdown >= 1)
+        ShowPopupMessage(std::to_string(countdown), true);
+    if (isOvertime && countdown < 0 && !std::exchange(_isOvertimeLabedDisplayed, true))
         ShowPopupMessage(Text(_popupMessages.overtime), false);
-    }
+}
+
+int DeathmatchInGameInfoDisplay::CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const {
+    if (carrier != TeamId::SWAT && carrier != TeamId::GANG)
+        return -1;
+    const GameplayConfig::DeathmatchSettings& settings = GameplayConfig::Instance()->deathmatchSettings;
+    const int untilTick =
+        _lastMoneyCaseGrabTime + settings.MoneyCaseTickInterval() * 1000 - Vexnet::NetworkEnviroment::Now();
+    const int untilEnd = BattleManager::Instance()->RemainingTime();
+    const int scoreAfterTick = carrierScore + settings.ScorePerMoneyCaseTick();
+    const bool endsFirst = untilEnd < untilTick, hasScored = carrier == _lastObjectiveScoreTickTeamId;
+    const bool isDecisive = !endsFirst  ? scoreAfterTick >= settings.WinScoreValue()
+                            : hasScored ? carrierScore > otherScore
+                                        : scoreAfterTick > otherScore;
+    return isDecisive ? std::max(0, (endsFirst && hasScored ? untilEnd : untilTick) / 1000) : -1;
 }
 
 } // namespace Game::UI::GameScreenComponents

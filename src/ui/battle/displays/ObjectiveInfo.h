@@ -1,7 +1,12 @@
 #pragma once
 
+#include "content/battle/TeamId.h"
 #include "engine/math/Color.h"
 #include "ui/battle/displays/InGameInfo.h"
+
+namespace Game {
+class DeathmatchGameLogic;
+}
 
 namespace Game::UI::GameScreenComponents {
 
@@ -63,7 +68,7 @@ private:
     std::string _bombplacePopupMessage; // the last one
 };
 
-// Tells who has the money case.
+// Tells who has the money case, and counts down to a tick that decides the match.
 class DeathmatchInGameInfoDisplay : public AbstractInGameInfoDisplay {
     REFLECTED(DeathmatchInGameInfoDisplay)
 
@@ -78,13 +83,24 @@ public:
         std::string moneyCaseNotCaptured, moneyCaseCapturedByPlayer, moneyCaseCapturedByAlly, moneyCaseCapturedByEnemy;
     };
 
+    void Initialize() override;
     void ManualUpdate(Character& target, bool immediately) override;
 
 private:
+    void OnObjectiveTickScore(TeamId team) { _lastObjectiveScoreTickTeamId = team; }
+    void OnObjectiveLost(TeamId) { _lastObjectiveScoreTickTeamId = TeamId::NONE; }
+    void UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier);
+    // Whole seconds; -1 when the next tick decides nothing.
+    int CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const;
+
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
 
     bool _isOvertimeLabedDisplayed = false;
+    TeamId _lastObjectiveScoreTickTeamId = TeamId::NONE;
+    TeamId _lastMoneyCaseHolder = TeamId::NONE;
+    int _lastMoneyCaseGrabTime = 0; // game time
+    int _countdown = -1;
 };
 
 } // namespace Game::UI::GameScreenComponents

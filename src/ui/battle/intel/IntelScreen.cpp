@@ -33,12 +33,12 @@ REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsContent), FIEL
 namespace {
 
 bool HasSides(MissionType mission) {
-    return mission != MissionType::Tutorial && mission != MissionType::Undefined;
+    return mission != MissionType::Tutorial && mission != MissionType::Undefined && mission != MissionType::ZombieMode;
 }
 
 // Where everybody fights for himself, everybody is a team.
 TeamId TeamIn(MissionType mission, TeamId chosen) {
-    return HasSides(mission) ? chosen : mission == MissionType::Tutorial ? TeamId::GANG : TeamId::A;
+    return HasSides(mission) ? chosen : mission == MissionType::Undefined ? TeamId::A : TeamId::GANG;
 }
 
 } // namespace

@@ -1,39 +1,101 @@
 #include "ui/battle/results/FakeGameResultScreen.h"
 
+#include "account/Account.h"
+#include "account/KitReward.h"
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "meta/MatchDoneExtensions.h"
 #include "session/ClientManager.h"
+#include "shop/RouletteData.h"
 #include "ui/battle/results/GameResultRewardsView.h"
+#include "ui/battle/results/Roulette.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace Game::UI {
 
-REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continueButton))
+REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continueButtonGroup), FIELD(_continueButton),
+        FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_timerGroup), FIELD(_timerLabel))
+
+using State = Meta::RouletteResult::State;
 
 void FakeGameResultScreen::MandatoryInit() {
     ResultScreen::MandatoryInit();
     _rewardsView->Init();
     _rewardsView->onDone.Add(this, &FakeGameResultScreen::OnRewardsViewDone);
     _continueButton->onClick.Add(this, &FakeGameResultScreen::OnContinueButtonClick);
+    _roulette->ManadatoryInit();
+    _roulette->onCircleDone.Add(this, &FakeGameResultScreen::OnCircleDone);
+    _roulette->onRouletteDone.Add(this, &FakeGameResultScreen::OnRouletteDone);
 }
 
 void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
+    TryToReset();
     ResultScreen::Init(match);
-    _continueButton->GetSceneObject().SetActive(false);
+    Utils::AnalyticsEvent::Create("OnlineGameResultScreen").Send();
+    _continueButtonGroup->SetActive(false, true, false);
+    _timerGroup->SetActive(false, true, false);
     _rewardsView->SetData(match);
+
+    _rouletteData = RouletteIdExtensions::GetData(MatchDoneExtensions::GetRouletteId(match));
+    _rouletteResults =
+        _rouletteData ? MatchDoneExtensions::GetRouletteResults(match) : std::vector<Meta::RouletteResult>();
+    _roulette->SetActive(false, true);
+    if (_rouletteResults.empty())
+        return;
+    _roulette->Init(*_rouletteData, _rouletteResults, false);
+    const std::uint32_t timeout = _rouletteResults.front().energyRecoveryTimeout;
+    _energyTime = timeout == 0 ? 0 : Engine::Time::UtcNow() + timeout;
+    UpdateRoulettePosition();
+}
+
+void FakeGameResultScreen::TryToReset() {
+    StopAllRoutines();
+    _roulette->ResetRoulette();
+}
+
+// Beside the wheels there is room for what the club pass would have added.
+void FakeGameResultScreen::UpdateRoulettePosition() const {
+    const auto miss =
+        std::ranges::find_if(_rouletteResults, [](const auto& result) { return result.state != State::Success; });
+    _roulette->SetPosition(miss == _rouletteResults.end() || miss->premiumChanceDelta < 1 ||
+                           Account::Instance().IsClubPassActive());
 }
 
 void FakeGameResultScreen::Enable(const EnableSate& state) {
     ResultScreen::Enable(state);
     _rewardsView->Enable(state.isReturn);
-    if (!state.isReturn)
-        _rewardsView->Show(false);
+    if (state.isReturn)
+        return;
+    _rewardsView->Show(false);
 }
 
 void FakeGameResultScreen::UpdateScreen() {
     ResultScreen::UpdateScreen();
-    if (IsEnabled())
-        _rewardsView->UpdateView();
+    if (!IsEnabled())
+        return;
+    _rewardsView->UpdateView();
+    UpdateTimer();
+}
+
+void FakeGameResultScreen::UpdateTimer() {
+    if (_energyTime == 0 || !_timerGroup->Enabled())
+        return;
+    const double left = _energyTime - Engine::Time::UtcNow();
+    _timerLabel->SetText(Utils::TimeFormatter::Format(static_cast<std::int64_t>(std::ceil(std::max(left, 0.0)))));
+    if (left > 0)
+        return;
+    _energyTime = 0;
+    _timerGroup->SetActive(false, false, true);
+    _roulette->AddBatteryCeil(_rouletteResults.front().energy);
 }
 
 void FakeGameResultScreen::Disable() {
@@ -42,15 +104,50 @@ void FakeGameResultScreen::Disable() {
 }
 
 void FakeGameResultScreen::OnRewardsViewDone() {
-    _continueButton->GetSceneObject().SetActive(true);
+    if (_rouletteResults.empty())
+        return OnRouletteDone();
+    if (_energyTime != 0 && _rouletteResults.front().state == State::Ignore)
+        _timerGroup->SetActive(true, false, true);
+    StartRoutine(ShowRoulette());
+}
+
+Engine::Routine FakeGameResultScreen::ShowRoulette() {
+    _roulette->SetActive(true, false);
+    co_await Engine::Seconds(_roulette->FadeTime());
+    _roulette->StartRoullete();
+}
+
+void FakeGameResultScreen::OnCircleDone(int index) {
+    if (_energyTime != 0)
+        _timerGroup->SetActive(true, false, true);
+    StartRoutine(ShowRouletteReward(index));
+}
+
+Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
+    co_await Engine::Seconds(_rouletteRewardDelay);
+    const auto place = static_cast<std::size_t>(index);
+    UIManager& ui = *UIManager::Instance();
+    ui.ActivateKitOpeningScreen(_rouletteData->roulettes[place].kitOpeningVisual,
+                                KitRewardExtensions::Convert(_rouletteResults[place].rewards), {});
+    while (ui.IsBusy() || ui.IsKitOpeningScreenActive())
+        co_await Engine::NextFrame();
+    const auto& levelups = MatchDoneExtensions::GetLevelUpRewards(Match());
+    _rewardsView->ShowCurrency(_rewardsView->GetCurrencyReward(MatchDoneExtensions::GetMatchRewards(Match()).size(),
+                                                               true, levelups.size(), place + 1),
+                               1.5f);
+    _roulette->Continue();
+}
+
+void FakeGameResultScreen::OnRouletteDone() {
+    _continueButtonGroup->SetActive(true, false, true);
 }
 
 void FakeGameResultScreen::OnContinueButtonClick() {
-    if (Match().matchType == Meta::MatchType::Rating) {
-        UIManager::Instance()->ActivateGameResultScreen(Match());
-        return;
-    }
-    UIManager::Instance()->ActivateStartScreen();
+    UIManager& ui = *UIManager::Instance();
+    if (Match().matchType == Meta::MatchType::BattleRoyale)
+        ui.ActivateBattleRoyaleResultScreen(Match(), 0, true, false);
+    else
+        ui.ActivateGameResultScreen(Match(), 0, true, false);
     ClientManager& session = *ClientManager::Instance();
     if (session.State() == ClientManager::ClientState::WatchingGameResult)
         session.StopWatchingGameResult();

@@ -1,29 +1,60 @@
 #pragma once
 
+#include "engine/routine/Routine.h"
 #include "ui/battle/results/ResultScreen.h"
 
-namespace Game::UI {
+namespace Engine {
+class UIText;
+}
 
+namespace Game {
+
+class RouletteData;
+
+namespace UI {
+
+class CustomCanvasGroup;
 class GameResultRewardsView;
+class Roulette;
 
-// Comes before the results of a match that earned something: presents the rewards, then lets the player go on.
+// Comes before the results of a match that earned something: presents the rewards, lets the roulette turn to what the
+// server decided, opens what it won, and then lets the player go on.
 class FakeGameResultScreen : public ResultScreen {
     REFLECTED(FakeGameResultScreen)
 
 public:
     using ResultScreen::Init;
     void Init(const Meta::MatchDoneEvent& match) override;
+    // Whatever still turns is over.
+    void TryToReset();
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;
     void Disable() override;
+    void OnBackButtonClicked() override {} // it ends with its button
 
 private:
     void OnRewardsViewDone();
+    Engine::Routine ShowRoulette();
+    void OnCircleDone(int index);
+    Engine::Routine ShowRouletteReward(int index);
+    void OnRouletteDone();
     void OnContinueButtonClick();
+    void UpdateTimer();
+    void UpdateRoulettePosition() const;
 
     GameResultRewardsView* _rewardsView = nullptr;
-    Engine::Button* _continueButton = nullptr; // there once all is presented
+    CustomCanvasGroup* _continueButtonGroup = nullptr; // there once all is presented
+    Engine::Button* _continueButton = nullptr;
+    Roulette* _roulette = nullptr;
+    float _rouletteRewardDelay = 0;           // seconds between a success and its reward
+    CustomCanvasGroup* _timerGroup = nullptr; // until the next spin
+    Engine::UIText* _timerLabel = nullptr;
+
+    const RouletteData* _rouletteData = nullptr;
+    std::vector<Meta::RouletteResult> _rouletteResults;
+    double _energyTime = 0; // Unix time at which a spin comes back; 0 when none is missing
 };
 
-} // namespace Game::UI
+} // namespace UI
+} // namespace Game

@@ -7,13 +7,14 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/results/RewardScrollViews.h"
+#include "ui/shop/PiggyBankView.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/CurrencyFlightAnimator.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
@@ -23,8 +24,8 @@ namespace Game::UI {
 
 REFLECT(GameResultRewardsView, Engine::Component, FIELD(_canvas), FIELD(_skipAnimationButton),
         FIELD(_totalCurrencyLabel), FIELD(_totalEventCurrencyLabel), FIELD(_patchesScrollContent),
-        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup),
-        FIELD(_currencyAudioPlayer, Engine::MayBeMissing))
+        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup), FIELD(_piggyBankView),
+        FIELD(_currencyFlightAnimator), FIELD(_currencyAudioPlayer))
 
 namespace {
 
@@ -67,6 +68,7 @@ void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     _patchesScrollContent->SetData(_patchDatas);
     _patchesScrollContent->ResetPosition();
     _patchesCanvasGroup->SetActive(false, true, false);
+    _piggyBankView->SetData(_rewards.patchRewards, match.matchType);
 }
 
 std::vector<ScrollRecord> GameResultRewardsView::MakeRecords() const {
@@ -141,6 +143,7 @@ Engine::Routine GameResultRewardsView::ShowPatches() {
         _patchesScrollContent->Show(time);
         co_await ShowCurrencyRoutine(GetCurrencyReward(_rewards.matchRewards.size(), true, 0, 0),
                                      GetEventReward().first, time);
+        TryToShowPiggyBankAnimation();
         _alreadySkipped = true;
         _skipAnimationButton->GetSceneObject().SetActive(false);
     }
@@ -166,9 +169,14 @@ Engine::Routine GameResultRewardsView::ShowCurrencyRoutine(std::int64_t newCurre
     PlayCounting(false);
 }
 
-void GameResultRewardsView::PlayCounting(bool isCounting) const {
-    if (!_currencyAudioPlayer)
+void GameResultRewardsView::TryToShowPiggyBankAnimation() const {
+    if (!_piggyBankView->GetSceneObject().IsActiveSelf() || _piggyBankView->IsReadyToBuy())
         return;
+    _currencyFlightAnimator->Show();
+    _piggyBankView->Animate();
+}
+
+void GameResultRewardsView::PlayCounting(bool isCounting) const {
     if (isCounting)
         _currencyAudioPlayer->Play();
     else
@@ -181,6 +189,8 @@ void GameResultRewardsView::Skip(bool rouletteRewards) {
     _alreadySkipped = true;
     PlayCounting(false);
     StopAllRoutines();
+    _piggyBankView->SkipAnimation();
+    _currencyFlightAnimator->Clear();
     _skipAnimationButton->GetSceneObject().SetActive(false);
     ShowTotals(GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(),
                                  rouletteRewards ? _rewards.rouletteResults.size() : 0),

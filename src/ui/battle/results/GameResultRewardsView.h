@@ -18,8 +18,10 @@ class AudioClipPlayer;
 
 namespace Game::UI {
 
+class CurrencyFlightAnimator;
 class CustomCanvasGroup;
 class InfiniteScrollContent;
+class PiggyBankView;
 
 // Presents what a match earned: badges come in one after the other while their currencies are counted. Whoever hosts it
 // calls it all the time that it is shown.
@@ -54,6 +56,7 @@ private:
     Engine::Routine ShowPatches();
     Engine::Routine ShowCurrencyRoutine(std::int64_t newCurrency, std::int64_t newEventCurrency, float time);
     void PlayCounting(bool isCounting) const;
+    void TryToShowPiggyBankAnimation() const;
 
     Engine::Canvas* _canvas = nullptr;
     Engine::Button* _skipAnimationButton = nullptr;
@@ -63,7 +66,9 @@ private:
     float _showPatchTime = 0; // seconds for each
     Engine::SceneObject* _patchesRoot = nullptr;
     CustomCanvasGroup* _patchesCanvasGroup = nullptr;
-    Utils::AudioClipPlayer* _currencyAudioPlayer = nullptr; // may be missing
+    PiggyBankView* _piggyBankView = nullptr;
+    CurrencyFlightAnimator* _currencyFlightAnimator = nullptr; // from the badges to the piggy bank
+    Utils::AudioClipPlayer* _currencyAudioPlayer = nullptr;
 
     GameResultConfig::MatchDoneRewardContainer _rewards; // of the last match
     std::vector<ScrollRecord> _patchDatas;

@@ -34,7 +34,9 @@ Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::P
     row.avatarId = player.avatarId;
     row.avatarFrameLevel = player.avatarFrameLevel;
     row.avatarFrameGrade = player.avatarFrameGrade;
+    row.countryCode = player.countryCode;
     row.name = player.name;
+    row.isStranger = match.matchType == Meta::MatchType::Training;
     row.playerId = player.playerId;
     row.isLocal = player.playerId == match.account.playerId;
     row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
@@ -88,6 +90,7 @@ void GameResultTable::Awake() {
 }
 
 void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId leftTeam) {
+    _match = match;
     const Meta::RatingMatchResults& results = match.ratingMatchResults;
     const LevelData* level = LevelIdExtensions::GetData(results.levelId);
     const MissionType mission = level ? level->missionType : MissionType::Undefined;
@@ -135,11 +138,16 @@ void GameResultTable::ApplyBackColoring() {
             element->ApplyBackColoring();
 }
 
+// After the battle it leads to the rating that a match has changed, then to what it has earned, and from there to the
+// results once more.
 void GameResultTable::OnContinueButtonClick() {
     ClientManager& session = *ClientManager::Instance();
+    const bool isAfterBattle = session.State() == ClientManager::ClientState::WatchingGameResult;
     Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    if (isAfterBattle && _match.matchType == Meta::MatchType::Rating)
+        return UIManager::Instance()->ActivateRatingTablesScreen(0, -1, &_match, false, true);
     UIManager::Instance()->ActivateStartScreen();
-    if (session.State() == ClientManager::ClientState::WatchingGameResult)
+    if (isAfterBattle)
         session.StopWatchingGameResult();
 }
 

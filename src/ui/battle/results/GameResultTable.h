@@ -2,7 +2,7 @@
 
 #include "content/battle/MissionType.h"
 #include "engine/scene/Component.h"
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchResults.h"
 
 #include <string>
 #include <vector>
@@ -11,10 +11,6 @@ namespace Engine {
 class Button;
 class UIText;
 } // namespace Engine
-
-namespace Meta {
-struct MatchDoneEvent;
-}
 
 namespace Game::UI {
 
@@ -50,6 +46,8 @@ private:
     std::vector<Engine::UIText*> _scoresLabels, _killsLabels, _deathsLabels, _assistsLabels;
     Engine::Button* _continueButton = nullptr;
     std::vector<GameResultTableElement*> _leftElements, _rightElements;
+
+    Meta::MatchDoneEvent _match;
 };
 
 } // namespace Game::UI

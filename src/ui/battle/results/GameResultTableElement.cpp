@@ -1,18 +1,24 @@
 #include "ui/battle/results/GameResultTableElement.h"
 
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/Friends.h"
+#include "ui/framework/CountryCodes.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI {
 
-REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), FIELD(_avatarView, Engine::MayBeMissing),
-        FIELD(_nameLabel))
+REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), FIELD(_avatarView), FIELD(_nameLabel),
+        FIELD(_flag), FIELD(_addToFriendsButton), FIELD(_addFriendsImageActive), FIELD(_addFriendsImageInactive))
 REFLECT(GameResultTableElement, AbstractGameResultTableElement, FIELD(_killsLabel), FIELD(_deathsLabel),
         FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_backCanvasGroup, Engine::MayBeMissing))
 REFLECT(BattleRoyaleResultTableElement, AbstractGameResultTableElement, FIELD(_positionSprites), FIELD(_positionLabel),
@@ -21,14 +27,35 @@ REFLECT(BattleRoyaleTableItemView, AbstractInfiniteScrollItemView, FIELD(_elemen
 
 void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& data) {
     Refresh();
-    if (_avatarView)
-        _avatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
+    _avatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(data.countryCode);
+    _flag->SetEnabled(country);
+    if (country)
+        _flag->SetSprite(country->flagSprite);
     _nameLabel->SetText(data.name);
     SetColor(data.nameColor);
+    ShowFriendButton(data);
+}
+
+void AbstractGameResultTableElement::ShowFriendButton(const AbstractResultElementData& data) {
+    const bool isFriend = Friends::Instance().IsAlreadyFriend(data.playerId);
+    _addToFriendsButton->GetSceneObject().SetActive(!data.isLocal && !data.isStranger);
+    _addFriendsImageActive->SetEnabled(!isFriend);
+    _addFriendsImageInactive->SetEnabled(isFriend);
+    _addToFriendsButton->onClick.Clear();
+    _addToFriendsButton->onClick.Add(this, [name = data.name, id = data.playerId] {
+        if (!Friends::Instance().IsAlreadyFriend(id))
+            Friends::Instance().AddFriendDialog(name, id);
+        else
+            UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+                "friends_screen_already_friend", name, UIConfig::Instance()->GoldColorHex()));
+    });
 }
 
 void AbstractGameResultTableElement::Refresh() {
     _nameLabel->SetText({});
+    _flag->SetEnabled(false);
+    _addToFriendsButton->GetSceneObject().SetActive(false);
     SetColor(UIConfig::Instance()->whiteColor);
 }
 

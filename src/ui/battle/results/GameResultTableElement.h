@@ -7,6 +7,7 @@
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Engine {
+class Button;
 class Font;
 class Sprite;
 class UIImage;
@@ -27,10 +28,12 @@ public:
         Data::AvatarId avatarId;
         int avatarFrameLevel = 0;
         int avatarFrameGrade = 0;
+        std::string countryCode;
         std::string name;
         Engine::Color nameColor = Engine::Color::White();
         bool isLocal = false;
         std::string playerId;
+        bool isStranger = false; // on this device only, so nobody to befriend
     };
 
     // As if nobody was there.
@@ -47,8 +50,15 @@ protected:
     Engine::UIImage* _background = nullptr;
 
 private:
-    AvatarView* _avatarView = nullptr; // may be missing
+    void ShowFriendButton(const AbstractResultElementData& data);
+
+    AvatarView* _avatarView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
+    Engine::UIImage* _flag = nullptr;
+    Engine::Button* _addToFriendsButton = nullptr;
+    // On the button: he isn't a friend yet, or is one.
+    Engine::UIImage* _addFriendsImageActive = nullptr;
+    Engine::UIImage* _addFriendsImageInactive = nullptr;
 };
 
 // For matches of two teams.

@@ -21,6 +21,7 @@ public:
     // They choose the title; it rises when the battle's has gone.
     void ShowVictory();
     void ShowDefeat();
+    void StartMatchResultUpAnimation(); // without waiting for that
     bool IsBusy() const { return _isBusy; }
     void Cleanup();
 
@@ -39,7 +40,6 @@ private:
     Engine::SceneObject& InitResultSceneObject(const Engine::SceneObject& source) const;
     void Choose(Engine::SceneObject& effect, std::string_view key);
     void OnMatchResultEffectHidden() { StartMatchResultUpAnimation(); }
-    void StartMatchResultUpAnimation();
     Engine::Routine AnimateMatchResultUpRoutine();
     static void SetShown(Engine::SceneObject* part, bool isShown);
 

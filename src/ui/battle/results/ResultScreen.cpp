@@ -4,17 +4,22 @@
 #include "content/battle/LevelData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "engine/world/Time.h"
+#include "progression/EventData.h"
+#include "shop/MetaOffersConfig.h"
+#include "ui/battle/results/GameResultLeaders.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 namespace Game::UI {
 
 REFLECT(AntiBotView, Engine::Component)
-REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView))
+REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView), FIELD(_popupDelay))
 REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
-REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_header), FIELD(_playAgainButton))
+REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_header), FIELD(_playAgainButton))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
     GetSceneObject().SetActive(
@@ -30,6 +35,34 @@ void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
 void ResultScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     TryToSetBackground();
+    // Not over the rewards, after which the results come.
+    _isWelcomeDue =
+        _fromFakeScreen || _data.matchType == Meta::MatchType::Custom || _data.matchType == Meta::MatchType::Tournament;
+    if (!state.isReturn)
+        _popupDelayTimer = 0;
+}
+
+void ResultScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    if (UIManager::Instance()->IsBusy() || !IsEnabled())
+        return;
+    if (std::exchange(_isWelcomeDue, false))
+        ShowWelcome();
+    if (_popupDelayTimer > _popupDelay || _data.matchType != Meta::MatchType::Rating)
+        return;
+    _popupDelayTimer += Engine::Time::DeltaTime();
+    if (_popupDelayTimer > _popupDelay && _fromFakeScreen)
+        TryToShowOffer();
+}
+
+void ResultScreen::ShowWelcome() {
+    if (const EventData* event = EventData::CurrentInstance())
+        event->TryToShowWelcomeMessage(EventData::CurrentEndTimestamp());
+}
+
+void ResultScreen::TryToShowOffer() const {
+    MetaOffersConfig::Instance()->TryShowOffer(
+        {.type = AbstractOffer::ContextType::GameResult, .matchDoneEvent = &_data});
 }
 
 void ResultScreen::TryToSetBackground() {
@@ -62,11 +95,20 @@ void GameResultScreen::Init() {
 void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     _tableTab->SetData(match);
+    _leadersTab->SetData(match);
+    _leadersTab->Toggle()->GetSceneObject().SetActive(_leadersTab->HasLeaders());
     _playAgainButton->GetSceneObject().SetActive(match.matchType == Meta::MatchType::Training);
     if (match.ratingMatchResults.team == match.ratingMatchResults.winners)
         _header->ShowVictory();
     else
         _header->ShowDefeat();
+}
+
+// The battle's title, which this one follows, has gone by then.
+void GameResultScreen::SetFromFakeScreen(bool value) {
+    ResultScreen::SetFromFakeScreen(value);
+    if (value)
+        _header->StartMatchResultUpAnimation();
 }
 
 void GameResultScreen::Disable() {

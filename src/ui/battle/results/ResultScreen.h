@@ -12,6 +12,7 @@ namespace Game {
 
 namespace UI {
 
+class GameResultLeadersTab;
 class GameResultTable;
 class MatchResultAnimatedHeader;
 
@@ -31,7 +32,10 @@ public:
     using AbstractScreen::Init;
     // Before it is opened for a match.
     virtual void Init(const Meta::MatchDoneEvent& match);
+    // The player has seen his rewards before, and not the battle.
+    virtual void SetFromFakeScreen(bool value) { _fromFakeScreen = value; }
     void Enable(const EnableSate& state) override;
+    void UpdateScreen() override;
     void Disable() override;
 
 protected:
@@ -41,11 +45,17 @@ protected:
 
 private:
     void TryToSetBackground();
+    void ShowWelcome();
+    void TryToShowOffer() const;
 
     AsynchronousImage* _background = nullptr;
     AntiBotView* _antiBotView = nullptr;
+    float _popupDelay = 3; // seconds until there may be an offer
 
     Meta::MatchDoneEvent _data;
+    bool _fromFakeScreen = false;
+    bool _isWelcomeDue = false; // of the running event, once the screen is there
+    float _popupDelayTimer = 0;
 };
 
 // The page with the table of both teams.
@@ -69,12 +79,14 @@ class GameResultScreen : public ResultScreen {
 public:
     void Init() override;
     void Init(const Meta::MatchDoneEvent& match) override;
+    void SetFromFakeScreen(bool value) override;
     void Disable() override;
 
 private:
     void OnPlayAgainButtonClick();
 
     GameResultTableTab* _tableTab = nullptr;
+    GameResultLeadersTab* _leadersTab = nullptr;
     MatchResultAnimatedHeader* _header = nullptr;
     Engine::Button* _playAgainButton = nullptr;
 };

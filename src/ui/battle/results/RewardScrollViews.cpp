@@ -1,22 +1,29 @@
 #include "ui/battle/results/RewardScrollViews.h"
 
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "shop/CurrencyPacks.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+
+#include <cmath>
 
 namespace Game::UI {
 
 REFLECT(GameResultRewardScrollView, InfiniteScrollMultipleItemView)
 REFLECT(GameResultRewardScrollSubview, InfiniteScrollItemSubview)
-REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_icon), FIELD(_iconBack),
-        FIELD(_rewardLabel))
+REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_currencyFlightRoot), FIELD(_icon),
+        FIELD(_iconBack), FIELD(_rewardLabel))
 REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_fx, Engine::MayBeMissing),
         FIELD(_rewardValueLabel), FIELD(_rewardNameLabel), FIELD(_image))
 
@@ -46,6 +53,19 @@ void GameResultPatchScrollSubview::OnDataSet() {
     _iconBack->SetSprite(patch.patchIconBack);
     _iconBack->SetEnabled(patch.patchIconBack);
     _rewardLabel->SetText(patch.GetRewardString(Data()->count));
+}
+
+Engine::Transform* GameResultPatchScrollSubview::CurrencyFlightRoot() const {
+    return IsValid() && Data()->patchData->softCurrencyReward > 0 ? &_currencyFlightRoot->GetTransform() : nullptr;
+}
+
+std::string GameResultPatchScrollSubview::CurrencyFlightString() const {
+    const auto& bank = Account::Instance().ActivePiggyBank();
+    const PiggyBankData* data = bank ? PiggyBankIdExtensions::GetData(bank->piggyBankId) : nullptr;
+    if (!data)
+        return {};
+    const float share = data->CurrencyMultiplier() * static_cast<float>(Data()->patchData->softCurrencyReward);
+    return UIConfig::FormatHardCurrency(static_cast<std::int64_t>(std::ceil(share)) * Data()->count);
 }
 
 void GameResultPatchScrollSubview::OnClick() {

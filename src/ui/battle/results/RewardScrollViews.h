@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/widgets/images/CurrencyFlightAnimator.h"
 #include "ui/widgets/lists/InfiniteScrollMultipleItemView.h"
 
 namespace Engine {
@@ -39,7 +40,7 @@ protected:
 };
 
 // A badge, so many times.
-class GameResultPatchScrollSubview : public GameResultRewardScrollSubview {
+class GameResultPatchScrollSubview : public GameResultRewardScrollSubview, public ICurrencyFlightable {
     REFLECTED(GameResultPatchScrollSubview)
 
 public:
@@ -51,11 +52,15 @@ public:
     ViewData* Data() const { return DataAs<ViewData>(); }
     bool IsValid() const override { return Data(); }
     void OnClick() override;
+    // What it puts into the piggy bank.
+    Engine::Transform* CurrencyFlightRoot() const override;
+    std::string CurrencyFlightString() const override;
 
 protected:
     void OnDataSet() override;
 
 private:
+    Engine::RectTransform* _currencyFlightRoot = nullptr;
     Engine::UIImage* _icon = nullptr;
     Engine::UIImage* _iconBack = nullptr;
     Engine::UIText* _rewardLabel = nullptr;

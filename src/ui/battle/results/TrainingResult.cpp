@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 namespace Game {
 
@@ -38,6 +39,62 @@ Meta::RatingMatchResults::Player ToPlayer(const PlayerResultData& source) {
     return player;
 }
 
+Meta::ZombieMatchResults::Player ToZombiePlayer(const PlayerResultData& source) {
+    const Meta::RatingMatchResults::Player same = ToPlayer(source);
+    Meta::ZombieMatchResults::Player player;
+    player.playerId = same.playerId;
+    player.tag = same.tag;
+    player.tagColor = same.tagColor;
+    player.name = same.name;
+    player.countryCode = same.countryCode;
+    player.avatarId = same.avatarId;
+    player.rating = same.rating;
+    player.experience = same.experience;
+    int injures = 0, cures = 0;
+    std::map<int, int> kills; // by kind
+    for (const PlayerResultData::Life& life : source.Lifes) {
+        injures += life.Injures;
+        cures += life.Cures;
+        for (const auto& [kind, byDamage] : life.ZombieKills)
+            for (const auto& [damage, count] : byDamage)
+                kills[kind] += count;
+    }
+    Set(player.injures, injures);
+    Set(player.cures, cures);
+    for (const auto& [kind, count] : kills) {
+        auto& stat = player.killsByZombieType.emplace_back();
+        Set(stat.zombieType, kind);
+        Set(stat.kills, count);
+    }
+    return player;
+}
+
+Meta::BattleRoyaleResults ToBattleRoyaleResults(const MatchResultsData& result, std::string_view ownId) {
+    Meta::BattleRoyaleResults table;
+    table.levelId = Data::LevelId(result.LevelId);
+    for (const PlayerResultData& source : result.Rounds.at(0).Players) {
+        if (source.Position == 0)
+            continue;
+        Meta::BattleRoyaleResults::Player& player = table.players.emplace_back();
+        player.playerId = source.PlayerId;
+        player.tag = source.Tag;
+        player.tagColor = source.TagColor;
+        player.name = source.Name;
+        player.countryCode = source.CountryCode;
+        player.avatarId = Data::AvatarId(source.AvatarId);
+        Set(player.avatarFrameLevel, source.AvatarFrameLevel);
+        Set(player.avatarFrameGrade, source.AvatarFrameGrade);
+        Set(player.position, source.Position);
+        Set(player.kills, source.Kills());
+        if (player.playerId != ownId)
+            continue;
+        table.position = player.position;
+        if (player.name.empty())
+            player.name = TextsManager::GetText("gameresults_you");
+    }
+    return table;
+}
+
 } // namespace
 
 Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& result) {
@@ -46,12 +103,18 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     match.matchId = result.MatchId;
     Set(match.matchTime, result.MatchTime);
     match.account.playerId = Account::Instance().PlayerId();
+    match.battleRoyaleResults = ToBattleRoyaleResults(result, match.account.playerId);
     Meta::RatingMatchResults& table = match.ratingMatchResults;
     table.levelId = Data::LevelId(result.LevelId);
     table.winners = static_cast<Meta::TeamId>(result.Winners);
     Set(table.gangScore, result.GangScore);
     Set(table.swatScore, result.SwatScore);
+    Set(match.zombieMatchResults.completedWaves, result.CompletedWaves);
+    Set(match.zombieMatchResults.completedWaveTime, result.CompletedWaveTime);
+    Set(match.zombieMatchResults.lastWavePercent, result.LastWavePercent);
     for (const PlayerResultData& source : result.Rounds.at(0).Players) {
+        if (result.MatchType == Meta::MatchType::Zombie)
+            match.zombieMatchResults.players.push_back(ToZombiePlayer(source));
         Meta::RatingMatchResults::Player& player = table.players.emplace_back(ToPlayer(source));
         if (player.playerId != match.account.playerId)
             continue;

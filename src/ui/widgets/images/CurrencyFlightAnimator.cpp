@@ -1,7 +1,6 @@
 #include "ui/widgets/images/CurrencyFlightAnimator.h"
 
 #include "core/util/SceneObjectUtils.h"
-#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -37,11 +36,6 @@ void CurrencyFlightAnimator::Clear() {
     StopAllRoutines();
     for (const Engine::UIText* label : _instances)
         label->GetSceneObject().SetActive(false);
-}
-
-void CurrencyFlightAnimator::OnParentUpdate() {
-    if (Engine::Input::GetKeyUp(Engine::Key::Space))
-        Show();
 }
 
 Engine::Routine CurrencyFlightAnimator::Fly() {

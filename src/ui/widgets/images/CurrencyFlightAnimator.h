@@ -34,7 +34,6 @@ public:
 
 protected:
     void OnParentDisable() override { Clear(); }
-    void OnParentUpdate() override;
 
 private:
     Engine::Routine Fly();

@@ -4,6 +4,7 @@
 #include "content/ShopTab.h"
 #include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -14,8 +15,8 @@
 
 namespace Game::UI {
 
-REFLECT(CurrencyInfoLabel, Engine::Component, FIELD(_button), FIELD(_currencyType), FIELD(_currencyLabel),
-        FIELD(_changeTime))
+REFLECT(CurrencyInfoLabel, Engine::Component, FIELD(_button, Engine::MayBeMissing), FIELD(_currencyType),
+        FIELD(_currencyLabel), FIELD(_changeTime))
 
 void CurrencyInfoLabel::OnEnable() {
     if (!std::exchange(_isInitialized, true))

@@ -1,0 +1,42 @@
+// What the battle's screen costs: its share of a frame, and what it allocates when nothing has changed since it last
+// looked.
+
+#include "../tests/battle/TestMatch.h"
+#include "Allocations.h"
+#include "content/battle/GameplayConfig.h"
+#include "engine/ui/EventSystem.h"
+#include "ui/battle/GameScreen.h"
+
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+void BattleScreen(benchmark::State& state) {
+    TestMatch match(1);
+    Game::GameplayConfig::Instance()->teamDeathmatchSettings.winScoreValue = 1 << 20; // it doesn't end meanwhile
+    match.Start();
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    Game::UI::GameScreen& screen = Game::UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 20);
+    double frames = 0, screens = 0;
+    std::size_t made = 0;
+    for (auto _ : state) {
+        const auto start = Clock::now();
+        match.Step();
+        const auto middle = Clock::now();
+        const std::size_t before = allocations;
+        screen.LateUpdateScreen();
+        made += allocations - before;
+        frames += std::chrono::duration<double>(middle - start).count();
+        screens += std::chrono::duration<double>(Clock::now() - middle).count();
+    }
+    state.counters["share_of_a_frame"] = screens / frames;
+    state.counters["allocations_when_still"] = static_cast<double>(made) / static_cast<double>(state.iterations());
+}
+BENCHMARK(BattleScreen)->Iterations(4000);
+
+} // namespace

@@ -1,0 +1,204 @@
+#include "account/AccountAlerts.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "config/model/AbstractEnum.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/looks/AvatarData.h"
+#include "content/looks/HeroEmotionData.h"
+#include "content/looks/HeroSkinData.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "progression/EventData.h"
+#include "progression/RatingProgressionConfig.h"
+#include "progression/quests/QuestsPoolData.h"
+#include "shop/Advertisements.h"
+#include "shop/EventShopData.h"
+#include "shop/PassProducts.h"
+#include "shop/ProductPlacement.h"
+#include "shop/VipShopData.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game {
+
+namespace {
+
+using namespace UI;
+
+const Account& Player() {
+    return Account::Instance();
+}
+
+void AddWeapons(AlertSection& section) {
+    for (const Data::WeaponClass weaponClass : Player().GetAvailableClasses()) {
+        const bool isPrimary = Data::WeaponClassExtensions::IsPrimary(weaponClass);
+        for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems<WeaponSkinData>()) {
+            if (!Player().IsNewWeaponSkin(skin->WeaponSkinId(), weaponClass))
+                continue;
+            if (isPrimary)
+                section.AddAlert<PrimaryWeaponSkinAlert>(skin->WeaponSkinId(), weaponClass);
+            else
+                section.AddAlert<SecondaryWeaponSkinAlert>(skin->WeaponSkinId(), weaponClass);
+        }
+        for (const CollectibleWeaponData* weapon :
+             CollectibleWeaponsDataCollection::Instance()->GetItems<CollectibleWeaponData>()) {
+            const Data::CollectibleWeaponId id(weapon->id);
+            if (weapon->classType != weaponClass || !Player().IsCollectibleWeaponNew(id))
+                continue;
+            if (isPrimary)
+                section.AddAlert<PrimaryCollectibleWeaponAlert>(id, weaponClass);
+            else
+                section.AddAlert<SecondaryCollectibleWeaponAlert>(id, weaponClass);
+        }
+    }
+    const auto hasNew = [](WeaponSlot slot) {
+        return std::ranges::any_of(Player().Weapons(), [slot](const AccountRecords::Weapon& weapon) {
+            const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
+            return weapon.isNew && weapon.level > 0 && data && data->slot == slot;
+        });
+    };
+    if (hasNew(WeaponSlot::Primary))
+        section.AddAlert<PrimaryWeaponsScreenAlert>();
+    if (hasNew(WeaponSlot::Secondary))
+        section.AddAlert<SecondaryWeaponsScreenAlert>();
+}
+
+void AddHeroes(AlertSection& section) {
+    bool canUpgrade = false;
+    for (const HeroData* hero : HeroesDataCollection::Instance()->GetItems<HeroData>()) {
+        if (Player().IsFirstUnlockedHero(hero->HeroId()))
+            section.AddAlert<HeroShardsAlert>(hero->HeroId());
+        for (const Data::HeroSkinId skin : hero->skins)
+            if (const HeroSkinData* data = HeroSkinIdExtensions::GetData(skin); data && Player().IsNewHeroSkin(skin))
+                section.AddAlert<HeroSkinAlert>(skin, hero->HeroId(), data->rarity);
+        canUpgrade |= hero->CanUpgradeOrUnlockHero();
+    }
+    if (canUpgrade)
+        section.AddAlert<HeroAlert>();
+}
+
+void AddLooks(AlertSection& section) {
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems<AvatarData>())
+        if (Player().IsNewAvatar(Data::AvatarId(avatar->id)))
+            section.AddAlert<AvatarAlert>(Data::AvatarId(avatar->id));
+    for (const AccountRecords::Emotion& emotion : Player().Emotions())
+        if (emotion.isNew)
+            section.AddAlert<HeroEmotionAlert>(emotion.id);
+    for (const AbilityData* ability : AbilitiesDataCollection::Instance()->GetItems<AbilityData>())
+        if (Player().IsNewAbility(ability->AbilityId()) && Player().IsAbilityUnlocked(ability->AbilityId())) {
+            section.AddAlert<AbilityAlert>();
+            break;
+        }
+    if (Player().HasNewHats())
+        section.AddAlert<HatAlert>();
+}
+
+void AddUnlockedScreen(AlertSection& section, RatingReward::UnlockableScreen screen, int index) {
+    using enum RatingReward::UnlockableScreen;
+    if (screen == Clan)
+        section.AddAlert<ClansUnlockAlert>(index);
+    else if (screen == Friends && UIManager::Instance())
+        section.AddAlertAt<FriendsUnlockAlert>(UIManager::Instance()->FriendsScreenNodeId(), index);
+    else if (screen == Equipment)
+        section.AddAlert<EquipmentUnlockAlert>(index);
+}
+
+void AddWeaponsOfGrade(AlertSection& section, int grade, int index) {
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems<WeaponData>()) {
+        if (weapon->grade != grade || weapon->isPremium)
+            continue;
+        if (weapon->slot == WeaponSlot::Primary)
+            section.AddAlert<PrimaryWeaponGradeUnlockAlert>(index, grade, weapon->classType);
+        else
+            section.AddAlert<SecondaryWeaponGradeUnlockAlert>(index, grade, weapon->classType);
+    }
+}
+
+void AddRatingRewards(AlertSection& section) {
+    const std::vector<RatingReward>& road = RatingProgressionConfig::Instance()->rewardsLine;
+    for (const int index : Player().NewRatingRewardIndexes()) {
+        if (index < 0 || index >= static_cast<int>(road.size()))
+            continue;
+        const RatingReward& reward = road[static_cast<std::size_t>(index)];
+        switch (reward.rewardType) {
+        case RatingRewardType::UnlockWeaponGrade:
+            AddWeaponsOfGrade(section, reward.weaponGrade, index);
+            break;
+        case RatingRewardType::UnlockVoiceChat:
+            section.AddAlert<VoiceChatAlert>(index);
+            break;
+        case RatingRewardType::UnlockDiscord:
+            section.AddAlert<DiscordAlert>(index);
+            break;
+        case RatingRewardType::UnlockScreen:
+            AddUnlockedScreen(section, reward.unlockableScreen, index);
+            break;
+        default:
+            break;
+        }
+    }
+}
+
+bool IsAnyReady(QuestType type, bool clearTempData) {
+    const EventData& event = *EventData::CurrentInstance();
+    return std::ranges::any_of(Player().GetQuestsByType(type, clearTempData), [&](const QuestData* quest) {
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest->id);
+        const bool isElsewhere = type == QuestType::Common && event.IsValid() && !event.ShowQuestsInTab() && pool &&
+                                 std::ranges::count(event.QuestsPoolIds(), pool->QuestsPoolId()) > 0;
+        const bool needsEvent = type == QuestType::Weekly && quest->rewardType == QuestData::RewardType::EventCurrency;
+        return !isElsewhere && !(needsEvent && !event.IsValid()) && Player().IsReadyQuest(quest->id);
+    });
+}
+
+void AddQuests(AlertSection& section) {
+    if (IsAnyReady(QuestType::Tutorial, true) || IsAnyReady(QuestType::Common, true))
+        section.AddAlert<CommonQuestAlert>();
+    if (IsAnyReady(QuestType::Periodic, false))
+        section.AddAlert<PeriodicQuestAlert>();
+    if (Player().IsClubPassActive() && IsAnyReady(QuestType::Weekly, true))
+        section.AddAlert<WeeklyQuestAlert>();
+    if (IsAnyReady(QuestType::ZombieMode, false))
+        section.AddAlert<ZombieModeQuestAlert>();
+}
+
+void AddGoods(AlertSection& section) {
+    if (const VipShopData& shop = VipShopData::CurrentInstance(); shop.IsValid()) {
+        const AccountRecords::VipShop& own = Player().GetVipShop(shop.VipShopId());
+        for (const VipShopTreeNode* node : shop.VipShopTree().GetAllAvailableToPurchaseNodes(own.currency))
+            if (!own.IsAvailableNodeSeen(node->Key()))
+                section.AddAlert<VipShopAlert>(shop.VipShopId(), node->Key());
+    }
+    const ProductPlacementCollection& products = *ProductPlacementCollection::Instance();
+    if (const Ads* ads = products.GetAds(); ads && ads->Enabled() && ads->HasAlert())
+        section.AddAlert<AdsAlert>();
+    if (!EventShopData::IsActiveForPlayer())
+        return;
+    const SalePass* pass = products.GetSalePass();
+    if (pass && pass->Enabled() && Player().TotalEventCurrency() >= pass->CurrencyThreshold())
+        section.AddAlert<SalePassAlert>();
+    if (std::ranges::any_of(products.GetItems<BonusProduct>(),
+                            [](const BonusProduct* bonus) { return bonus->Enabled() && bonus->CanClaim(); }))
+        section.AddAlert<BonusProductAlert>();
+}
+
+} // namespace
+
+void GenerateAccountAlerts() {
+    AlertSection& section = AlertManager::Account();
+    section.OnUpdateDataProvider = GenerateAccountAlerts;
+    section.GenerateAlerts([&section] {
+        AddLooks(section);
+        AddWeapons(section);
+        AddHeroes(section);
+        AddRatingRewards(section);
+        AddGoods(section);
+        AddQuests(section);
+    });
+}
+
+} // namespace Game

@@ -1,0 +1,128 @@
+#include "analytics/AnalyticsTransports.h"
+
+#include "core/util/UserUtils.h"
+#include "engine/device/Device.h"
+#include "engine/device/PlatformBridge.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+using Engine::Json;
+
+REFLECT(AmplitudeManager, Engine::Component)
+REFLECT(AppsFlyerManager, Engine::Component)
+REFLECT(FacebookManager, Engine::Component)
+
+namespace {
+
+// True when somebody answered.
+bool Call(std::string_view name, std::initializer_list<Json> arguments = {}) {
+    Json list = Json::Array();
+    for (const Json& argument : arguments)
+        list.Add(argument);
+    return Engine::PlatformBridge::Current().Call(name, list).has_value();
+}
+
+std::string Setting(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+template <class Names>
+bool Has(const Names& names, std::string_view name) {
+    return std::ranges::find(names, name) != std::end(names);
+}
+
+constexpr std::string_view usageEvents[] = {"SendFriendInvite", "RespondToFriendInvite", "MatchStarted",
+                                            "MatchFinished",    "FirstTimeLogin",        "inGame"};
+constexpr std::string_view userProperties[] = {"isAuthed",
+                                               "region",
+                                               "gaid",
+                                               "currentGraphicsPreset",
+                                               "metaConnectionType",
+                                               "matchWin",
+                                               "friendsCount",
+                                               "ver",
+                                               "install",
+                                               "matchCount",
+                                               "name",
+                                               "playerId",
+                                               "SystemMemorySize",
+                                               "appActiveTime",
+                                               "accountAgeDays",
+                                               "accountLevel",
+                                               "appSessions",
+                                               "sourceId",
+                                               "idfa",
+                                               "mmr",
+                                               "minRegularMatches"};
+constexpr std::string_view leftOut[] = {"mediaSource", "platform",  "os",       "firstTime", "country",
+                                        "model",       "timestamp", "campaign", "organic"};
+constexpr std::string_view attributionEvents[] = {"TutorialFinish", "Login1"};
+
+std::string TextOf(const Json& value) {
+    return value.IsNull()     ? ""
+           : value.IsBool()   ? (value.AsBool() ? "True" : "False")
+           : value.IsString() ? value.AsString()
+                              : value.ToText();
+}
+
+} // namespace
+
+void AmplitudeManager::Awake() {
+    SingletonCrossSceneAutoCreate::Awake();
+    constexpr int timeBetweenSessionsMs = 900'000;
+    if (Call("Amplitude.init", {Setting("QUELLBRIM_PRODUCT_ANALYTICS_KEY"), timeBetweenSessionsMs}))
+        Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
+}
+
+void AmplitudeManager::TrackEvent(std::string_view event, const Json& parameters) {
+    if (!Has(usageEvents, event))
+        return;
+    Json user = Json::Object(), own = Json::Object();
+    for (const auto& [key, value] : parameters.Members()) {
+        if (key == "playerId")
+            Call("Amplitude.setUserId", {value.AsString() == Utils::UserUtils::DeviceId() ? Json() : value});
+        if (!Has(leftOut, key))
+            (Has(userProperties, key) ? user : own).Set(key, TextOf(value).empty() ? Json("None") : value);
+    }
+    Call("Amplitude.setUserProperties", {user});
+    Call("Amplitude.logEvent", {event, own});
+}
+
+void AppsFlyerManager::Awake() {
+    SingletonCrossSceneAutoCreate::Awake();
+    Engine::PlatformBridge::OnMessage().Add(this, [this](const std::string& name, const Json& data) {
+        if (name == "onConversionDataSuccess")
+            _conversion = {data["campaign"].AsString(), data["media_source"].AsString(),
+                           data["af_status"].AsString() == "Organic"};
+    });
+    if (Call("AppsFlyer.start", {Setting("QUELLBRIM_ATTRIBUTION_KEY")}))
+        Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
+}
+
+void AppsFlyerManager::TrackEvent(std::string_view event, const Json& parameters) {
+    if (!Has(attributionEvents, event))
+        return;
+    Json texts = Json::Object();
+    for (const auto& [key, value] : parameters.Members())
+        texts.Set(key, TextOf(value));
+    Call("AppsFlyer.sendEvent", {event, texts});
+}
+
+void FacebookManager::Awake() {
+    SingletonCrossSceneAutoCreate::Awake();
+    if (Call("Facebook.activateApp"))
+        Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
+}
+
+void FacebookManager::TrackEvent(std::string_view event, const Json& parameters) {
+    const bool isWhole = parameters.Size() <= MAX_PARAMETERS;
+    Json taken = Json::Object();
+    for (const auto& [key, value] : parameters.Members())
+        if (!value.IsNull() && taken.Size() < MAX_PARAMETERS &&
+            (isWhole || !(key.starts_with("fps") || key.starts_with("latency"))))
+            taken.Set(key, value);
+    Call("Facebook.logAppEvent", {event, taken});
+}

@@ -1,0 +1,140 @@
+#include "battle/events/BattleCollectibleItem.h"
+
+#include "battle/BattleCollectibleItemVisualLogic.h"
+#include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/events/BattleCollectibleItemData.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Game {
+
+using Vexnet::NetworkEnviroment;
+
+REFLECT(BattleCollectibleItem, Utils::FastBehaviour, FIELD(_pickupActivationDelay), FIELD(_force), FIELD(_rigidbody))
+REFLECT(SyncBattleCollectibleItemComponent, Vexnet::AbstractSyncComponent)
+
+namespace {
+
+TeamId TeamOf(const Character* character) {
+    return character && character->BattleEntity() ? character->BattleEntity()->teamId : TeamId::NONE;
+}
+
+TeamId ViewerTeam() {
+    const Character* local = BattleManager::Instance()->LocalCharacter();
+    return local ? TeamOf(local) : TeamId::SWAT;
+}
+
+} // namespace
+
+BattleCollectibleItem* CollectibleItemsPool::GetFree() const {
+    const auto found = std::ranges::find_if(_items, [](const auto* item) { return !item->IsActive(); });
+    return found == _items.end() ? nullptr : *found;
+}
+
+void BattleCollectibleItem::Awake() {
+    if (!NetworkEnviroment::IsHost())
+        return;
+    AddEvent(EventType::OnLateUpdate);
+    AddEvent(EventType::OnTriggerEnter);
+}
+
+void BattleCollectibleItem::Activate(const Engine::Vector3& position, Data::BattleCollectibleItemId id,
+                                     Character& owner, Character* initiator) {
+    const BattleCollectibleItemData* data = BattleCollectibleIdExtensions::GetData(id);
+    if (!data)
+        return;
+    const int now = NetworkEnviroment::Now();
+    SyncData next{id, now + static_cast<int>(data->DeactivationTime() * 1000), &owner, initiator, nullptr};
+    _pickupTime = NetworkEnviroment::TimeManager().ConvertToGameTime(now, _pickupActivationDelay);
+    GetTransform().SetPosition(position);
+    GetSceneObject().SetActive(true);
+    _rigidbody->velocity = _rigidbody->angularVelocity = {};
+    _rigidbody->AddForce(_force, Engine::ForceMode::Impulse);
+    Show(next);
+}
+
+void BattleCollectibleItem::Deactivate() {
+    SyncData next = syncData;
+    next.activeCollectibleId = {};
+    Show(next);
+    GetSceneObject().SetActive(false);
+}
+
+void BattleCollectibleItem::Show(const SyncData& data) {
+    const SyncData shown = std::exchange(syncData, data);
+    if (NetworkEnviroment::IsServer() || shown.activeCollectibleId == data.activeCollectibleId)
+        return;
+    if (_activeVisualLogic) {
+        ShowCollected(shown);
+        Engine::Destroy(&_activeVisualLogic->GetSceneObject());
+        _activeVisualLogic = nullptr;
+    }
+    const BattleCollectibleItemData* record = BattleCollectibleIdExtensions::GetData(data.activeCollectibleId);
+    if (!record || !record->VisualLogicTemplate())
+        return;
+    _activeVisualLogic = &Engine::Instantiate(*record->VisualLogicTemplate(), &GetTransform());
+    _activeVisualLogic->ActivateVisuals(data.activeCollectibleId, ViewerTeam(), TeamOf(data.ownerCharacter.Get()),
+                                        TeamOf(data.initiatorCharacter.Get()), data.deactivationTime);
+}
+
+void BattleCollectibleItem::ShowCollected(const SyncData& shown) {
+    Character* collector = syncData.collectorCharacter.Get();
+    if (!collector || !shown.ownerCharacter)
+        return;
+    _activeVisualLogic->DeactivateVisuals();
+    _activeVisualLogic->VisualizeCollect(shown.activeCollectibleId, ViewerTeam(), shown.ownerCharacter.Get(),
+                                         shown.initiatorCharacter.Get(), collector);
+}
+
+void BattleCollectibleItem::OnLateUpdateEvent() {
+    if (IsActive() && syncData.deactivationTime < NetworkEnviroment::Now())
+        Deactivate();
+}
+
+bool BattleCollectibleItem::CanCollect(const Character& collector) const {
+    const TeamId team = TeamOf(&collector);
+    return IsActive() && _pickupTime <= NetworkEnviroment::Now() && (team == TeamId::GANG || team == TeamId::SWAT) &&
+           !collector.Health()->IsDead && !(collector.fallLogic && collector.fallLogic->IsFell()) &&
+           !collector.CurrentControllable();
+}
+
+void BattleCollectibleItem::OnTriggerEnterEvent(Engine::Collider& other) {
+    Character* collector = other.GetSceneObject().GetComponentInParent<Character>();
+    if (!collector || !CanCollect(*collector))
+        return;
+    syncData.collectorCharacter = collector;
+    OnCollected.Raise(*this, *collector);
+    Deactivate();
+}
+
+BattleCollectibleItem& SyncBattleCollectibleItemComponent::Item() const {
+    return *GetSceneObject().GetComponent<BattleCollectibleItem>();
+}
+
+void SyncBattleCollectibleItemComponent::Fields(Vexnet::SyncWire& wire, State& state) {
+    if (wire.IsKnown(0))
+        return;
+    int id = state.activeCollectibleId.Value();
+    wire.Int(id, 0, 0xFFFF);
+    state.activeCollectibleId = Data::BattleCollectibleItemId(id);
+    wire.Int(state.deactivationTime, 0, std::numeric_limits<int>::max());
+    for (Engine::Ref<Character>* character :
+         {&state.ownerCharacter, &state.initiatorCharacter, &state.collectorCharacter}) {
+        int objectId = *character ? (*character)->NetworkIdentity()->objectId : 0;
+        wire.ObjectId(objectId);
+        if (wire.IsReading())
+            *character = objectId > 0 ? NetworkEnviroment::World().GetObject<Character>(objectId) : nullptr;
+    }
+}
+
+} // namespace Game

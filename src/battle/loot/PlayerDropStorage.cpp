@@ -1,0 +1,101 @@
+#include "battle/loot/PlayerDropStorage.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/loot/LootData.h"
+#include "engine/base/Log.h"
+
+#include <algorithm>
+
+namespace Game::Loot {
+
+namespace {
+
+const ILootDropList* RootOf(Data::LootDropListId id) {
+    const LootDropListData* list = id.IsValidValue() ? LootDropListIdExtensions::GetData(id) : nullptr;
+    if (!list)
+        Engine::Log::Error("Invalid drop list!");
+    else if (list->Smart())
+        Engine::Log::Error("RootDropElement can't be smart!");
+    return list && !list->Smart() ? list : nullptr;
+}
+
+} // namespace
+
+PlayerDropStorage::PlayerDropStorage(Data::LootDropListId listId, std::string playerId)
+    : PlayerDropStorage(RootOf(listId), std::move(playerId)) {}
+
+PlayerDropStorage::PlayerDropStorage(const ILootDropList* list, std::string playerId) : _playerId(std::move(playerId)) {
+    if (list)
+        _rootDropElement = &Make<LootDropList>(*this, *list);
+    else
+        Engine::Log::Error("Null rool element!");
+}
+
+LootItem& PlayerDropStorage::SpawnAndRegisterLootItem(const ILootData& loot, LootDropElement& element) {
+    const UniversalLootId id = loot.UniversalId();
+    const auto known = std::ranges::find_if(_loot, [&](const Found& found) { return found.item->LootId() == id; });
+    Found& found = known == _loot.end() ? _loot.emplace_back(std::make_unique<LootItem>(loot)) : *known;
+    found.places.push_back(&element);
+    return *found.item;
+}
+
+PlayerDropStorage::Found& PlayerDropStorage::Of(const LootDropElement& element) {
+    return *std::ranges::find_if(_loot, [&](const Found& known) { return known.item.get() == element.Item(); });
+}
+
+std::vector<UniversalLootId> PlayerDropStorage::GetPossibleLoot(int count, int parameter) {
+    ++_lootRequestCount;
+    _possibleLoot.clear();
+    std::vector<UniversalLootId> ids;
+    while (_rootDropElement && std::ssize(ids) < count) {
+        LootDropElement* next = _rootDropElement->GetLoot(parameter);
+        if (!next)
+            break;
+        // What is offered once isn't offered from another place.
+        for (LootDropElement* place : Of(*next).places)
+            place->OnRolled();
+        ids.push_back(next->Item()->LootId());
+        _possibleLoot.push_back(next);
+    }
+    for (const LootDropElement* offered : _possibleLoot)
+        for (LootDropElement* place : Of(*offered).places)
+            place->OnRollEnd();
+    return ids;
+}
+
+LootItem* PlayerDropStorage::GetSelectedLoot(const UniversalLootId& id) {
+    const auto found = std::ranges::find_if(_possibleLoot, [&](const LootDropElement* element) {
+        return !element->IsEmpty() && element->Item()->LootId() == id;
+    });
+    if (found == _possibleLoot.end())
+        return nullptr;
+    LootDropElement& element = **found;
+    OnLooted(element);
+    _possibleLoot.clear();
+    return element.Item();
+}
+
+void PlayerDropStorage::OnLooted(LootDropElement& element) {
+    ++_lootClaimedCount;
+    if (element.Item()->Consumable())
+        return;
+    _lootHistory.push_back(element.Item()->LootId());
+    const SmartLootDropList* takenFrom = element.SmartList();
+    for (LootDropElement* place : Of(element).places)
+        place->OnLooted(takenFrom);
+}
+
+void PlayerDropStorage::CheatGiveLoot(LootType type, Character& character) {
+    for (std::size_t tries = 0; tries < _loot.size(); ++tries) {
+        LootItem& item = *_loot[_cheatedLoot++ % _loot.size()].item;
+        if (item.LootType() == type && std::ranges::find(_lootHistory, item.LootId()) == _lootHistory.end())
+            return item.GiveLoot(character);
+    }
+}
+
+float PlayerDropStorage::PercentageOfSelectedLoot() const {
+    return _lootRequestCount == 0 ? 0
+                                  : static_cast<float>(_lootClaimedCount) / static_cast<float>(_lootRequestCount);
+}
+
+} // namespace Game::Loot

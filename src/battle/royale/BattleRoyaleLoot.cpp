@@ -1,0 +1,251 @@
+#include "battle/royale/BattleRoyaleLoot.h"
+
+#include "battle/BattleHistory.h"
+#include "battle/BattlePlayer.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/MatchLoot.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/AbilityLogic.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
+
+#include <algorithm>
+
+namespace Game::BattleRoyale {
+
+using CharacterLogic::BattleRoyaleCharacterLogic;
+using LootPreset = LootDropListEntryPreset::Type;
+using Loot::LootType;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(BattleRoyaleLootBox, AbstractLootBox, FIELD(_possibleLootCount))
+REFLECT(PostMortemBox::DropInfo, Engine::NoBase, FIELD(_startPositionOffset), FIELD(_startRotationOffset),
+        FIELD(_force))
+REFLECT(PostMortemBox, AbstractBox, FIELD(_spawnTriggerName), FIELD(_dropInfo), FIELD(_rigidbody), FIELD(_syncIntVar))
+
+namespace {
+
+// There is nobody to ask, also when a bot stands in for somebody.
+bool IsPlayedByBot(const BattleManager::Player& player) {
+    return player.isBot || player.aiControlled;
+}
+
+constexpr float choiceTime = 30; // seconds
+
+int EndOfChoice() {
+    return NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), choiceTime);
+}
+
+int MedpacksOf(const Character& character) {
+    const AbstractAbility* ability = character.secondAbility->OriginalAbility();
+    return ability ? ability->syncData.currentCount : 0;
+}
+
+} // namespace
+
+BattleRoyaleLootManager::BattleRoyaleLootManager(const std::vector<BattleRoyaleLootBox*>& boxes,
+                                                 const BattleRoyaleGameLogic& gameLogic)
+    : LootHelperBase({boxes.begin(), boxes.end()}), _gameLogic(gameLogic) {}
+
+BattleRoyaleLootManager::~BattleRoyaleLootManager() = default;
+
+void BattleRoyaleLootManager::SpawnLoot(const MatchInfo& match, const BattleRoyaleData& data) {
+    const LootDropListData* list =
+        data.lootDropList.IsValidValue() ? LootDropListIdExtensions::GetData(data.lootDropList) : nullptr;
+    if (!list)
+        return;
+    _matchLoot = std::make_unique<MatchLoot>(match, data);
+    std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages;
+    for (const PlayerData& player : match.Players) {
+        const MatchLoot::PresetLists& own = _matchLoot->GetPresetListsForPlayer(player);
+        if (!player.IsBot) {
+            const Loot::CombinedLootDropList combined(player.PlayerId, *list, own);
+            storages.push_back(std::make_unique<Loot::PlayerDropStorage>(&combined, player.PlayerId));
+            continue;
+        }
+        const auto weapons = std::ranges::find_if(own, [](const Loot::MatchInfoPresetLootDropList& preset) {
+            return preset.Preset == LootPreset::T1_Primary || preset.Preset == LootPreset::T1_Secondary;
+        });
+        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(weapons == own.end() ? nullptr : &*weapons,
+                                                                     player.PlayerId));
+    }
+    SetSpawnedLoot(std::move(storages));
+}
+
+void BattleRoyaleLootManager::OnStart() {
+    for (AbstractLootBox* box : _lootBoxes)
+        box->Lock();
+}
+
+UniversalLootId BattleRoyaleLootManager::GetStartingLoot(std::string_view playerId) const {
+    return _matchLoot ? _matchLoot->GetStartingLoot(playerId) : UniversalLootId::InvalidId;
+}
+
+LootHelperBase::LootIds BattleRoyaleLootManager::GetPossibleLootForPlayer(std::string_view playerId,
+                                                                          const AbstractLootBox& box) {
+    Loot::PlayerDropStorage* storage = GetPlayerDropStorage(playerId);
+    const auto* own = dynamic_cast<const BattleRoyaleLootBox*>(&box);
+    return storage && own ? storage->GetPossibleLoot(own->PossibleLootCount(), _gameLogic.CurrentPhaseIndex())
+                          : LootIds();
+}
+
+bool BattleRoyaleLootManager::RequestLootFor(Character& character, int lockTimestamp, AbstractLootBox& box) {
+    if (!character.Player || !IsPlayedByBot(*character.Player))
+        return LootHelperBase::RequestLootFor(character, lockTimestamp, box);
+    RequestForBotLoot(character);
+    return true;
+}
+
+void BattleRoyaleLootManager::RequestForBotLoot(Character& bot) {
+    Loot::PlayerDropStorage* storage = GetPlayerDropStorage(bot.Player->id);
+    const LootIds possible = storage ? storage->GetPossibleLoot(1, _gameLogic.CurrentPhaseIndex()) : LootIds();
+    if (possible.empty())
+        Engine::Log::Error("No loot for bot {0}", bot.Player->id);
+    else
+        GiveLoot(bot, possible[0]);
+    OpenLootBox(bot);
+}
+
+void BattleRoyaleLootManager::OnLootGiven(Character& character, const UniversalLootId& id) {
+    if (character.battleRoyaleLogic)
+        character.battleRoyaleLogic->UpdateSelectedLoot(id);
+}
+
+LootHelperBase::LootIds BattleRoyaleLootManager::PossibleLootOf(const Character& fallen) const {
+    LootIds possible;
+    const Data::LootId medpack = _gameLogic.Data()->medpackLootId;
+    if (medpack.IsValidValue() && MedpacksOf(fallen) > 0)
+        possible.push_back(UniversalLootId(medpack));
+    const BattleRoyaleCharacterLogic::SyncData& had = fallen.battleRoyaleLogic->syncData;
+    for (const UniversalLootId& loot : {had.PrimaryWeaponLootId, had.SecondaryWeaponLootId, had.AbilityLootId})
+        if (loot.IsValidValue())
+            possible.push_back(loot);
+    return possible;
+}
+
+bool BattleRoyaleLootManager::RequestDeathBoxLootSelection(Character& requester, const Character& boxOwner,
+                                                           int lockTimestamp) {
+    if (!boxOwner.Player) {
+        Engine::Log::Error("Can't send select loot message to unknown player");
+        return false;
+    }
+    LootIds possible = PossibleLootOf(boxOwner);
+    if (IsPlayedByBot(*requester.Player)) {
+        OnLootSelected(possible, *requester.Player);
+        return true;
+    }
+    const Loot::PlayerDropStorage* storage = GetPlayerDropStorage(requester.Player->id);
+    return Offer(requester, lockTimestamp, std::move(possible), storage ? storage->LootHistory() : LootIds(),
+                 boxOwner.Player->id);
+}
+
+void BattleRoyaleLootManager::OnLootSelected(const LootIds& selected, Player& player) {
+    Character* character = player.ActiveAvatar();
+    auto* box = character ? dynamic_cast<PostMortemBox*>(character->InsideControllable()) : nullptr;
+    if (!box)
+        return LootHelperBase::OnLootSelected(selected, player);
+    const LootIds possible = PossibleLootOf(*box->Owner);
+    for (const UniversalLootId& id : selected)
+        if (std::ranges::find(possible, id) != possible.end())
+            Rob(*box->Owner, *character, id);
+    box->LeaveBox();
+}
+
+void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const UniversalLootId& id) const {
+    const Loot::ILootData* loot = id.GetData();
+    if (!loot)
+        return;
+    BattleRoyaleCharacterLogic::SyncData& had = owner.battleRoyaleLogic->syncData;
+    const auto takeWeapon = [&](bool isPrimary, UniversalLootId& lootId) {
+        lootId = UniversalLootId::InvalidId;
+        AbstractWeapon* weapon = isPrimary ? owner.weapon->PrimaryWeapon() : owner.weapon->SecondaryWeapon();
+        if (!weapon)
+            return;
+        character.weapon->PickUpWeapon(weapon, isPrimary);
+        weapon->GetSceneObject().SetActive(true);
+        owner.weapon->RemoveWeapon(isPrimary);
+    };
+    switch (loot->Type()) {
+    case LootType::PrimaryWeapon:
+        takeWeapon(true, had.PrimaryWeaponLootId);
+        break;
+    case LootType::SecondaryWeapon:
+        takeWeapon(false, had.SecondaryWeaponLootId);
+        break;
+    case LootType::Ability:
+        had.AbilityLootId = UniversalLootId::InvalidId;
+        if (AbstractAbility* ability = owner.firstAbility->OriginalAbility()) {
+            character.firstAbility->ReplaceAbility(ability);
+            ability->GetSceneObject().SetActive(true);
+            owner.firstAbility->RemoveAbility();
+        }
+        break;
+    case LootType::Medpack:
+        if (AbstractAbility* own = character.secondAbility->OriginalAbility()) {
+            own->syncData.currentCount =
+                std::min(AbstractAbility::COUNT_MAX, own->syncData.currentCount + MedpacksOf(owner));
+            owner.secondAbility->OriginalAbility()->syncData.currentCount = 0;
+        }
+        return; // it is no loot of his own
+    default:
+        break;
+    }
+    character.battleRoyaleLogic->UpdateSelectedLoot(id);
+}
+
+int BattleRoyaleLootBox::GetLockTimestamp() const {
+    return EndOfChoice();
+}
+
+void BattleRoyaleLootBox::ProcessBoxOpenFinished() {
+    const Game::Character* opener = Character();
+    AbstractLootBox::ProcessBoxOpenFinished();
+    if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
+        tracker->LogEntry(std::make_shared<LogEntry::BattleRoyaleLootBoxOpenEntry>(opener, BoxType().Value()));
+}
+
+void PostMortemBox::OnEnable() {
+    AbstractBox::OnEnable();
+    if (!NetworkEnviroment::IsServer() && !_spawnTriggerName.empty())
+        GetAnimator()->SetTrigger(_spawnTriggerName);
+}
+
+int PostMortemBox::UnlocksAmount() const {
+    return _syncIntVar->GetValue(0);
+}
+
+void PostMortemBox::Drop() {
+    const Engine::Transform& place = Owner->GetTransform();
+    const Engine::Vector3& turn = _dropInfo._startRotationOffset;
+    GetTransform().SetPositionAndRotation(
+        place.Position() + _dropInfo._startPositionOffset,
+        Engine::Quaternion::Euler(turn.x, place.Rotation().EulerAngles().y + turn.y, turn.z));
+    GetSceneObject().SetActive(true);
+    _rigidbody->velocity = _rigidbody->angularVelocity = {};
+    _rigidbody->AddForce(_dropInfo._force, Engine::ForceMode::Impulse);
+}
+
+void PostMortemBox::ProcessBoxOpenFinished() {
+    _syncIntVar->SetValue(0, UnlocksAmount() + 1);
+    Game::Character* opener = Character();
+    auto* manager = dynamic_cast<BattleRoyaleLootManager*>(BattleManager::Instance()->GameLogic()->LootManager());
+    DispatchBoxOpened(manager && manager->RequestDeathBoxLootSelection(*opener, *Owner, EndOfChoice()));
+}
+
+void PostMortemBox::LeaveBox() {
+    if (MedpacksOf(*Owner) > 0 || Owner->battleRoyaleLogic->GotValidLoot())
+        _shouldExit = true;
+    else
+        SetUnlocked(false);
+}
+
+} // namespace Game::BattleRoyale

@@ -1,0 +1,66 @@
+#include "characters/visual/ScreenEffects.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "characters/Health.h"
+#include "characters/HealthLogic.h"
+#include "core/audio/GameAudioManager.h"
+#include "engine/graphics/Display.h"
+#include "engine/math/Mathf.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(ScreenEffects, Engine::Component, FIELD(_effectCurve), FIELD(_muteCurve), FIELD(_frequencyCurve),
+        FIELD(_minimumDurationMS), FIELD(_transitionDurationMS), FIELD(_secondBreathColor))
+
+void ScreenEffects::UpdateState(const Character* character) {
+    const int now = Vexnet::NetworkEnviroment::Now();
+    UpdateBlindness(character, now);
+    UpdateSecondBreath(character, now);
+}
+
+void ScreenEffects::UpdateBlindness(const Character* character, int now) {
+    const BuffsLogic::Buff* buff = character ? character->buffLogic->GetBuff(BuffData::Family::Blindness) : nullptr;
+    if (buff) {
+        _blindDuration = std::max(buff->endTime - buff->lastApplyTime, _minimumDurationMS);
+        _blindUntil = buff->lastApplyTime + _blindDuration;
+    }
+    const float left = _blindDuration > 0
+                           ? static_cast<float>(std::max(_blindUntil - now, 0)) / static_cast<float>(_blindDuration)
+                           : 0;
+    Engine::Display::Current().effects.distortion = left > 0 ? _effectCurve.Evaluate(left) : 0;
+    if (left > 0)
+        Muffle(_muteCurve.Evaluate(1 - left), _frequencyCurve.Evaluate(1 - left));
+    else if (_isMuffled)
+        Muffle(_muteCurve.Evaluate(1), _frequencyCurve.Evaluate(1));
+    _isMuffled = left > 0;
+}
+
+void ScreenEffects::Muffle(float volume, float frequency) {
+    if (auto* audio = AudioManager::Instance())
+        audio->UpdateMutableSounds(volume, frequency);
+}
+
+void ScreenEffects::UpdateSecondBreath(const Character* character, int now) {
+    Engine::Color& edge = Engine::Display::Current().effects.edge;
+    const bool isActive = character && character->Health()->IsSecondBreathActive();
+    if (isActive != _isSecondBreathActive) {
+        _isSecondBreathActive = isActive;
+        _secondBreathFrom = edge.a;
+        _secondBreathChange = now;
+    }
+    const float share = static_cast<float>(now - _secondBreathChange) / static_cast<float>(_transitionDurationMS);
+    edge = _secondBreathColor;
+    edge.a = Engine::Mathf::Lerp(_secondBreathFrom, isActive ? _secondBreathColor.a : 0, share);
+}
+
+void ScreenEffects::OnDisable() {
+    Engine::Display::Current().effects = {};
+    if (std::exchange(_isMuffled, false))
+        Muffle(_muteCurve.Evaluate(1), _frequencyCurve.Evaluate(1));
+}
+
+} // namespace Game

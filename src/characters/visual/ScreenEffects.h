@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/math/AnimationCurve.h"
+#include "engine/math/Color.h"
+#include "engine/scene/Component.h"
+
+namespace Game {
+
+class Character;
+
+// What the player's character feels, over the whole picture of the battle. It stands on the battle's camera, which
+// tells it whom it follows. All times are in milliseconds of the game.
+class ScreenEffects : public Engine::Component {
+    REFLECTED(ScreenEffects)
+
+public:
+    // Null when it follows nobody.
+    void UpdateState(const Character* character);
+
+    void OnDisable() override;
+
+private:
+    // Blinded: the picture swims, and sounds are muffled.
+    void UpdateBlindness(const Character* character, int now);
+    // Held by his second breath: the edges glow.
+    void UpdateSecondBreath(const Character* character, int now);
+    static void Muffle(float volume, float frequency);
+
+    Engine::AnimationCurve _effectCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1); // by what is left of it
+    Engine::AnimationCurve _muteCurve, _frequencyCurve;                               // by what has passed
+    int _minimumDurationMS = 3000;
+    int _transitionDurationMS = 350;
+    Engine::Color _secondBreathColor = Engine::Color::White();
+
+    int _blindUntil = 0, _blindDuration = 0;
+    bool _isSecondBreathActive = false;
+    float _secondBreathFrom = 0;
+    int _secondBreathChange = 0;
+    bool _isMuffled = false;
+};
+
+} // namespace Game

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/math/Color.h"
+
+#include <vector>
+
+namespace Engine {
+
+struct DisplayMode {
+    bool operator==(const DisplayMode&) const = default;
+
+    int width = 0, height = 0; // pixels
+    int refreshRate = 0;       // a second
+};
+
+// What the screen can do, and how the game wants to be shown on it. The window tells the one and follows the other.
+struct Display {
+    static Display& Current();
+
+    // Seconds from one picture to the next, when the screen doesn't hold the game back.
+    double FrameTime() const;
+
+    std::vector<DisplayMode> modes; // of the whole screen, the largest first
+    int refreshRate = 60;
+
+    bool isFullscreen = false;
+    DisplayMode windowSize;   // of the window as it was last asked for; none before that
+    int vSyncCount = 1;       // refreshes of the screen for each picture; 0 waits for none
+    int targetFrameRate = -1; // pictures a second; -1 leaves it to the screen
+
+    int shadowPixels = 1024;      // along a side of the shadows' map
+    bool hasPostEffects = true;   // light spreads around lamps
+    bool hasSoftParticles = true; // smoke has no edge where it meets a wall
+    int anisotropy = 4;           // pictures on the ground stay sharp from the side; 1 is off
+
+    // What changes the whole picture of the world, below the interface.
+    struct Effects {
+        float distortion = 0; // 0 to 1: the picture swims and loses its colours
+        Color edge{0, 0, 0, 0};
+    };
+    Effects effects;
+};
+
+} // namespace Engine

@@ -1,0 +1,116 @@
+#include "platform/QORVManager.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsManager.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/device/Device.h"
+#include "engine/device/PlatformBridge.h"
+#include "engine/device/SystemServices.h"
+#include "engine/reflect/Reflect.h"
+#include "meta/ServerConnection.h"
+#include "meta/messages/SessionMessages.h"
+#include "ui/framework/AlertGenerator.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game {
+
+using Engine::Json, Engine::PlatformBridge, Engine::Platform;
+
+REFLECT(QORVManager, Engine::Component)
+
+namespace {
+
+std::optional<Json> Call(std::string_view name, std::initializer_list<Json> arguments = {}) {
+    Json list = Json::Array();
+    for (const Json& argument : arguments)
+        list.Add(argument);
+    return PlatformBridge::Current().Call("org.orsanta.qorv." + std::string(name), list);
+}
+
+bool IsPhone() {
+    return Engine::Device::Info().platform != Platform::Desktop;
+}
+
+} // namespace
+
+void QORVManager::Awake() {
+    SingletonCrossSceneAutoCreate::Awake();
+    const SDKConfigQORV* config = SDKConfigQORV::Instance();
+    if (!config || !IsPhone())
+        return;
+    PlatformBridge::OnMessage().Add(this, &QORVManager::OnMessage);
+    Call("QORVService.service",
+         {config->AppId(), SDKConfigQORV::SecretKey(), "ANDROID", SDKConfigQORV::OrsantaAuthClientId()});
+    Call("support.QORVOrsantaSupport.setTicketListener");
+    if (const auto country = Call("QORVDevice.getCountry"))
+        _country = country->AsString();
+    Call("QORVDevice.getGeoIpInfo");
+}
+
+void QORVManager::OnMessage(const std::string& name, const Json& message) {
+    if (name == "QORVDevice.getGeoIpInfo") {
+        if (message["error"].IsString())
+            return Engine::Log::Warning("QORVDevice - QORVGeoIpInfo failed: {0}", message["error"].AsString());
+        _geoIpCountry = message["country"].AsString();
+        onGeoIpChanged.Raise();
+    } else if (name == "TicketListener.onTicketResponse" && message.AsBool()) {
+        AlertGenerationConfig::Instance()->CanShowSupportAlert = true;
+        AbstractAlertGenerator::ForceGenerateAlerts();
+    } else if (name == "OnUiListener.onError") {
+        Engine::Log::Error("onUlvexSupportError: {0}", message.AsString());
+    }
+}
+
+void QORVManager::AddMetric(QORVMetric metric) {
+    Call("QORVMetrics.addMetric", {static_cast<int>(metric), 1, 0, 0});
+}
+
+void QORVManager::TrackUserRatingProgression(int rating, int ratingPrev) {
+    if (const SDKConfigQORV* config = SDKConfigQORV::Instance())
+        for (const SDKConfigQORV::MetricData& data : config->MetricsData())
+            if (rating >= data.rating && ratingPrev < data.rating)
+                AddMetric(static_cast<QORVMetric>(data.metric));
+}
+
+void QORVManager::TrackUserLoginEvent() {
+    Call("QORVUsers.setUserId", {Account::Instance().PlayerId()});
+}
+
+bool QORVManager::IsCurrentUserSet() {
+    const auto user = Call("QORVUsers.getCurrentUser");
+    return user && !user->IsNull();
+}
+
+void QORVManager::CheckTickets() {
+    if (IsCurrentUserSet())
+        Call("support.QORVOrsantaSupport.checkTickets");
+}
+
+// The meta server vouches for the player.
+void QORVManager::ShowConversations(const std::string& category) {
+    if (!IsPhone()) {
+        Engine::SystemServices::Current().OpenLink(SUPPORT_URL);
+        return;
+    }
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    popups.ShowPerformingOperationMessage();
+    Meta::AuthInQORVRequest request;
+    request.platform = Engine::Device::Info().platform == Platform::IPhone ? Meta::AuthInQORVRequest::Platform::Ios
+                                                                           : Meta::AuthInQORVRequest::Platform::Andriod;
+    request.lang = TextsManager::GetCurrentLanguageCode();
+    if (const std::string& id = Utils::AnalyticsManager::Instance()->AdvertisingId(); !id.empty())
+        request.idfa = id;
+    Meta::ServerConnection::Instance()->Send(
+        request,
+        [&popups, category](Meta::AuthInQORVRequest::Response& response) {
+            if (response.result != Meta::AuthInQORVRequest::ResponseType::Success || !IsCurrentUserSet())
+                return popups.ShowDataMismatchMessage();
+            popups.HideDialogMessage();
+            Call("support.QORVOrsantaSupportDialog.showOnUIThread", {response.supportCode, category});
+        },
+        [&popups] { popups.ShowDataMismatchMessage(); });
+}
+
+} // namespace Game

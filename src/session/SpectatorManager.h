@@ -1,0 +1,25 @@
+#pragma once
+
+#include "meta/messages/MatchMessages.h"
+
+#include <string>
+
+namespace Game {
+
+// Lets the player watch a running match, which he finds by an access code.
+class SpectatorManager {
+public:
+    // Asks for the code.
+    static void EnterSpectatorMode();
+
+private:
+    static void Search();
+    static void HandleSpectatorMatchReadyEvent(const Meta::SpectatorMatchReadyEvent& event);
+    static void StartSpectating(const Meta::MatchInfo& matchInfo, const Meta::MatchSession& matchSession);
+    static void HandleFailure();
+    static void Reset();
+
+    static std::string& Secret();
+};
+
+} // namespace Game

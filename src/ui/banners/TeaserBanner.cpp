@@ -1,0 +1,132 @@
+#include "ui/banners/TeaserBanner.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Random.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerConnection.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/VostrelinIdConfig.h"
+#include "progression/teasers/FeatureTeaserData.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/social/VostrelinIdDialog.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(TeaserBanner, AbstractBanner, FIELD(_caption), FIELD(_bottomCaption), FIELD(_view), FIELD(_descriptionLabel))
+REFLECT(VostrelinIdBannerView, AbstractBanner, FIELD(_rewardLabel), FIELD(_rewardFormatString))
+
+BannerPriority TeaserBanner::GetPriority() const {
+    return TeasersConfig::Instance()->GetAvailableTeasers().empty() ? BannerPriority::Inactive
+                                                                    : AbstractBanner::GetPriority();
+}
+
+void TeaserBanner::OnSetActive(bool isShown) {
+    AbstractBanner::OnSetActive(isShown);
+    if (!isShown)
+        return;
+    if (const TeaserData* next = GetNewTeaser())
+        _teaser = next;
+    if (_teaser)
+        UpdateView();
+}
+
+// By chance, but another one. Rewards at a season's end go first.
+const TeaserBanner::TeaserData* TeaserBanner::GetNewTeaser() const {
+    std::vector<const TeaserData*> teasers = TeasersConfig::Instance()->GetAvailableTeasers();
+    std::erase(teasers, _teaser);
+    float weights = 0;
+    for (const TeaserData* teaser : teasers) {
+        if (teaser->showCondition == TeasersConfig::ShowCondition::SeasonEndReward)
+            return teaser;
+        weights += teaser->weight;
+    }
+    float chosen = Engine::Random::Looks().Range(0.0f, weights);
+    for (const TeaserData* teaser : teasers)
+        if ((chosen -= teaser->weight) <= 0)
+            return teaser;
+    return nullptr;
+}
+
+void TeaserBanner::UpdateView() {
+    const int level = PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience());
+    const auto& required = _teaser->levelRequiredBottomCaption;
+    const bool isTooEarly = _teaser->useLevelRequirementOnBottomCaption && level < required.level;
+    _caption->SetText(TextsManager::GetText(_teaser->caption));
+    _bottomCaption->SetText(isTooEarly ? TextsManager::GetTextFormat(required.caption, required.level)
+                                       : TextsManager::GetText(_teaser->bottomCaption));
+    _descriptionLabel->SetText(TextsManager::GetText(_teaser->recommendationDescription));
+    _view->SetSprite(_teaser->image);
+}
+
+void TeaserBanner::OnClick() {
+    if (!_teaser)
+        return;
+    Utils::AnalyticsEvent::Create("TeaserClick")
+        .AddParams({{"teaserIndex", TeasersConfig::Instance()->GetTeaserIndex(*_teaser)}})
+        .Send();
+    TrySwitchScreen(*_teaser);
+}
+
+void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {
+    using enum TeasersConfig::ScreenToGo;
+    UIManager& ui = *UIManager::Instance();
+    // Asks first where the teaser has something to say.
+    const auto go = [&](const Engine::Action<>& open) {
+        if (teaser.popup.empty())
+            return open();
+        const auto confirmed = [open] {
+            UIManager::Instance()->HideDialog();
+            open();
+        };
+        ui.PopupMessages().ShowDialogMessage(
+            {.message = teaser.popup,
+             .confirm = {{.label = TextsManager::GetText("teaser_button_confirm"), .onClick = confirmed}},
+             .cancel = {{.label = TextsManager::GetText("teaser_button_close")}}});
+    };
+    switch (teaser._screenToGo) {
+    case None:
+        if (!teaser.useFeatureTeaserData)
+            return ui.PopupMessages().ShowDialogMessage(teaser.popup);
+        return FeatureTeaserIdExtensions::GetData(teaser.featureTeaserDataId)->OnClick();
+    case Friends:
+        return go([&ui] { ui.ActivateFriendsScreen(0, -1); });
+    case Feedback:
+        return go([&ui] { ui.ActivateFeedbackScreen(0, -1); });
+    case Clans:
+        return go([&ui] {
+            Clan::Instance().IsEmpty() ? ui.ActivateEmptyClanScreen(0, -1) : ui.ActivateClanScreen(0, -1, false);
+        });
+    case VoiceChatSetup:
+        return go([&ui] { ui.ActivateOptionsScreen(0); });
+    case Profile:
+        return ui.ActivateProfileScreen(0);
+    }
+}
+
+BannerPriority VostrelinIdBannerView::GetPriority() const {
+    const bool isLoggedIn = Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
+    return isLoggedIn && !Account::Instance().EmailRegistered() ? AbstractBanner::GetPriority()
+                                                                : BannerPriority::Inactive;
+}
+
+void VostrelinIdBannerView::OnSetActive(bool isShown) {
+    AbstractBanner::OnSetActive(isShown);
+    _rewardLabel->SetText(TextsManager::GetTextFormat(
+        _rewardFormatString, UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance()->SoftCurrencyReward())));
+}
+
+void VostrelinIdBannerView::OnClick() {
+    UIManager::ProcessAfterConnectionCheck(&VostrelinIdDialog::Open, {}, true);
+}
+
+} // namespace Game::UI

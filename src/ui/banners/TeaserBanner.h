@@ -1,0 +1,56 @@
+#pragma once
+
+#include "progression/teasers/TeasersConfig.h"
+#include "ui/banners/BannerRotation.h"
+
+namespace Engine {
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+// Makes the player curious about a part of the game that he doesn't use yet, and leads there. Each time that it is
+// shown, about another one.
+class TeaserBanner : public AbstractBanner {
+    REFLECTED(TeaserBanner)
+
+public:
+    using TeaserData = TeasersConfig::TeaserData;
+
+    BannerPriority GetPriority() const override;
+
+protected:
+    void OnSetActive(bool isShown) override;
+    void OnClick() override;
+
+private:
+    const TeaserData* GetNewTeaser() const;
+    void UpdateView();
+    static void TrySwitchScreen(const TeaserData& teaser);
+
+    Engine::UIText* _caption = nullptr;
+    Engine::UIText* _bottomCaption = nullptr;
+    Engine::UIImage* _view = nullptr;
+    Engine::UIText* _descriptionLabel = nullptr;
+
+    const TeaserData* _teaser = nullptr;
+};
+
+// Reminds the player that his account isn't linked with an e-mail address yet.
+class VostrelinIdBannerView : public AbstractBanner {
+    REFLECTED(VostrelinIdBannerView)
+
+public:
+    BannerPriority GetPriority() const override;
+
+protected:
+    void OnSetActive(bool isShown) override;
+    void OnClick() override;
+
+private:
+    Engine::UIText* _rewardLabel = nullptr;
+    std::string _rewardFormatString; // key, with a place for the reward
+};
+
+} // namespace Game::UI

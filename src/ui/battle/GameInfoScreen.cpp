@@ -1,0 +1,306 @@
+#include "ui/battle/GameInfoScreen.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "content/events/GameplayEventData.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "progression/EventData.h"
+#include "session/ClientManager.h"
+#include "session/ServerRespawnState.h"
+#include "ui/battle/DrawnHeroView.h"
+#include "ui/framework/CountryCodes.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/images/AvatarView.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace Game::UI {
+
+REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD(_avatarView), FIELD(_flag),
+        FIELD(_teammateColor))
+REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
+        FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
+        FIELD(_mapNameLabel), FIELD(_loadoutPresetsGroup), FIELD(_allyPlayerElementTemplate),
+        FIELD(_enemyPlayerElementTemplate), FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode),
+        FIELD(_teamBlueSpawnRoot), FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot),
+        FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel), FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal),
+        FIELD(_battleRoyaleGoal), FIELD(_battleRoyaleMissionTypeLabel), FIELD(_defaultMissionTypeLabel),
+        FIELD(_defaultMissionTypeExtraLabel), FIELD(_defaultMissionTypeImage),
+        FIELD(_modificatorDefaultMissionTypeImage), FIELD(_modificatorDescriptionLabel))
+
+void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
+    const UIConfig& look = *UIConfig::Instance();
+    _nameLabel->SetColor(player.PlayerId == Account::Instance().PlayerId() ? look.goldColor : look.whiteColor);
+    _nameLabel->SetText(player.Name);
+    _avatarView->GetSceneObject().SetActive(player.AvatarId != 0);
+    if (player.AvatarId != 0)
+        _avatarView->SetData(player);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(player.CountryCode);
+    _flag->SetEnabled(country);
+    if (country)
+        _flag->SetSprite(country->flagSprite);
+}
+
+void GameInfoScreenPlayerElement::SetAsTeammate() {
+    _nameLabel->SetColor(_teammateColor);
+}
+
+namespace {
+
+std::string Goals(std::initializer_list<std::string_view> keys) {
+    std::string goals;
+    for (const std::string_view key : keys)
+        if (!key.empty())
+            goals += (goals.empty() ? "" : "\n") + TextsManager::GetText(key);
+    return goals;
+}
+
+std::string GoalsOf(const LevelData::Goals& goals, TeamId side) {
+    return side == TeamId::SWAT
+               ? Goals({goals.swatGoalDescription1, goals.swatGoalDescription2, goals.swatGoalDescription3})
+               : Goals({goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3});
+}
+
+int AverageRating(const MatchInfo& match, TeamId team) {
+    int sum = 0, count = 0;
+    for (const PlayerData& player : match.Players)
+        if (player.Team == team) {
+            sum += player.Rating;
+            ++count;
+        }
+    return count == 0 ? 0 : sum / count;
+}
+
+// Within a team the largest squads come first, each together, and the strongest players.
+std::vector<const PlayerData*> OrderPlayers(const MatchInfo& match, TeamId team) {
+    std::vector<const PlayerData*> players;
+    for (const PlayerData& player : match.Players)
+        if (player.Team == team)
+            players.push_back(&player);
+    std::ranges::sort(players, std::greater(), [&](const PlayerData* player) {
+        int squadSize = 0, bestRating = 0;
+        for (const PlayerData& mate : match.Players)
+            if (mate.GroupIndex == player->GroupIndex) {
+                ++squadSize;
+                bestRating = std::max(bestRating, mate.Rating);
+            }
+        return std::tuple(squadSize, bestRating, -player->GroupIndex, player->Rating, match.Players.data() - player);
+    });
+    return players;
+}
+
+} // namespace
+
+void GameInfoScreen::Init() {
+    AbstractScreen::Init();
+    _loadoutPresetsGroup->onPresetClick.Add(this, &GameInfoScreen::ProcessPresetClick);
+}
+
+void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool offline) {
+    _levelData = LevelIdExtensions::GetData(Data::LevelId(match.LevelId));
+    _offline = offline;
+    _canSelectPresets = canSelectPresets;
+    const MissionType mission = _levelData ? _levelData->missionType : MissionType::Undefined;
+    _defaultModeGroup->SetActive(mission != MissionType::Tutorial && mission != MissionType::ZombieMode &&
+                                 mission != MissionType::BattleRoyale);
+    _zombieModeGroup->SetActive(mission == MissionType::ZombieMode);
+    _battleRoyaleGroup->GetSceneObject().SetActive(mission == MissionType::BattleRoyale);
+    _waitingGroup->SetActive(!offline);
+    _matchStatusLabel->SetText({});
+    if (!offline)
+        Utils::AnalyticsEvent::Create("OnlineGameInfoScreen").Send();
+    _mapNameLabel->SetText(_levelData ? TextsManager::GetText(_levelData->name) : std::string());
+    if (!_levelData)
+        return;
+    if (mission == MissionType::BattleRoyale)
+        return InitBattleRoyale(match);
+    InstantiateTableElements(match);
+    if (mission == MissionType::ZombieMode)
+        InitZombieMode(match);
+    else if (mission != MissionType::Tutorial)
+        InitPvpBattle(match);
+}
+
+void GameInfoScreen::InstantiateTableElements(const MatchInfo& match) {
+    for (GameInfoScreenPlayerElement* row : std::exchange(_players, {}))
+        Engine::Destroy(&row->GetSceneObject());
+    if (_levelData->missionType == MissionType::ZombieMode)
+        return AddRows(*_allyPlayerElementTemplate, *_zombieModePlayersSpawnRoot, match.Players.size(),
+                       _spaceBetweenElementsInZombieMode);
+    const auto half = static_cast<std::size_t>(_levelData->MaxPlayersCount()) / 2;
+    AddRows(*_allyPlayerElementTemplate, *_teamBlueSpawnRoot, half, _spaceBetweenElements);
+    AddRows(*_enemyPlayerElementTemplate, *_teamOrangeSpawnRoot, half, _spaceBetweenElements);
+}
+
+void GameInfoScreen::AddRows(GameInfoScreenPlayerElement& rowTemplate, Engine::RectTransform& root, std::size_t count,
+                             float step) {
+    for (std::size_t i = 0; i < count; ++i) {
+        _players.push_back(&Engine::Instantiate(rowTemplate, &root.GetTransform()));
+        _players.back()->GetSceneObject().GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
+            {0, -step * static_cast<float>(i)});
+    }
+}
+
+// Each side has its own half of the rows. Those who don't come leave theirs empty.
+void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
+    const bool isOneTeam = _levelData->missionType == MissionType::ZombieMode;
+    const std::size_t half = isOneTeam ? _players.size() : _players.size() / 2;
+    const auto fill = [&](std::size_t from, std::size_t to, TeamId team) {
+        const std::vector<const PlayerData*> players = OrderPlayers(match, team);
+        for (std::size_t i = 0; i < to - from; ++i) {
+            GameInfoScreenPlayerElement& row = *_players[from + i];
+            row.GetSceneObject().SetActive(i < players.size());
+            if (i >= players.size())
+                continue;
+            row.Init(*players[i]);
+            if (i > 0 && players[i]->GroupIndex == players[i - 1]->GroupIndex) {
+                row.SetAsTeammate();
+                _players[from + i - 1]->SetAsTeammate();
+            }
+        }
+    };
+    fill(0, half, side);
+    fill(half, _players.size(), side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+}
+
+void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
+    const PlayerData* own = match.GetPlayerData(Account::Instance().PlayerId());
+    const TeamId side = own ? own->Team : TeamId::GANG;
+    const LevelData::Goals& goals = _levelData->goals;
+    Engine::Sprite* sign = side == TeamId::GANG ? goals.gangGoalSprite : goals.swatGoalSprite;
+    _defaultMissionTypeImage->SetEnabled(sign);
+    _defaultMissionTypeImage->SetSprite(sign);
+
+    const GameplayEventData* event = EventData::FindGameplayEvent(match.matchEventId);
+    const bool hasDanceFloor = event && event->MatchModifiers() == MatchModifiers::DanceFloor;
+    _modificatorDefaultMissionTypeImage->SetActive(hasDanceFloor);
+    _modificatorDescriptionLabel->SetActive(hasDanceFloor);
+    UpdateMissionTypeLabel(hasDanceFloor);
+
+    const MissionType mission = _levelData->missionType;
+    const bool hasRoles = mission == MissionType::PointControlScoring || mission == MissionType::Control;
+    _defaultMissionTypeExtraLabel->SetEnabled(hasRoles && !hasDanceFloor);
+    _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
+        side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
+    _defaultTeamGroupGoal->SetText(GoalsOf(goals, side));
+    UpdateTeamLabels(match, side);
+    FillTables(match, side);
+}
+
+void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
+    std::string text = TextsManager::GetText(_levelData->missionTypeName);
+    if (hasDanceFloor)
+        text += " " + UIConfig::GetColorizedString(
+                          "(" + Utils::StringUtils::ToUpper(TextsManager::GetText("loveday_popup_name")) + ")",
+                          UIConfig::Instance()->EventCurrencyColor());
+    _defaultMissionTypeLabel->SetText(std::move(text));
+}
+
+void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const {
+    const auto show = [&](Engine::UIText& label, std::string_view key, TeamId team) {
+        label.SetText(Engine::Format("{0}\n<size=17><color={3}>{1} {2}</color></size>", TextsManager::GetText(key),
+                                     TextsManager::GetText("gameinfoscreen_team_average_rating"),
+                                     AverageRating(match, team), UIConfig::Instance()->WhiteColorHex()));
+    };
+    show(*_blueTeamLabel, "gameinfoscreen_team_blue", side);
+    show(*_orangeTeamLabel, "gameinfoscreen_team_orange", side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+}
+
+void GameInfoScreen::InitZombieMode(const MatchInfo& match) {
+    _zombieModeTeamGroupGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG));
+    FillTables(match, TeamId::GANG);
+}
+
+void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
+    _battleRoyaleMissionTypeLabel->SetText(TextsManager::GetText(_levelData->missionTypeName));
+    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG));
+    _battleRoyaleGroup->SetData(match);
+}
+
+void GameInfoScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    const auto show = [](AsynchronousImage& image, const Engine::AssetReferenceAtlasedSprite& picture) {
+        image.GetSceneObject().SetActive(picture.RuntimeKeyIsValid());
+        if (picture.RuntimeKeyIsValid())
+            image.Load(picture, GameResourceUsageContext::UI_Screen);
+    };
+    if (_levelData) {
+        show(*_wideBackground, _levelData->mapBackground);
+        show(*_background4x3, _levelData->background4x3);
+    }
+    _presetIndexToSend = LocalSettings::Instance().ActivePreset;
+    _isPresetSent = false;
+    const bool hasPresets = _canSelectPresets && _defaultModeGroup->IsActiveSelf();
+    _loadoutPresetsGroup->GetSceneObject().SetActive(hasPresets);
+    if (hasPresets)
+        _loadoutPresetsGroup->Initialize(_presetIndexToSend);
+    if (_battleRoyaleGroup->GetSceneObject().IsActiveSelf())
+        _battleRoyaleGroup->Show(_canSelectPresets);
+    ClientRespawnState::onStateUpdate().Add(this, &GameInfoScreen::RefreshOperatorsLocks);
+}
+
+void GameInfoScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    if (!_offline)
+        UpdateStatus();
+    if (_loadoutPresetsGroup->IsInitialized())
+        _loadoutPresetsGroup->StepByKeys();
+    if (!_isPresetSent)
+        SendPresetIndex();
+}
+
+void GameInfoScreen::UpdateStatus() {
+    using State = ClientManager::ClientState;
+    const ClientManager& session = *ClientManager::Instance();
+    switch (session.State()) {
+    case State::EnteringOfflineMatch:
+    case State::GameStartCountdown: {
+        const int left = session.GameStartCountdownDuration -
+                         static_cast<int>(Engine::Time::UtcNow() - session.GameStartCountdownReceivedTime);
+        return _matchStatusLabel->SetText(left < 0 ? "READY" : "START IN " + Utils::TimeFormatter::FormatSeconds(left));
+    }
+    case State::PreparingMatch:
+    case State::WaitingMatchSession:
+        return _matchStatusLabel->SetText("LOOKING FOR SERVER");
+    case State::ConnectingToGameServer:
+    case State::WaitingMatchInfoWithoutMeta:
+        return _matchStatusLabel->SetText("CONNECTING");
+    case State::WaitingForOtherPlayers:
+        return _matchStatusLabel->SetText("WAITING FOR PLAYERS");
+    default:
+        return;
+    }
+}
+
+void GameInfoScreen::ProcessPresetClick(LoadoutPreset& preset) {
+    _presetIndexToSend = preset.Index();
+    SendPresetIndex();
+}
+
+// Until the session can carry it, it is tried in every frame.
+void GameInfoScreen::SendPresetIndex() {
+    _isPresetSent = ClientManager::Instance()->SelectPreset(_presetIndexToSend);
+}
+
+void GameInfoScreen::Disable() {
+    AbstractScreen::Disable();
+    ClientRespawnState::onStateUpdate().Remove(this, &GameInfoScreen::RefreshOperatorsLocks);
+    _loadoutPresetsGroup->Cleanup();
+    _battleRoyaleGroup->Clear();
+    _wideBackground->Unload();
+    _background4x3->Unload();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,104 @@
+#include "ui/battle/HeroEmotionsWheelComponent.h"
+
+#include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "characters/Character.h"
+#include "characters/controllable/Controllable.h"
+#include "characters/input/MappedInputManager.h"
+#include "content/looks/HeroEmotionData.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/reflect/Reflect.h"
+#include "session/ClientManager.h"
+#include "ui/loadout/EmotionsWheel.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/TapButton.h"
+
+#include <cmath>
+
+namespace Game::UI::GameScreenComponents {
+
+namespace Action = MappedConstants::Action;
+
+REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_mainChatButtonGroup),
+        FIELD(_mainChatButton))
+
+void HeroEmotionsWheelComponent::Init() {
+    _mainChatButton->onPointerDown.Add(this, &HeroEmotionsWheelComponent::OnChatButtonPressed);
+    _actionsWheel->OnItemClick.Add(this, &HeroEmotionsWheelComponent::OnActionsWheelItemClicked);
+}
+
+void HeroEmotionsWheelComponent::InitFromMatchInfo(const MatchInfo& info) {
+    if (!LocalSettings::Instance().IsSpectator)
+        _actionsWheel->FillEmotions(info, Account::Instance().PlayerId());
+}
+
+void HeroEmotionsWheelComponent::OnScreenEnable(Character*) {
+    // A match that this device alone decides has no document.
+    if (!ClientManager::Instance()->CurrentMatchInfo())
+        _actionsWheel->FillEmotions(Account::Instance());
+    Close(true);
+}
+
+void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool immediately) {
+    const Controllable* seat = target ? target->CurrentControllable() : nullptr;
+    const bool canSend = BattleManager::Instance()->IsLocalPlayerAlive() && !LocalSettings::Instance().IsSpectator &&
+                         !(seat && seat->HasProperty(Controllable::Property::HideEmotionsHud));
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    _mainChatButtonGroup->SetActive(canSend && !keys.IsMouseConnected(), immediately, true);
+    if (!canSend)
+        return Close(immediately);
+    if (keys.GetButtonDown(Action::SendEmoji)) {
+        _isHeldOpen = true;
+        _radialCursor = {};
+        _actionsWheel->Show(false);
+    }
+    if (!_isHeldOpen)
+        return;
+    PickByCursor();
+    if (keys.GetButton(Action::SendEmoji))
+        return;
+    if (ActionsWheelItem* picked = _actionsWheel->HighlightedItem())
+        OnActionsWheelItemClicked(*picked);
+    else
+        Close(false);
+}
+
+// A mouse moves the cursor on, a stick holds it where it points.
+void HeroEmotionsWheelComponent::PickByCursor() {
+    constexpr float mouseSpeed = 0.3f, deadZone = 0.35f;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const Engine::Vector2 moved = {keys.GetAxis(Action::SelectEmotionX), keys.GetAxis(Action::SelectEmotionY)};
+    if (keys.ControllerType == Engine::ControllerType::Gamepad)
+        _radialCursor = moved;
+    else
+        _radialCursor = _radialCursor + moved * mouseSpeed;
+    const float length = std::hypot(_radialCursor.x, _radialCursor.y);
+    if (length > 1)
+        _radialCursor = _radialCursor * (1 / length);
+    _actionsWheel->Highlight(
+        length < deadZone
+            ? nullptr
+            : _actionsWheel->GetItemByAngle(std::atan2(-_radialCursor.x, -_radialCursor.y) * Engine::Mathf::RadToDeg));
+}
+
+void HeroEmotionsWheelComponent::OnChatButtonPressed(Engine::PointerEventData&) {
+    if (_actionsWheel->IsShown())
+        _actionsWheel->Hide(false);
+    else
+        _actionsWheel->Show(false);
+}
+
+void HeroEmotionsWheelComponent::OnActionsWheelItemClicked(ActionsWheelItem& item) {
+    const HeroEmotionData* emotion = static_cast<HeroEmotionActionsWheelItem&>(item).EmotionData();
+    if (emotion)
+        BattleManager::Instance()->SendHeroEmotionMessage(emotion->HeroEmotionId());
+    Close(false);
+}
+
+void HeroEmotionsWheelComponent::Close(bool immediately) {
+    _isHeldOpen = false;
+    if (_actionsWheel->IsShown() || immediately)
+        _actionsWheel->Hide(immediately);
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "ui/battle/GameScreenComponent.h"
+
+namespace Engine {
+struct PointerEventData;
+}
+
+namespace Game::UI {
+class ActionsWheelItem;
+class CustomCanvasGroup;
+class HeroEmotionsActionsWheel;
+class TapButton;
+} // namespace Game::UI
+
+namespace Game::UI::GameScreenComponents {
+
+// The player's emotions in battle. He presses one, or points at it while he holds the key, and lets go.
+class HeroEmotionsWheelComponent : public GameScreenComponent {
+    REFLECTED(HeroEmotionsWheelComponent)
+
+public:
+    void InitFromMatchInfo(const MatchInfo& info) override;
+    void Init() override;
+    void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnGameOver() override { Close(true); }
+    void OnScreenDisable() override { Close(true); }
+
+private:
+    void OnChatButtonPressed(Engine::PointerEventData&);
+    void OnActionsWheelItemClicked(ActionsWheelItem& item);
+    void PickByCursor();
+    void Close(bool immediately);
+
+    HeroEmotionsActionsWheel* _actionsWheel = nullptr;
+    CustomCanvasGroup* _mainChatButtonGroup = nullptr;
+    TapButton* _mainChatButton = nullptr;
+
+    bool _isHeldOpen = false;      // by the key
+    Engine::Vector2 _radialCursor; // where a mouse or a stick points, at most 1 from the middle
+};
+
+} // namespace Game::UI::GameScreenComponents

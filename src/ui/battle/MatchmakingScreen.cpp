@@ -1,0 +1,133 @@
+#include "ui/battle/MatchmakingScreen.h"
+
+#include "account/Account.h"
+#include "content/look/UIConfig.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Random.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "meta/ServerConnection.h"
+#include "session/ClientManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/text/CustomText.h"
+
+namespace Game::UI {
+
+REFLECT(GameHintView, Engine::Component, FIELD(_hintGroup), FIELD(_hintLabel))
+REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_hintView), FIELD(_heroView),
+        FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeValueLabel),
+        FIELD(_customMatchmakingStringLabel))
+
+const GameHintView::Hint* GameHintView::GetHint() const {
+    const auto hints = HintsConfig::Instance()->GetHints(_matchType);
+    return hints.empty()
+               ? nullptr
+               : hints[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(hints.size())))];
+}
+
+void GameHintView::Show(const Hint* hint) {
+    _currentHint = hint;
+    _timer = 0;
+    if (hint)
+        _hintLabel->SetText(hint->key);
+    _hintGroup->SetActive(hint != nullptr, false, true);
+}
+
+void GameHintView::Enable() {
+    Show(GetHint());
+}
+
+void GameHintView::UpdateView() {
+    _timer += Engine::Time::DeltaTime();
+    if (_timer < static_cast<float>(HintsConfig::Instance()->hintLifetime))
+        return;
+    _timer = 0;
+    StartRoutine(ChangeHint());
+}
+
+Engine::Routine GameHintView::ChangeHint() {
+    const Hint* next = GetHint();
+    if (next == _currentHint)
+        co_return;
+    _hintGroup->SetActive(false, false, true);
+    co_await Engine::Seconds(_hintGroup->FadeTime());
+    Show(next);
+}
+
+void GameHintView::Disable() {
+    StopAllRoutines();
+}
+
+void MatchmakingScreen::Init() {
+    AbstractScreen::Init();
+    _cancelButton->onClick.Add(this, &MatchmakingScreen::OnBackButtonClicked);
+}
+
+void MatchmakingScreen::SetQueueInfo(const Meta::QueueInfo& queueInfo) {
+    _queueInfo = queueInfo;
+    _timer = queueInfo.elapsedSeconds;
+    _hintView->SetMatchType(queueInfo.matchType);
+    ShowTimes();
+}
+
+void MatchmakingScreen::UpdateTime(Engine::UIText& text, int seconds) {
+    text.SetText(Engine::Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
+}
+
+void MatchmakingScreen::ShowTimes() {
+    UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
+    UpdateTime(*_estimatedTimeValueLabel, _queueInfo.estimatedWaitSeconds);
+    _estimatedTime->SetActive(_queueInfo.estimatedWaitSeconds > 0);
+}
+
+void MatchmakingScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    ShowTimes();
+    ShowHero();
+    _hintView->Enable();
+    const bool hasWord =
+        !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsUseless();
+    _customMatchmakingStringLabel->SetEnabled(hasWord);
+    if (hasWord)
+        _customMatchmakingStringLabel->SetText(
+            TextsManager::GetText("matchmaking_string_current") + ": " +
+            UIConfig::GetColorizedString(_queueInfo.secret, UIConfig::Instance()->redColor));
+}
+
+void MatchmakingScreen::ShowHero() {
+    const Account& account = Account::Instance();
+    const int preset = account.ActivePreset();
+    const Data::HeroId hero = account.GetPresetHero(preset);
+    RenderCharacterDisplayData shown;
+    shown.character.heroSkinId = account.GetSelectedHeroSkin(hero);
+    shown.character.hatId = account.GetSelectedHeroHat(hero);
+    shown.character.weaponId = account.GetPresetPrimaryWeapon(preset);
+    shown.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
+    _heroView->Prepare(ERenderSceneType::Dynamic_SingleCharacterDefaultFullBody, shown);
+}
+
+void MatchmakingScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    _timer += Engine::Time::DeltaTime();
+    UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
+    _hintView->UpdateView();
+}
+
+void MatchmakingScreen::Disable() {
+    AbstractScreen::Disable();
+    _hintView->Disable();
+    _heroView->Release();
+}
+
+void MatchmakingScreen::OnBackButtonClicked() {
+    if (ClientManager::Instance()->IsIdle())
+        UIManager::Instance()->ActivateMainScreen();
+    else
+        ClientManager::Instance()->TryLeaveMatch();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "meta/messages/MatchMessages.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/HintsConfig.h"
+
+namespace Engine {
+class Button;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class CharactersRenderView;
+class CustomCanvasGroup;
+class LocalizationText;
+
+// A hint for players who wait, and after a while another one.
+class GameHintView : public Engine::Component {
+    REFLECTED(GameHintView)
+
+public:
+    // Those of this kind of match.
+    void SetMatchType(Meta::MatchType value) { _matchType = value; }
+    void Enable();
+    void UpdateView();
+    void Disable();
+
+private:
+    using Hint = HintsConfig::HintsAndParallaxModeConfig::Hint;
+
+    const Hint* GetHint() const;
+    void Show(const Hint* hint);
+    Engine::Routine ChangeHint();
+
+    CustomCanvasGroup* _hintGroup = nullptr;
+    LocalizationText* _hintLabel = nullptr;
+    Meta::MatchType _matchType = {};
+    float _timer = 0; // seconds for which the hint has been shown
+    const Hint* _currentHint = nullptr;
+};
+
+// While a match is sought: how long it has taken and how long it usually takes.
+class MatchmakingScreen : public AbstractScreen {
+    REFLECTED(MatchmakingScreen)
+
+public:
+    void SetQueueInfo(const Meta::QueueInfo& queueInfo);
+    float Timer() const { return _timer; }
+
+    void Init() override;
+    void Enable(const EnableSate& state) override;
+    void UpdateScreen() override;
+    void Disable() override;
+    // Leaves the queue, or only the screen when there is none.
+    void OnBackButtonClicked() override;
+
+private:
+    static void UpdateTime(Engine::UIText& text, int seconds);
+    void ShowTimes();
+    void ShowHero();
+
+    Engine::Button* _cancelButton = nullptr;
+    GameHintView* _hintView = nullptr;
+    CharactersRenderView* _heroView = nullptr; // the player's own
+    Engine::UIText* _elapsedTimeValueLabel = nullptr;
+    Engine::SceneObject* _estimatedTime = nullptr; // not there without an estimate
+    Engine::UIText* _estimatedTimeValueLabel = nullptr;
+    Engine::UIText* _customMatchmakingStringLabel = nullptr;
+
+    Meta::QueueInfo _queueInfo;
+    float _timer = 0; // seconds in the queue
+};
+
+} // namespace Game::UI

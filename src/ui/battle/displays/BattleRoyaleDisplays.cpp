@@ -1,0 +1,107 @@
+#include "ui/battle/displays/BattleRoyaleDisplays.h"
+
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/SafeZone.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
+#include "characters/Character.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/KillerView.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <cmath>
+
+namespace Game::UI::GameScreenComponents {
+
+using Engine::Quaternion, Engine::Vector3;
+
+REFLECT(BattleRoyaleCompassPointer, AbstractCompassPointer, FIELD(_directionImage), FIELD(_compassImage),
+        FIELD(_rotationRoot), FIELD(_operatorsCounterLabel), FIELD(_phaseCountLabel), FIELD(_compassSmoothSpeed))
+REFLECT(BattleRoyaleInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsInDangerZone))
+REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survive))
+REFLECT(BattleRoyaleInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
+REFLECT(BattleRoyaleKiller, GameScreenComponent, FIELD(_canvasGroup), FIELD(_killerView), FIELD(_resultLabel),
+        FIELD(_resultPlaceLabel))
+REFLECT(BattleRoyaleZoneEffect, GameScreenComponent, FIELD(_image), FIELD(_opacity), FIELD(_speed))
+
+void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
+    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+    if (!rules || !rules->Data() || !target)
+        return;
+    if (std::exchange(_prevPlayersLeft, rules->PlayersLeft()) != rules->PlayersLeft())
+        _operatorsCounterLabel->SetText(std::to_string(_prevPlayersLeft));
+    if (std::exchange(_prevPhaseIndex, rules->CurrentPhaseIndex()) != rules->CurrentPhaseIndex())
+        _phaseCountLabel->SetText(
+            TextsManager::GetTextFormat("gamescreen_battle_royale_phase_count", _prevPhaseIndex + 1));
+    PointTo(rules->SafeZone().sync.endPosition - target->GetTransform().Position(), rules->Data()->CenterZoneRadius());
+}
+
+void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius) {
+    const bool isThere = way.SqrMagnitude() < centerRadius * centerRadius;
+    _compassImage->SetEnabled(isThere);
+    _directionImage->SetEnabled(!isThere);
+    if (isThere) {
+        _rotationRoot->GetTransform().SetRotation({});
+        return;
+    }
+    const Vector3 seen = CurrentCamera().GetTransform().InverseTransformDirection(way);
+    const float turn = -std::atan2(seen.x, seen.z) * Engine::Mathf::RadToDeg;
+    Engine::Transform& root = _rotationRoot->GetTransform();
+    root.SetRotation(Quaternion::Slerp(root.Rotation(), Quaternion::Euler(0, 0, turn),
+                                       Engine::Mathf::Clamp01(_compassSmoothSpeed * Engine::Time::DeltaTime())));
+}
+
+void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+    if (immediately || !target.battleRoyaleLogic)
+        return;
+    if (target.Health()->IsDead) {
+        HideInfo();
+        return;
+    }
+    ShowInfo(TextsManager::GetText(_infoMessages.survive), true);
+    if (!target.battleRoyaleLogic->InSafeZone())
+        ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsInDangerZone), true);
+}
+
+void BattleRoyaleKiller::OnScreenEnable(Character*) {
+    _canvasGroup->SetActive(false, true, false);
+    auto& results = ClientManager::Instance()->OnGameResultRecieved;
+    results.Remove(this, &BattleRoyaleKiller::OnGameResultRecieved);
+    results.Add(this, &BattleRoyaleKiller::OnGameResultRecieved);
+}
+
+void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) {
+    _isKnown = message.killerData.killer != nullptr;
+    if (!_isKnown)
+        return;
+    _killerView->SetData(message.killerData);
+    _resultLabel->SetText(TextsManager::GetText("gamescreen_defeat"));
+    _resultPlaceLabel->SetText(TextsManager::GetTextFormat("gamescreen_battle_royale_lose", message.position));
+}
+
+void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
+    _canvasGroup->SetActive(_isKnown && !BattleManager::Instance()->IsLocalPlayerAlive(), immediately, true);
+}
+
+void BattleRoyaleKiller::OnScreenDisable() {
+    _isKnown = false;
+    _canvasGroup->SetActive(false, true, false);
+}
+
+void BattleRoyaleZoneEffect::LateUpdateComponent(Character* target, bool) {
+    const bool isOutside = target && target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone() &&
+                           !target->Health()->IsDead;
+    const float wanted = isOutside ? 1 : 0;
+    _strength += (wanted - _strength) * Engine::Mathf::Clamp01(_speed * Engine::Time::DeltaTime());
+    _image->SetEnabled(_strength > 0.001f);
+    _image->SetAlpha(_strength * _opacity);
+}
+
+} // namespace Game::UI::GameScreenComponents

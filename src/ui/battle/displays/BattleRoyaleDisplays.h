@@ -1,0 +1,89 @@
+#pragma once
+
+#include "session/GameMessages.h"
+#include "ui/battle/displays/Compass.h"
+#include "ui/battle/displays/InGameInfo.h"
+
+namespace Engine {
+class UIImage;
+}
+
+namespace Game::UI::GameScreenComponents {
+
+class KillerView;
+
+// Shows the way to where the zone ends, how many are left and which phase it is.
+class BattleRoyaleCompassPointer : public AbstractCompassPointer {
+    REFLECTED(BattleRoyaleCompassPointer)
+
+public:
+    void ManualUpdate(Character* target) override;
+
+private:
+    void PointTo(const Engine::Vector3& way, float centerRadius);
+
+    Engine::UIImage* _directionImage = nullptr;
+    Engine::UIImage* _compassImage = nullptr; // in place of the direction, for who is there
+    Engine::RectTransform* _rotationRoot = nullptr;
+    Engine::UIText* _operatorsCounterLabel = nullptr;
+    Engine::UIText* _phaseCountLabel = nullptr;
+    float _compassSmoothSpeed = 5; // shares of the turn per second
+    int _prevPlayersLeft = -1;
+    int _prevPhaseIndex = -1;
+};
+
+class BattleRoyaleInGameInfoDisplay : public AbstractInGameInfoDisplay {
+    REFLECTED(BattleRoyaleInGameInfoDisplay)
+
+public:
+    // Keys.
+    struct PopupMessages {
+        REFLECTED_RECORD(PopupMessages)
+        std::string playerIsInDangerZone;
+    };
+    struct InfoMessages {
+        REFLECTED_RECORD(InfoMessages)
+        std::string survive;
+    };
+
+    void ManualUpdate(Character& target, bool immediately) override;
+
+private:
+    PopupMessages _popupMessages;
+    InfoMessages _infoMessages;
+};
+
+// Tells the player who ended his match, and in which place.
+class BattleRoyaleKiller : public GameScreenComponent {
+    REFLECTED(BattleRoyaleKiller)
+
+public:
+    void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnScreenDisable() override;
+
+private:
+    void OnGameResultRecieved(const GameResultMessage& message);
+
+    CustomCanvasGroup* _canvasGroup = nullptr;
+    KillerView* _killerView = nullptr;
+    Engine::UIText* _resultLabel = nullptr;
+    Engine::UIText* _resultPlaceLabel = nullptr;
+    bool _isKnown = false;
+};
+
+// Discolours the screen while the player is outside the zone.
+class BattleRoyaleZoneEffect : public GameScreenComponent {
+    REFLECTED(BattleRoyaleZoneEffect)
+
+public:
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+private:
+    Engine::UIImage* _image = nullptr;
+    float _opacity = 0.4f; // at its strongest
+    float _speed = 5;      // shares of the way per second
+    float _strength = 0;
+};
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,164 @@
+#include "ui/battle/displays/DanceBattleHud.h"
+
+#include "characters/Character.h"
+#include "config/ids/IdExtensions.h"
+#include "content/looks/HeroEmotionData.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/base/Log.h"
+#include "engine/math/Mathf.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/UIImage.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+namespace Game::UI::GameScreenComponents {
+
+using State = ComboTracker::State;
+
+REFLECT(DanceComboElement, Engine::Component, FIELD(_backgroundImage), FIELD(_tauntIcon), FIELD(_questionMark),
+        FIELD(_progressIndicatorImage), FIELD(_failedImage), FIELD(_completedImage), FIELD(_canvasGroup))
+REFLECT(DanceComboView, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_danceComboElementTemplate))
+REFLECT(DanceBattleHud, GameScreenComponent, FIELD(_danceComboView), FIELD(_comboHideDelay),
+        FIELD(_danceFinishedClip, Engine::MayBeMissing), FIELD(_danceFailedClip, Engine::MayBeMissing),
+        FIELD(_comboCompleteClip, Engine::MayBeMissing))
+
+namespace {
+
+void Play(Utils::AudioClipPlayer* clip) {
+    if (clip)
+        clip->Play();
+}
+
+} // namespace
+
+void DanceComboElement::SetData(Data::HeroEmotionId taunt, bool isVisible, bool isCompleted) {
+    const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(taunt);
+    if (!emotion || !emotion->IsTaunt()) {
+        Engine::Log::Error("Taunt data (id={0}) is null or isn't taunt!", taunt.Value());
+        return;
+    }
+    _backgroundImage->SetColor(emotion->PrimaryIconColor());
+    _tauntIcon->SetSprite(emotion->Icon());
+    _tauntIcon->SetEnabled(isVisible);
+    _questionMark->SetActive(!isVisible);
+    _completedImage->SetEnabled(isCompleted);
+    _failedImage->SetEnabled(false);
+    _progressIndicatorImage->SetFillAmount(0);
+}
+
+void DanceComboElement::SetProggress(float value) {
+    _progressIndicatorImage->SetFillAmount(value);
+    if (value >= 1)
+        ShowSuccess();
+}
+
+void DanceComboElement::ShowSuccess() {
+    _completedImage->SetEnabled(true);
+}
+
+void DanceComboElement::ShowFailed() {
+    _failedImage->SetEnabled(true);
+}
+
+void DanceComboElement::SetActive(bool isActive) {
+    _canvasGroup->SetActive(isActive, false, true);
+}
+
+void DanceComboView::SetActive(bool isActive) {
+    _canvasGroup->SetActive(isActive, false, true);
+}
+
+DanceComboElement* DanceComboView::ElementAt(int index) const {
+    return index >= 0 && index < std::ssize(_comboElements) ? _comboElements[static_cast<std::size_t>(index)]
+                                                             : nullptr;
+}
+
+void DanceComboView::SetData(const DanceCombo& combo, const ComboTracker& tracker) {
+    while (_comboElements.size() < combo.taunts.size())
+        _comboElements.push_back(&Engine::Instantiate(*_danceComboElementTemplate, _root));
+    for (int i = 0; i < std::ssize(_comboElements); ++i) {
+        DanceComboElement& element = *ElementAt(i);
+        const bool isUsed = i < std::ssize(combo.taunts);
+        element.GetSceneObject().SetActive(isUsed);
+        if (!isUsed)
+            continue;
+        const DanceCombo::ComboElement& taunt = combo.taunts[static_cast<std::size_t>(i)];
+        element.SetData(taunt.taunt, !taunt.isHidden || tracker.MaxDancedIndex() >= i,
+                        tracker.ComboState() == State::Completed || i < tracker.CurrentIndex());
+        element.SetActive(i <= tracker.CurrentIndex());
+    }
+}
+
+void DanceComboView::UpdateCurrentCombo(const ComboTracker& tracker, float timeLeftRatio) {
+    const bool isOver = tracker.ComboState() == State::Completed || tracker.ComboState() == State::Failed;
+    if (DanceComboElement* element = _canvasGroup->Enabled() ? ElementAt(tracker.CurrentIndex()) : nullptr)
+        element->SetProggress(isOver ? 0 : Engine::Mathf::Clamp01(1 - timeLeftRatio));
+}
+
+void DanceComboView::ShowFailed(int index) {
+    if (DanceComboElement* element = ElementAt(index))
+        element->ShowFailed();
+}
+
+void DanceBattleHud::OnScreenEnable(Character*) {
+    _danceFloorConfig = BattleManager::Instance()->MatchEventData.GetData<GameplayEventDanceFloorData>();
+    _seen = {};
+}
+
+void DanceBattleHud::OnScreenDisable() {
+    StopAllRoutines();
+    _danceComboView->SetActive(false);
+}
+
+void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
+    const auto* dancer = _danceFloorConfig && target
+                             ? target->GetSceneObject().GetComponent<CharacterLogic::DancerLogic>()
+                             : nullptr;
+    if (!dancer)
+        return;
+    const ComboTracker& tracker = dancer->CurrentComboTracker();
+    const Seen now{tracker.ComboId(), tracker.CurrentIndex(), tracker.MaxDancedIndex(), tracker.ComboState()};
+    if (std::exchange(_seen, now) != now)
+        ChangeCombo(tracker);
+    const float left = tracker.InProggress() ? std::max(0.0f, dancer->TimeLeftRatio()) : 0;
+    _danceComboView->UpdateCurrentCombo(tracker, left);
+    const bool isDanced = tracker.InProggress() && left == 0;
+    if (isDanced && !_playedFinishedSound)
+        Play(_danceFinishedClip);
+    _playedFinishedSound = isDanced;
+}
+
+void DanceBattleHud::ChangeCombo(const ComboTracker& tracker) {
+    const DanceComboView::DanceCombo* combo = _danceFloorConfig->GetCombo(tracker.ComboId());
+    if (!combo) {
+        if (tracker.ComboId() != 0)
+            Engine::Log::Error("Can't find combo id={0} in config", tracker.ComboId());
+        return;
+    }
+    _danceComboView->SetData(*combo, tracker);
+    if (!tracker.InProggress())
+        return EndCombo(tracker);
+    _showingCompletedCombo = false;
+    StopAllRoutines();
+    StartRoutine(ShowLater(true, 0));
+}
+
+void DanceBattleHud::EndCombo(const ComboTracker& tracker) {
+    if (std::exchange(_showingCompletedCombo, true))
+        return;
+    if (tracker.ComboState() == State::Completed) {
+        Play(_comboCompleteClip);
+    } else if (tracker.ComboState() == State::Failed) {
+        Play(_danceFailedClip);
+        _danceComboView->ShowFailed(tracker.CurrentIndex());
+    }
+    StopAllRoutines();
+    StartRoutine(ShowLater(false, _comboHideDelay));
+}
+
+Engine::Routine DanceBattleHud::ShowLater(bool isShown, float delay) {
+    co_await Engine::Seconds(delay);
+    _danceComboView->SetActive(isShown);
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,157 @@
+#include "ui/battle/loot/ChooseLootView.h"
+
+#include "battle/BattleUIHelper.h"
+#include "battle/loot/LootBoxes.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/battle/loot/LootUiView.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(ChooseLootView, GameScreenComponent, FIELD(_rootCanvasGroup), FIELD(_elementsSpawnRoot),
+        FIELD(_chooseLootElementTemplate), FIELD(_exitButton))
+REFLECT(BattleRoyaleChooseLootView, ChooseLootView, FIELD(_gradients), FIELD(_defaultGradientColor),
+        FIELD(_titleLabel))
+
+namespace {
+
+bool IsInBox(const Character* target) {
+    return target && dynamic_cast<const AbstractBox*>(target->CurrentControllable());
+}
+
+} // namespace
+
+void ChooseLootView::Init() {
+    _exitButton->onClick.Add(this, &ChooseLootView::OnExitButtonClick);
+    _rootCanvasGroup->OnHide.Add(this, &ChooseLootView::UnloadViews);
+}
+
+void ChooseLootView::OnScreenEnable(Character* target) {
+    if (!target) {
+        if (!LocalSettings::Instance().IsSpectator)
+            Engine::Log::Warning("target character is null");
+        return;
+    }
+    if (IsInBox(target)) {
+        _selectedLoot.clear();
+        OnExitButtonClick();
+    }
+    _target = target;
+    StopListening();
+    BattleManager::Instance()->BattleUIHelper().OnSelectLoot.Add(this, &ChooseLootView::ShowSelectLootView);
+}
+
+void ChooseLootView::StopListening() {
+    if (BattleManager* battle = BattleManager::Instance())
+        battle->BattleUIHelper().OnSelectLoot.Remove(this, &ChooseLootView::ShowSelectLootView);
+}
+
+void ChooseLootView::ShowSelectLootView(const Data& data) {
+    _selectedLoot.clear();
+    InitLootUiViews(data.possibleLoot);
+    _isOpen = true;
+}
+
+void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
+    while (_toChooseLootViews.size() < loot.size()) {
+        LootUiView& view = Engine::Instantiate(*_chooseLootElementTemplate, _elementsSpawnRoot);
+        view.onClick.Add(this, &ChooseLootView::OnSelectLoot);
+        _toChooseLootViews.push_back(&view);
+    }
+    for (std::size_t i = 0; i < _toChooseLootViews.size(); ++i) {
+        _toChooseLootViews[i]->GetSceneObject().SetActive(i < loot.size());
+        if (i < loot.size())
+            _toChooseLootViews[i]->SetData(_target, loot[i], true, true);
+    }
+}
+
+void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
+    _isOpen &= IsInBox(target);
+    _rootCanvasGroup->SetActive(_isOpen, immediately, true);
+}
+
+void ChooseLootView::OnSelectLoot(const UniversalLootId& id) {
+    if (!_isOpen)
+        return;
+    _selectedLoot.push_back(id);
+    OnExitButtonClick();
+}
+
+void ChooseLootView::OnExitButtonClick() {
+    if (BattleManager* battle = BattleManager::Instance())
+        battle->SelectLoot(_selectedLoot);
+    _isOpen = false;
+}
+
+void ChooseLootView::OnScreenDisable() {
+    if (_isOpen)
+        OnExitButtonClick();
+    _rootCanvasGroup->SetActive(false, true, true);
+    StopListening();
+    _target = nullptr;
+}
+
+void ChooseLootView::UnloadViews() {
+    for (const LootUiView* view : _toChooseLootViews)
+        view->UnloadData();
+}
+
+void BattleRoyaleChooseLootView::ShowSelectLootView(const Data& data) {
+    _lootData = data;
+    ChooseLootView::ShowSelectLootView(data);
+    if (data.lootedPlayerId.empty())
+        ShowChestTitle();
+    else
+        ShowEnemyTitle();
+}
+
+void BattleRoyaleChooseLootView::ShowChestTitle() {
+    using Meta::ItemRarity;
+    const std::size_t count = _lootData.possibleLoot.size();
+    const ItemRarity rarity = count == 3   ? ItemRarity::Rare
+                              : count == 2 ? ItemRarity::Uncommon
+                                           : ItemRarity::Common;
+    _titleLabel->SetText(
+        TextsManager::GetText(rarity == ItemRarity::Rare       ? "gamescreen_battle_royale_chest_title_rare"
+                              : rarity == ItemRarity::Uncommon ? "gamescreen_battle_royale_chest_title_uncommon"
+                                                               : "gamescreen_battle_royale_chest_title_common"));
+    for (Engine::Graphic* gradient : _gradients)
+        gradient->SetColor(UIConfig::Instance()->GetRarityColorSet(rarity).lootBackColor);
+}
+
+void BattleRoyaleChooseLootView::ShowEnemyTitle() {
+    std::string title;
+    if (const Character* looted = BattleManager::Instance()->GetCharacter(_lootData.lootedPlayerId)) {
+        const CharacterLogic::BattleLogic& who = *looted->battleLogic;
+        title = TextsManager::GetTextFormat(
+            "gamescreen_battle_royale_chest_enemy_title",
+            ClansConfig::FormatClanName(who.Name, who.Tag, ClansConfig::Instance()->GetTagColor(who.TagColor)));
+    } else {
+        Engine::Log::Error("Looted Character (id:{0}) not found", _lootData.lootedPlayerId);
+    }
+    _titleLabel->SetText(title);
+    for (Engine::Graphic* gradient : _gradients)
+        gradient->SetColor(_defaultGradientColor);
+}
+
+void BattleRoyaleChooseLootView::OnSelectLoot(const UniversalLootId& id) {
+    if (std::erase(_selectedLoot, id) == 0)
+        _selectedLoot.push_back(id);
+    const bool isComplete = _selectedLoot.size() == _lootData.possibleLoot.size();
+    if (isComplete || (!_lootData.CanSelectMultipleLoot() && !_selectedLoot.empty()))
+        OnExitButtonClick();
+}
+
+} // namespace Game::UI::GameScreenComponents

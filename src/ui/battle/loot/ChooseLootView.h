@@ -1,0 +1,74 @@
+#pragma once
+
+#include "session/GameMessages.h"
+#include "ui/battle/GameScreenComponent.h"
+
+namespace Engine {
+class Button;
+class Graphic;
+class Transform;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+class CustomCanvasGroup;
+class LootUiView;
+} // namespace Game::UI
+
+namespace Game::UI::GameScreenComponents {
+
+// Shows what the player has found while he is in a box, and takes what he chooses.
+class ChooseLootView : public GameScreenComponent {
+    REFLECTED(ChooseLootView)
+
+public:
+    using Data = SelectLootMessage::Data;
+
+    virtual void ShowSelectLootView(const Data& data);
+
+    void Init() override;
+    void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnScreenDisable() override;
+
+protected:
+    virtual void OnSelectLoot(const UniversalLootId& id);
+    virtual void UnloadViews();
+    void OnExitButtonClick();
+
+    std::vector<LootUiView*> _toChooseLootViews;
+    std::vector<UniversalLootId> _selectedLoot;
+    bool _isOpen = false;
+
+private:
+    void InitLootUiViews(const std::vector<UniversalLootId>& loot);
+    void StopListening();
+
+    CustomCanvasGroup* _rootCanvasGroup = nullptr;
+    Engine::Transform* _elementsSpawnRoot = nullptr;
+    LootUiView* _chooseLootElementTemplate = nullptr;
+    Engine::Button* _exitButton = nullptr;
+    Character* _target = nullptr;
+};
+
+// From the box of a fallen enemy one can take several things.
+class BattleRoyaleChooseLootView : public ChooseLootView {
+    REFLECTED(BattleRoyaleChooseLootView)
+
+public:
+    void ShowSelectLootView(const Data& data) override;
+
+protected:
+    void OnSelectLoot(const UniversalLootId& id) override;
+
+private:
+    void ShowChestTitle();
+    void ShowEnemyTitle();
+
+    std::vector<Engine::Graphic*> _gradients;
+    Engine::Color _defaultGradientColor = Engine::Color::White();
+    Engine::UIText* _titleLabel = nullptr;
+    Data _lootData;
+};
+
+} // namespace Game::UI::GameScreenComponents

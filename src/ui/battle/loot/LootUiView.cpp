@@ -1,0 +1,66 @@
+#include "ui/battle/loot/LootUiView.h"
+
+#include "content/loot/LootVisualsConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+namespace Game::UI {
+
+REFLECT(LootUiView, Engine::Component, FIELD(_gradeBackImage), FIELD(_asyncMainImage, Engine::MayBeMissing),
+        FIELD(_mainImage), FIELD(_button), FIELD(_nameLabel), FIELD(_setInactiveWhenSelected), FIELD(_activeGroup),
+        FIELD(_inactiveGroup))
+
+void LootUiView::Awake() {
+    _button->onClick.Add(this, &LootUiView::OnButtonClick);
+}
+
+void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enableButton, bool enableName) {
+    Target = target;
+    _lootId = id;
+    SetSelected(false);
+    const Loot::ILootData* loot = id.GetData();
+    if (!loot)
+        return;
+    _gradeBackImage->SetColor(loot->BackColor());
+    const bool isLoaded = _asyncMainImage && loot->UseAssetReference();
+    if (_asyncMainImage)
+        _asyncMainImage->GetSceneObject().SetActive(isLoaded);
+    if (isLoaded)
+        _asyncMainImage->Load(loot->SpriteReference());
+    else
+        _mainImage->SetSprite(loot->Sprite());
+    _mainImage->SetEnabled(!isLoaded);
+    _button->SetEnabled(enableButton);
+    _nameLabel->SetEnabled(enableName);
+    // Weapons and abilities are called what they are, whatever list they come from.
+    const std::string key = loot->NameLocKey();
+    _nameLabel->SetText(TextsManager::GetText(
+        key.empty() ? LootVisualsConfig::Instance()->GetLootVisuals(id).nameLocKey : key));
+    onDataSet.Raise(*this);
+}
+
+void LootUiView::SetSelected(bool value) {
+    _selected = value;
+    const bool isInactive = value && _setInactiveWhenSelected;
+    _activeGroup->SetActive(!isInactive, false, true);
+    _inactiveGroup->SetActive(isInactive, false, true);
+    _button->SetInteractable(!value);
+}
+
+void LootUiView::OnButtonClick() {
+    onClick.Raise(_lootId);
+    SetSelected(!_selected);
+}
+
+void LootUiView::UnloadData() const {
+    if (_asyncMainImage)
+        _asyncMainImage->Unload();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "content/loot/UniversalLootId.h"
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class Graphic;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class Character;
+}
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class CustomCanvasGroup;
+
+// The card of something that can be found in battle.
+class LootUiView : public Engine::Component {
+    REFLECTED(LootUiView)
+
+public:
+    void SetData(Character* target, const UniversalLootId& id, bool enableButton, bool enableName);
+    void SetSelected(bool value);
+    bool Selected() const { return _selected; }
+    const UniversalLootId& LootId() const { return _lootId; }
+    void UnloadData() const;
+
+    void Awake() override;
+
+    Engine::Event<const UniversalLootId&> onClick;
+    Engine::Event<LootUiView&> onDataSet;
+    Character* Target = nullptr; // who chooses
+
+private:
+    void OnButtonClick();
+
+    Engine::Graphic* _gradeBackImage = nullptr;
+    AsynchronousImage* _asyncMainImage = nullptr; // null where all pictures are there
+    Engine::UIImage* _mainImage = nullptr;
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+    bool _setInactiveWhenSelected = false;
+    CustomCanvasGroup* _activeGroup = nullptr;
+    CustomCanvasGroup* _inactiveGroup = nullptr;
+    UniversalLootId _lootId;
+    bool _selected = false;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,79 @@
+#include "ui/battle/results/BattleRoyaleResultScreen.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "content/look/UIConfig.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Selectable.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(BattleRoyaleResultScreen, ResultScreen, FIELD(_tableContent), FIELD(_playButton), FIELD(_continueButton))
+
+void BattleRoyaleResultScreen::MandatoryInit() {
+    ResultScreen::MandatoryInit();
+    _playButton->onClick.Add(this, &BattleRoyaleResultScreen::OnPlayButtonClicked);
+    _continueButton->onClick.Add({&BattleRoyaleResultScreen::OnContinueButtonClick});
+}
+
+void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
+    ResultScreen::Init(match);
+    const Meta::BattleRoyaleResults& results = match.battleRoyaleResults;
+    _rows.clear();
+    for (const Meta::BattleRoyaleResults::Player& player : results.players) {
+        Row& row = _rows.emplace_back();
+        row.avatarId = player.avatarId;
+        row.avatarFrameLevel = player.avatarFrameLevel;
+        row.avatarFrameGrade = player.avatarFrameGrade;
+        row.name = ClansConfig::FormatClanName(player.name, player.tag,
+                                               ClansConfig::Instance()->GetTagColor(player.tagColor));
+        row.playerId = player.playerId;
+        row.isLocal = player.playerId == match.account.playerId;
+        row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
+        row.kills = player.kills;
+        row.place = player.position;
+    }
+    std::ranges::sort(_rows, {}, [](const Row& row) { return std::tuple(row.place, -row.kills, row.playerId); });
+    // The others are still fighting.
+    const LevelData* level = LevelIdExtensions::GetData(results.levelId);
+    if (level && level->MaxPlayersCount() != std::ssize(_rows)) {
+        Row blank;
+        blank.isBlank = true;
+        _rows.insert(_rows.begin(), blank);
+    }
+    _tableContent->SetData(_rows);
+}
+
+void BattleRoyaleResultScreen::UpdateScreen() {
+    ResultScreen::UpdateScreen();
+    if (IsEnabled())
+        _tableContent->UpdateContent();
+}
+
+void BattleRoyaleResultScreen::OnPlayButtonClicked() {
+    if (Match().matchType == Meta::MatchType::Training)
+        UIManager::Instance()->EnterOfflineMatch(Match().battleRoyaleResults.levelId, TeamId::A);
+    else if (const auto* contest = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>())
+        contest->OnPlayButtonClick();
+    else
+        OnContinueButtonClick();
+}
+
+void BattleRoyaleResultScreen::OnContinueButtonClick() {
+    ClientManager& session = *ClientManager::Instance();
+    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    UIManager::Instance()->ActivateStartScreen();
+    if (session.State() == ClientManager::ClientState::WatchingGameResult)
+        session.StopWatchingGameResult();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/battle/results/GameResultTableElement.h"
+#include "ui/battle/results/ResultScreen.h"
+
+namespace Game::UI {
+
+class InfiniteScrollContent;
+
+// For matches in which everybody fought alone: who came where. The next one can be entered from here.
+class BattleRoyaleResultScreen : public ResultScreen {
+    REFLECTED(BattleRoyaleResultScreen)
+
+public:
+    void Init(const Meta::MatchDoneEvent& match) override;
+    void MandatoryInit() override;
+    void UpdateScreen() override;
+    void OnPlayButtonClicked() override;
+
+private:
+    using Row = BattleRoyaleResultTableElement::BattleRoyaleResultElementData;
+
+    static void OnContinueButtonClick();
+
+    InfiniteScrollContent* _tableContent = nullptr;
+    Engine::Button* _playButton = nullptr;
+    Engine::Button* _continueButton = nullptr;
+    std::vector<Row> _rows;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,103 @@
+#include "ui/battle/results/GameResultEquipment.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+#include "ui/preview/RenderViews.h"
+
+namespace Game::UI {
+
+REFLECT(LeaderEquipmentView, Engine::Component, FIELD(_picture), FIELD(_nameLabel), FIELD(_levelLabel),
+        FIELD(_detailsLabel))
+REFLECT(GameResultEquipmentTab, AbstractScreenTab, FIELD(_nameLabel), FIELD(_hero), FIELD(_primaryWeapon),
+        FIELD(_secondaryWeapon), FIELD(_firstAbility), FIELD(_secondAbility))
+
+void LeaderEquipmentView::Show(const std::string& name, int level, std::string details) {
+    GetSceneObject().SetActive(true);
+    _nameLabel->SetText(name);
+    _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), level));
+    _detailsLabel->SetText(std::move(details));
+}
+
+void LeaderEquipmentView::Release() {
+    _picture->Release();
+}
+
+void LeaderEquipmentView::SetHero(const Meta::PresetHero& preset) {
+    const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(preset.id));
+    if (!hero)
+        return GetSceneObject().SetActive(false);
+    const TalentTreeData* talents = TalentTreeIdExtensions::GetData(hero->TalentTree());
+    const int total = talents ? talents->NodesCount() : 0;
+    Show(TextsManager::GetText(hero->name), preset.level,
+         total == 0 ? std::string()
+                    : TextsManager::GetTextFormat("operator_talents_count_label", preset.talents.size(), total));
+    RenderCharacterDisplayData display;
+    display.character.heroSkinId = preset.skinId;
+    display.character.hatId = preset.hatId;
+    _picture->Prepare(ERenderSceneType::Static_SingleCharacterDefaultPortrait, display);
+}
+
+void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPrimary) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(Data::WeaponId(preset.id));
+    if (!weapon)
+        return GetSceneObject().SetActive(false);
+    const auto* collectible = CollectibleWeaponIdExtensions::GetData(preset.collectibleId);
+    // Only primary weapons take modules.
+    const std::vector<Data::ModuleId> modules = isPrimary ? preset.moduleIds : std::vector<Data::ModuleId>();
+    Show(collectible ? collectible->GetFormattedName() : weapon->GetFormattedFirstName(true), preset.level,
+         modules.empty() ? std::string() : TextsManager::GetTextFormat("gameresults_modules", modules.size()));
+    _picture->Prepare(
+        ERenderSceneType::Static_SingleWeaponDefault,
+        RenderWeaponDisplayData{.id = preset.id,
+                                .geometryId = collectible ? collectible->geometryId : Data::WeaponGeometryId(),
+                                .skinId = preset.skinId,
+                                .modules = modules});
+}
+
+void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset) {
+    const AbilityData* ability = AbilityIdExtensions::GetData(Data::AbilityId(preset.id));
+    if (!ability)
+        return GetSceneObject().SetActive(false);
+    int level = 0;
+    for (const Meta::PresetAbility::Upgrade& upgrade : preset.upgrades)
+        level += upgrade.level;
+    Show(ability->GetFormatedName(), std::max(level, 1), {});
+    _picture->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
+                      RenderWeaponDisplayData{.id = preset.id, .isAbility = true});
+}
+
+void GameResultEquipmentTab::SetData(const Meta::PlayerPreset& preset, const std::string& playerName) {
+    _preset = preset;
+    _nameLabel->SetText(playerName);
+    if (Enabled())
+        ShowEquipment();
+}
+
+void GameResultEquipmentTab::ShowEquipment() {
+    _hero->SetHero(_preset.hero);
+    _primaryWeapon->SetWeapon(_preset.primaryWeapon, true);
+    _secondaryWeapon->SetWeapon(_preset.secondaryWeapon, false);
+    _firstAbility->SetAbility(_preset.firstAbility);
+    _secondAbility->SetAbility(_preset.secondAbility);
+}
+
+void GameResultEquipmentTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    ShowEquipment();
+}
+
+void GameResultEquipmentTab::Disable() {
+    AbstractScreenTab::Disable();
+    for (LeaderEquipmentView* view : {_hero, _primaryWeapon, _secondaryWeapon, _firstAbility, _secondAbility})
+        view->Release();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "meta/messages/PlayerRecords.h"
+#include "ui/framework/AbstractScreenTab.h"
+
+namespace Engine {
+class UIText;
+}
+
+namespace Game::UI {
+
+class StaticRenderView;
+
+// A hero, a weapon or an ability as somebody had it in a match.
+class LeaderEquipmentView : public Engine::Component {
+    REFLECTED(LeaderEquipmentView)
+
+public:
+    // Each hides the card when there is no such thing.
+    void SetHero(const Meta::PresetHero& hero);
+    void SetWeapon(const Meta::PresetWeapon& weapon, bool isPrimary);
+    void SetAbility(const Meta::PresetAbility& ability);
+    void Release();
+
+private:
+    void Show(const std::string& name, int level, std::string details);
+
+    StaticRenderView* _picture = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _levelLabel = nullptr;
+    Engine::UIText* _detailsLabel = nullptr; // talents or modules
+};
+
+// The page with what a leader took into the match.
+class GameResultEquipmentTab : public AbstractScreenTab {
+    REFLECTED(GameResultEquipmentTab)
+
+public:
+    void SetData(const Meta::PlayerPreset& preset, const std::string& playerName);
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void OnBackButtonClicked() override { ParentScreen().ToggleTab(0); }
+
+private:
+    void ShowEquipment();
+
+    Engine::UIText* _nameLabel = nullptr;
+    LeaderEquipmentView* _hero = nullptr;
+    LeaderEquipmentView* _primaryWeapon = nullptr;
+    LeaderEquipmentView* _secondaryWeapon = nullptr;
+    LeaderEquipmentView* _firstAbility = nullptr;
+    LeaderEquipmentView* _secondAbility = nullptr;
+
+    Meta::PlayerPreset _preset;
+};
+
+} // namespace Game::UI

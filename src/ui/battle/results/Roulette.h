@@ -1,0 +1,99 @@
+#pragma once
+
+#include "ui/battle/results/RouletteCircle.h"
+
+#include <vector>
+
+namespace Engine {
+class Button;
+class Graphic;
+class RectTransform;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+
+class RouletteData;
+
+namespace UI {
+
+class CustomCanvasGroup;
+
+// The wheels that turn one after the other once a match is over. The server has decided them all. Whoever shows them
+// hands out the reward of each success and then lets them go on.
+class Roulette : public Engine::Component {
+    REFLECTED(Roulette)
+
+public:
+    // What stands around a wheel.
+    struct CircleInfo {
+        REFLECTED_RECORD(CircleInfo)
+
+        void SetRarity(Meta::ItemRarity rarity) const;
+        void SetValue(float chance) const;
+        void ShowResult(bool isSuccess) const;
+        void Reset() const;
+
+        Engine::UIText* _title = nullptr;
+        Engine::UIText* _chanceValue = nullptr;
+        std::vector<Engine::Graphic*> _backImages; // in the colour of the rarity
+        Engine::SceneObject* _success = nullptr;
+        Engine::SceneObject* _failure = nullptr;
+    };
+
+    void ManadatoryInit();
+    // The results of this run, one for each wheel. A second run follows an advertisement.
+    void Init(const RouletteData& roulette, std::vector<Meta::RouletteResult> elements, bool isSecondRun);
+    void StartRoullete();
+    void Continue();
+    void ResetRoulette();
+    // A spin has come back.
+    void AddBatteryCeil(int energy);
+    void SetActive(bool isShown, bool immediately);
+    // Where nothing is to be said of the club pass, the wheels have the whole width.
+    void SetPosition(bool toCenter) const;
+    float FadeTime() const;
+    bool IsBusy() const { return _isBusy; }
+
+    void Awake() override;
+
+    Engine::Event<int> onCircleDone; // with success
+    Engine::Event<> onRouletteDone;
+
+private:
+    void OnCircleDone(int index);
+    void OnCircleIgnoreDone(int index);
+    void OnAccountChanged();
+    void OnClubPassButtonClick();
+    void OnSkipButtonClick();
+    void SetSkipShown(bool isShown) const;
+    void ResetBattery(int energy) const;
+    void ReportAttempt(const RouletteData& roulette, bool isSecondRun) const;
+    Engine::Routine BatteryCeilRoutine(int energy, bool decrease);
+    Engine::Routine RouletteDoneRoutine(float delay, int clubPassCircle);
+    Engine::Routine ShowClubPassRoutine(int circle);
+
+    Engine::RectTransform* _root = nullptr;
+    CustomCanvasGroup* _canvasGroup = nullptr;
+    std::vector<RouletteCircle*> _circles;
+    std::vector<CircleInfo> _circlesInfo;
+    std::vector<Engine::UIImage*> _batteryCeils; // a spin each
+    float _doneDelay = 0;                        // seconds
+    Utils::AudioClipPlayer* _rouletteWinPlayer = nullptr;
+    Utils::AudioClipPlayer* _rouletteLoosePlayer = nullptr;
+    CustomCanvasGroup* _clubPassGroup = nullptr;
+    Engine::SceneObject* _clubPassActiveGroup = nullptr;
+    Engine::SceneObject* _clubPassInactiveGroup = nullptr;
+    Engine::Button* _clubPassButton = nullptr;
+    Engine::UIText* _clubPassBonusChanceValueLabel = nullptr;
+    std::vector<Engine::Graphic*> _clubPassColorizedTextRarityGraphics;
+    Engine::Button* _skipButton = nullptr;
+
+    std::vector<Meta::RouletteResult> _elements;
+    int _lastDoneCircleIndex = -1;
+    bool _isBusy = false;
+    float _defaultPosition = 0;
+};
+
+} // namespace UI
+} // namespace Game

@@ -1,0 +1,106 @@
+#include "ui/menu/ChangeAvatarPopup.h"
+
+#include "account/Account.h"
+#include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/GetPopup.h"
+#include "ui/framework/Operation.h"
+#include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+namespace Game::UI {
+
+REFLECT(AvatarScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_avatarView),
+        FIELD(_selectedMarker), FIELD(_lockedMarker), FIELD(_shardsLabel))
+REFLECT(ChangeAvatarPopup, SimplePopupMessage, FIELD(_avatarsContent))
+
+namespace {
+
+ChangeAvatarPopup& Chooser() {
+    return GetPopup<ChangeAvatarPopup>("templates/screens/start/AvatarPopup");
+}
+
+// His clan lends him some.
+bool IsClanAvatar(const AvatarData& avatar) {
+    const Clan& clan = Clan::Instance();
+    return !clan.IsEmpty() && clan.HasItem(avatar.id, ClanShopItemData::Type::Avatar);
+}
+
+bool IsOwned(const AvatarData& avatar) {
+    const Account& account = Account::Instance();
+    return IsClanAvatar(avatar) || account.IsAvatarUnlocked(avatar.AvatarId()) ||
+           account.GetAvatarShards(avatar.AvatarId()) >= avatar.requiredShards;
+}
+
+} // namespace
+
+void AvatarScrollItemView::Awake() {
+    AbstractInfiniteScrollItemView::Awake();
+    _button->onClick.Add(this, &AvatarScrollItemView::OnAvatarButtonClick);
+}
+
+void AvatarScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
+    const auto& avatar = *record.As<const AvatarData>();
+    const Account& account = Account::Instance();
+    _avatarView->SetData(avatar.AvatarId(), -1, -1);
+    _selectedMarker->SetActive(account.AvatarCurrent() == avatar.AvatarId());
+    const bool isOwned = IsOwned(avatar);
+    _lockedMarker->SetActive(!isOwned);
+    _shardsLabel->SetText(
+        isOwned ? "" : Engine::Format("{0} / {1}", account.GetAvatarShards(avatar.AvatarId()), avatar.requiredShards));
+}
+
+void AvatarScrollItemView::OnAvatarButtonClick() {
+    if (const auto* avatar = Data().As<const AvatarData>())
+        ChangeAvatarPopup::Choose(*avatar);
+}
+
+void ChangeAvatarPopup::Choose(const AvatarData& avatar) {
+    if (Account::Instance().AvatarCurrent() == avatar.AvatarId())
+        return;
+    if (!Clan::Instance().IsEmpty())
+        Clan::Instance().SetClanAvatarIsNotNew(avatar.AvatarId());
+    const bool isFree = LaunchParams::WithoutMeta() || LocalSettings::Instance().TestMode();
+    if (!isFree && !IsOwned(avatar)) {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+            "dialog_message_avatar_needs_shards",
+            avatar.requiredShards - Account::Instance().GetAvatarShards(avatar.AvatarId())));
+        return;
+    }
+    Operation<Meta::ChangeAvatarRequest>{.waiting = "dialog_message_changing_avatar",
+                                         .done = &ChangeAvatarPopup::HideIfOpen}
+        .Run(
+            [id = avatar.AvatarId()](auto done, auto refused) { Account::Instance().ChangeAvatar(id, done, refused); });
+}
+
+void ChangeAvatarPopup::Open() {
+    UIManager::ProcessAfterConnectionCheck([] { Chooser().Show(false); }, {}, true);
+}
+
+void ChangeAvatarPopup::HideIfOpen() {
+    if (Chooser().IsVisible())
+        Chooser().Hide(false);
+}
+
+void ChangeAvatarPopup::Show(bool immediately) {
+    SimplePopupMessage::Show(immediately);
+    std::vector<ScrollRecord> records;
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+        if (!avatar->hideIfLocked || IsOwned(*avatar))
+            records.emplace_back(avatar);
+    _avatarsContent->SetData(records);
+}
+
+void ChangeAvatarPopup::Update() {
+    SimplePopupMessage::Update();
+    if (IsVisible())
+        _avatarsContent->UpdateContent();
+}
+
+} // namespace Game::UI

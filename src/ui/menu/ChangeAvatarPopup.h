@@ -1,0 +1,50 @@
+#pragma once
+
+#include "content/looks/AvatarData.h"
+#include "ui/framework/PopupMessage.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+namespace Game::UI {
+
+class AvatarView;
+class InfiniteScrollContent;
+
+// An avatar in the chooser. A click makes it the player's own, if he has it.
+class AvatarScrollItemView : public AbstractInfiniteScrollItemView {
+    REFLECTED(AvatarScrollItemView)
+
+public:
+    void Awake() override;
+
+protected:
+    void OnDataSetWrapper(const ScrollRecord& record) override;
+
+private:
+    void OnAvatarButtonClick();
+
+    Engine::Button* _button = nullptr;
+    AvatarView* _avatarView = nullptr;
+    Engine::SceneObject* _selectedMarker = nullptr;
+    Engine::SceneObject* _lockedMarker = nullptr;
+    Engine::UIText* _shardsLabel = nullptr; // that he has, of those that it takes
+};
+
+// Lets the player choose his avatar.
+class ChangeAvatarPopup : public SimplePopupMessage {
+    REFLECTED(ChangeAvatarPopup)
+
+public:
+    static void Open();
+    // Makes it the player's own, or says what he lacks.
+    static void Choose(const AvatarData& avatar);
+
+    void Show(bool immediately) override;
+    void Update() override;
+
+private:
+    static void HideIfOpen();
+
+    InfiniteScrollContent* _avatarsContent = nullptr;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,116 @@
+#include "ui/menu/FeedbackScreen.h"
+
+#include "account/Account.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "platform/QORVManager.h"
+#include "progression/EventAlerts.h"
+#include "progression/RatingProgressionConfig.h"
+#include "progression/teasers/TeasersConfig.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(FeedbackScreenItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(description), FIELD(icon),
+        FIELD(url), FIELD(visibleWithLanguages), FIELD(visibleToCountries))
+REFLECT(FeedbackScreenItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_iconImage), FIELD(_name),
+        FIELD(_description), FIELD(_alertCanvasGroup))
+REFLECT(FeedbackScreenTab, ListScreenTab, FIELD(_data))
+REFLECT(FeedbackScreen, AbstractScreen)
+
+namespace {
+
+using Type = FeedbackScreenItemView::Type;
+
+bool IsVisible(const FeedbackScreenItemView::ItemData& item) {
+    if (item.visibleWithLanguages.empty() && item.visibleToCountries.empty())
+        return true;
+    return std::ranges::count(item.visibleWithLanguages, LocalSettings::Instance().Language()) > 0 ||
+           std::ranges::count(item.visibleToCountries, QORVManager::Instance()->Country()) > 0;
+}
+
+bool HasNews(Type type) {
+    return (type == Type::Discord && AlertManager::HasAlertsOfType(DiscordAlert::StaticType)) ||
+           (type == Type::OrsantaSupport && AlertManager::HasAlertsOfType(SupportAlert::StaticType));
+}
+
+} // namespace
+
+void FeedbackScreenItemView::Awake() {
+    AbstractInfiniteScrollItemView::Awake();
+    _button->onClick.Add(this, &FeedbackScreenItemView::OnClick);
+}
+
+void FeedbackScreenItemView::OnDataSetWrapper(const ScrollRecord& record) {
+    const auto& item = *record.As<const ItemData>();
+    _name->SetText(TextsManager::GetText(item.name));
+    _description->SetText(TextsManager::GetText(item.description));
+    _iconImage->SetSprite(item.icon);
+}
+
+void FeedbackScreenItemView::UpdateView() {
+    AbstractInfiniteScrollItemView::UpdateView();
+    if (const auto* item = Data().As<const ItemData>())
+        _alertCanvasGroup->SetActive(HasNews(item->type), false, true);
+}
+
+void FeedbackScreenItemView::OnClick() {
+    const auto* item = Data().As<const ItemData>();
+    if (!item)
+        return;
+    switch (item->type) {
+    case Type::OrsantaSupport:
+        AlertManager::DeactivateAlerts<SupportAlert>();
+        QORVManager::Instance()->ShowConversations();
+        break;
+    case Type::Discord:
+        OpenCommunity(*item);
+        break;
+    default:
+        Engine::SystemServices::Current().OpenLink(item->url);
+    }
+}
+
+// Beginners are kept to themselves.
+void FeedbackScreenItemView::OpenCommunity(const ItemData& item) {
+    const int rating = RatingProgressionConfig::Instance()->RatingForDiscord();
+    if (Account::Instance().MaxReachedRating() < rating) {
+        const std::string gold = UIConfig::Instance()->GoldColorHex();
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            TextsManager::GetTextFormat("screen_name", _name->GetText(), gold) + "\n" +
+            TextsManager::GetTextFormat("dialog_message_screen_rating_dependency", rating, gold));
+        return;
+    }
+    TeasersConfig::Instance()->SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
+    AlertManager::DeactivateAlerts<DiscordAlert>();
+    Engine::SystemServices::Current().OpenLink(item.url);
+}
+
+std::vector<ScrollRecord> FeedbackScreenTab::GetItemsData() {
+    std::vector<ScrollRecord> items;
+    for (const auto& item : _data)
+        if (IsVisible(item))
+            items.emplace_back(&item);
+    return items;
+}
+
+void FeedbackScreenTab::Disable() {
+    const bool wasOpen = Enabled();
+    ListScreenTab::Disable();
+    if (wasOpen)
+        AlertManager::DeactivateAlerts<DiscordAlert>();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,106 @@
+#include "ui/menu/RateMePopupMessage.h"
+
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "progression/RateMeConfig.h"
+#include "ui/framework/GetPopup.h"
+#include "ui/widgets/input/CustomInputField.h"
+#include "ui/widgets/text/CustomText.h"
+
+namespace Game::UI {
+
+REFLECT(RateMeRatingElement, Engine::Component, FIELD(_uiButton), FIELD(_lit))
+REFLECT(RateMePopupMessage, AsynchronousPopupMessage, FIELD(_ratingElements), FIELD(_betweenTargetsDelay),
+        FIELD(_rewardLabel), FIELD(_rateButton), FIELD(_rateButtonLocalizationText), FIELD(_rateTargets),
+        FIELD(_feedbackForm), FIELD(_feedbackInputField), FIELD(_feedbackButton), FIELD(_thanksForFeedback),
+        FIELD(_exitButtons))
+
+void RateMeRatingElement::SetOn(bool isOn) {
+    _lit->SetActive(isOn);
+}
+
+void RateMePopupMessage::Open(Actions actions) {
+    auto& popup = GetPopup<RateMePopupMessage>("templates/screens/start/RateMePopup");
+    popup._actions = std::move(actions);
+    popup.Show(false);
+}
+
+void RateMePopupMessage::Awake() {
+    AsynchronousPopupMessage::Awake();
+    for (std::size_t i = 0; i < _ratingElements.size(); ++i)
+        _ratingElements[i]->UIButton()->onClick.Add(this, [this, i] { OnStarClick(static_cast<int>(i) + 1); });
+    _rateButton->onClick.Add(this, &RateMePopupMessage::OnConfirmRateButtonClick);
+    _feedbackButton->onClick.Add(this, &RateMePopupMessage::OnFeedbackButtonClick);
+    for (Engine::Button* button : _exitButtons)
+        button->onClick.Add(this, [this] { Close(false); });
+}
+
+void RateMePopupMessage::Show(bool immediately) {
+    AsynchronousPopupMessage::Show(immediately);
+    _choosedRating = 0;
+    _isUserWantedToGiveBadRating = _isFromFeedback = _isTargetsBusy = false;
+    for (RateMeRatingElement* star : _ratingElements)
+        star->SetOn(false);
+    _rewardLabel->SetText(TextsManager::GetTextFormat(
+        "str_rateme_reward_text", UIConfig::FormatSoftCurrency(RateMeConfig::Instance()->SoftRewardValue())));
+    _feedbackInputField->SetText("");
+    ShowStage(Stage::Stars);
+}
+
+void RateMePopupMessage::ShowStage(Stage stage) {
+    _rateTargets->SetActive(stage == Stage::Stars);
+    _rateButton->GetSceneObject().SetActive(false);
+    _feedbackForm->SetActive(stage == Stage::Feedback);
+    _thanksForFeedback->SetActive(stage == Stage::Thanks);
+}
+
+bool RateMePopupMessage::IsChoosedRatingBad() const {
+    return _choosedRating < RateMeConfig::Instance()->GoodRatingThreshold();
+}
+
+// One more star can be given, none taken back.
+void RateMePopupMessage::OnStarClick(int rating) {
+    if (_isTargetsBusy || rating <= _choosedRating)
+        return;
+    const int before = std::exchange(_choosedRating, rating);
+    _isUserWantedToGiveBadRating |= IsChoosedRatingBad();
+    _rateButtonLocalizationText->SetText(_isUserWantedToGiveBadRating ? "str_rateme_feedback_text"
+                                                                      : "str_rateme_gotostore_text");
+    StartRoutine(AnimateTargets(before));
+}
+
+Engine::Routine RateMePopupMessage::AnimateTargets(int from) {
+    _isTargetsBusy = true;
+    for (int i = from; i < _choosedRating; ++i) {
+        _ratingElements[static_cast<std::size_t>(i)]->SetOn(true);
+        co_await Engine::UnscaledSeconds(_betweenTargetsDelay);
+    }
+    _rateButton->GetSceneObject().SetActive(true);
+    _isTargetsBusy = false;
+}
+
+void RateMePopupMessage::OnConfirmRateButtonClick() {
+    _isFromFeedback = _isUserWantedToGiveBadRating;
+    ShowStage(_isFromFeedback ? Stage::Feedback : Stage::Thanks);
+    _hideContext = HidePopupMessageContext::Confirmed;
+    if (_actions.onConfirm)
+        _actions.onConfirm(_choosedRating, _isUserWantedToGiveBadRating);
+}
+
+void RateMePopupMessage::OnFeedbackButtonClick() {
+    if (_actions.onFeedback)
+        _actions.onFeedback(_choosedRating, _feedbackInputField->Text());
+    ShowStage(Stage::Thanks);
+}
+
+void RateMePopupMessage::Close(bool immediately) {
+    const Actions actions = std::exchange(_actions, {});
+    Hide(immediately);
+    if (actions.onExit)
+        actions.onExit(_choosedRating, _isFromFeedback, _feedbackInputField->Text());
+}
+
+} // namespace Game::UI

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/base/Function.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Game::UI {
+
+class CustomInputField;
+class LocalizationText;
+
+// A star that the player gives. It lights up when it was chosen.
+class RateMeRatingElement : public Engine::Component {
+    REFLECTED(RateMeRatingElement)
+
+public:
+    Engine::Button* UIButton() const { return _uiButton; }
+    void SetOn(bool isOn);
+
+private:
+    Engine::Button* _uiButton = nullptr;
+    Engine::SceneObject* _lit = nullptr;
+};
+
+// Asks for one to five stars. Who gives few is asked why; who gives many is led to the store. What comes of it is up to
+// whoever opens it.
+class RateMePopupMessage : public AsynchronousPopupMessage {
+    REFLECTED(RateMePopupMessage)
+
+public:
+    struct Actions {
+        Engine::Action<int, bool, const std::string&> onExit; // stars, whether he was asked why, what he wrote
+        Engine::Action<int, bool> onConfirm;                  // stars, whether he thought of few first
+        Engine::Action<int, const std::string&> onFeedback;
+    };
+
+    static void Open(Actions actions);
+
+    void Show(bool immediately) override;
+    void Close(bool immediately) override;
+    void Awake() override;
+
+private:
+    enum class Stage : std::uint8_t { Stars, Feedback, Thanks };
+
+    void OnStarClick(int rating);
+    Engine::Routine AnimateTargets(int from);
+    void OnConfirmRateButtonClick();
+    void OnFeedbackButtonClick();
+    void ShowStage(Stage stage);
+    bool IsChoosedRatingBad() const;
+
+    std::vector<RateMeRatingElement*> _ratingElements; // from the lowest
+    float _betweenTargetsDelay = 0.2f;                 // seconds
+    Engine::UIText* _rewardLabel = nullptr;
+    Engine::Button* _rateButton = nullptr;
+    LocalizationText* _rateButtonLocalizationText = nullptr;
+    Engine::SceneObject* _rateTargets = nullptr;
+    Engine::SceneObject* _feedbackForm = nullptr;
+    CustomInputField* _feedbackInputField = nullptr;
+    Engine::Button* _feedbackButton = nullptr;
+    Engine::SceneObject* _thanksForFeedback = nullptr;
+    std::vector<Engine::Button*> _exitButtons;
+
+    Actions _actions;
+    int _choosedRating = 0;
+    bool _isUserWantedToGiveBadRating = false;
+    bool _isFromFeedback = false;
+    bool _isTargetsBusy = false;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/base/Function.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Game::UI {
+
+class LocalizationText;
+class Paginator;
+
+// Explains the game, page by page.
+class TutorialPopup : public SimplePopupMessage {
+    REFLECTED(TutorialPopup)
+
+public:
+    struct SectionData {
+        REFLECTED_RECORD(SectionData)
+
+        std::string titleKey;
+        std::string textKey;
+        Engine::SceneObject* view = nullptr; // its picture
+    };
+
+    // With an action for its end a player who sees it for the first time has to read all of it.
+    static void Open(const Engine::Action<>& closeAction = {});
+    static bool IsTutorialPopupShown();
+
+    void Show(bool immediately) override;
+    void Close(bool immediately) override;
+    void Awake() override;
+
+private:
+    void SwitchTo(int page);
+
+    LocalizationText* _titleLabel = nullptr;
+    LocalizationText* _textLabel = nullptr;
+    Engine::Button* _nextButton = nullptr;
+    Engine::Button* _continueButton = nullptr;
+    Engine::Button* _cornerCloseButton = nullptr;
+    std::vector<SectionData> _sections;
+    Paginator* _paginator = nullptr;
+
+    int _currentViewIndex = 0;
+    Engine::Action<> _closeAction;
+    bool _canClose = true;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,285 @@
+#include "ui/options/ControlMappingScreenTab.h"
+
+#include "characters/input/MappedInputManager.h"
+#include "core/text/TextsManager.h"
+#include "engine/input/Input.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+using Engine::ActionElementMap, Engine::ControllerMap, Engine::ControllerType;
+namespace Action = MappedConstants::Action;
+
+REFLECT(ControlMappingBindElement, Engine::Component, FIELD(_button), FIELD(_actionButtonIdentifier),
+        FIELD(_defaultLayout), FIELD(_notAssignedLayout), FIELD(_pressButtonLayout))
+REFLECT(ControlMappingActionRow, Engine::Component, FIELD(_background), FIELD(_text), FIELD(_keyboardBindElement),
+        FIELD(_gamepadBindElement))
+REFLECT(ControlMappingScreenTab, OptionsEditorTab, FIELD(_scrollRect), FIELD(_standaloneActionRowTemplate),
+        FIELD(_discardButton), FIELD(_restoreDefaultButton), FIELD(_confirmButton), FIELD(_blockInputPanel))
+
+namespace {
+
+constexpr ControllerType keyboardAndMouse[] = {ControllerType::Keyboard, ControllerType::Mouse};
+constexpr ControllerType gamepad[] = {ControllerType::Gamepad};
+
+// Actions that share a key: what they do depends on where the player is. The first one is shown.
+struct RebindableAction {
+    std::vector<const char*> nameKeys;
+    std::vector<int> ids;
+};
+
+const std::vector<RebindableAction>& ActionsToRebind() {
+    static const std::vector<RebindableAction> actions = {
+        {{"control_mapping_action_forward"}, {Action::MoveForward}},
+        {{"control_mapping_action_backward"}, {Action::MoveBackward}},
+        {{"control_mapping_action_left"}, {Action::StrafeLeft, Action::ControllableSteerLeft}},
+        {{"control_mapping_action_right"}, {Action::StrafeRight, Action::ControllableSteerRight}},
+        {{"control_mapping_action_weaponswitch"}, {Action::SwitchWeapon}},
+        {{"control_mapping_action_dash"}, {Action::Dash}},
+        {{"control_mapping_action_firstability"}, {Action::FirstAbility, Action::SingleAbility}},
+        {{"control_mapping_action_secondability"}, {Action::SecondAbility}},
+        {{"control_mapping_action_turret", "control_mapping_action_fireweapon"},
+         {Action::ControllableAbility, Action::FireWeapon}},
+        {{"control_mapping_action_reloadweapon"}, {Action::ReloadWeapon}},
+        {{"control_mapping_action_Crouch"}, {Action::Crouch}},
+        {{"control_mapping_action_contextaction"}, {Action::ContextAction, Action::ControllableExit}},
+        {{"control_mapping_action_quellicons"}, {Action::SendEmoji}}};
+    return actions;
+}
+
+std::string CaptionOf(const RebindableAction& action) {
+    std::string caption;
+    for (const char* key : action.nameKeys)
+        caption += (caption.empty() ? "" : "/") + TextsManager::GetText(key);
+    return caption;
+}
+
+ActionElementMap* FindAction(ControllerMap* map, int actionId) {
+    if (!map)
+        return nullptr;
+    const auto found = std::ranges::find(map->elements, actionId, &ActionElementMap::actionId);
+    return found == map->elements.end() ? nullptr : &*found;
+}
+
+// The first binding on one of the devices, and the map that has it.
+std::pair<ControllerMap*, ActionElementMap*> FindBinding(std::span<const ControllerType> devices, int actionId) {
+    for (const ControllerType device : devices) {
+        ControllerMap* map = KeyboardMouseInputMapper::MapOf(device);
+        if (ActionElementMap* binding = FindAction(map, actionId))
+            return {map, binding};
+    }
+    return {};
+}
+
+std::string NameOf(const ActionElementMap* binding) {
+    if (!binding)
+        return {};
+    const char* direction = binding->axisRange == ActionElementMap::AxisRange::Positive   ? " +"
+                            : binding->axisRange == ActionElementMap::AxisRange::Negative ? " -"
+                                                                                          : "";
+    return binding->element + (binding->element.ends_with("Trigger") ? "" : direction);
+}
+
+bool IsSameButton(const ActionElementMap& a, const ActionElementMap& b) {
+    using Range = ActionElementMap::AxisRange;
+    return a.element == b.element &&
+           (a.axisRange == b.axisRange || a.axisRange == Range::Full || b.axisRange == Range::Full);
+}
+
+} // namespace
+
+void ControlMappingBindElement::Awake() {
+    _button->onClick.Add(this, [this] {
+        if (Engine::Time::Now() >= _clickableFrom)
+            OnClick.Raise(this);
+    });
+}
+
+void ControlMappingBindElement::Show(const std::string& buttonIdentifier) {
+    if (_pressButtonLayout->IsActiveSelf())
+        _clickableFrom = Engine::Time::Now() + 0.5;
+    _actionButtonIdentifier->SetText(buttonIdentifier);
+    _defaultLayout->SetActive(!buttonIdentifier.empty());
+    _notAssignedLayout->SetActive(buttonIdentifier.empty());
+    _pressButtonLayout->SetActive(false);
+}
+
+void ControlMappingBindElement::PressButtonLayout() {
+    _defaultLayout->SetActive(false);
+    _notAssignedLayout->SetActive(false);
+    _pressButtonLayout->SetActive(true);
+}
+
+void ControlMappingBindElement::SetInteractable(bool value) {
+    _button->SetInteractable(value);
+}
+
+void ControlMappingActionRow::UpdateView(const std::string& caption, const std::string& key, const std::string& button,
+                                         bool hasBackground, bool isGamepadReadonly) {
+    _background->SetActive(hasBackground);
+    _text->SetText(caption);
+    _keyboardBindElement->Show(key);
+    _gamepadBindElement->Show(button);
+    _gamepadBindElement->SetInteractable(!isGamepadReadonly);
+}
+
+ControllerMap* KeyboardMouseInputMapper::MapOf(ControllerType type) {
+    Engine::InputMapper* player = MappedInputManager::Instance()->Player();
+    const int layout = type == ControllerType::Mouse ? MappedConstants::Layout::Mouse::Standalone
+                                                     : MappedConstants::Layout::Mouse::Default;
+    return player ? player->GetMap(type, MappedConstants::Category::Game, layout) : nullptr;
+}
+
+void KeyboardMouseInputMapper::StartPolling(Devices devices, std::vector<int> actionIds) {
+    _devices = devices;
+    _actionIds = std::move(actionIds);
+    _isFirstFrame = true;
+}
+
+bool KeyboardMouseInputMapper::Poll() {
+    if (IsIdle() || std::exchange(_isFirstFrame, false))
+        return false;
+    const bool isCanceled =
+        Engine::Input::GetKeyDown(Engine::Key::Escape) || MappedInputManager::Instance()->GetButtonDown(Action::Menu);
+    for (const ControllerType device : _devices)
+        if (const auto pressed = Engine::InputMapper::FirstPressed(device); pressed && !isCanceled) {
+            Rebind(device, *pressed);
+            return true;
+        }
+    return isCanceled;
+}
+
+void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElementMap& pressed) const {
+    ControllerMap* target = MapOf(device);
+    if (!target)
+        return;
+    const auto [shownMap, shown] = FindBinding(_devices, _actionIds.front());
+    ControllerMap* const oldMap = shownMap;
+    const std::optional<ActionElementMap> old = shown ? std::optional(*shown) : std::nullopt;
+    for (const int id : _actionIds)
+        if (const auto [map, binding] = FindBinding(_devices, id); map)
+            map->elements.erase(map->elements.begin() + (binding - map->elements.data()));
+    // A second key for the same action stays, unless it is this one.
+    std::erase_if(target->elements, [&](const ActionElementMap& other) {
+        return IsSameButton(other, pressed) && std::ranges::count(_actionIds, other.actionId);
+    });
+    std::vector<ActionElementMap> displaced;
+    if (old)
+        std::erase_if(target->elements, [&](const ActionElementMap& other) {
+            if (!IsSameButton(other, pressed))
+                return false;
+            displaced.push_back({other.actionId, old->element, old->axisRange, other.isNegative});
+            return true;
+        });
+    for (const ActionElementMap& moved : displaced)
+        oldMap->elements.insert(oldMap->elements.begin(), moved);
+    for (const int id : _actionIds)
+        target->elements.insert(target->elements.begin(), {id, pressed.element, pressed.axisRange, false});
+}
+
+void ControlMappingScreenTab::MandatoryInit() {
+    OptionsEditorTab::MandatoryInit();
+    _discardButton->onClick.Add(this, &ControlMappingScreenTab::OnDiscardButtonClick);
+    _restoreDefaultButton->onClick.Add(this, &ControlMappingScreenTab::OnRestoreDefaultButtonClick);
+    _confirmButton->onClick.Add(this, &ControlMappingScreenTab::OnConfirmButtonClick);
+    MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { UpdateScreenStatus(); });
+    for (std::size_t i = 0; i < ActionsToRebind().size(); ++i) {
+        ControlMappingActionRow& row =
+            Engine::Instantiate(*_standaloneActionRowTemplate, &_scrollRect->content->GetTransform());
+        row.KeyboardBindElement()->OnClick.Add(this, [this, i](auto*) { OnRowBindClick(i, false); });
+        row.GamepadBindElement()->OnClick.Add(this, [this, i](auto*) { OnRowBindClick(i, true); });
+        _rows.push_back(&row);
+    }
+}
+
+void ControlMappingScreenTab::Enable(const EnableSate& state) {
+    OptionsEditorTab::Enable(state);
+    UpdateScreenStatus();
+}
+
+void ControlMappingScreenTab::Disable() {
+    const bool wasOpen = Enabled();
+    OptionsEditorTab::Disable();
+    _inputMapper.StopPoling();
+    if (wasOpen)
+        OnDiscardButtonClick();
+}
+
+void ControlMappingScreenTab::UpdateTab() {
+    OptionsEditorTab::UpdateTab();
+    _hasJustPolled = _inputMapper.Poll();
+    if (!_hasJustPolled)
+        return;
+    _inputMapper.StopPoling();
+    UpdateScreenStatus();
+}
+
+// Without a gamepad its buttons are shown, but can't be changed.
+void ControlMappingScreenTab::UpdateScreenStatus() {
+    _blockInputPanel->SetActive(false);
+    const bool isGamepadReadonly = !MappedInputManager::Instance()->IsGamepadConnected();
+    for (std::size_t i = 0; i < _rows.size(); ++i) {
+        const RebindableAction& action = ActionsToRebind()[i];
+        const int id = action.ids.front();
+        _rows[i]->UpdateView(CaptionOf(action), NameOf(FindBinding(keyboardAndMouse, id).second),
+                             NameOf(FindBinding(gamepad, id).second), i % 2 == 0, isGamepadReadonly);
+    }
+}
+
+void ControlMappingScreenTab::OnRowBindClick(std::size_t row, bool isGamepad) {
+    if (!_inputMapper.IsIdle())
+        return;
+    const ControlMappingActionRow& clicked = *_rows[row];
+    (isGamepad ? clicked.GamepadBindElement() : clicked.KeyboardBindElement())->PressButtonLayout();
+    _blockInputPanel->SetActive(true);
+    _inputMapper.StartPolling(isGamepad ? KeyboardMouseInputMapper::Devices(gamepad) : keyboardAndMouse,
+                              ActionsToRebind()[row].ids);
+}
+
+void ControlMappingScreenTab::OnDiscardButtonClick() {
+    MappedInputManager::Instance()->LoadSavedMaps();
+    UpdateScreenStatus();
+}
+
+void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
+    MappedInputManager::Instance()->RestoreDefaultMapping();
+    UpdateScreenStatus();
+}
+
+bool ControlMappingScreenTab::IsAllActionAssignment() {
+    return std::ranges::all_of(ActionsToRebind(), [](const RebindableAction& action) {
+        const int id = action.ids.front();
+        return FindBinding(keyboardAndMouse, id).second &&
+               (FindBinding(gamepad, id).second || !MappedInputManager::Instance()->IsGamepadConnected());
+    });
+}
+
+void ControlMappingScreenTab::OnConfirmButtonClick() {
+    if (IsAllActionAssignment())
+        return Save();
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("control_mapping_unassigned"),
+         .confirm = {{.label = TextsManager::GetText("game_confirm"),
+                      .onClick =
+                          [] {
+                              UIManager::Instance()->PopupMessages().HideDialogMessage();
+                              Save();
+                          }}},
+         .cancel = {{.label = TextsManager::GetText("game_cancel")}}});
+}
+
+void ControlMappingScreenTab::Save() {
+    MappedInputManager::Instance()->SavePlayerMaps();
+    CloseTab();
+}
+
+} // namespace Game::UI

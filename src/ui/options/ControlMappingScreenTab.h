@@ -1,0 +1,111 @@
+#pragma once
+
+#include "engine/input/InputMapper.h"
+#include "ui/options/OptionsTabs.h"
+
+#include <span>
+
+namespace Engine {
+class ScrollRect;
+}
+
+namespace Game::UI {
+
+// Where the player changes the key of an action: the key's name, "none", or that a key is awaited.
+class ControlMappingBindElement : public Engine::Component {
+    REFLECTED(ControlMappingBindElement)
+
+public:
+    // An empty name is shown as none.
+    void Show(const std::string& buttonIdentifier);
+    void PressButtonLayout();
+    void SetInteractable(bool value);
+
+    void Awake() override;
+
+    Engine::Event<ControlMappingBindElement*> OnClick;
+
+private:
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _actionButtonIdentifier = nullptr;
+    Engine::SceneObject* _defaultLayout = nullptr;
+    Engine::SceneObject* _notAssignedLayout = nullptr;
+    Engine::SceneObject* _pressButtonLayout = nullptr;
+
+    double _clickableFrom = 0; // the press that was awaited must not count as a click
+};
+
+// Gives the next key or button that the player presses to some actions. Who had it gets what they had before.
+class KeyboardMouseInputMapper {
+public:
+    using Devices = std::span<const Engine::ControllerType>;
+
+    void StartPolling(Devices devices, std::vector<int> actionIds);
+    void StopPoling() { _devices = {}; }
+    bool IsIdle() const { return _devices.empty(); }
+    // In each frame. True when it is done, or the player has changed his mind.
+    bool Poll();
+
+    // The map of a kind of controller in which actions of the battle stand; null while there is none.
+    static Engine::ControllerMap* MapOf(Engine::ControllerType type);
+
+private:
+    void Rebind(Engine::ControllerType device, const Engine::ActionElementMap& pressed) const;
+
+    Devices _devices;
+    std::vector<int> _actionIds;
+    bool _isFirstFrame = false;
+};
+
+// An action with its key and its button of the gamepad.
+class ControlMappingActionRow : public Engine::Component {
+    REFLECTED(ControlMappingActionRow)
+
+public:
+    void UpdateView(const std::string& caption, const std::string& key, const std::string& button, bool hasBackground,
+                    bool isGamepadReadonly);
+
+    ControlMappingBindElement* KeyboardBindElement() const { return _keyboardBindElement; }
+    ControlMappingBindElement* GamepadBindElement() const { return _gamepadBindElement; }
+
+private:
+    Engine::SceneObject* _background = nullptr;
+    Engine::UIText* _text = nullptr;
+    ControlMappingBindElement* _keyboardBindElement = nullptr;
+    ControlMappingBindElement* _gamepadBindElement = nullptr;
+};
+
+// Lets the player choose the keys and buttons of the battle.
+class ControlMappingScreenTab : public OptionsEditorTab {
+    REFLECTED(ControlMappingScreenTab)
+
+public:
+    bool IsBusy() const override { return !_inputMapper.IsIdle() || _hasJustPolled; }
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+    // What wasn't saved is forgotten.
+    void Disable() override;
+    void UpdateTab() override;
+
+private:
+    void UpdateScreenStatus();
+    void OnRowBindClick(std::size_t row, bool isGamepad);
+    void OnDiscardButtonClick();
+    void OnRestoreDefaultButtonClick();
+    void OnConfirmButtonClick();
+    static bool IsAllActionAssignment();
+    static void Save();
+
+    Engine::ScrollRect* _scrollRect = nullptr;
+    ControlMappingActionRow* _standaloneActionRowTemplate = nullptr;
+    Engine::Button* _discardButton = nullptr;
+    Engine::Button* _restoreDefaultButton = nullptr;
+    Engine::Button* _confirmButton = nullptr;
+    Engine::SceneObject* _blockInputPanel = nullptr; // over everything while a key is awaited
+
+    KeyboardMouseInputMapper _inputMapper;
+    bool _hasJustPolled = false; // in this frame: its key does nothing else
+    std::vector<ControlMappingActionRow*> _rows;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,119 @@
+#include "ui/options/OptionsActions.h"
+
+#include "account/Account.h"
+#include "config/settings/VersionsConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/Preferences.h"
+#include "engine/world/Application.h"
+#include "engine/world/World.h"
+#include "progression/Tournament.h"
+#include "session/RegionPrioritiesConfig.h"
+#include "shop/PurchaseHelper.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game::UI::OptionsActions {
+
+namespace {
+
+// What the player entered last, offered to him again.
+struct Codes {
+    std::string matchmaking, tournament;
+};
+const Engine::WorldLocal<Codes> codes;
+
+PopupMessageManager& Popups() {
+    return UIManager::Instance()->PopupMessages();
+}
+
+void AskForCode(std::string_view messageKey, const std::string& last, int limit,
+                const Engine::Action<const std::string&>& onEntered) {
+    Popups().ShowDialogMessage({.message = TextsManager::GetText(messageKey),
+                                .confirm = {{.onEntered =
+                                                 [onEntered](const std::string& code) {
+                                                     if (code.empty())
+                                                         Popups().ShowEmptyInputFieldMessage();
+                                                     else
+                                                         onEntered(code);
+                                                 }}},
+                                .cancel = {{}},
+                                .entry = {{.defaultText = last, .charsLimit = limit}}});
+}
+
+} // namespace
+
+void RedeemPromoCode() {
+    if (UIManager::Instance()->TryToShowConnectionWarning())
+        return;
+    AskForCode("dialog_message_enter_promocode", "", 30,
+               [](const std::string& code) { PromoCodeActivator::ActivateCode(code); });
+}
+
+void EnterMatchmakingString() {
+    AskForCode("dialog_message_enter_matchmaking_string", codes->matchmaking, 50, [](const std::string& code) {
+        codes->matchmaking = code;
+        Popups().HideDialogMessage();
+        UIManager::Instance()->PlayButtonClick(Meta::MatchType::Custom, code);
+    });
+}
+
+void EnterTournamentString() {
+    AskForCode("dialog_message_enter_tournament_string", codes->tournament, 50, [](const std::string& code) {
+        codes->tournament = code;
+        Popups().ShowPerformingOperationMessage();
+        Tournament::GetTournamentMatchSeries(
+            code,
+            [code](const Meta::TournamentMatchSeries& series) {
+                UIManager::Instance()->ActivateTournamentScreen(code, series);
+                Popups().HideDialogMessage();
+            },
+            [] { Popups().ShowDisconnectMessage(); });
+    });
+}
+
+namespace {
+
+void SendRegions(bool turnManual, std::vector<std::string> chosen) {
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_change_playable_region"),
+                                .useOnShowAudio = false,
+                                .canBeHided = false});
+    RegionPrioritiesConfig::Instance()->SendChangeRegionRequest(turnManual, std::move(chosen),
+                                                                [](bool) { Popups().HideDialogMessage(); });
+}
+
+} // namespace
+
+void ChangeRegionMode() {
+    if (UIManager::Instance()->TryToShowConnectionWarning())
+        return;
+    if (Account::Instance().UseManualMatchmakingRegions())
+        return SendRegions(false, {});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_manual_region_selection_warning"),
+                                .confirm = {{.onClick =
+                                                 [] {
+                                                     SendRegions(true, {});
+                                                 }}},
+                                .cancel = {{}}});
+}
+
+void ToggleRegion(const std::string& name) {
+    const Account& account = Account::Instance();
+    if (!account.UseManualMatchmakingRegions() || UIManager::Instance()->TryToShowConnectionWarning())
+        return;
+    std::vector<std::string> chosen = account.ManualPriorityRegions();
+    if (std::erase(chosen, name) == 0)
+        chosen.push_back(name);
+    SendRegions(true, std::move(chosen));
+}
+
+void ShowGameVersion() {
+    Popups().ShowDialogMessage(TextsManager::GetTextFormat("settings_game_version", VersionsConfig::gameVersion));
+}
+
+void ClearLocalPrefs() {
+    Engine::Preferences::DeleteAll();
+    Engine::Preferences::Save();
+    Engine::Application::Quit();
+}
+
+} // namespace Game::UI::OptionsActions

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+// What rows of the settings do beyond changing a value on this device.
+namespace Game::UI::OptionsActions {
+
+void RedeemPromoCode();
+void EnterMatchmakingString();
+void EnterTournamentString();
+// Between the nearest regions and those that the player chooses.
+void ChangeRegionMode();
+void ToggleRegion(const std::string& name);
+void ShowGameVersion();
+void ClearLocalPrefs();
+
+} // namespace Game::UI::OptionsActions

@@ -1,0 +1,390 @@
+#include "ui/options/OptionsRows.h"
+
+#include "account/Account.h"
+#include "characters/input/MappedInputManager.h"
+#include "config/settings/VersionsConfig.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "session/RegionPrioritiesConfig.h"
+#include "session/SpectatorManager.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/options/OptionsActions.h"
+#include "ui/options/OptionsScreen.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/TumblerSwitch.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace Game::UI {
+
+REFLECT(OptionsToggleScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(nameIcon),
+        FIELD(offlineOnly), FIELD(language))
+REFLECT(OptionsToggleScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
+        FIELD(_tumblerSwitch), FIELD(_mark), FIELD(_glow))
+REFLECT(OptionsCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(icon), FIELD(toggles))
+REFLECT(OptionsCategoryScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
+        FIELD(_statusLabel), FIELD(_icon), FIELD(_chosen), FIELD(_gamepadNotConnectedLabel))
+
+namespace {
+
+using RowType = OptionsToggleScrollItemView::Type;
+using Quality = GraphicsQualityManager;
+
+template <bool LocalSettings::HapticSettings::* Field>
+struct Haptic {
+    static bool Get(const LocalSettings& settings) { return settings.Haptics().*Field; }
+    static void Set(LocalSettings& settings, bool value) {
+        LocalSettings::HapticSettings haptics = settings.Haptics();
+        haptics.*Field = value;
+        settings.SetHaptics(haptics);
+    }
+};
+
+template <bool (LocalSettings::*Getter)() const, void (LocalSettings::*Setter)(bool)>
+struct Flag {
+    static bool Get(const LocalSettings& settings) { return (settings.*Getter)(); }
+    static void Set(LocalSettings& settings, bool value) { (settings.*Setter)(value); }
+};
+
+template <bool IsZombie, void (LocalSettings::*Setter)(bool)>
+struct Blood {
+    static bool Get(const LocalSettings& settings) { return settings.CanShowBlood(IsZombie); }
+    static void Set(LocalSettings& settings, bool value) { (settings.*Setter)(value); }
+};
+
+struct FullRate {
+    static bool Get(const LocalSettings& settings) { return settings.VSyncMode() == Quality::VSyncMode::EveryVBlank; }
+    static void Set(LocalSettings&, bool value) {
+        Quality::Instance().ChangeVSyncMode(value ? Quality::VSyncMode::EveryVBlank
+                                                  : Quality::VSyncMode::EverySecondVBlank);
+    }
+};
+
+struct Fullscreen {
+    static bool Get(const LocalSettings&) { return Engine::Display::Current().isFullscreen; }
+    static void Set(LocalSettings&, bool value) {
+        if (!Quality::Instance().IsBusy())
+            Quality::ChangeFullscreenMode(value);
+    }
+};
+
+// What is on or off.
+struct Switch {
+    RowType type;
+    bool (*get)(const LocalSettings&);
+    void (*set)(LocalSettings&, bool);
+};
+template <class Setting>
+constexpr Switch Of(RowType type) {
+    return {type, &Setting::Get, &Setting::Set};
+}
+using S = LocalSettings;
+constexpr Switch switches[] = {
+    Of<Flag<&S::IsSoundEnabled, &S::SetIsSoundEnabled>>(RowType::Sound),
+    Of<Flag<&S::IsMusicEnabled, &S::SetIsMusicEnabled>>(RowType::Music),
+    Of<FullRate>(RowType::GraphicsFPS),
+    Of<Fullscreen>(RowType::ResolutionFullscreenMode),
+    Of<Flag<&S::TestMode, &S::SetTestMode>>(RowType::TestMode),
+    Of<Flag<&S::IsAfkWardenEnabled, &S::SetIsAfkWardenEnabled>>(RowType::AfkWarden),
+    Of<Flag<&S::ShouldApplyDataPatch, &S::SetShouldApplyDataPatch>>(RowType::DataPatchApplication),
+    Of<Flag<&S::ShowInGameInterface, &S::SetShowInGameInterface>>(RowType::InGameInterface),
+    Of<Flag<&S::ShowInGameActionInterface, &S::SetShowInGameActionInterface>>(RowType::InGameActionInterface),
+    Of<Flag<&S::ShowBulletTrace, &S::SetShowBulletTrace>>(RowType::BulletTrace),
+    Of<Flag<&S::ShowMuzzleFlash, &S::SetShowMuzzleFlash>>(RowType::MuzzleFlash),
+    Of<Blood<false, &S::SetShowBlood>>(RowType::Blood),
+    Of<Blood<false, &S::SetCanShowHumanBlood>>(RowType::ShowHumanBlood),
+    Of<Blood<true, &S::SetCanShowZombieBlood>>(RowType::ShowZombieBlood),
+    Of<Flag<&S::FixedJoystick, &S::SetFixedJoystick>>(RowType::ControlsFixedJoystick),
+    Of<Flag<&S::AlternativeCarControls, &S::SetAlternativeCarControls>>(RowType::ControlsAlternativeCarControls),
+    Of<Flag<&S::EnableDraggableButtons, &S::SetEnableDraggableButtons>>(RowType::DisableDraggableButtons),
+    Of<Haptic<&S::HapticSettings::UiHaptics>>(RowType::EnableUIHaptics),
+    Of<Haptic<&S::HapticSettings::WeaponHaptics>>(RowType::EnableWeaponHaptics),
+    Of<Haptic<&S::HapticSettings::ExplosionHaptics>>(RowType::EnableExplosionHaptics)};
+
+const Switch* SwitchOf(RowType type) {
+    const auto* found = std::ranges::find(switches, type, &Switch::type);
+    return found == std::end(switches) ? nullptr : found;
+}
+
+// Leads to a page of its own.
+template <class Tab>
+void OpenTab() {
+    UIManager& manager = *UIManager::Instance();
+    manager.ActivateOptionsScreen(manager.GetScreenInstance<OptionsScreen>()->GetTabIndex<Tab>());
+}
+
+void OpenVolumes() {
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (settings.IsMusicEnabled() || settings.IsSoundEnabled())
+        OpenTab<VolumeSettingsTab>();
+    else
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            TextsManager::GetText("dialog_message_volume_configuration_config_locked"));
+}
+
+struct Command {
+    RowType type;
+    void (*run)();
+};
+constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::ClearLocalPrefs},
+                                {RowType::GameVersion, &OptionsActions::ShowGameVersion},
+                                {RowType::RedeemPromoCode, &OptionsActions::RedeemPromoCode},
+                                {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
+                                {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
+                                {RowType::SpectatorMode, &SpectatorManager::EnterSpectatorMode},
+                                {RowType::ControlsSensitivity, &OpenTab<SensitivityScreenTab>},
+                                {RowType::ControlsLayout, &OpenTab<UILayoutScreenTab>},
+                                {RowType::ControlsMapping, &OpenTab<ControlMappingScreenTab>},
+                                {RowType::ControlsGamepadLayout, &OpenTab<GamepadLayoutScreenTab>},
+                                {RowType::ButtonHintsOpacity, &OpenTab<ButtonHintsOpacityTab>},
+                                {RowType::SoundAndMusicConfiguration, &OpenVolumes}};
+
+std::optional<Quality::Preset> QualityOf(RowType type) {
+    switch (type) {
+    case RowType::GraphicsLow:
+        return Quality::Preset::Low;
+    case RowType::GraphicsMedium:
+        return Quality::Preset::Medium;
+    case RowType::GraphicsHigh:
+        return Quality::Preset::High;
+    case RowType::GraphicsVeryHigh:
+        return Quality::Preset::Ultra;
+    default:
+        return {};
+    }
+}
+
+bool IsChosenByHand(const std::string& region) {
+    const Account& account = Account::Instance();
+    return std::ranges::count(account.ManualPriorityRegions(), region) > 0;
+}
+
+std::string NameOfRegion(const std::string& region) {
+    const auto* data = RegionPrioritiesConfig::Instance()->GetRegionData(region);
+    return data ? TextsManager::GetText(data->localizationName) : region;
+}
+
+std::string FramesPerSecond(int rate) {
+    return TextsManager::GetTextFormat("{0}FPS", rate);
+}
+
+std::string SizeOf(const Engine::DisplayMode& mode) {
+    return Engine::Format("{0} x {1}", mode.width, mode.height);
+}
+
+// A language calls itself as its speakers do.
+std::string NameOf(const OptionsToggleScrollItemView::ItemData& row) {
+    using Utils::StringUtils;
+    switch (row.type) {
+    case RowType::ChangeLanguage:
+        return StringUtils::ToUpper(
+            TextsManager::GetTextForced(TextsManager::GetLanguageNameKey(row.language), row.language));
+    case RowType::SelectRegion:
+        return NameOfRegion(row.name);
+    case RowType::ResolutionChange:
+        return SizeOf(row.resolution);
+    default:
+        return StringUtils::ToUpper(TextsManager::GetText(row.name));
+    }
+}
+
+// Of several, the chosen one.
+bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
+    const LocalSettings& settings = LocalSettings::Instance();
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    return (row.type == RowType::ChangeLanguage && settings.Language() == row.language) ||
+           (row.type == RowType::ResolutionChange && row.resolution.width == device.screenWidth &&
+            row.resolution.height == device.screenHeight) ||
+           QualityOf(row.type) == settings.CurrentGraphicsQuality();
+}
+
+} // namespace
+
+bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
+    if (row.offlineOnly && !LaunchParams::WithoutMeta())
+        return false;
+    return row.type != Type::ControlsGamepadLayout || MappedInputManager::Instance()->IsGamepadConnected();
+}
+
+void OptionsToggleScrollItemView::Awake() {
+    AbstractInfiniteScrollItemView::Awake();
+    _button->onClick.Add(this, &OptionsToggleScrollItemView::OnClick);
+}
+
+void OptionsToggleScrollItemView::EnableGlow() {
+    _glow->SetActive(true, false, true);
+}
+
+void OptionsToggleScrollItemView::OnCanvasDisabled() {
+    AbstractInfiniteScrollItemView::OnCanvasDisabled();
+    _glow->SetActive(false, true, false);
+}
+
+void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
+    const auto& row = *record.As<const ItemData>();
+    const bool isRegion = row.type == Type::SelectRegion;
+    const bool isManual = Account::Instance().UseManualMatchmakingRegions();
+    const Switch* onOff = SwitchOf(row.type);
+    const bool hasSwitch = onOff || row.type == Type::ManualRegionSelection || (isRegion && isManual);
+    std::optional<Engine::Color> color;
+    if (isRegion) {
+        const RegionPrioritiesConfig& regions = *RegionPrioritiesConfig::Instance();
+        if (const auto* region = regions.GetRegionData(row.name))
+            color = regions.GetRegionPriorityColor(region->priority);
+    }
+    const bool hasTwoLabels = row.type == Type::GraphicsFPS;
+    _nameLabel->GetSceneObject().SetActive(!hasSwitch || hasTwoLabels);
+    _nameLabel->SetText(NameOf(row));
+    _nameLabel->SetColor(color.value_or(Engine::Color::White()));
+    _tumblerSwitch->SetActive(hasSwitch);
+    _mark->SetActive(IsMarked(row));
+    if (!hasSwitch)
+        return;
+    const bool isOn = onOff ? onOff->get(LocalSettings::Instance()) : isRegion ? IsChosenByHand(row.name) : isManual;
+    if (hasTwoLabels)
+        _tumblerSwitch->SetData({FramesPerSecond(Quality::GetMinFPS()), FramesPerSecond(Quality::GetMaxFPS())}, isOn);
+    else
+        _tumblerSwitch->SetData({NameOf(row)}, isOn, color, row.nameIcon);
+}
+
+void OptionsToggleScrollItemView::OnClick() {
+    const auto* found = Data().As<const ItemData>();
+    if (!found)
+        return;
+    const ItemData row = *found; // the list may be filled anew meanwhile
+    LocalSettings& settings = LocalSettings::Instance();
+    if (const Switch* onOff = SwitchOf(row.type))
+        onOff->set(settings, !onOff->get(settings));
+    else if (const auto quality = QualityOf(row.type))
+        Quality::Instance().ChangeGraphicsQuality(*quality);
+    else if (const auto* command = std::ranges::find(commands, row.type, &Command::type); command != std::end(commands))
+        command->run();
+    else if (row.type == Type::ChangeLanguage)
+        settings.SetLanguage(row.language);
+    else if (row.type == Type::ManualRegionSelection)
+        OptionsActions::ChangeRegionMode();
+    else if (row.type == Type::SelectRegion)
+        OptionsActions::ToggleRegion(row.name);
+    else if (row.type == Type::ResolutionChange && !Quality::Instance().IsBusy())
+        Quality::Instance().ChangeResolution(row.resolution);
+    onClick.Raise();
+}
+
+bool OptionsCategoryScrollItemView::IsAvailable(const ItemData& category) {
+    switch (category.type) {
+    case Type::Social:
+    case Type::Region:
+        return !LaunchParams::WithoutMeta();
+    case Type::Resolution:
+        return Engine::Device::Info().platform == Engine::Platform::Desktop;
+    default:
+        return category.type != Type::Notification;
+    }
+}
+
+std::vector<OptionsToggleScrollItemView::ItemData> OptionsCategoryScrollItemView::RowsOf(const ItemData& category) {
+    std::vector<OptionsToggleScrollItemView::ItemData> rows;
+    std::ranges::copy_if(category.toggles, std::back_inserter(rows), &OptionsToggleScrollItemView::IsAvailable);
+    if (category.type == Type::Region)
+        for (const auto* region : RegionPrioritiesConfig::Instance()->Ordered())
+            rows.push_back({.type = RowType::SelectRegion, .name = region->name});
+    if (category.type == Type::Resolution)
+        for (const Engine::DisplayMode& mode : Quality::GetResolutionList())
+            rows.push_back({.type = RowType::ResolutionChange, .resolution = mode});
+    return rows;
+}
+
+void OptionsCategoryScrollItemView::Awake() {
+    AbstractInfiniteScrollItemView::Awake();
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void OptionsCategoryScrollItemView::SetChosen(bool isChosen) {
+    _chosen->SetActive(isChosen);
+}
+
+namespace {
+
+std::string OnOrOff(const OptionsToggleScrollItemView::ItemData& row) {
+    const bool isOn = SwitchOf(row.type)->get(LocalSettings::Instance());
+    return NameOf(row) + ": " + TextsManager::GetText(isOn ? "settings_enabled" : "settings_disabled");
+}
+
+std::string ChosenRegions() {
+    const Account& account = Account::Instance();
+    if (!account.UseManualMatchmakingRegions())
+        return TextsManager::GetText("settings_region_automatic");
+    constexpr std::size_t most = 3;
+    std::string text;
+    std::size_t count = 0;
+    for (const auto* region : RegionPrioritiesConfig::Instance()->Ordered())
+        if (IsChosenByHand(region->name) && count++ < most)
+            text += (text.empty() ? "" : "\n") + NameOfRegion(region->name);
+    return text;
+}
+
+// How it is set: what is on or off says so, and of several the chosen one is named.
+std::string StatusOf(const OptionsCategoryScrollItemView::ItemData& category) {
+    using Type = OptionsCategoryScrollItemView::Type;
+    const LocalSettings& settings = LocalSettings::Instance();
+    std::string status;
+    const auto add = [&](const std::string& line) {
+        status += (status.empty() ? "" : "\n") + line;
+    };
+    switch (category.type) {
+    case Type::Audio:
+    case Type::Haptics:
+        for (const auto& row : category.toggles)
+            if (SwitchOf(row.type))
+                add(OnOrOff(row));
+        break;
+    case Type::Graphics:
+        add(FramesPerSecond(FullRate::Get(settings) ? Quality::GetMaxFPS() : Quality::GetMinFPS()));
+        [[fallthrough]];
+    case Type::Language:
+        for (const auto& row : category.toggles)
+            if (IsMarked(row))
+                add(NameOf(row));
+        break;
+    case Type::Controls:
+        return TextsManager::GetText("settings_controls_category_label");
+    case Type::Developer:
+        return TextsManager::GetText("settings_show_game_version") + " " + std::string(VersionsConfig::gameVersion);
+    case Type::Region:
+        return ChosenRegions();
+    case Type::Resolution: {
+        const Engine::DeviceInfo& device = Engine::Device::Info();
+        add(TextsManager::GetText(Fullscreen::Get(settings) ? "settings_resolution_fullscreen"
+                                                            : "settings_resolution_window"));
+        add(SizeOf({device.screenWidth, device.screenHeight}));
+        break;
+    }
+    default:
+        break;
+    }
+    return status;
+}
+
+} // namespace
+
+void OptionsCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
+    const auto& category = *record.As<const ItemData>();
+    _nameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(category.name)));
+    _icon->SetSprite(category.icon);
+    _statusLabel->SetText(Utils::StringUtils::ToUpper(StatusOf(category)));
+    _gamepadNotConnectedLabel->GetSceneObject().SetActive(category.type == Type::Haptics &&
+                                                          !MappedInputManager::Instance()->IsGamepadConnected());
+}
+
+} // namespace Game::UI

@@ -1,0 +1,99 @@
+#include "ui/options/OptionsScreen.h"
+
+#include "characters/input/MappedInputManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(OptionsScreenTab, AbstractScreenTab, FIELD(_categoriesContent), FIELD(_rowsContent), FIELD(_categories))
+REFLECT(OptionsScreen, AbstractScreen, FIELD(_creditsButton))
+
+void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    _categoriesContent->onClick.Add(this, [this](int category, int) { Open(category); });
+    MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { OnDataChanged(); });
+}
+
+void OptionsScreenTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    _shown.clear();
+    for (const auto& category : _categories)
+        if (OptionsCategoryScrollItemView::IsAvailable(category))
+            _shown.push_back(&category);
+    std::vector<ScrollRecord> records;
+    for (const auto* category : _shown)
+        records.emplace_back(category);
+    _categoriesContent->SetData(records);
+    Open(_openCategory);
+}
+
+void OptionsScreenTab::Open(int category) {
+    _openCategory = std::clamp(category, 0, static_cast<int>(_shown.size()) - 1);
+    _rows = OptionsCategoryScrollItemView::RowsOf(*_shown[static_cast<std::size_t>(_openCategory)]);
+    std::vector<ScrollRecord> records;
+    for (const auto& row : _rows)
+        records.emplace_back(&row);
+    _rowsContent->SetData(records);
+}
+
+void OptionsScreenTab::SelectCategory(OptionsCategoryScrollItemView::Type type) {
+    const auto found = std::ranges::find(_shown, type, &OptionsCategoryScrollItemView::ItemData::type);
+    if (found != _shown.end())
+        Open(static_cast<int>(found - _shown.begin()));
+}
+
+OptionsToggleScrollItemView* OptionsScreenTab::GetScrollItemView(OptionsToggleScrollItemView::Type type) const {
+    for (InfiniteScrollContent::ItemView* view : _rowsContent->Items()) {
+        const auto* row = view->Data().As<const OptionsToggleScrollItemView::ItemData>();
+        if (row && row->type == type)
+            return static_cast<OptionsToggleScrollItemView*>(view);
+    }
+    return nullptr;
+}
+
+void OptionsScreenTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    _categoriesContent->UpdateContent();
+    _rowsContent->UpdateContent();
+    for (InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
+        static_cast<OptionsCategoryScrollItemView*>(view)->SetChosen(view->DataIndex == _openCategory);
+}
+
+// Also after a setting was changed. Some rows come and go with it.
+void OptionsScreenTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (!Enabled())
+        return;
+    _categoriesContent->FullUpdate(0, true, false);
+    const auto* category = _shown[static_cast<std::size_t>(_openCategory)];
+    if (OptionsCategoryScrollItemView::RowsOf(*category).size() != _rows.size())
+        Open(_openCategory);
+    else
+        _rowsContent->FullUpdate(0, true, false);
+}
+
+void OptionsScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    _creditsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateCreditsScreen(); });
+}
+
+void OptionsScreen::OnHomeButtonClicked() {
+    if (CurrentTabIndex() > 0)
+        UIManager::Instance()->ActivateOptionsScreen(0);
+    else
+        AbstractScreen::OnHomeButtonClicked();
+}
+
+void OptionsScreen::OnBackButtonClicked() {
+    if (CurrentTabIndex() > 0)
+        UIManager::Instance()->ActivateOptionsScreen(0);
+    else
+        AbstractScreen::OnBackButtonClicked();
+}
+
+} // namespace Game::UI

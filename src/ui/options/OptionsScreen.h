@@ -1,0 +1,51 @@
+#pragma once
+
+#include "ui/options/ControlMappingScreenTab.h"
+#include "ui/options/OptionsRows.h"
+#include "ui/options/OptionsTabs.h"
+#include "ui/options/UILayoutScreenTab.h"
+
+namespace Game::UI {
+
+class InfiniteScrollContent;
+
+// The settings in two lists: the categories, and what belongs to the one that is open.
+class OptionsScreenTab : public AbstractScreenTab {
+    REFLECTED(OptionsScreenTab)
+
+public:
+    void Init(AbstractScreen& parentScreen) override;
+    void Enable(const EnableSate& state) override;
+    void UpdateTab() override;
+    void OnDataChanged() override;
+    void SelectCategory(OptionsCategoryScrollItemView::Type type);
+    // The row that is seen now; null when there is none.
+    OptionsToggleScrollItemView* GetScrollItemView(OptionsToggleScrollItemView::Type type) const;
+
+private:
+    void Open(int category);
+
+    InfiniteScrollContent* _categoriesContent = nullptr;
+    InfiniteScrollContent* _rowsContent = nullptr;
+    std::vector<OptionsCategoryScrollItemView::ItemData> _categories;
+
+    std::vector<const OptionsCategoryScrollItemView::ItemData*> _shown; // of them
+    std::vector<OptionsToggleScrollItemView::ItemData> _rows;           // of the open one
+    int _openCategory = 0;
+};
+
+class OptionsScreen : public AbstractScreen {
+    REFLECTED(OptionsScreen)
+
+public:
+    OptionsScreenTab* MainTab() const { return GetTab<OptionsScreenTab>().first; }
+    void MandatoryInit() override;
+    // From a page that a row opened, back to the rows.
+    void OnHomeButtonClicked() override;
+    void OnBackButtonClicked() override;
+
+private:
+    Engine::Button* _creditsButton = nullptr;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,113 @@
+#include "ui/options/OptionsTabs.h"
+
+#include "core/audio/AudioConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/UIManager.h"
+
+namespace Game::UI {
+
+REFLECT(OptionsEditorTab, AbstractScreenTab)
+REFLECT(SensitivityScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_resetButton), FIELD(_sensitivitySlider))
+REFLECT(VolumeSettingsTab, OptionsEditorTab, FIELD(_musicVolumeSlider), FIELD(_soundVolumeSlider),
+        FIELD(_buttonConfirm), FIELD(_buttonReset))
+REFLECT(ButtonHintsOpacityTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_discardButton), FIELD(_slider))
+REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton))
+REFLECT(SliderValueView, Engine::Component, FIELD(_slider), FIELD(_label), FIELD(_formatString))
+
+void OptionsEditorTab::CloseTab() {
+    UIManager::Instance()->ActivateOptionsScreen(0);
+}
+
+void SensitivityScreenTab::MandatoryInit() {
+    OptionsEditorTab::MandatoryInit();
+    _confirmButton->onClick.Add(this, &SensitivityScreenTab::SaveSensitivity);
+    _resetButton->onClick.Add(this, [this] {
+        LocalSettings::Instance().SetSensititvity(LocalSettings::DEFAULT_SENSITIVITY);
+        _sensitivitySlider->SetValue(LocalSettings::DEFAULT_SENSITIVITY);
+    });
+}
+
+void SensitivityScreenTab::Enable(const EnableSate& state) {
+    OptionsEditorTab::Enable(state);
+    _sensitivitySlider->SetValue(LocalSettings::Instance().Sensititvity());
+}
+
+void SensitivityScreenTab::SaveSensitivity() {
+    LocalSettings::Instance().SetSensititvity(_sensitivitySlider->Value());
+    CloseTab();
+}
+
+void VolumeSettingsTab::MandatoryInit() {
+    OptionsEditorTab::MandatoryInit();
+    const AudioConfig& config = *AudioConfig::Instance();
+    for (Engine::Slider* slider : {_musicVolumeSlider, _soundVolumeSlider}) {
+        slider->SetRange(config.audioVolumeMin, config.audioVolumeMax);
+        slider->onValueChanged.Add(this, [this](float) { SaveVolumeSettings(); });
+    }
+    _buttonConfirm->onClick.Add(this, [this] {
+        SaveVolumeSettings();
+        CloseTab();
+    });
+    _buttonReset->onClick.Add(this, &VolumeSettingsTab::OnResetButtonClick);
+}
+
+// What is off stands at the least volume.
+void VolumeSettingsTab::Enable(const EnableSate& state) {
+    OptionsEditorTab::Enable(state);
+    const LocalSettings& settings = LocalSettings::Instance();
+    const float least = AudioConfig::Instance()->audioVolumeMin;
+    const float music = settings.IsMusicEnabled() ? settings.MusicVolume() : least;
+    const float sound = settings.IsSoundEnabled() ? settings.SoundVolume() : least;
+    _musicVolumeSlider->SetValue(music, false);
+    _soundVolumeSlider->SetValue(sound, false);
+}
+
+void VolumeSettingsTab::SaveVolumeSettings() const {
+    LocalSettings& settings = LocalSettings::Instance();
+    settings.SetMusicVolume(_musicVolumeSlider->Value());
+    settings.SetSoundVolume(_soundVolumeSlider->Value());
+}
+
+void VolumeSettingsTab::OnResetButtonClick() {
+    const float greatest = AudioConfig::Instance()->audioVolumeMax;
+    _musicVolumeSlider->SetValue(greatest, false);
+    _soundVolumeSlider->SetValue(greatest, false);
+    SaveVolumeSettings();
+}
+
+void ButtonHintsOpacityTab::MandatoryInit() {
+    OptionsEditorTab::MandatoryInit();
+    _slider->SetRange(0, 1);
+    _confirmButton->onClick.Add(this, &ButtonHintsOpacityTab::SaveOpacity);
+    _discardButton->onClick.Add(this, &ButtonHintsOpacityTab::DiscardOpacity);
+}
+
+void ButtonHintsOpacityTab::Enable(const EnableSate& state) {
+    OptionsEditorTab::Enable(state);
+    _slider->SetValue(LocalSettings::Instance().ButtonHintsOpacity());
+}
+
+void ButtonHintsOpacityTab::SaveOpacity() {
+    LocalSettings::Instance().SetButtonHintsOpacity(_slider->Value());
+    CloseTab();
+}
+
+void ButtonHintsOpacityTab::DiscardOpacity() {
+    LocalSettings::Instance().SetButtonHintsOpacity(LocalSettings::DEFAULT_OPACITY);
+    _slider->SetValue(LocalSettings::DEFAULT_OPACITY);
+}
+
+void GamepadLayoutScreenTab::MandatoryInit() {
+    OptionsEditorTab::MandatoryInit();
+    _closeButton->onClick.Add(this, [] { CloseTab(); });
+}
+
+void SliderValueView::Update() {
+    _label->SetText(Engine::Format(_formatString, _slider->Value()));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "ui/framework/AbstractScreenTab.h"
+
+namespace Engine {
+class Button;
+class Slider;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+// A page of the settings that a row opens. It leads back to the rows.
+class OptionsEditorTab : public AbstractScreenTab {
+    REFLECTED(OptionsEditorTab)
+
+protected:
+    OptionsEditorTab() = default;
+
+    static void CloseTab();
+};
+
+// How fast the view turns.
+class SensitivityScreenTab : public OptionsEditorTab {
+    REFLECTED(SensitivityScreenTab)
+
+public:
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+
+private:
+    void SaveSensitivity();
+
+    Engine::Button* _confirmButton = nullptr;
+    Engine::Button* _resetButton = nullptr;
+    Engine::Slider* _sensitivitySlider = nullptr;
+};
+
+// Heard while the sliders move.
+class VolumeSettingsTab : public OptionsEditorTab {
+    REFLECTED(VolumeSettingsTab)
+
+public:
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+
+private:
+    void SaveVolumeSettings() const;
+    void OnResetButtonClick();
+
+    Engine::Slider* _musicVolumeSlider = nullptr;
+    Engine::Slider* _soundVolumeSlider = nullptr;
+    Engine::Button* _buttonConfirm = nullptr;
+    Engine::Button* _buttonReset = nullptr;
+};
+
+// How well the keys on the battle's buttons are seen.
+class ButtonHintsOpacityTab : public OptionsEditorTab {
+    REFLECTED(ButtonHintsOpacityTab)
+
+public:
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+
+private:
+    void SaveOpacity();
+    void DiscardOpacity();
+
+    Engine::Button* _confirmButton = nullptr;
+    Engine::Button* _discardButton = nullptr;
+    Engine::Slider* _slider = nullptr;
+};
+
+// A picture of what the gamepad's buttons do.
+class GamepadLayoutScreenTab : public OptionsEditorTab {
+    REFLECTED(GamepadLayoutScreenTab)
+
+public:
+    void MandatoryInit() override;
+
+private:
+    Engine::Button* _closeButton = nullptr;
+};
+
+// Shows a slider's value while the pointer is over it or drags it.
+class SliderValueView : public Engine::Component {
+    REFLECTED(SliderValueView)
+
+public:
+    void Update() override;
+
+private:
+    Engine::Slider* _slider = nullptr;
+    Engine::UIText* _label = nullptr;
+    std::string _formatString = "{0}";
+};
+
+} // namespace Game::UI

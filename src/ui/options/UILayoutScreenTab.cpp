@@ -1,0 +1,268 @@
+#include "ui/options/UILayoutScreenTab.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "core/settings/LocalSettings.h"
+#include "core/util/ScreenUtils.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/CustomToggle.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI {
+
+using Engine::PointerEventData, Engine::Vector2, Engine::Vector3;
+using Tab = UILayoutScreenTab;
+using Layout = UILayoutDataV2;
+
+REFLECT(DraggableLayoutElement, Engine::Component, FIELD(_scalable), FIELD(_ignoredColliders))
+REFLECT(UILayoutScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_resetButton), FIELD(_singleAbilityToggle),
+        FIELD(_doubleAbilitiesToggle), FIELD(_scaleSlider), FIELD(_scaleSliderCanvasGroup),
+        FIELD(_confirmButtonCanvasGroup), FIELD(_layoutRoot), FIELD(_singleAbilityButton), FIELD(_firstAbilityButton),
+        FIELD(_secondAbilityButton), FIELD(_contextButton), FIELD(_crounchButton), FIELD(_dashButton),
+        FIELD(_switchWeaponButton), FIELD(_reloadButton), FIELD(_fireButton), FIELD(_joystick),
+        FIELD(_controllableAbilityButton), FIELD(_alternativeCarControls))
+
+const std::array<Tab::Element, 11> Tab::elements = {
+    {{&Tab::_singleAbilityButton, &Layout::singleAbilityButton, "singleAbilityButton"},
+     {&Tab::_firstAbilityButton, &Layout::firstAbilityButton, "firstAbilityButton"},
+     {&Tab::_secondAbilityButton, &Layout::secondeAbilityButton, "secondAbilityButton"},
+     {&Tab::_contextButton, &Layout::contextButton, "contextButton"},
+     {&Tab::_crounchButton, &Layout::crounchButton, "crounchButton"},
+     {&Tab::_dashButton, &Layout::dashButton, "dashButton"},
+     {&Tab::_switchWeaponButton, &Layout::switchWeaponButton, "switchWeaponButton"},
+     {&Tab::_reloadButton, &Layout::reloadButton, "reloadButton"},
+     {&Tab::_fireButton, &Layout::fireButton, "fireButton"},
+     {&Tab::_joystick, &Layout::joystickPosition, "joystick"},
+     {&Tab::_controllableAbilityButton, &Layout::controllableAbilityButton, "controllableAbilityButton"}}};
+
+Engine::RectTransform& DraggableLayoutElement::Rect() const {
+    return *GetSceneObject().GetComponent<Engine::RectTransform>();
+}
+
+namespace {
+
+// A rectangle whose shorter sides are half circles, which makes a square a circle. In pixels.
+struct Outline {
+    explicit Outline(const Engine::RectTransform& rect) {
+        const auto corners = rect.WorldCorners();
+        const Vector3 half = (corners[2] - corners[0]) / 2;
+        middle = {corners[0].x + half.x, corners[0].y + half.y};
+        radius = std::min(half.x, half.y);
+        core = {half.x - radius, half.y - radius};
+    }
+
+    Vector2 middle, core;
+    float radius;
+};
+
+} // namespace
+
+bool DraggableLayoutElement::Touches(const DraggableLayoutElement& other) const {
+    if (&other == this || !other.GetSceneObject().IsActiveInHierarchy() ||
+        std::ranges::count(_ignoredColliders, &other) || std::ranges::count(other._ignoredColliders, this))
+        return false;
+    const Outline a(Rect()), b(other.Rect());
+    const Vector2 gap = {std::max(std::abs(a.middle.x - b.middle.x) - a.core.x - b.core.x, 0.0f),
+                         std::max(std::abs(a.middle.y - b.middle.y) - a.core.y - b.core.y, 0.0f)};
+    return gap.Magnitude() < a.radius + b.radius;
+}
+
+void DraggableLayoutElement::UpdateElement(const std::vector<DraggableLayoutElement*>& all) {
+    _canPlace = std::ranges::none_of(all, [this](const DraggableLayoutElement* other) { return Touches(*other); });
+}
+
+void DraggableLayoutElement::ChangeColor(const Engine::Color& color) {
+    for (Engine::Graphic* graphic : GetSceneObject().GetComponentsInChildren<Engine::Graphic>())
+        graphic->Renderer().SetColor(color);
+}
+
+void DraggableLayoutElement::OnPointerDown(PointerEventData&) {
+    if (Enabled)
+        onSelect.Raise(this);
+}
+
+void DraggableLayoutElement::OnBeginDrag(PointerEventData& pointer) {
+    _startDragPosition = GetTransform().Position();
+    _offset = _startDragPosition - Vector3(pointer.pressPosition.x, pointer.pressPosition.y, 0);
+}
+
+void DraggableLayoutElement::OnDrag(PointerEventData& pointer) {
+    if (Enabled)
+        GetTransform().SetPosition(Vector3(pointer.position.x, pointer.position.y, 0) + _offset);
+}
+
+void DraggableLayoutElement::OnEndDrag(PointerEventData&) {
+    if (!_canPlace)
+        GetTransform().SetPosition(_startDragPosition);
+}
+
+void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
+    OptionsEditorTab::Init(parentScreen);
+    _defaultLayout = CurrentLayout();
+    _defaultLayout.uiLayoutRect = _layoutRoot->GetRect();
+    _defalutAltCarControls = _alternativeCarControls->Rect().AnchoredPosition();
+    LocalSettings& settings = LocalSettings::Instance();
+    if (!settings.UiLayoutDataV2().isCustom && settings.UiLayoutData().isCustom) {
+        settings.SetUiLayoutDataV2(ConvertFromOldLayoutData(settings.UiLayoutData()));
+        settings.SetUiLayoutData({});
+    } else if (!settings.UiLayoutDataV2().isCustom) {
+        settings.SetUiLayoutDataV2(_defaultLayout);
+    }
+    if (settings.AlternativeCarControlsPosition().SqrMagnitude() < 1e-10f)
+        settings.SetAlternativeCarControlsPosition(_defalutAltCarControls);
+    _draggableButtons = _layoutRoot->GetSceneObject().GetComponentsInChildren<DraggableLayoutElement>();
+}
+
+void UILayoutScreenTab::MandatoryInit() {
+    OptionsEditorTab::MandatoryInit();
+    for (DraggableLayoutElement* element : _draggableButtons)
+        element->onSelect.Add(this, &UILayoutScreenTab::OnSelectDraggableButton);
+    _scaleSlider->onValueChanged.Add(this, &UILayoutScreenTab::OnScaleSliderChanged);
+    _singleAbilityToggle->onValueChanged.Add(this, [this](bool isOn) { OnToggleSwitch(isOn); });
+    _confirmButton->onClick.Add(this, &UILayoutScreenTab::OnConfirmButtonClick);
+    _resetButton->onClick.Add(this, &UILayoutScreenTab::OnResetButtonClick);
+}
+
+Layout UILayoutScreenTab::CurrentLayout() const {
+    Layout layout;
+    for (const Element& element : elements)
+        layout.*element.stored = Layout::UILayoutElement((this->*element.view)->Rect());
+    return layout;
+}
+
+// The old one knew neither sizes nor a place for each of two abilities.
+Layout UILayoutScreenTab::ConvertFromOldLayoutData(const UILayoutData& old) const {
+    const Vector2 single = _defaultLayout.singleAbilityButton.position;
+    Layout layout = _defaultLayout;
+    layout.isCustom = true;
+    layout.uiLayoutRect = old.uiLayoutRect;
+    layout.singleAbilityButton = {old.abilitiesButton, 1};
+    layout.firstAbilityButton = {old.abilitiesButton + _defaultLayout.firstAbilityButton.position - single, 1};
+    layout.secondeAbilityButton = {old.abilitiesButton + _defaultLayout.secondeAbilityButton.position - single, 1};
+    layout.contextButton = {old.contextButtonPosition, 1};
+    layout.crounchButton = {old.crounchButtonPosition, 1};
+    layout.dashButton = {old.dashButtonPosition, 1};
+    layout.switchWeaponButton = {old.switchWeaponButtonPosition, 1};
+    layout.reloadButton = {old.reloadButtonPosition, 1};
+    layout.joystickPosition = {old.joystickPosition, 1};
+    layout.controllableAbilityButton = {old.controllableAbilityButtonPosition, 1};
+    return layout;
+}
+
+void UILayoutScreenTab::LoadLayout(const Layout& layout, Vector2 carControls) {
+    for (const Element& element : elements) {
+        const Layout::UILayoutElement& stored = layout.*element.stored;
+        Engine::RectTransform& rect = (this->*element.view)->Rect();
+        rect.SetAnchoredPosition(stored.position);
+        rect.GetTransform().SetLocalScale(stored.Scale());
+    }
+    _alternativeCarControls->Rect().SetAnchoredPosition(carControls);
+    Utils::AnalyticsEvent::Create("UILayoutDataReset").Send();
+}
+
+void UILayoutScreenTab::Enable(const EnableSate& state) {
+    OptionsEditorTab::Enable(state);
+    const LocalSettings& settings = LocalSettings::Instance();
+    LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
+    _alternativeCarControls->GetSceneObject().SetActive(settings.AlternativeCarControls());
+    _doubleAbilitiesToggle->SetActive(false, true, false);
+    _singleAbilityToggle->SetActive(true, true, false);
+    OnToggleSwitch(true);
+}
+
+void UILayoutScreenTab::Disable() {
+    OptionsEditorTab::Disable();
+    _selectedDraggableButton = nullptr;
+}
+
+void UILayoutScreenTab::OnSelectDraggableButton(DraggableLayoutElement* element) {
+    _selectedDraggableButton = element;
+    _scaleSlider->SetValue(element->GetTransform().LocalScale().x);
+    _scaleSliderCanvasGroup->SetActive(element->Scalable(), false, true);
+}
+
+void UILayoutScreenTab::OnScaleSliderChanged(float scale) {
+    if (_selectedDraggableButton)
+        _selectedDraggableButton->GetTransform().SetLocalScale({scale, scale, 1});
+}
+
+// Those that the player then has lie in front.
+void UILayoutScreenTab::OnToggleSwitch(bool isSingleAbility) {
+    _singleAbilityButton->Enabled = isSingleAbility;
+    _firstAbilityButton->Enabled = _secondAbilityButton->Enabled = !isSingleAbility;
+    for (DraggableLayoutElement* element : {_singleAbilityButton, _firstAbilityButton, _secondAbilityButton})
+        if (element->Enabled)
+            element->GetTransform().SetSiblingIndex(_layoutRoot->GetTransform().ChildCount() - 1);
+    _selectedDraggableButton = nullptr;
+    _scaleSliderCanvasGroup->SetActive(false, false, true);
+}
+
+void UILayoutScreenTab::UpdateTab() {
+    OptionsEditorTab::UpdateTab();
+    if (!Enabled())
+        return;
+    // The joystick keeps to its half of the screen.
+    Engine::RectTransform& joystick = _joystick->Rect();
+    const float width = joystick.Size().x, whole = _layoutRoot->Size().x;
+    if (joystick.AnchoredPosition().x + width / 2 > whole / 2)
+        joystick.SetAnchoredPosition({(whole - width) / 2, joystick.AnchoredPosition().y});
+
+    bool canSave = true;
+    for (DraggableLayoutElement* element : _draggableButtons) {
+        element->UpdateElement(_draggableButtons);
+        canSave &= element->CanPlace();
+        Engine::Color color = !element->CanPlace()                  ? Engine::Color{1, 0.3f, 0.3f, 1}
+                              : element == _selectedDraggableButton ? Engine::Color{0.45f, 1, 0.4f, 1}
+                                                                    : Engine::Color::White();
+        color.a = element->Enabled ? 1 : 0.3f;
+        element->ChangeColor(color);
+    }
+    _confirmButtonCanvasGroup->SetActive(canSave, false, true);
+    for (Engine::Graphic* graphic : _scaleSlider->GetSceneObject().GetComponentsInChildren<Engine::Graphic>())
+        graphic->Renderer().SetColor(canSave ? Engine::Color::White() : Engine::Color{1, 0.3f, 0.3f, 1});
+    _scaleSlider->SetInteractable(_selectedDraggableButton && _selectedDraggableButton->Scalable());
+}
+
+// Nothing is stored before the player saves.
+void UILayoutScreenTab::OnResetButtonClick() {
+    _scaleSliderCanvasGroup->SetActive(false, false, true);
+    LoadLayout(_defaultLayout, _defalutAltCarControls);
+}
+
+void UILayoutScreenTab::OnConfirmButtonClick() {
+    Layout layout = CurrentLayout();
+    layout.isCustom = true;
+    LocalSettings& settings = LocalSettings::Instance();
+    settings.SetUiLayoutDataV2(layout);
+    settings.SetUiLayoutData({});
+    settings.SetAlternativeCarControlsPosition(_alternativeCarControls->Rect().AnchoredPosition());
+    CloseTab();
+    SendAnalytics();
+}
+
+void UILayoutScreenTab::SendAnalytics() const {
+    const UILayoutData area{.uiLayoutRect = _layoutRoot->GetRect()};
+    Utils::AnalyticsEvent event = Utils::AnalyticsEvent::Create("UILayoutDataSet");
+    event.AddParams({{"aspectRatio", Utils::ScreenUtils::GetNearestAspectRatio()}});
+    for (const Element& element : elements) {
+        const DraggableLayoutElement& view = *(this->*element.view);
+        const Vector2 place = area.GetNormalizedTransformPosition(view.Rect());
+        event.AddParams(
+            {{std::string(element.name) + "Position", Engine::Format("({0:0.00000}, {1:0.00000})", place.x, place.y)}});
+        if (&view == _joystick)
+            continue;
+        const char* scale =
+            &view == _controllableAbilityButton ? "controllableAbilityScale" : nullptr; // a name of its own
+        event.AddParams({{scale ? std::string(scale) : std::string(element.name) + "Scale",
+                          Engine::Format("{0:0.00000}", view.GetTransform().LocalScale().x)}});
+    }
+    event.Send();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "core/settings/UILayoutData.h"
+#include "engine/math/Color.h"
+#include "engine/ui/EventSystem.h"
+#include "ui/options/OptionsTabs.h"
+
+#include <array>
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+class CustomToggle;
+
+// A button of the battle that the player moves. It stands only where it touches no other.
+class DraggableLayoutElement : public Engine::Component,
+                               public Engine::IPointerDownHandler,
+                               public Engine::IBeginDragHandler,
+                               public Engine::IDragHandler,
+                               public Engine::IEndDragHandler {
+    REFLECTED(DraggableLayoutElement)
+
+public:
+    Engine::RectTransform& Rect() const;
+    bool Scalable() const { return _scalable; }
+    bool CanPlace() const { return _canPlace; }
+    void UpdateElement(const std::vector<DraggableLayoutElement*>& all);
+    void ChangeColor(const Engine::Color& color);
+
+    void OnPointerDown(Engine::PointerEventData& pointer) override;
+    void OnBeginDrag(Engine::PointerEventData& pointer) override;
+    void OnDrag(Engine::PointerEventData& pointer) override;
+    void OnEndDrag(Engine::PointerEventData& pointer) override;
+
+    bool Enabled = true;
+    Engine::Event<DraggableLayoutElement*> onSelect;
+
+private:
+    bool Touches(const DraggableLayoutElement& other) const;
+
+    bool _scalable = true;
+    std::vector<DraggableLayoutElement*> _ignoredColliders; // are never seen together with it
+
+    bool _canPlace = true;
+    Engine::Vector3 _startDragPosition, _offset; // in the world
+};
+
+// Lets the player move the battle's buttons and choose their size.
+class UILayoutScreenTab : public OptionsEditorTab {
+    REFLECTED(UILayoutScreenTab)
+
+public:
+    // Takes over what an older version stored.
+    void Init(AbstractScreen& parentScreen) override;
+    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateTab() override;
+
+private:
+    struct Element {
+        DraggableLayoutElement* UILayoutScreenTab::* view;
+        UILayoutDataV2::UILayoutElement UILayoutDataV2::* stored;
+        const char* name; // for analytics
+    };
+    static const std::array<Element, 11> elements;
+
+    UILayoutDataV2 CurrentLayout() const;
+    UILayoutDataV2 ConvertFromOldLayoutData(const UILayoutData& old) const;
+    void LoadLayout(const UILayoutDataV2& layout, Engine::Vector2 carControls);
+    void OnSelectDraggableButton(DraggableLayoutElement* element);
+    void OnScaleSliderChanged(float scale);
+    void OnToggleSwitch(bool isSingleAbility);
+    void OnResetButtonClick();
+    void OnConfirmButtonClick();
+    void SendAnalytics() const;
+
+    Engine::Button* _confirmButton = nullptr;
+    Engine::Button* _resetButton = nullptr;
+    CustomToggle* _singleAbilityToggle = nullptr;
+    CustomToggle* _doubleAbilitiesToggle = nullptr;
+    Engine::Slider* _scaleSlider = nullptr;
+    CustomCanvasGroup* _scaleSliderCanvasGroup = nullptr;
+    CustomCanvasGroup* _confirmButtonCanvasGroup = nullptr;
+    Engine::RectTransform* _layoutRoot = nullptr;
+    DraggableLayoutElement* _singleAbilityButton = nullptr;
+    DraggableLayoutElement* _firstAbilityButton = nullptr;
+    DraggableLayoutElement* _secondAbilityButton = nullptr;
+    DraggableLayoutElement* _contextButton = nullptr;
+    DraggableLayoutElement* _crounchButton = nullptr;
+    DraggableLayoutElement* _dashButton = nullptr;
+    DraggableLayoutElement* _switchWeaponButton = nullptr;
+    DraggableLayoutElement* _reloadButton = nullptr;
+    DraggableLayoutElement* _fireButton = nullptr;
+    DraggableLayoutElement* _joystick = nullptr;
+    DraggableLayoutElement* _controllableAbilityButton = nullptr;
+    DraggableLayoutElement* _alternativeCarControls = nullptr;
+
+    UILayoutDataV2 _defaultLayout; // of the template
+    Engine::Vector2 _defalutAltCarControls;
+    std::vector<DraggableLayoutElement*> _draggableButtons;
+    DraggableLayoutElement* _selectedDraggableButton = nullptr;
+};
+
+} // namespace Game::UI

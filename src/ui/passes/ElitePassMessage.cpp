@@ -1,0 +1,48 @@
+#include "ui/passes/ElitePassMessage.h"
+
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "shop/PassProducts.h"
+#include "ui/framework/GetPopup.h"
+#include "ui/shop/ShopCardView.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+namespace Game::UI {
+
+REFLECT(ElitePassMessage::BuyGroup, Engine::NoBase, FIELD(_titleLabel), FIELD(_buyButton), FIELD(_priceLabel),
+        FIELD(_profitLabel), FIELD(_image))
+REFLECT(ElitePassMessage, SimplePopupMessage, FIELD(_defaultBuyGroup), FIELD(_extraBuyGroup))
+
+void ElitePassMessage::BuyGroup::Draw(const std::string& title, const Price& oldPrice, const Price& price,
+                                      const Engine::AssetReference& picture) const {
+    const SaleInfo sale = Price::GetSaleInfo(oldPrice, price);
+    _titleLabel->SetText(title);
+    _priceLabel->SetData(sale.actualPrice, sale);
+    _profitLabel->SetData(sale);
+    _image->Load(picture);
+}
+
+void ElitePassMessage::Awake() {
+    SimplePopupMessage::Awake();
+    const auto sells = [this](const BuyGroup& group, bool isExtra) {
+        group._buyButton->onClick.Add(this, [this, isExtra] { _buy(isExtra, [this] { Hide(false); }); });
+    };
+    sells(_defaultBuyGroup, false);
+    sells(_extraBuyGroup, true);
+}
+
+void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const std::string& bonus, const Buy& buy) {
+    auto& popup = GetPopup<ElitePassMessage>("templates/screens/battlepass/ElitePassPopup");
+    popup._buy = buy;
+    const std::string title = UIConfig::GetColorizedString(TextsManager::GetText(product.nameLocalizationKey),
+                                                           UIConfig::Instance()->battlePassColor);
+    popup._defaultBuyGroup.Draw(title, product.price, {}, product.defaultImage);
+    popup._extraBuyGroup.Draw(Engine::Format("{0}\n+ {1}", title, bonus), product.oldPrice, product.extraPrice,
+                              product.eliteImage);
+    popup.Show(false);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/assets/AssetReference.h"
+#include "shop/PurchaseHelper.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Engine {
+class Button;
+class UIText;
+} // namespace Engine
+
+namespace Game {
+class ExtraPriceProductPlacement;
+}
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class PriceLabel;
+class SaleIndicator;
+
+// Sells the elite half of a pass: alone, or for more with something on top.
+class ElitePassMessage : public SimplePopupMessage {
+    REFLECTED(ElitePassMessage)
+
+public:
+    struct BuyGroup {
+        REFLECTED_RECORD(BuyGroup)
+
+        void Draw(const std::string& title, const Price& oldPrice, const Price& price,
+                  const Engine::AssetReference& picture) const;
+
+        Engine::UIText* _titleLabel = nullptr;
+        Engine::Button* _buyButton = nullptr;
+        PriceLabel* _priceLabel = nullptr;
+        SaleIndicator* _profitLabel = nullptr;
+        AsynchronousImage* _image = nullptr;
+    };
+
+    template <class ElitePass>
+    static void Offer(ElitePass& product, const std::string& bonus) {
+        Open(product, bonus, [&product](bool isExtra, const Engine::Action<>& done) {
+            product.UseExtraPrice = isExtra;
+            PurchaseHelper::TryToBuy(product, {.success = done});
+        });
+    }
+
+    void Awake() override;
+
+private:
+    using Buy = Engine::Function<void(bool isExtra, const Engine::Action<>& done)>;
+
+    static void Open(const ExtraPriceProductPlacement& product, const std::string& bonus, const Buy& buy);
+
+    BuyGroup _defaultBuyGroup, _extraBuyGroup;
+
+    Buy _buy;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,197 @@
+#include "ui/passes/RewardPassView.h"
+
+#include "account/PassClaims.h"
+#include "content/look/RewardPassUISettings.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "progression/passes/PassInfo.h"
+#include "progression/passes/RewardPassData.h"
+#include "shop/GachaKitData.h"
+#include "shop/PurchaseHelper.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/ShopCardView.h"
+#include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(AbstractRewardPassAdviceLabelLogic, Engine::ConfigAsset, FIELD(_localizationKey))
+REFLECT(AllRewardsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdviceLabelLogic)
+REFLECT(NotAllRewardsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdviceLabelLogic)
+REFLECT(RewardPassAdviceLabelSubview, Engine::Component, FIELD(_label), FIELD(_logicPreset))
+REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_bar), FIELD(_progressLabel),
+        FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent))
+REFLECT(RewardPassEventScreenView, AbstractEventScreenView, FIELD(_rewardPassView))
+REFLECT(RewardPassUpgradeMessageOfferView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel),
+        FIELD(_buyButton), FIELD(_priceLabel), FIELD(_claimedGroup))
+REFLECT(RewardPassUpgradeMessage, SimplePopupMessage, FIELD(_offerViewTemplate), FIELD(_offerViewsRoot))
+
+namespace {
+
+PassRewardData RewardOf(const RewardPassInfo& info, const RewardPassData::Row& row, int levelId) {
+    const RewardPassData::LevelReward* reward = row.GetReward(levelId);
+    PassRewardData data;
+    if (!reward || !reward->Reward().RewardListId().IsValidValue())
+        return data;
+    data.reward = &reward->Reward();
+    data.isLocked = !info.IsRowAvailable(row.id);
+    data.isReached = info.passed || levelId < info.currentObjectiveInfo.levelId;
+    data.isReadyToClaim = info.IsReadyToClaimReward(row.id, levelId);
+    data.isClaimed = info.IsClaimedReward(row.id, levelId);
+    data.claim = [pass = info.passData->RewardPassDataId(), row = row.id, levelId, reward = data.reward] {
+        RewardPassView::Claim(pass, row, levelId, *reward);
+    };
+    return data;
+}
+
+} // namespace
+
+std::optional<std::string> AbstractRewardPassAdviceLabelLogic::GetText(const RewardPassInfo& info) const {
+    return IsMeant(info) ? std::optional(TextsManager::GetText(_localizationKey)) : std::nullopt;
+}
+
+bool AllRewardsClaimedRewardPassAdviceLabelLogic::IsMeant(const RewardPassInfo& info) const {
+    return info.passed && !info.HasReadyToClaimRewards();
+}
+
+void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {
+    const std::optional<std::string> text = _logicPreset->GetText(info);
+    GetSceneObject().SetActive(text.has_value());
+    _label->SetText(text.value_or(""));
+}
+
+void RewardPassView::Claim(Data::RewardPassDataId pass, int rowId, int levelId, const PassReward& reward) {
+    using Request = Meta::ClaimRewardPassRewardRequest;
+    const auto rewards = std::make_shared<Account::Rewards>();
+    const Operation<Request> claim{
+        .isWaitingHeard = true,
+        .done =
+            [&reward, rewards] {
+                UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(),
+                                                                KitRewardExtensions::Convert(*rewards), {});
+            },
+        .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
+                     {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}};
+    claim.Run([=](auto done, auto refused) {
+        const auto take = [=](const Account::Rewards& given) {
+            *rewards = given;
+            done();
+        };
+        ClaimRewardPassReward(pass, rowId, levelId, take, refused);
+    });
+}
+
+void RewardPassView::SetData(const RewardPassInfo* info) {
+    _rewardPassInfo = info;
+    if (IsEnabled() && ParentIsEnabled())
+        FullUpdate(false);
+}
+
+void RewardPassView::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _rowButton->onClick.Add(this, [this] { _rewardPassInfo->passData->TryToShowUpgradeMessage(); });
+}
+
+void RewardPassView::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    FullUpdate(!state.isReturn);
+}
+
+void RewardPassView::OnParentDisable() {
+    AbstractScreenView::OnParentDisable();
+    _scrollContent->Cleanup();
+}
+
+void RewardPassView::OnParentUpdate() {
+    AbstractScreenView::OnParentUpdate();
+    _scrollContent->UpdateContent();
+}
+
+void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
+    if (!_rewardPassInfo)
+        return;
+    const RewardPassInfo& info = *_rewardPassInfo;
+    const RewardPassData& pass = *info.passData;
+    const auto& goal = info.currentObjectiveInfo;
+    if (pass.UISettings)
+        _nameLabel->SetText(TextsManager::GetText(pass.UISettings->NameLocalizationKey()));
+    _levelLabel->SetText(std::to_string(goal.uiLevel));
+    _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
+    _bar->SetValue(static_cast<float>(goal.currentProgress), static_cast<float>(goal.requiredProgress));
+    for (RewardPassAdviceLabelSubview* advice : _adviceSubviews)
+        advice->SetData(info);
+    _rowButton->GetSceneObject().SetActive(info.availableRowIds.size() < pass.rows.size());
+
+    _levels.clear();
+    for (const RewardPassData::Level& level : pass.levels) {
+        if (level.hide)
+            continue;
+        PassLevelData& shown = _levels.emplace_back();
+        shown.number = level.id;
+        shown.isCurrent = !info.passed && level.id == goal.levelId;
+        shown.basic = RewardOf(info, pass.rows.front(), level.id);
+        shown.elite = pass.rows.size() > 1 ? RewardOf(info, pass.rows[1], level.id) : PassRewardData();
+    }
+    _scrollContent->SetData(_levels);
+    const int nearest = info.GetMinNonClaimedLevelId();
+    if (!moveToNearestReadyToClaim || nearest < 0)
+        return;
+    const auto found = std::ranges::find(_levels, nearest, &PassLevelData::number);
+    _scrollContent->ScrollTo(found == _levels.end() ? 0 : static_cast<int>(found - _levels.begin()), true, true, false,
+                             true);
+}
+
+void RewardPassEventScreenView::SetData(const Game::EventData&, const ScheduleConfig::TimeBounds&) {
+    const auto* pass = ScheduleConfig::Instance()->GetCurrentInstance<RewardPassData>();
+    _rewardPassView->SetData(pass ? Account::Instance().GetRewardPassInfo(pass->RewardPassDataId()) : nullptr);
+}
+
+void RewardPassUpgradeMessageOfferView::Awake() {
+    _buyButton->onClick.Add(this, [this] { PurchaseHelper::TryToBuy(*_kit); });
+}
+
+void RewardPassUpgradeMessageOfferView::SetData(const RewardPassKit& kit) {
+    _kit = &kit;
+    _titleLabel->SetText(TextsManager::GetText(kit.nameLocalizationKey));
+    kit.cardDescriptionParams.Apply(*_descriptionLabel);
+    const bool isBought = Account::Instance().WasProductPlacementPurchased(kit.ProductPlacementId());
+    _claimedGroup->SetActive(isBought);
+    _buyButton->GetSceneObject().SetActive(!isBought);
+    const SaleInfo sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
+    _priceLabel->SetData(sale.actualPrice, sale);
+}
+
+void RewardPassUpgradeMessage::Awake() {
+    SimplePopupMessage::Awake();
+    Account::OnChanged().Add(this, [this] {
+        if (IsVisible())
+            UpdateOffers();
+    });
+}
+
+void RewardPassUpgradeMessage::OnDataSet() {
+    SimplePopupMessage::OnDataSet();
+    UpdateOffers();
+}
+
+void RewardPassUpgradeMessage::UpdateOffers() {
+    const std::vector<RewardPassKit*>& kits = ViewData<RewardPassUpgradeMessageData>()->kits;
+    while (_offerViews.size() < kits.size())
+        _offerViews.push_back(&Engine::Instantiate(*_offerViewTemplate, &_offerViewsRoot->GetTransform()));
+    for (std::size_t i = 0; i < _offerViews.size(); ++i) {
+        _offerViews[i]->GetSceneObject().SetActive(i < kits.size());
+        if (i < kits.size())
+            _offerViews[i]->SetData(*kits[i]);
+    }
+}
+
+} // namespace Game::UI

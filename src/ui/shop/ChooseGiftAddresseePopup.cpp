@@ -1,0 +1,254 @@
+#include "ui/shop/ChooseGiftAddresseePopup.h"
+
+#include "account/Account.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerConnection.h"
+#include "social/Friends.h"
+#include "social/PlayerCards.h"
+#include "social/clan/Clan.h"
+#include "ui/framework/GetPopup.h"
+#include "ui/framework/Operation.h"
+#include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/info/InfoDialog.h"
+#include "ui/widgets/input/CustomInputField.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(ChooseGiftAddresseeScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_currencyLabel),
+        FIELD(_avatarView), FIELD(_flag), FIELD(_selectedGroups), FIELD(_button))
+REFLECT(ChooseGiftAddresseePopup, SimplePopupMessage, FIELD(_titleText), FIELD(_friendsButton),
+        FIELD(_clanMembersButton), FIELD(_sendButton), FIELD(_sendButtonLabel), FIELD(_cantSendButton),
+        FIELD(_searchGroup), FIELD(_listEmptyLabel), FIELD(_clearButton), FIELD(_inputField),
+        FIELD(_friendsListContent))
+
+namespace {
+
+constexpr float lockedAlpha = 0.5f;
+
+std::vector<Meta::AccountInfo> ClanPlayers() {
+    std::vector<Meta::AccountInfo> players;
+    if (const Clan& clan = Clan::Instance(); !clan.IsEmpty())
+        for (const Meta::ClanMember& member : clan.ClanInfo().members)
+            players.push_back(member.info);
+    return players;
+}
+
+} // namespace
+
+void ChooseGiftAddresseeScrollItemView::OnInit() {
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void ChooseGiftAddresseeScrollItemView::OnDataSet(const GiftAddresseeData* data) {
+    const Meta::AccountInfo& player = data->info.accountInfo;
+    const UIConfig& look = *UIConfig::Instance();
+    _nameLabel->SetColor(AccountInfoExtensions::IsLocal(player) ? look.goldColor : look.whiteColor);
+    _nameLabel->SetText(AccountInfoExtensions::Name(player));
+    _avatarView->SetData(player, true);
+    const auto* country = AccountInfoExtensions::LocalizationData(player);
+    _flag->SetEnabled(country);
+    if (country)
+        _flag->SetSprite(country->flagSprite);
+    UpdateState();
+}
+
+void ChooseGiftAddresseeScrollItemView::UpdateState() {
+    const GiftAddresseeData* data = Data();
+    if (!data)
+        return;
+    for (Engine::SceneObject* group : _selectedGroups)
+        group->SetActive(data->selected);
+    const std::string gift =
+        data->selected ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance()->GreenColorHex(),
+                                        UIConfig::FormatValueWithCurrencyDelimiter(data->goods->RewardValue()))
+                       : std::string();
+    _currencyLabel->SetText(data->goods->PlayerCurrencyString(data->info.eventCurrency, gift));
+    _button->SetInteractable(!data->locked);
+    SetAlpha(data->locked ? lockedAlpha : 1);
+}
+
+void ChooseGiftAddresseePopup::Open(const GoodsSetData& goodsSet, const GoodsSetData::Goods& goods) {
+    UIManager::ProcessAfterConnectionCheck(
+        [&goodsSet, &goods] {
+            auto& popup = GetPopup<ChooseGiftAddresseePopup>("templates/screens/shop/AddresseesPopup");
+            popup._goodsSet = &goodsSet;
+            popup._goods = &goods;
+            popup.Show(false);
+            popup._titleText->SetText(TextsManager::GetTextFormat(
+                "ny22_giftwindow_hint", UIConfig::FormatValueWithCurrencyDelimiter(goods.RewardValue())));
+            popup.OnSectionChanged(GiftAddressees::Friends);
+        },
+        {}, true);
+}
+
+void ChooseGiftAddresseePopup::Awake() {
+    SimplePopupMessage::Awake();
+    const auto opens = [this](CustomToggle* toggle, GiftAddressees section) {
+        toggle->GetButton()->onClick.Add(this, [this, section] {
+            if (section != _currentSection)
+                OnSectionChanged(section);
+        });
+    };
+    opens(_friendsButton, GiftAddressees::Friends);
+    opens(_clanMembersButton, GiftAddressees::ClanMembers);
+    _sendButton->onClick.Add(this, &ChooseGiftAddresseePopup::OnSendClick);
+    _clearButton->onClick.Add(this, [this] { _inputField->SetText(""); });
+    _inputField->onValueChanged.Add(this, [this](const std::string&) { UpdateListContent(); });
+    _friendsListContent->onClick.Add(this, [this](int index, int) { OnItemClick(*_rows.at(index)); });
+}
+
+void ChooseGiftAddresseePopup::Update() {
+    SimplePopupMessage::Update();
+    if (IsVisible())
+        _friendsListContent->UpdateContent();
+}
+
+void ChooseGiftAddresseePopup::OnHideRoutineFinish() {
+    SimplePopupMessage::OnHideRoutineFinish();
+    _friendsListContent->Cleanup();
+}
+
+void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
+    _currentSection = section;
+    _selectedIds.clear();
+    _friendsButton->SetActive(section == GiftAddressees::Friends, false, true);
+    _clanMembersButton->SetActive(section == GiftAddressees::ClanMembers, false, true);
+    _inputField->DeactivateInputField();
+    _inputField->SetText("");
+    UpdateListContent();
+    UpdateSendButton();
+    FetchPlayers();
+}
+
+void ChooseGiftAddresseePopup::FetchPlayers() {
+    const GiftAddressees section = _currentSection;
+    const Operation<Meta::GetPlayersEventCurrencyRequest> fetching{
+        .waiting = "friends_screen_search_players_searching_players", .unanswered = [this] {
+            Hide(false);
+            UIManager::Instance()->ShowDisconnectMessage();
+        }};
+    fetching.Run([this, section](auto done, auto refused) {
+        const Engine::Action<> isDone = [done] {
+            done();
+        };
+        const Engine::Action<> isRefused = [refused] {
+            refused();
+        };
+        if (section == GiftAddressees::Friends)
+            return Friends::Instance().ListFriends(
+                [=, this](const Meta::ListFriendsInfo& info) {
+                    GetPlayersCurrency(section, info.friends, isDone, isRefused);
+                },
+                isRefused);
+        // A clan that was asked for a moment ago is still right.
+        const auto askMembers = [=, this] {
+            GetPlayersCurrency(section, ClanPlayers(), isDone, isRefused);
+        };
+        if (!Clan::Instance().TryToGetMyClan(askMembers, isRefused))
+            askMembers();
+    });
+}
+
+void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section, const std::vector<Meta::AccountInfo>& players,
+                                                  const Engine::Action<>& done, const Engine::Action<>& refused) {
+    const auto use = [this, section, done](const Players& found) {
+        _sectionsLists[static_cast<std::size_t>(section)] = found;
+        if (section == _currentSection)
+            UpdateListContent();
+        done();
+    };
+    Meta::GetPlayersEventCurrencyRequest request;
+    for (const Meta::AccountInfo& player : players)
+        if (!AccountInfoExtensions::IsLocal(player))
+            request.playerIds.push_back(player.playerId);
+    if (request.playerIds.empty())
+        return use({});
+    Meta::ServerConnection::Instance()->Send(
+        request, [use](const auto& response) { use(response.extendedAccountInfo); },
+        [refused](auto&&...) { refused(); });
+}
+
+void ChooseGiftAddresseePopup::UpdateListContent() {
+    const std::string filter = Utils::StringUtils::ToUpper(_inputField->Text());
+    _rows.clear();
+    std::vector<ScrollRecord> records;
+    for (const auto& player : _sectionsLists[static_cast<std::size_t>(_currentSection)]) {
+        if (Utils::StringUtils::ToUpper(player.accountInfo.name).find(filter) == std::string::npos)
+            continue;
+        _rows.push_back(std::make_shared<GiftAddresseeData>(
+            player, _goods, std::ranges::count(_selectedIds, player.accountInfo.playerId) > 0));
+        records.emplace_back(std::shared_ptr<const GiftAddresseeData>(_rows.back()));
+    }
+    UpdateLocked();
+    _friendsListContent->SetData(std::move(records));
+    _listEmptyLabel->GetSceneObject().SetActive(_rows.empty());
+    _searchGroup->SetActive(!_rows.empty() || !filter.empty());
+    _clearButton->GetSceneObject().SetActive(!filter.empty());
+}
+
+void ChooseGiftAddresseePopup::OnItemClick(GiftAddresseeData& addressee) {
+    const std::string& id = addressee.info.accountInfo.playerId;
+    if (addressee.selected)
+        std::erase(_selectedIds, id);
+    else if (std::ssize(_selectedIds) >= _goodsSet->MaxPlayers())
+        return ShowImage("ny22_giftpopup_alarm");
+    else
+        _selectedIds.push_back(id);
+    addressee.selected = !addressee.selected;
+    UpdateLocked();
+    UpdateSendButton();
+}
+
+// While some gifts are free, there are no others.
+void ChooseGiftAddresseePopup::UpdateLocked() {
+    const int free = FreeGifts();
+    for (const auto& row : _rows)
+        row->locked = !row->selected && free > 0 && std::ssize(_selectedIds) >= free;
+    for (auto* view : _friendsListContent->Items())
+        static_cast<ChooseGiftAddresseeScrollItemView*>(view)->UpdateState();
+}
+
+void ChooseGiftAddresseePopup::UpdateSendButton() {
+    const int count = static_cast<int>(_selectedIds.size());
+    _sendButton->GetSceneObject().SetActive(count > 0);
+    _cantSendButton->SetActive(count == 0);
+    _sendButtonLabel->SetText(FreeGifts() > 0
+                                  ? TextsManager::GetTextFormat("ny22_gift_free_desc", count)
+                                  : UIConfig::GetPriceString(Price(_goods->price.type, _goods->price.Value() * count)));
+}
+
+void ChooseGiftAddresseePopup::OnSendClick() {
+    const auto close = [this] {
+        Hide(false);
+    };
+    const auto thank = [this] {
+        Hide(false);
+        ShowImage("ny22_giftpopup_confirm");
+    };
+    _goodsSet->TryToBuy(_goods->id, _selectedIds, _currentSection, thank, close);
+}
+
+void ChooseGiftAddresseePopup::ShowImage(std::string_view textKey) const {
+    GetPopup<ImageInfoPopupMessage>("templates/ui/ImageInfo")
+        .Show(false, TextsManager::GetText(textKey), _goodsSet->PopupImage());
+}
+
+int ChooseGiftAddresseePopup::FreeGifts() const {
+    const auto* free = _goods->availableForFree
+                           ? Account::Instance().GetFreeGoods(_goodsSet->ProductPlacementId(), _goods->id)
+                           : nullptr;
+    return free ? free->amount : 0;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,88 @@
+#include "ui/shop/VipShopInfo.h"
+
+#include "account/Account.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
+#include "ui/widgets/text/FormattedTimer.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(VipShopInfoView, AbstractScreenView, FIELD(_canvas), FIELD(_visualData))
+REFLECT(VipShopInfoScreen, AbstractScreen, FIELD(_content), FIELD(_titleLabel), FIELD(_formattedTimer), FIELD(_pages))
+REFLECT(VipCurrencyInfoLabel, CurrencyInfoLabel, FIELD(_progressBar), FIELD(_progressLabel), FIELD(_progressGroup),
+        FIELD(_claimButton), FIELD(_errorResponseTexts))
+
+bool VipShopInfoView::Enabled() const {
+    return _canvas->IsEnabled();
+}
+
+float VipShopInfoView::Height() const {
+    return GetSceneObject().GetComponent<Engine::RectTransform>()->GetRect().height;
+}
+
+void VipShopInfoView::SetData(const VipShopData& shop) {
+    _canvas->SetEnabled(shop.VisualData() == _visualData);
+}
+
+void VipShopInfoScreen::MandatoryInit() {
+    AbstractScreen::MandatoryInit();
+    if (VipShopData& current = VipShopData::CurrentInstance(); !_data && current.IsValid())
+        SetData(current);
+}
+
+void VipShopInfoScreen::SetData(const VipShopData& shop) {
+    _data = &shop;
+    _secondsRemaining = -1;
+    _titleLabel->SetText(TextsManager::GetText(shop.VisualData()->titleLocalizationKey));
+    for (VipShopInfoView* page : _pages) {
+        page->SetData(shop);
+        if (page->Enabled())
+            _content->SetSizeDelta({_content->SizeDelta().x, page->Height()});
+    }
+}
+
+void VipShopInfoScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    if (!_data)
+        return;
+    const int left =
+        std::max(0, static_cast<int>(Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp())));
+    if (std::exchange(_secondsRemaining, left) != left)
+        _formattedTimer->SetData(left);
+}
+
+void VipCurrencyInfoLabel::Initialize() {
+    CurrencyInfoLabel::Initialize();
+    _claimButton->onClick.Add(this, &VipCurrencyInfoLabel::Claim);
+    Account::OnChanged().Add(this, &VipCurrencyInfoLabel::UpdateProgress);
+    UpdateProgress();
+}
+
+void VipCurrencyInfoLabel::UpdateProgress() {
+    const VipShopData& shop = VipShopData::CurrentInstance();
+    const auto& rate = shop.SpendingCurrencyToVipConversion();
+    const bool isOn = shop.IsValid() && rate.Type() == Meta::Currency::Hard && rate.Value() > 0;
+    const auto spent =
+        isOn ? static_cast<double>(Account::Instance().GetVipShop(shop.VipShopId()).spendingCurrency) : 0;
+    const bool isReady = isOn && spent >= rate.Value();
+    _claimButton->GetSceneObject().SetActive(isReady);
+    _progressGroup->SetActive(!isReady);
+    _progressBar->SetFillAmount(isOn ? static_cast<float>(spent / rate.Value()) : 0);
+    _progressLabel->SetText(isOn ? Engine::Format("{0} / {1}", static_cast<int>(spent), static_cast<int>(rate.Value()))
+                                 : std::string());
+}
+
+void VipCurrencyInfoLabel::Claim() {
+    VipShopData::CurrentInstance().ClaimVipCurrencyReward(_errorResponseTexts);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,52 @@
+#include "ui/social/AvatarFramePreviewPopup.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/looks/AvatarData.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/GetPopup.h"
+#include "ui/widgets/images/AvatarFrameVisual.h"
+#include "ui/widgets/images/AvatarView.h"
+
+namespace Game::UI {
+
+REFLECT(AvatarFramePreviewPopupElement, Engine::Component, FIELD(_leftLabel), FIELD(_rightLabel),
+        FIELD(_leftAvatarView), FIELD(_rightAvatarView))
+REFLECT(AvatarFramePreviewPopup, SimplePopupMessage, FIELD(_elementTemplate), FIELD(_viewsRoot))
+
+void AvatarFramePreviewPopupElement::SetData(Data::AvatarId avatar, int minLevel, int maxLevel) {
+    const AvatarData& data = *AvatarIdExtensions::GetData(avatar);
+    const AvatarFrameVisual& frame = *AvatarFrameDataIdExtensions::GetData(data.frameId)->visualTemplate;
+    const auto show = [&](AvatarView& view, Engine::UIText& label, int level) {
+        view.SetData(avatar, level, -1);
+        label.SetText(std::to_string(level));
+        label.SetColor(frame.GetColor(level));
+    };
+    show(*_leftAvatarView, *_leftLabel, minLevel);
+    show(*_rightAvatarView, *_rightLabel, maxLevel);
+}
+
+void AvatarFramePreviewPopup::Open(Data::AvatarId avatar) {
+    const AvatarData* data = AvatarIdExtensions::GetData(avatar);
+    if (!data || !AvatarFrameDataIdExtensions::GetData(data->frameId))
+        return;
+    auto& popup = GetPopup<AvatarFramePreviewPopup>("templates/screens/profile/FramesPopup");
+    popup.SetData(avatar, data->frameId);
+    popup.Show(false);
+}
+
+void AvatarFramePreviewPopup::SetData(Data::AvatarId avatar, Data::AvatarFrameDataId id) {
+    for (AvatarFramePreviewPopupElement* element : _elements)
+        Utils::SceneObjectUtils::Destroy(&element->GetSceneObject());
+    _elements.clear();
+    const AvatarFrameData& frame = *AvatarFrameDataIdExtensions::GetData(id);
+    const int tier = frame.visualTemplate->TierLength();
+    for (int first = 1; tier > 0 && first <= frame.maxLevel; first += tier) {
+        _elements.push_back(&Utils::SceneObjectUtils::Instantiate(*_elementTemplate, &_viewsRoot->GetTransform()));
+        _elements.back()->SetData(avatar, first, first + tier - 1);
+    }
+}
+
+} // namespace Game::UI

@@ -1,0 +1,316 @@
+#include "ui/social/ProfileCollection.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/PatchData.h"
+#include "content/look/UIConfig.h"
+#include "content/looks/AvatarData.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/ProgressionConfigs.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/CountryCodes.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/social/ProfileScreen.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD(_picture), FIELD(_edge),
+        FIELD(_nameLabel), FIELD(_valueLabel), FIELD(_chosenMark), FIELD(_alert))
+REFLECT(ProfileScrollItemView, AbstractInfiniteScrollItemView, FIELD(_tiles))
+REFLECT(ProfileCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(icon), FIELD(name), FIELD(unitName),
+        FIELD(items))
+REFLECT(ProfileCategoryScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel), FIELD(_icon),
+        FIELD(_countLabel), FIELD(_unitLabel), FIELD(_alert), FIELD(_openMark))
+REFLECT(ProfileScreenTab, AbstractScreenTab, FIELD(_categories), FIELD(_cardsContent), FIELD(_tilesContent))
+
+namespace {
+
+constexpr float fadedAlpha = 0.5f;
+
+bool IsClanOwned(const AvatarData& avatar) {
+    const Clan& clan = Clan::Instance();
+    return !clan.IsEmpty() && clan.HasItem(avatar.id, ClanShopItemData::Type::Avatar);
+}
+
+// Also one that he can unlock now.
+bool IsAvailable(const AvatarData& avatar) {
+    return IsClanOwned(avatar) || Account::Instance().IsAvatarUseless(avatar.AvatarId());
+}
+
+} // namespace
+
+void ProfileTileView::Awake() {
+    _button->onClick.Add(this, [this] {
+        if (_onClick)
+            _onClick();
+    });
+}
+
+void ProfileTileView::SetData(const ProfileTile* tile) {
+    _group->GetSceneObject().SetActive(tile);
+    if (!tile)
+        return;
+    _onClick = tile->onClick;
+    _button->SetInteractable(static_cast<bool>(_onClick));
+    _picture->SetEnabled(tile->picture);
+    _picture->SetSprite(tile->picture);
+    _picture->SetColor({1, 1, 1, tile->isFaded ? fadedAlpha : 1});
+    _edge->SetColor(tile->color);
+    _nameLabel->SetText(tile->name);
+    _valueLabel->SetText(tile->value);
+    _chosenMark->SetActive(tile->isChosen);
+    _alert->SetActive(tile->hasAlert);
+}
+
+void ProfileScrollItemView::OnDataSet(const ProfileTileRow* row) {
+    for (std::size_t i = 0; i < _tiles.size(); ++i)
+        _tiles[i]->SetData(i < row->size() ? &(*row)[i] : nullptr);
+}
+
+void ProfileCategoryScrollItemView::Awake() {
+    AbstractInfiniteScrollItemView::Awake();
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
+    const ItemData& card = *record.As<const ItemData>();
+    const Account& account = Account::Instance();
+    Engine::Sprite* icon = card.icon;
+    std::string count, unit = TextsManager::GetText(card.unitName);
+    bool hasAlert = false;
+    switch (card.type) {
+    case Type::GameProgress: {
+        const int matches = account.MatchesCount();
+        count = Engine::Format(
+            "{0:0}%", matches > 0 ? 100.0f * static_cast<float>(account.WinsCount()) / static_cast<float>(matches) : 0);
+        break;
+    }
+    case Type::Valor:
+        icon = PlayerProgressionConfig::Instance()->GetDivisionIconSet(account.Rating()).Icon();
+        count = std::to_string(account.Rating());
+        break;
+    case Type::Domination:
+        count = Engine::Format("{0:0.00}", static_cast<float>(account.TotalKills()) /
+                                               static_cast<float>(std::max(account.TotalDeaths(), 1)));
+        break;
+    case Type::Avatars:
+        if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
+            icon = avatar->Icon();
+        count = std::to_string(std::ranges::count_if(AvatarsDataCollection::Instance()->GetItems(),
+                                                     [](const AvatarData* avatar) { return IsAvailable(*avatar); }));
+        hasAlert = AlertManager::HasAlertsOfType(AvatarAlert::StaticType);
+        break;
+    case Type::PatchGroups:
+        icon = card.badges->icon;
+        count = std::to_string(account.GetPatchesCountInGroup(card.badges->PatchGroupId()));
+        hasAlert = account.HasNewPatches(card.badges->PatchGroupId());
+        break;
+    case Type::PlayerName: {
+        count = ClansConfig::FixString(account.Name());
+        const int price = AccountLimitationsConfig::Instance()->GetChangeNamePrice(account.ChangeNamePenalty());
+        if (account.NameChanges() > 0)
+            unit = TextsManager::GetTextFormat("profile_unit_name_8", UIConfig::FormatHardCurrency(price));
+        break;
+    }
+    case Type::Country:
+        if (const auto* country = CountryCodes::Instance()->FindByCode(account.CountryCode()))
+            icon = country->flagSprite;
+        count = CountryCodes::Instance()->GetName(account.CountryCode());
+        break;
+    case Type::PublicId:
+        count = account.PublicId();
+        break;
+    }
+    _nameLabel->SetText(TextsManager::GetText(card.name));
+    _icon->SetEnabled(icon);
+    _icon->SetSprite(icon);
+    _countLabel->SetText(count);
+    _unitLabel->SetText(unit);
+    _alert->SetActive(hasAlert);
+}
+
+void ProfileScreenTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    _cardsContent->onClick.Add(this, [this](int index, int) { OnCardClick(index); });
+}
+
+void ProfileScreenTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    OnDataChanged();
+}
+
+void ProfileScreenTab::Disable() {
+    if (Enabled())
+        ForgetNewAvatars();
+    AbstractScreenTab::Disable();
+    _cardsContent->Cleanup();
+    _tilesContent->Cleanup();
+}
+
+void ProfileScreenTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    _cardsContent->UpdateContent();
+    _tilesContent->UpdateContent();
+    for (InfiniteScrollContent::ItemView* view : _cardsContent->Items())
+        static_cast<ProfileCategoryScrollItemView*>(view)->SetOpen(view->DataIndex == _openCard);
+}
+
+void ProfileScreenTab::OnAlertsChanged() {
+    AbstractScreenTab::OnAlertsChanged();
+    OnDataChanged();
+}
+
+void ProfileScreenTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (!Enabled())
+        return;
+    _cards = Cards();
+    _openCard = std::min(_openCard, static_cast<int>(_cards.size()) - 1);
+    _cardsContent->SetData(_cards, false);
+    const std::vector<ProfileTile> tiles = TilesOf(_cards[static_cast<std::size_t>(_openCard)]);
+    constexpr std::size_t tilesInRow = 8;
+    std::vector<ProfileTileRow> rows;
+    for (std::size_t i = 0; i < tiles.size(); i += tilesInRow)
+        rows.emplace_back(tiles.begin() + static_cast<std::ptrdiff_t>(i),
+                          tiles.begin() + static_cast<std::ptrdiff_t>(std::min(i + tilesInRow, tiles.size())));
+    _tilesContent->SetData(rows, false);
+}
+
+// Each group of badges has a card of its own, in the place of all.
+std::vector<ProfileScreenTab::Card> ProfileScreenTab::Cards() const {
+    using Type = ProfileCategoryScrollItemView::Type;
+    std::vector<Card> cards;
+    for (const Card& category : _categories) {
+        if (category.type == Type::PublicId && Account::Instance().PublicId().empty())
+            continue;
+        if (category.type != Type::PatchGroups) {
+            cards.push_back(category);
+            continue;
+        }
+        for (const PatchGroupData* group : PatchGroupsDataCollection::Instance()->GetItems())
+            if (!group->hidden)
+                cards.push_back(
+                    {.type = Type::PatchGroups, .name = group->name, .unitName = group->unit, .badges = group});
+    }
+    return cards;
+}
+
+void ProfileScreenTab::OnCardClick(int index) {
+    using Type = ProfileCategoryScrollItemView::Type;
+    if (index == _openCard || _cards[static_cast<std::size_t>(_openCard)].type == Type::Avatars)
+        ForgetNewAvatars();
+    _openCard = index;
+    OnDataChanged();
+    _tilesContent->ResetPosition();
+    const Type type = _cards[static_cast<std::size_t>(index)].type;
+    if (type == Type::PlayerName)
+        UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+    if (type == Type::PublicId)
+        Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
+}
+
+void ProfileScreenTab::ForgetNewAvatars() {
+    AlertManager::DeactivateAlerts<AvatarAlert>();
+}
+
+std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
+    using Type = ProfileCategoryScrollItemView::Type;
+    std::vector<ProfileTile> tiles;
+    if (card.type == Type::Avatars)
+        return Avatars();
+    if (card.type == Type::Country)
+        return Countries();
+    if (card.type == Type::Valor)
+        for (const auto& division : PlayerProgressionConfig::Instance()->divisionSets)
+            tiles.push_back(
+                {.picture = division.Icon(),
+                 .name = TextsManager::GetText(division.name),
+                 .value = Engine::Format("{0} - {1}", division.lowerRatingLevel,
+                                         division.isCup ? "…" : std::to_string(division.upperRatingLevel - 1)),
+                 .isChosen = &division ==
+                             &PlayerProgressionConfig::Instance()->GetDivisionIconSet(Account::Instance().Rating())});
+    for (const ProfileFigure& figure : card.items)
+        tiles.push_back({.name = TextsManager::GetText(figure.localizationKey), .value = figure.Text()});
+    if (!card.badges)
+        return tiles;
+    std::vector<PatchData*> badges = PatchesDataCollection::Instance()->GetItems(card.badges->PatchGroupId());
+    std::ranges::sort(badges, {}, [](const PatchData* badge) { return std::pair(badge->counterId, badge->id); });
+    for (const PatchData* badge : badges) {
+        const int count = Account::Instance().GetPatchesCount(badge->PatchId());
+        tiles.push_back({.picture = badge->PatchIcon(),
+                         .name = TextsManager::GetText(badge->name),
+                         .value = std::to_string(count),
+                         .isFaded = count == 0,
+                         .hasAlert = Account::Instance().IsNewPatch(badge->PatchId()),
+                         .onClick = [badge] {
+                             UIManager::Instance()->PopupMessages().ShowDialogMessage(
+                                 TextsManager::GetText(badge->description));
+                         }});
+    }
+    return tiles;
+}
+
+// What the player can wear comes first, then what he is near to.
+std::vector<ProfileTile> ProfileScreenTab::Avatars() {
+    const Account& account = Account::Instance();
+    std::vector<const AvatarData*> avatars;
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+        if (!avatar->hideIfLocked || IsAvailable(*avatar))
+            avatars.push_back(avatar);
+    std::ranges::sort(avatars, {}, [&](const AvatarData* avatar) {
+        const bool isLocked = !IsAvailable(*avatar);
+        return std::tuple(isLocked, -static_cast<int>(avatar->rarity),
+                          isLocked ? -account.GetAvatarShards(avatar->AvatarId()) : 0, avatar->id);
+    });
+    std::vector<ProfileTile> tiles;
+    for (const AvatarData* avatar : avatars) {
+        const bool isLocked = !IsAvailable(*avatar);
+        const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(avatar->rarity);
+        std::string value;
+        if (isLocked)
+            value = Engine::Format("{0}/{1}{2}", account.GetAvatarShards(avatar->AvatarId()), avatar->requiredShards,
+                                   UIConfig::Instance()->gearCurrencySign);
+        else if (IsClanOwned(*avatar))
+            value =
+                TextsManager::GetText(UIConfig::Instance()->GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey);
+        tiles.push_back({.picture = avatar->Icon(),
+                         .value = value,
+                         .color = look.color,
+                         .isFaded = isLocked,
+                         .isChosen = avatar->AvatarId() == account.AvatarCurrent(),
+                         .hasAlert = AlertManager::HasAlert<AvatarAlert>(avatar->AvatarId()),
+                         .onClick = [avatar] {
+                             ChangeAvatarPopup::Choose(*avatar);
+                         }});
+    }
+    return tiles;
+}
+
+std::vector<ProfileTile> ProfileScreenTab::Countries() {
+    std::vector<ProfileTile> tiles;
+    for (const CountryData& country : CountryCodes::Instance()->GetCountryData(Account::Instance().CountryCode()))
+        tiles.push_back({.picture = country.flag,
+                         .name = country.name,
+                         .isChosen = country.isLocal,
+                         .onClick = [code = country.countryCode] {
+                             ProfileInfoTab::ChangeCountry(code);
+                         }});
+    return tiles;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,133 @@
+#pragma once
+
+#include "ui/framework/AbstractScreenTab.h"
+#include "ui/social/ProfileFigures.h"
+
+namespace Engine {
+class Graphic;
+class Sprite;
+} // namespace Engine
+
+namespace Game {
+class PatchGroupData;
+}
+
+namespace Game::UI {
+
+class CustomCanvasGroup;
+
+// One thing behind a card. What can't be pressed has no action.
+struct ProfileTile {
+    Engine::Sprite* picture = nullptr;
+    std::string name, value;
+    Engine::Color color = Engine::Color::White();
+    bool isFaded = false; // the player doesn't have it
+    bool isChosen = false;
+    bool hasAlert = false;
+    Engine::Action<> onClick;
+};
+using ProfileTileRow = std::vector<ProfileTile>;
+
+class ProfileTileView : public Engine::Component {
+    REFLECTED(ProfileTileView)
+
+public:
+    void SetData(const ProfileTile* tile); // null for an empty place
+
+    void Awake() override;
+
+private:
+    CustomCanvasGroup* _group = nullptr;
+    Engine::Button* _button = nullptr;
+    Engine::UIImage* _picture = nullptr;
+    Engine::Graphic* _edge = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _valueLabel = nullptr;
+    Engine::SceneObject* _chosenMark = nullptr;
+    Engine::SceneObject* _alert = nullptr;
+
+    Engine::Action<> _onClick;
+};
+
+class ProfileScrollItemView : public InfiniteScrollItemView<const ProfileTileRow> {
+    REFLECTED(ProfileScrollItemView)
+
+protected:
+    void OnDataSet(const ProfileTileRow* row) override;
+
+private:
+    std::vector<ProfileTileView*> _tiles;
+};
+
+// Sums up one side of the player. To press it shows more.
+class ProfileCategoryScrollItemView : public AbstractInfiniteScrollItemView {
+    REFLECTED(ProfileCategoryScrollItemView)
+
+public:
+    enum class Type : std::int32_t {
+        GameProgress = 0,
+        Valor = 1,
+        Domination = 2,
+        Avatars = 3,
+        PatchGroups = 4, // a card for each group of badges
+        PlayerName = 5,
+        Country = 6,
+        PublicId = 8
+    };
+    struct ItemData {
+        REFLECTED_RECORD(ItemData)
+
+        Type type{};
+        Engine::Sprite* icon = nullptr;
+        std::string name, unitName; // keys
+        std::vector<ProfileFigure> items;
+        const PatchGroupData* badges = nullptr; // of a group's card
+    };
+
+    void SetOpen(bool isOpen) { _openMark->SetActive(isOpen); }
+
+    void Awake() override;
+
+protected:
+    void OnDataSetWrapper(const ScrollRecord& record) override;
+
+private:
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+    Engine::UIImage* _icon = nullptr;
+    Engine::UIText* _countLabel = nullptr;
+    Engine::UIText* _unitLabel = nullptr;
+    Engine::SceneObject* _alert = nullptr;
+    Engine::SceneObject* _openMark = nullptr;
+};
+
+class ProfileScreenTab : public AbstractScreenTab {
+    REFLECTED(ProfileScreenTab)
+
+public:
+    using Card = ProfileCategoryScrollItemView::ItemData;
+
+    void Init(AbstractScreen& parentScreen) override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void UpdateTab() override;
+    void OnDataChanged() override;
+    void OnAlertsChanged() override;
+
+private:
+    std::vector<Card> Cards() const;
+    std::vector<ProfileTile> TilesOf(const Card& card) const;
+    static std::vector<ProfileTile> Avatars();
+    static std::vector<ProfileTile> Countries();
+    void OnCardClick(int index);
+    void ForgetNewAvatars();
+
+    std::vector<Card> _categories;
+    InfiniteScrollContent* _cardsContent = nullptr;
+    InfiniteScrollContent* _tilesContent = nullptr;
+
+    std::vector<Card> _cards;
+    int _openCard = 0;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,141 @@
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/SafeZone.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/PlayedByHand.h"
+#include "battle/StillMatch.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Selectable.h"
+#include "ui/battle/loot/LootUiView.h"
+#include "weapons/AbstractWeapon.h"
+
+using namespace Game;
+using ReasonGone = BattleRoyaleGameLogic::Result::ReasonGone;
+
+namespace {
+
+constexpr std::string_view level = "IslandRoyale";
+
+struct BattleRoyaleTest : StillMatch {
+    BattleRoyaleTest() : StillMatch(level) {}
+    BattleRoyaleGameLogic& Rules() { return static_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic()); }
+    int PlaceOf(const Character& character) {
+        BattleRoyaleGameLogic::Result result;
+        Rules().TryGetPlayerResult(character.Player->id, result);
+        return result.position;
+    }
+    TeamId Winner() { return Rules().GetWinner(match.Battle().GetPlayers()); }
+};
+
+} // namespace
+
+TEST_F(BattleRoyaleTest, TheLastOneWinsAndWhoFallTogetherShareAPlace) {
+    ASSERT_EQ(others.size(), 15u);
+    EXPECT_EQ(Rules().PlayersLeft(), 15);
+    Kill(*others[14], others[0]);
+    Run(0.05);
+    Kill(*others[13], nullptr);
+    Kill(*others[12], others[12]);
+    EXPECT_EQ(PlaceOf(*others[14]), 15);
+    EXPECT_EQ(PlaceOf(*others[13]), 14);
+    EXPECT_EQ(PlaceOf(*others[12]), 14);
+    EXPECT_EQ(PlaceOf(*others[0]), 0);
+    for (int i = 11; i > 0; --i) {
+        EXPECT_EQ(Winner(), TeamId::NONE);
+        Run(0.05);
+        Kill(*others[static_cast<std::size_t>(i)], others[0]);
+    }
+    EXPECT_EQ(Winner(), others[0]->BattleEntity()->teamId);
+    EXPECT_EQ(PlaceOf(*others[0]), 1);
+    EXPECT_EQ(PlaceOf(*others[1]), 2);
+}
+
+TEST_F(BattleRoyaleTest, NobodyWinsWhenTheLastOnesFallTogetherOrTimeRunsOut) {
+    for (std::size_t i = 3; i < 15; ++i)
+        Kill(*others[i], others[0]);
+    SetTime(Rules().GameDuration() + 0.015);
+    EXPECT_EQ(Winner(), TeamId::ZOMBIE);
+    EXPECT_EQ(PlaceOf(*others[1]), 3);
+}
+
+// Everybody starts in a place of his own, inside a zone that shrinks within itself and hurts outside.
+TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
+    for (const Character* one : others)
+        for (const Character* other : others)
+            EXPECT_TRUE(one == other || Engine::Vector3::Distance(one->GetTransform().Position(),
+                                                                  other->GetTransform().Position()) > 3);
+    const BattleRoyale::SafeZone& zone = Rules().SafeZone();
+    const auto phase = Rules().CurrentPhaseSettings();
+    const float first = zone.CurrentRadius();
+    Run(phase.duration + 1);
+    EXPECT_NEAR(zone.CurrentRadius(), phase.targetZoneRadius, 1);
+    EXPECT_LE(Engine::Vector3::Distance(zone.sync.startPosition, {}) + phase.targetZoneRadius, first + 0.1f);
+    EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
+
+    Character& outside = *others[3];
+    outside.GetTransform().SetPosition(zone.GetTransform().Position() + Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
+    outside.Health()->SetValue(outside.Health()->GetMaxValue(), {});
+    const int before = outside.Health()->GetValue();
+    Run(2);
+    EXPECT_FALSE(outside.battleRoyaleLogic->InSafeZone());
+    EXPECT_NEAR(before - outside.Health()->GetValue(), 2 * Rules().CurrentPhaseSettings().zoneDPS, 1);
+}
+
+// A player opens the rarest box with his key, clicks a weapon, falls, and a bot takes it out of what he left.
+TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
+    PlayedByHand play(level);
+    BattleManager& battle = play.match.Battle();
+    auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
+    for (const auto& player : battle.GetPlayers())
+        player->aiControlled = false;
+    Character& own = play.Own();
+    BattleRoyale::BattleRoyaleLootBox& box = *rules.LootBoxes().back();
+    EXPECT_EQ(own.weapon->PrimaryWeapon(), nullptr);
+    const auto standAt = [](Character& character, const Controllable& target) {
+        character.GetTransform().SetPosition(target.GetTransform().Position() - target.GetTransform().Forward() * 0.9f);
+    };
+    standAt(own, box);
+    play.Run(0.3);
+    play.Press(Engine::Key::F);
+    const auto offered = [&] { return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>(); };
+    ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 3; }, 3));
+    const auto choices = offered();
+    const auto weapon = std::ranges::find_if(choices, [](const UI::LootUiView* view) {
+        return view->LootId().GetData()->Type() == Loot::LootType::PrimaryWeapon;
+    });
+    ASSERT_NE(weapon, choices.end());
+    const UniversalLootId chosen = (*weapon)->LootId();
+    (*weapon)->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
+    ASSERT_TRUE(play.RunUntil([&] { return own.weapon->PrimaryWeapon() && !own.InsideControllable(); }, 4));
+    const Data::WeaponId taken = own.weapon->PrimaryWeapon()->Id;
+    EXPECT_EQ(taken, chosen.GetData()->Weapon().id);
+
+    Character& heir = *std::ranges::find_if(battle.GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
+    own.Health()->SetValue(0, {&heir, DamageType::Pistol});
+    play.Run(2);
+    const auto left = Engine::Scenes::FindObjects<BattleRoyale::PostMortemBox>();
+    ASSERT_EQ(left.size(), 1u);
+    standAt(heir, *left[0]);
+    play.Run(0.3);
+    heir.controllable->EnterControllable(false);
+    ASSERT_TRUE(play.RunUntil([&] { return heir.weapon->PrimaryWeapon() != nullptr; }, 5));
+    EXPECT_EQ(heir.weapon->PrimaryWeapon()->Id, taken);
+}
+
+TEST(BattleRoyale, BotsPlayItToAnEnd) {
+    TestMatch match(4, true, level);
+    ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 560));
+    const auto& players = match.result->Rounds.at(0).Players;
+    ASSERT_EQ(players.size(), 15u);
+    int loot = 0, kills = 0;
+    for (const PlayerResultData& player : players) {
+        EXPECT_GT(player.Position, 0);
+        for (const PlayerResultData::Life& life : player.Lifes)
+            loot += life.LootCount;
+        kills += player.Kills();
+    }
+    EXPECT_GT(loot, 5);
+    EXPECT_GT(kills, 5);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}

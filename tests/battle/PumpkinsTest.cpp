@@ -1,0 +1,65 @@
+#include "battle/BattleEntity.h"
+#include "battle/TestMatch.h"
+#include "battle/events/RaduzevivModule.h"
+#include "characters/BattleLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "content/battle/GameplayConfig.h"
+#include "engine/json/FieldsJson.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+
+namespace {
+
+constexpr Data::BattleCollectibleItemId pumpkin{3710};
+
+std::vector<BattleCollectibleItem*> ActivePumpkins() {
+    std::vector<BattleCollectibleItem*> items = Engine::Scenes::FindObjects<BattleCollectibleItem>(true);
+    std::erase_if(items, [](const auto* item) { return !item->IsActive(); });
+    return items;
+}
+
+} // namespace
+
+// The hat of a fallen enemy leaves a pumpkin, which is worth more to whoever wears the hat of the event.
+TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
+    TestMatch match(3);
+    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 3710})"), *GameplayConfig::Instance());
+    ASSERT_TRUE(match.Start());
+    Character *victim = match.Battle().LocalCharacter(), *killer = nullptr;
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+        player->ActiveAvatar()->weapon->SetCanUseWeapon(true);
+        if (player->teamId != victim->Player->teamId)
+            killer = player->ActiveAvatar();
+    }
+    EXPECT_TRUE(victim->battleLogic->spawnData.hero.hatId.IsValidValue());
+    victim->Health()->SetValue(0, {killer, DamageType::Pistol});
+    match.RunUntil([] { return false; }, 1);
+    ASSERT_EQ(ActivePumpkins().size(), 1u);
+
+    const auto& module = *match.Battle().GetModule<RaduzevivBattleManagerModule>();
+    for (const auto& [hat, score] : {std::pair(1, 10), std::pair(3, 15), std::pair(2, 10)}) {
+        killer->battleLogic->spawnData.hero.hatId = Data::HatId(hat);
+        EXPECT_EQ(module.GetPickupScore(pumpkin, *victim, *killer), score);
+    }
+    killer->GetTransform().SetPosition(ActivePumpkins()[0]->GetTransform().Position());
+    match.RunUntil([] { return ActivePumpkins().empty(); }, 2);
+    EXPECT_TRUE(ActivePumpkins().empty());
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(Pumpkins, BotsPlayTheEventToItsEnd) {
+    TestMatch match(6);
+    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 3710})"), *GameplayConfig::Instance());
+    int picked = 0;
+    ASSERT_TRUE(match.Start());
+    for (BattleCollectibleItem* item : Engine::Scenes::FindObjects<BattleCollectibleItem>(true))
+        item->OnCollected.Add([&](BattleCollectibleItem&, Character&) { ++picked; });
+    ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 700));
+    EXPECT_GT(picked, 3);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}

@@ -1,0 +1,93 @@
+#include "battle/BattleEntity.h"
+#include "battle/TestMatch.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
+#include "battle_net/CheatCommand.h"
+#include "bots/AbstractBehaviour.h"
+#include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+
+namespace {
+
+struct ZombieModeTest : testing::Test {
+    ZombieModeGameLogic& Rules() { return static_cast<ZombieModeGameLogic&>(*match.Battle().GameLogic()); }
+    // Who has no mind stands still, like a player who puts his device away.
+    void LeaveAlone(std::size_t firstPlayer) {
+        const auto& players = match.Battle().GetPlayers();
+        for (std::size_t i = firstPlayer; i < players.size(); ++i)
+            players[i]->ai[0] = nullptr;
+    }
+    Character& Avatar(std::size_t player) { return *match.Battle().GetPlayers()[player]->ActiveAvatar(); }
+    std::vector<Character*> LivingZombies() {
+        std::vector<Character*> living;
+        for (Character* character : match.Battle().Characters())
+            if (character->BattleEntity()->teamId == TeamId::ZOMBIE && character->battleLogic->sync.isActiveAvatar &&
+                !character->Health()->IsDead)
+                living.push_back(character);
+        return living;
+    }
+
+    TestMatch match{7, true, "Lighthouse"};
+};
+
+} // namespace
+
+TEST_F(ZombieModeTest, ThreeBotsGetThroughTheFirstFloorsAndTheMatchHasItsResult) {
+    ASSERT_TRUE(match.Start());
+    EXPECT_TRUE(match.RunUntil([&] { return Rules().CurrentWaveIndex() >= 2; }, 240));
+    EXPECT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 600));
+    EXPECT_GE(match.result->CompletedWaves, 2);
+    EXPECT_EQ(match.result->MatchType, Meta::MatchType::Zombie);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST_F(ZombieModeTest, NobodyWinsByStandingStill) {
+    ASSERT_TRUE(match.Start());
+    LeaveAlone(0);
+    ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 600));
+    EXPECT_EQ(match.Battle().WinnerTeam, TeamId::ZOMBIE);
+    EXPECT_LT(Rules().CurrentWaveIndex(), 4);
+}
+
+TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
+    ASSERT_TRUE(match.Start());
+    ASSERT_TRUE(match.RunUntil([&] { return Rules().WaveActive(); }, 30));
+    const Data::ZombieQuestId quest = Rules().CurrentQuestId();
+    EXPECT_TRUE(quest.IsValidValue());
+    Health& health = *Avatar(0).Health();
+    health.SetValue(0, {});
+    EXPECT_TRUE(health.IsInjured);
+    EXPECT_FALSE(health.IsDead);
+    Rules().KillAllActiveZombies();
+    EXPECT_TRUE(match.RunUntil([&] { return health.IsCapable(); }, 40));
+    EXPECT_GT(health.GetValue(), 0);
+}
+
+// The boss takes his stand, fires and walks on, and the floor lasts as long as he lives.
+TEST_F(ZombieModeTest, ABossFloorEndsWithTheBoss) {
+    ASSERT_TRUE(match.Start());
+    while (Rules().Wave() < 4) {
+        match.Battle().HandleCheatMessage(CheatCommand::EndZombieWave, nullptr);
+        match.Step();
+    }
+    ASSERT_TRUE(match.RunUntil([&] { return Rules().BossSpawned(); }, 60));
+    Character* boss = nullptr;
+    for (Character* zombie : LivingZombies())
+        if (zombie->animatorLogic->Body() == BodyType::Boss)
+            boss = zombie;
+    ASSERT_TRUE(boss);
+    boss->Health()->SetMultiplier(100);
+    boss->Health()->ForceSetValue(boss->Health()->GetMaxValue(), {});
+    for (std::size_t player = 0; player < 3; ++player)
+        Avatar(player).Health()->SetMultiplier(100);
+    EXPECT_TRUE(match.RunUntil([&] { return boss->animatorLogic->InRangeAttackPose(); }, 12));
+    EXPECT_TRUE(match.RunUntil([&] { return !boss->animatorLogic->InRangeAttackPose(); }, 8));
+    EXPECT_EQ(Rules().Wave(), 4);
+    boss->Health()->ForceSetValue(0, {});
+    EXPECT_TRUE(match.RunUntil([&] { return Rules().Wave() == 5; }, 2));
+    EXPECT_THAT(LivingZombies(), testing::IsEmpty()) << "the others go with him";
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}

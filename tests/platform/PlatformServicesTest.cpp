@@ -1,0 +1,160 @@
+#include "account/Account.h"
+#include "core/settings/GraphicsQualityManager.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/device/Device.h"
+#include "engine/device/PlatformBridge.h"
+#include "engine/device/SystemServices.h"
+#include "engine/graphics/Display.h"
+#include "platform/AndroidQuellbrimHelper.h"
+#include "platform/DeepLinks.h"
+#include "platform/QORVManager.h"
+#include "platform/StoreReviewManager.h"
+#include "ui/Menus.h"
+#include "ui/framework/AlertGenerator.h"
+
+using namespace Game;
+using Engine::Json;
+using testing::Contains, testing::ElementsAre, testing::IsEmpty;
+
+namespace {
+
+// A phone's services: they answer as the test says, and every call is written down.
+struct Phone : Engine::PlatformBridge {
+    std::optional<Json> Call(std::string_view name, const Json& arguments) override {
+        calls.push_back(std::string(name) + arguments.ToText());
+        const auto answer = answers.find(name);
+        return answer == answers.end() ? std::nullopt : std::optional(answer->second);
+    }
+
+    std::map<std::string, Json, std::less<>> answers;
+    std::vector<std::string> calls;
+};
+
+Phone& UsePhone(Engine::Platform platform = Engine::Platform::Android) {
+    auto phone = std::make_unique<Phone>();
+    Phone& used = *phone;
+    Engine::PlatformBridge::Use(std::move(phone));
+    Engine::Device::Info().platform = platform;
+    return used;
+}
+
+struct Links : Engine::SystemServices {
+    bool OpenLink(const std::string& address) override {
+        opened.push_back(address);
+        return true;
+    }
+
+    std::vector<std::string> opened;
+};
+
+Links& UseLinks() {
+    auto links = std::make_unique<Links>();
+    Links& used = *links;
+    Engine::SystemServices::Use(std::move(links));
+    return used;
+}
+
+struct PlatformTest : Menus {};
+
+} // namespace
+
+TEST(PlatformServices, AndroidTellsAboutTheDevice) {
+    const TestWorld world;
+    Phone& phone = UsePhone();
+    phone.answers = {{"QuellbrimHelper.GetAPILevel", 28},
+                     {"QuellbrimHelper.GetSafeInsetTop", 80},
+                     {"QuellbrimHelper.GetNotchHeight", 70},
+                     {"QuellbrimHelper.GetSystemMemorySize", std::int64_t{3'221'225'472}}};
+    Utils::AndroidQuellbrimHelper::ReadDeviceInfo();
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    EXPECT_EQ(device.safeInsets.top, 80);
+    EXPECT_EQ(device.notchHeight, 70);
+    EXPECT_EQ(device.systemMemory, 3072);
+    EXPECT_EQ(Utils::AndroidQuellbrimHelper::GetNotchHeight("Xiaomi Pocophone F1"), 100);
+    Utils::AndroidQuellbrimHelper::DeleteUnlistedNotificationChannels({"a", "b"});
+    EXPECT_EQ(phone.calls.back(), R"(QuellbrimHelper.DeleteUnlistedNotificationChannels["a/b"])");
+}
+
+TEST(PlatformServices, TheFirstStartChoosesAQualityForTheDevice) {
+    const struct {
+        const char* hardware;
+        int cores;
+        GraphicsQualityManager::Preset preset;
+    } cases[] = {{"Mali-G71 MP2", 4, GraphicsQualityManager::Preset::Medium},
+                 {"Adreno (TM) 203", 2, GraphicsQualityManager::Preset::Low},
+                 {"Adreno (TM) 640", 8, GraphicsQualityManager::Preset::Ultra}};
+    for (const auto& [hardware, cores, preset] : cases) {
+        const TestWorld world;
+        UsePhone();
+        Engine::DeviceInfo& device = Engine::Device::Info();
+        device.graphicsName = hardware;
+        device.processorCount = cores;
+        device.screenWidth = 2400;
+        device.screenHeight = 1080;
+        GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
+        quality.UpdateQuality();
+        quality.OnMetaServerConnect();
+        quality.TryApplyNewQualitySettings();
+        EXPECT_EQ(LocalSettings::Instance().CurrentGraphicsQuality(), preset) << hardware;
+    }
+}
+
+TEST(PlatformServices, LinksSayWhenTheyHold) {
+    EXPECT_THAT(DeepLinks::ReadQuery("quellbrim://open?promocode=A%20B&endTime=5.3.2022+7:05"),
+                ElementsAre(testing::Pair("endTime", "5.3.2022 7:05"), testing::Pair("promocode", "A B")));
+    EXPECT_EQ(DeepLinks::ReadTime("5.3.2022 7:05"), 1646463900);
+    for (const char* wrong : {"2022-03-05", "31.2.2022 7:05", "5.3.2022 7:05 x", "5.3.2022 25:00", ""})
+        EXPECT_FALSE(DeepLinks::ReadTime(wrong)) << wrong;
+}
+
+TEST_F(PlatformTest, ALinkRedeemsItsCodeUntilItRunsOut) {
+    EXPECT_FALSE(DeepLinks::TryResolve({{"promocode", "OLD"}, {"endTime", "1.1.2020 0:00"}}));
+    Settle();
+    EXPECT_EQ(Dialog(), "This link has run out.");
+    EXPECT_TRUE(DeepLinks::TryResolve({{"promocode", "LANTERN"}}));
+    const auto request = server.Answer<Meta::ActivatePromocodeRequest>([](auto&) {});
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->promoCode, "LANTERN");
+}
+
+TEST_F(PlatformTest, SupportIsAPageWherePublishersServicesAreMissing) {
+    Links& links = UseLinks();
+    Click("Navigation/Menu/Open");
+    Click("Feedback");
+    EXPECT_EQ(Screen(), "FeedbackScreen");
+    Click("Write to support");
+    EXPECT_THAT(links.opened, ElementsAre(QORVManager::SUPPORT_URL));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(PlatformTest, WhoLikesTheGameIsLedToTheStoreAndThanked) {
+    Links& links = UseLinks();
+    StoreReviewManager::ShowRateMe();
+    Settle();
+    Click("Star5");
+    world.Run(1.5);
+    Click("RATE IT");
+    EXPECT_THAT(links.opened, ElementsAre(StoreReviewManager::RateMeUrl()));
+    Click("Thanks/Done");
+    const auto request = server.Answer<Meta::RateMeRequest>([this](auto& response) { response.account = account; });
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->rateMeEvent, Meta::RateMeRequest::EventType::Rate);
+}
+
+TEST_F(PlatformTest, WhoDoesNotIsAskedWhy) {
+    StoreReviewManager::ShowRateMe();
+    Settle();
+    Click("Star2");
+    world.Run(1);
+    Click("Star5"); // too late
+    world.Run(1);
+    Click("TELL US MORE");
+    Click("Form/Text");
+    Engine::Input::TellText("Bots");
+    world.Step();
+    Click("Form/Send");
+    Click("Thanks/Done");
+    const auto request = server.Answer<Meta::RateMeRequest>([this](auto& response) { response.account = account; });
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->rateMeEvent, Meta::RateMeRequest::EventType::Feedback);
+}

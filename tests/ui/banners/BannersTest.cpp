@@ -1,0 +1,31 @@
+#include "account/Account.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+
+namespace {
+
+struct BannersTest : ServedMenus {};
+
+TEST_F(BannersTest, LeadToWhatTheyRecommend) {
+    const std::int64_t cash = Account::Instance().SoftCurrency();
+    Click("Your reward");
+    EXPECT_EQ(Screen(), "ShopScreen");
+    Click("PeriodicReward/Buy");
+    SeeRewards();
+    EXPECT_GT(Account::Instance().SoftCurrency(), cash);
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_THAT(Texts(), testing::Not(testing::Contains("Your reward"))) << "until the next one";
+}
+
+TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
+    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 50}};
+    Tell();
+    Click("GoldShopBanner");
+    SeeRewards();
+    EXPECT_EQ(Account::Instance().VipCurrency(), 2);
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
+} // namespace

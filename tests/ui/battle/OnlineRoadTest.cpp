@@ -1,0 +1,171 @@
+#include "account/Account.h"
+#include "battle/BattleEntity.h"
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "meta/server/Battles.h"
+#include "session/ClientManager.h"
+#include "ui/ServedMenus.h"
+#include "ui/battle/StandaloneInputManager.h"
+
+#include <algorithm>
+
+using namespace Game;
+using State = ClientManager::ClientState;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+// A player in the menu, and battle servers on a network in memory.
+struct OnlineRoadTest : ServedMenus {
+    OnlineRoadTest() { network.Use(); }
+    // The client's connection ends before the network does.
+    ~OnlineRoadTest() override {
+        if (Vexnet::NetworkEnviroment::IsActive())
+            Vexnet::NetworkEnviroment::Shutdown();
+    }
+
+    template <class Condition>
+    bool PlayUntil(Condition condition, double seconds) {
+        for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime) {
+            network.Advance(15);
+            battles.Step();
+            world.Step();
+        }
+        return condition();
+    }
+    bool Reach(std::string_view screen, double seconds = 30) {
+        return PlayUntil([&] { return Screen() == screen && !UIManager::Instance()->IsBusy(); }, seconds);
+    }
+    void Play(double seconds) {
+        PlayUntil([] { return false; }, seconds);
+    }
+    void StartMatch() {
+        Click("PlayButton");
+        ASSERT_TRUE(Reach("GameScreen"));
+        Play(1);
+    }
+
+    // On the server somebody of the other team falls to the player, or the player to him, whose name is returned.
+    std::string Duel(bool isWon) {
+        return battles.Newest().On([&, own = Account::Instance().PlayerId()](BattleManager* battle) {
+            std::vector<Character*> fighters;
+            std::ranges::copy_if(battle->Characters(), std::back_inserter(fighters), [](const Character* character) {
+                return character->battleLogic->sync.isActiveAvatar && !character->Health()->IsDead;
+            });
+            Character& player = **std::ranges::find_if(
+                fighters, [&](const Character* character) { return character->battleLogic->playerId == own; });
+            Character& enemy = **std::ranges::find_if(fighters, [&](const Character* character) {
+                return character->BattleEntity()->teamId != player.BattleEntity()->teamId;
+            });
+            (isWon ? enemy : player).Health()->SetValue(0, {isWon ? &player : &enemy, DamageType::Pistol});
+            return enemy.battleLogic->Name;
+        });
+    }
+
+    MemoryNetwork network{7};
+    Battles battles{server, &network};
+};
+
+} // namespace
+
+TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
+    server.searchSeconds = 4;
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 4000, .timestamp = 4'000'000'000};
+    Tell();
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    EXPECT_THAT(Texts(), Contains("00:04")) << "the estimate";
+
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    EXPECT_THAT(Texts("Allies"), Contains(Account::Instance().Name()));
+    EXPECT_THAT(Texts("Enemies"), Not(Contains(Account::Instance().Name())));
+    ASSERT_TRUE(PlayUntil([&] { return ClientManager::Instance()->State() == State::GameStartCountdown; }, 30));
+    Settle();
+    EXPECT_THAT(Texts("Status"), Contains(HasSubstr("START IN")));
+
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    Duel(true);
+    Duel(true);
+    Play(0.5);
+    Settle();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([&] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(2);
+    Click("Continue");
+
+    // The rating moves on, then the way goes on, too.
+    ASSERT_TRUE(Reach("RatingTablesScreen"));
+    ASSERT_TRUE(PlayUntil([] { return Texts("Match").size() > 2; }, 20));
+    Play(0.5);
+    Click("Match/Continue");
+
+    // The server lets the first wheel win after a first match.
+    ASSERT_TRUE(Reach("FakeGameResultScreen"));
+    ASSERT_TRUE(Reach("KitOpeningScreen", 20));
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+    ASSERT_TRUE(Reach("FakeGameResultScreen"));
+    EXPECT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/Continue").empty(); }, 20));
+    EXPECT_THAT(Texts("ClubPass"), Contains("+2.50%")) << "what would have helped the wheel that failed";
+    EXPECT_THAT(Texts("PiggyBank"), Contains("4,100/9,000"));
+    Settle();
+    Click("FakeGameResultScreen/Continue");
+
+    ASSERT_TRUE(Reach("GameResultScreen"));
+    Play(1);
+    if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
+        Click("LanternNightWelcome/Close");
+    EXPECT_THAT(Texts("GameResultScreen/Table/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
+    Click("Tabs/Leaders");
+    Play(0.5);
+    EXPECT_THAT(Texts("Leaders"), Contains("Best Player"));
+    Click("First/Equipment");
+    Play(0.5);
+    Click("Tabs/Table");
+    Play(0.5);
+    Click("Continue");
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
+    StartMatch();
+    const std::string killer = Duel(false);
+    Play(2.5);
+    Settle();
+    EXPECT_THAT(Texts("Respawn/Killer"), Contains(killer));
+    EXPECT_THAT(Texts("Respawn/Killer"), Contains(HasSubstr("Level")));
+    const Data::HeroId before = BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id;
+    Press(Engine::Key::RightArrow);
+    ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
+    EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
+    Play(0.5);
+    EXPECT_THAT(Texts("GameScreen"), Not(Contains(HasSubstr("RESPAWN IN"))));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
+    Served().equippedEmotions = {1, 2, 3};
+    Tell();
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance()); // as at a desk
+    StartMatch();
+    Data::HeroEmotionId seen; // what comes back from the server
+    BattleManager::Instance()->OnHeroEmotionMessage.Add([&](auto id, Character*) { seen = id; });
+    Engine::Input::TellKey(Engine::Key::X, true);
+    Play(0.2);
+    // The first one is at the top.
+    Engine::Input::TellMouse({640, 420}, {0, 60});
+    Play(0.1);
+    Settle();
+    Engine::Input::TellKey(Engine::Key::X, false);
+    Play(0.5);
+    EXPECT_EQ(seen, Data::HeroEmotionId(1));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}

@@ -1,0 +1,61 @@
+#include "account/Account.h"
+#include "content/looks/AvatarData.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "ui/Menus.h"
+#include "ui/menu/ChangeAvatarPopup.h"
+
+using namespace Game;
+using testing::Contains, testing::Not;
+
+namespace {
+
+struct StartPopupsTest : OfflineMenus {
+    ~StartPopupsTest() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
+};
+
+} // namespace
+
+TEST_F(StartPopupsTest, TheTutorialIsReadPageByPage) {
+    Click("Tutorial");
+    EXPECT_THAT(Texts("TutorialPopup"), Contains("MOVE AND LOOK"));
+    for (int page = 0; page < 3; ++page)
+        Click("Next");
+    EXPECT_THAT(Texts("TutorialPopup"), Contains("WIN AS A TEAM"));
+    Click("Done");
+    Click("StartScreen/Play");
+    EXPECT_EQ(Screen(), "IntelScreen");
+}
+
+TEST_F(StartPopupsTest, TheSideMenuLeadsEverywhere) {
+    Click("Navigation/Menu/Open");
+    world.Run(1);
+    Click("Buttons/Options");
+    EXPECT_EQ(Screen(), "OptionsScreen");
+}
+
+TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
+    account.avatars.push_back({.id = 2, .shards = 20});
+    SendAccount();
+    Click("Player/Avatar");
+    Click("Player/ChangeAvatar");
+    Click("0 / 50");
+    EXPECT_EQ(Dialog(), "You need 50 more shards for this picture.");
+    Press(Engine::Key::Escape);
+    for (const auto* view : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::AvatarScrollItemView>())
+        if (const auto* avatar = view->Data().As<const AvatarData>(); avatar && avatar->id == 2) {
+            const Engine::Vector3 point = view->GetTransform().Position();
+            Engine::Input::TellMouse({point.x, point.y});
+            for (const bool isDown : {true, false}) {
+                Engine::Input::TellMouseButton(0, isDown);
+                world.Step();
+            }
+        }
+    const auto request = server.Answer<Meta::ChangeAvatarRequest>([this](auto& response) {
+        account.avatarId = Data::AvatarId(2);
+        ++account.version;
+        response.account = account;
+    });
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->avatarId, Data::AvatarId(2));
+    EXPECT_EQ(Account::Instance().AvatarCurrent(), Data::AvatarId(2));
+}

@@ -1,0 +1,32 @@
+#include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/social/VostrelinIdDialog.h"
+
+namespace {
+
+struct TeaserBannerTest : ServedMenus {
+    // The banners take turns.
+    void WaitFor(const std::string& banner) {
+        ASSERT_TRUE(RunUntil([&] { return !Texts(banner).empty(); }, 90)) << banner;
+        Settle();
+    }
+};
+
+TEST_F(TeaserBannerTest, LeadsToWhatIsNew) {
+    WaitFor("TeaserBanner");
+    Click("TeaserBanner");
+    EXPECT_NE(Screen(), "KelmStartScreen");
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(TeaserBannerTest, AnAccountWithoutAnAddressIsRemindedOfIt) {
+    WaitFor("AccountBanner");
+    Click("AccountBanner");
+    EXPECT_FALSE(Texts("VostrelinIdDialog").empty());
+    Click("VostrelinIdDialog/Close");
+    Served().emailRegistered = true;
+    Tell();
+    EXPECT_TRUE(Texts("AccountBanner").empty());
+}
+
+} // namespace

@@ -1,0 +1,192 @@
+#include "account/Account.h"
+#include "characters/input/MappedInputManager.h"
+#include "core/audio/AudioConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/device/Preferences.h"
+#include "engine/graphics/Display.h"
+#include "engine/input/Input.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIText.h"
+#include "ui/Menus.h"
+#include "ui/options/OptionsScreen.h"
+
+using namespace Game;
+using Engine::Input, Engine::Key;
+using testing::Contains, testing::IsEmpty, testing::Not;
+
+namespace {
+
+struct SettingsTest : OfflineMenus {
+    SettingsTest() { Open<UI::OptionsScreen>(); }
+    ~SettingsTest() override { EXPECT_THAT(world.Errors(), IsEmpty()); }
+
+    // To the row in the category, which may lie below the edge of the list.
+    void Choose(std::string_view category, std::string_view row) {
+        Click(category);
+        Click(row);
+    }
+    void Drag(Engine::Vector2 from, Engine::Vector2 to) {
+        Input::TellMouse(from);
+        Input::TellMouseButton(0, true);
+        world.Step();
+        for (const float share : {0.3f, 0.7f, 1.0f}) {
+            Input::TellMouse(from + (to - from) * share);
+            world.Step();
+        }
+        Input::TellMouseButton(0, false);
+        world.Step();
+        Settle();
+    }
+    // The middle of something in the open page.
+    template <class T>
+    T& Find(std::string_view name) {
+        for (T* found :
+             UIManager::Instance()->GetScreenInstance<UI::OptionsScreen>()->GetSceneObject().GetComponentsInChildren<T>())
+            if (found->GetSceneObject().name == name)
+                return *found;
+        throw std::runtime_error("There is no " + std::string(name));
+    }
+    static Engine::Vector2 MiddleOf(const Engine::Component& place) {
+        const Engine::Vector3 point = place.GetTransform().Position();
+        return {point.x, point.y};
+    }
+
+    LocalSettings& settings = LocalSettings::Instance();
+};
+
+} // namespace
+
+TEST_F(SettingsTest, TheLanguageChangesEveryText) {
+    Choose("LANGUAGE", "DEUTSCH");
+    EXPECT_EQ(settings.Language(), Meta::Language::German);
+    EXPECT_THAT(Texts(), Not(Contains("LANGUAGE")));
+    EXPECT_THAT(Texts(), Contains("SPRACHE"));
+}
+
+TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
+    Choose("AUDIO", "MUSIC");
+    EXPECT_FALSE(settings.IsMusicEnabled());
+    EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: OFF"));
+    Click("SOUND AND MUSIC");
+    Click("Volumes/Reset");
+    EXPECT_TRUE(settings.IsMusicEnabled());
+    EXPECT_EQ(settings.SoundVolume(), AudioConfig::Instance()->audioVolumeMax);
+    Press(Key::Escape);
+    EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON"));
+    Press(Key::Escape);
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
+TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
+    Choose("GRAPHICS", "LOW");
+    EXPECT_EQ(GraphicsQualityManager::Instance().CurrentQualityLevel().shadows,
+              GraphicsQualityManager::ShadowMode::Disabled);
+    Click("ULTRA");
+    EXPECT_EQ(Engine::Display::Current().shadowPixels, 2048);
+    EXPECT_TRUE(Engine::Display::Current().hasPostEffects);
+    Choose("SCREEN", "FULL SCREEN");
+    EXPECT_TRUE(Engine::Display::Current().isFullscreen);
+}
+
+TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
+    namespace Action = MappedConstants::Action;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const auto rebind = [&](const char* action, Key key) {
+        for (auto* row : Find<UI::ControlMappingScreenTab>("Keys")
+                             .GetSceneObject()
+                             .GetComponentsInChildren<UI::ControlMappingActionRow>())
+            for (const auto* text : row->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+                if (text->GetText() == action) {
+                    const Engine::Vector2 point = MiddleOf(*row->KeyboardBindElement());
+                    Input::TellMouse(point);
+                    Input::TellMouseButton(0, true);
+                    world.Step();
+                    Input::TellMouseButton(0, false);
+                    world.Run(0.1);
+                }
+        EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
+        Press(key);
+        EXPECT_THAT(Texts("Keys"), Not(Contains("Press a key")));
+    };
+    Choose("CONTROLS", "KEYS");
+    rebind("Dash", Key::C);
+    EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "C");
+    EXPECT_EQ(keys.GetButtonIdentifier(Action::Crouch), "Left Shift");
+    rebind("Reload", Key::Escape); // changes his mind
+    EXPECT_EQ(keys.GetButtonIdentifier(Action::ReloadWeapon), "R");
+    Press(Key::Escape); // leaves without saving
+    EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "Left Shift");
+
+    Click("KEYS");
+    rebind("First ability", Key::T);
+    Click("Keys/Save");
+    EXPECT_THAT(Texts(), Contains("KEYS"));
+    MappedInputManager::Instance()->LoadSavedMaps();
+    EXPECT_EQ(keys.GetButtonIdentifier(Action::FirstAbility), "T");
+    EXPECT_EQ(keys.GetButtonIdentifier(Action::SingleAbility), "T");
+}
+
+TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
+    const auto& crouch = Find<UI::DraggableLayoutElement>("Crouch");
+    const Engine::Vector2 before = dash.Rect().AnchoredPosition();
+    Drag(MiddleOf(dash), MiddleOf(crouch));
+    EXPECT_EQ(dash.Rect().AnchoredPosition(), before);
+    Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(-500, 200));
+    EXPECT_LT(dash.Rect().AnchoredPosition().x, before.x - 400);
+    Click("Buttons/Save");
+    const UILayoutDataV2& layout = settings.UiLayoutDataV2();
+    EXPECT_TRUE(layout.isCustom);
+    EXPECT_EQ(layout.dashButton.position, dash.Rect().AnchoredPosition());
+
+    Click("BATTLE BUTTONS");
+    Click("Buttons/Reset");
+    EXPECT_EQ(dash.Rect().AnchoredPosition(), before);
+    Press(Key::Escape);
+    EXPECT_NE(settings.UiLayoutDataV2().dashButton.position, before);
+}
+
+namespace {
+
+struct OnlineSettingsTest : Menus {};
+
+} // namespace
+
+TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
+    Open<UI::OptionsScreen>();
+    Click("REGION");
+    EXPECT_THAT(Texts(), Contains("THE NEAREST"));
+    Click("CHOOSE BY HAND");
+    const auto answer = [this] {
+        const auto request = server.Answer<Meta::UpdateRegionPrioritiesRequest>([](auto&) {});
+        ASSERT_TRUE(request);
+        account.manualPriorityRegions.clear();
+        for (const auto& region : request->regionPriorities)
+            account.manualPriorityRegions.push_back(region.region);
+        SendAccount();
+        Settle();
+    };
+    Click("Confirm");
+    answer();
+    EXPECT_EQ(account.manualPriorityRegions.size(), 4u);
+    Click("Asia");
+    answer();
+    EXPECT_THAT(account.manualPriorityRegions, Not(Contains("asia")));
+}
+
+TEST_F(OnlineSettingsTest, GiftCodes) {
+    Open<UI::OptionsScreen>();
+    Click("ACCOUNT");
+    Click("ENTER A GIFT CODE");
+    Input::TellText("LANTERN");
+    world.Step();
+    Click("Confirm");
+    const auto request = server.Answer<Meta::ActivatePromocodeRequest>([](auto& response) {
+        response.result = Meta::ActivatePromocodeRequest::ResponseType::PromocodeAlreadyActivated;
+    });
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->promoCode, "LANTERN");
+    Settle();
+    EXPECT_EQ(Dialog(), "You have used this code already.");
+}

@@ -1,0 +1,63 @@
+#include "engine/ui/Canvas.h"
+#include "session/ClientManager.h"
+#include "social/Friends.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+struct NotificationTest : ServedMenus {
+    void Invite(const std::vector<const char*>& names) {
+        Meta::FriendInviteEvent event;
+        for (const char* name : names)
+            event.accountInfo.push_back(server.AddPlayer(name).Info());
+        server.Push(*player, event);
+        world.Run(1);
+    }
+    void Open() {
+        Click("Notifications/Sign");
+        world.Run(1);
+    }
+};
+
+TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
+    Invite({"Sam", "Tinker"});
+    Open();
+    EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Sam")));
+    Click("FriendInvite/Later");
+    EXPECT_EQ(Friends::Instance().InvitersCount(), 1);
+    world.Run(2);
+    Open();
+    EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Tinker")));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
+    server.searchSeconds = 1000;
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession();
+    };
+    Invite({"Sam"});
+    ClientManager& session = *ClientManager::Instance();
+    Click("PlayButton/Main");
+    ASSERT_EQ(session.State(), ClientManager::ClientState::SearchingMatch);
+    const auto isShown = [] {
+        return UIManager::Instance()
+            ->GetTransform()
+            .Find("Notifications")
+            ->GetSceneObject()
+            .GetComponent<Engine::Canvas>()
+            ->IsEnabled();
+    };
+    EXPECT_TRUE(RunUntil([&] { return !isShown(); }));
+    session.TryLeaveMatch();
+    world.Run(1);
+    Click("Confirm");
+    EXPECT_TRUE(RunUntil(isShown)) << "it comes again";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace
