@@ -4,6 +4,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Clans.h"
+#include "meta/server/Goods.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
@@ -31,7 +32,7 @@ TEST_F(AccountServerTest, WhatThePlayerBuysWearsAndClaimsIsKept) {
     account.ChangeHat(maren, helmet);
     account.ClaimPeriodicReward();
     Settle();
-    EXPECT_EQ(Served().heroes.back().hatId, helmet);
+    EXPECT_EQ(Goods::Find(Served().heroes, maren)->hatId, helmet);
     EXPECT_EQ(account.SoftCurrency(), 10'000 - 1500 + 500);
     EXPECT_EQ(account.GetHero(maren).hatId, helmet);
 }

@@ -120,7 +120,7 @@ void Canvas::Update() {
 }
 
 void Canvas::FitScreen() {
-    if (renderMode == RenderMode::WorldSpace || !IsRoot())
+    if (renderMode != RenderMode::ScreenSpaceOverlay || !IsRoot())
         return;
     RectTransform& rectangle = GetRectTransform();
     const Vector2 size = PixelRect().Size() / scaleFactor;
@@ -263,11 +263,19 @@ void Canvas::DrawAll(Picture& picture) {
     Font::DrawPending();
     Painter painter{picture};
     for (const Canvas* canvas : Sorted()) {
-        painter.isInWorld = canvas->Root().renderMode == RenderMode::WorldSpace;
+        const RenderMode mode = canvas->Root().renderMode;
+        if (mode == RenderMode::ScreenSpaceCamera)
+            continue;
+        painter.isInWorld = mode == RenderMode::WorldSpace;
         const Transform* parent = canvas->GetTransform().GetParent();
         painter.Draw(canvas->GetTransform(), {parent ? CanvasGroup::Above(*parent).alpha : 1, canvas->PixelRect(), 0},
                      *canvas);
     }
+}
+
+void Canvas::DrawInWorld(Picture& picture) const {
+    Font::DrawPending();
+    Painter{picture, true}.Draw(GetTransform(), {1, PixelRect(), 0}, *this);
 }
 
 } // namespace Engine

@@ -83,6 +83,7 @@ public:
     bool showMaskGraphic = true;
 };
 
+// What a camera shows stands in the world, too, but only in that camera's pictures: see Canvas::DrawInWorld.
 enum class RenderMode : std::uint8_t { ScreenSpaceOverlay = 0, ScreenSpaceCamera = 1, WorldSpace = 2 };
 
 // The root of an interface, or a part of one that can be switched off and sorted on its own. The outermost one covers
@@ -100,6 +101,7 @@ public:
 
     // Puts everything that canvases show into the picture.
     static void DrawAll(Picture& picture);
+    void DrawInWorld(Picture& picture) const;
     // The layers of which that is so: all at first.
     static std::uint32_t& DrawnLayers();
     // Root canvases, and others that are drawn by their own order, from the lowest to the topmost. They are listed anew

@@ -18,6 +18,7 @@
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/PurchaseHelper.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanSaleData.h"
@@ -27,7 +28,6 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RewardLook.h"
-#include "ui/shop/ShopCard.h"
 #include "ui/widgets/lists/ExpandArea.h"
 
 #include <algorithm>
@@ -128,24 +128,23 @@ std::string BonusOf(const ClanSaleData& sale, Data::PPID kitId) {
                  : std::string();
 }
 
-ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, ClanSaleKit& kit) {
-    const ShopCard offer = ShopCard::Of(kit);
+ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, const ClanSaleKit& kit) {
     ClanShopCard card;
     card.id = Format("Kit{0}", kitId.Value());
-    card.name = offer.name;
+    card.name = TextsManager::GetText(kit.nameLocalizationKey);
     card.description = TextsManager::GetText(kit.cardDescriptionParams.textString);
     card.color = sale.SaleColor();
-    card.picture = offer.picture;
-    card.sale = offer.sale;
+    card.picture = PictureOf(kit.KitBundleViewTemplateId());
+    card.sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
     card.canPress = sale.IsActive() && !State().HasParticipated() && sale.CanPurchase();
     if (State().HasParticipated())
         card.action = TextsManager::GetText("clan_sale_purchased_kit_text");
     card.remark = BonusOf(sale, kitId);
-    card.press = [&sale, kitId, buy = offer.buy] {
+    card.press = [&sale, &kit, kitId] {
         if (!sale.IsActive())
             Say("clan_sale_not_started")();
         else if (!State().HasParticipated() && sale.CanPurchase())
-            buy({});
+            PurchaseHelper::TryToBuy(kit);
         else if (State().ActiveClanSaleKitId() != kitId)
             Say("clan_sale_already_participated")();
     };

@@ -32,7 +32,7 @@ REFLECT(ClanSettingsView, Engine::Component, FIELD(_attribute), FIELD(_nameKey),
         FIELD(_image, Engine::MayBeMissing), FIELD(_flagView, Engine::MayBeMissing),
         FIELD(_rating, Engine::MayBeMissing))
 REFLECT(ClanSettingsScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_chosen),
-        FIELD(_iconImage), FIELD(_flagView), FIELD(_entryPolicyLabel))
+        FIELD(_newMark), FIELD(_iconImage), FIELD(_flagView), FIELD(_entryPolicyLabel))
 REFLECT(ClanSettingsScreen, AbstractScreen, FIELD(_views), FIELD(_choices), FIELD(_choicesGroup), FIELD(_countryPicker),
         FIELD(_createTitle), FIELD(_editTitle), FIELD(_confirmButton), FIELD(_confirmButtonFX))
 
@@ -102,6 +102,23 @@ template <class Id>
 bool IsOffered(Id id, const std::vector<Id>& free, ClanShopItemData::Type type) {
     const Clan& clan = Clan::Instance();
     return clan.IsEmpty() ? std::ranges::find(free, id) != free.end() : clan.HasItem(id.Value(), type);
+}
+
+bool IsNew(const ClanSettingsChoice& choice) {
+    const Clan& clan = Clan::Instance();
+    return !clan.IsEmpty() && ((choice.attribute == Attribute::IconId && clan.IsNewClanIcon(choice.signature.iconId)) ||
+                               (choice.attribute == Attribute::FlagId && clan.IsNewClanFlag(choice.signature.flagId)));
+}
+
+// The player has seen these choices.
+void TakeNewMarks(const std::vector<ScrollRecord>& choices) {
+    for (const ScrollRecord& record : choices)
+        if (const auto* choice = record.As<ClanSettingsChoice>(); IsNew(*choice)) {
+            if (choice->attribute == Attribute::IconId)
+                Clan::Instance().SetClanIconIsNotNew(choice->signature.iconId);
+            else
+                Clan::Instance().SetClanFlagIsNotNew(choice->signature.flagId);
+        }
 }
 
 std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature& signature) {
@@ -194,6 +211,7 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
     };
     GetSceneObject().name = Engine::Format("Choice{0}", DataIndex);
     _chosen->SetActive(data->isChosen);
+    _newMark->SetActive(IsNew(*data));
     if (show(*_iconImage, Attribute::IconId))
         _iconImage->SetSprite(ClanIconIdExtensions::GetDataOrDefault(signature.iconId)->Sprite());
     if (show(*_flagView, Attribute::FlagId))
@@ -229,6 +247,8 @@ void ClanSettingsScreen::Enable(const EnableSate& state) {
 }
 
 void ClanSettingsScreen::Disable() {
+    if (IsEnabled())
+        ShowChoices(nullptr);
     AbstractScreen::Disable();
     _countryPicker->Close();
     _choices->Cleanup();
@@ -282,6 +302,8 @@ void ClanSettingsScreen::OnViewClick(ClanSettingsView& view) {
 
 void ClanSettingsScreen::ShowChoices(ClanSettingsView* picked) {
     const bool isOther = std::exchange(_picked, picked) != picked;
+    if (isOther)
+        TakeNewMarks(_choices->Data());
     for (ClanSettingsView* view : _views)
         view->SetPicked(view == picked);
     _choicesGroup->SetActive(picked);

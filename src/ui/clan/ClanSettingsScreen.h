@@ -68,6 +68,7 @@ protected:
 private:
     Engine::Button* _button = nullptr;
     Engine::SceneObject* _chosen = nullptr;
+    Engine::SceneObject* _newMark = nullptr; // on what the clan has bought since the player last looked
     Engine::UIImage* _iconImage = nullptr;
     ClanFlagView* _flagView = nullptr;
     Engine::UIText* _entryPolicyLabel = nullptr;

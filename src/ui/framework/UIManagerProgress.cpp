@@ -1,3 +1,4 @@
+#include "ui/clan/ClanMissionsSelectHeroTab.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/BattlePassScreen.h"
@@ -11,8 +12,17 @@ void UIManager::ActivateQuestsScreen(Data::UINavigationNodeId tab) {
     ActivateUINode(tab);
 }
 
-void UIManager::ActivateClanMissionsSelectHeroTab(const ClanMissionData&) {
-    Activate(_questsScreen);
+void UIManager::ActivateClanMissionsSelectHeroTab(const ClanMissionData& mission) {
+    auto* screen = PrepareIfAvailable<UI::AbstractScreen>(_questsScreen);
+    const auto [tab, index] =
+        screen ? screen->GetTab<UI::ClanMissionsSelectHeroTab>() : std::pair<UI::ClanMissionsSelectHeroTab*, int>();
+    if (!tab)
+        return;
+    tab->SetData(mission);
+    if (IsAt(_questsScreen))
+        screen->ToggleTab(index);
+    else
+        ChangeScreen(State(screen, index));
 }
 
 void UIManager::ActivateBattlePassScreen(const BattlePass* fakeBattlePass) {

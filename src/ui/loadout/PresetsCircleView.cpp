@@ -86,15 +86,17 @@ void PresetsCircleView::InitPresets(bool onlyIfChanged) {
     std::vector<RenderCharacterDisplayData> heroes;
     for (int i = 0; i < count; ++i)
         heroes.push_back(HeroOf(account.GetPreset((first + i) % count)));
-    if (staysInPlace && heroes == _shown)
+    const RenderSceneParams scene = RenderSceneParams::WithPlayersFlag();
+    if (staysInPlace && heroes == _shown && scene == _scene)
         return;
+    _scene = scene;
     _firstPreset = first;
     _shown = std::move(heroes);
     if (_shown.empty())
         return;
     const Engine::Vector2 size = _heroView->GetRectTransform().Size();
     _heroRenderCaptureWrapper->PrepareDynamicScene(ERenderSceneType::Dynamic_MainMenu, _shown, static_cast<int>(size.x),
-                                                   static_cast<int>(size.y));
+                                                   static_cast<int>(size.y), _scene);
     _turntable = RenderCaptureManager::Instance()->GetSceneInteractionsController<RenderSceneInteractionsMainMenu>(
         ERenderSceneType::Dynamic_MainMenu);
     if (!staysInPlace) {

@@ -63,7 +63,8 @@ private:
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _heroRenderCaptureWrapper;
     Engine::Ref<RenderSceneInteractionsMainMenu> _turntable;
     std::vector<RenderCharacterDisplayData> _shown; // by their positions on the table
-    int _firstPreset = 0;                           // stands at the first position
+    RenderSceneParams _scene;
+    int _firstPreset = 0; // stands at the first position
     int _snapTarget = 0;
     bool _isEnabled = false;
     bool _isBusy = false;

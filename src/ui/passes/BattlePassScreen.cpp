@@ -23,7 +23,8 @@ const BasePassInfo* BattlePassScreen::Info() const {
 
 void BattlePassScreen::TryShowOffer(std::optional<int> condition) const {
     const BattlePass& pass = *Account::Instance().GetBattlePassInfo()->passData;
-    if (pass.productPlacement && (!condition || IsFirstAdvice("battle_pass", pass.id, *condition)))
+    if (pass.productPlacement &&
+        (!condition || IsFirstTime(Engine::Format("buy_elite_battle_pass_{0}_advice_{1}", pass.id, *condition))))
         pass.productPlacement->ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
 }
 

@@ -5,6 +5,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
@@ -13,14 +14,52 @@
 #include "shop/PurchaseHelper.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/ElitePassMessage.h"
+#include "ui/progress/QuestCard.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(ClanPassScreen, PassScreen)
+REFLECT(ClanPassMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_zombieCardView), FIELD(_periodicCardView),
+        FIELD(_clubCardView))
+REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_clanPassMessageTemplate))
+
+void ClanPassMessage::Show(bool immediately) {
+    SimplePopupMessage::Show(immediately);
+    _descriptionLabel->SetText(Engine::Format("{0}\n\n{1}\n\n{2}", TextsManager::GetText("str_clanpass_desc1"),
+                                              TextsManager::GetText("str_clanpass_desc2"),
+                                              TextsManager::GetText("str_clanpass_desc3")));
+    // One of the player's own, or else any of that kind.
+    const auto show = [](QuestCardScrollItemView& card, QuestType own, QuestType any) {
+        const std::vector<QuestData*> quests = Account::Instance().GetQuestsByType(own, false);
+        QuestData* quest = quests.empty() ? QuestsPoolsDataCollection::Instance()->GetFirstEnabledQuestByPoolType(any)
+                                          : quests.front();
+        card.SetShown(quest);
+        if (quest)
+            card.SetData(quest);
+    };
+    show(*_zombieCardView, QuestType::ZombieMode, QuestType::ZombieMode);
+    show(*_periodicCardView, QuestType::Periodic, QuestType::Periodic);
+    show(*_clubCardView, QuestType::Weekly, QuestType::ClanPass);
+}
+
+void ClanPassScreen::Init() {
+    PassScreen::Init();
+    _infoButton->onClick.Add(this, &ClanPassScreen::OnInfoButtonClick);
+}
+
+void ClanPassScreen::Enable(const EnableSate& state) {
+    PassScreen::Enable(state);
+    if (!_fakeClanPass && Info() && IsFirstTime(Engine::Format("first_clan_pass_{0}_screen_launch", Info()->passId)))
+        OnInfoButtonClick();
+}
+
+void ClanPassScreen::OnInfoButtonClick() {
+    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_clanPassMessageTemplate, nullptr);
+}
 
 const BasePassInfo* ClanPassScreen::Info() const {
     return Account::Instance().GetClanPassInfo();
@@ -28,7 +67,8 @@ const BasePassInfo* ClanPassScreen::Info() const {
 
 void ClanPassScreen::TryShowOffer(std::optional<int> condition) const {
     const ClanPass& pass = *Account::Instance().GetClanPassInfo()->passData;
-    if (pass.productPlacement && (!condition || IsFirstAdvice("clan_pass", pass.id, *condition)))
+    if (pass.productPlacement &&
+        (!condition || IsFirstTime(Engine::Format("buy_elite_clan_pass_{0}_advice_{1}", pass.id, *condition))))
         pass.productPlacement->ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
 }
 

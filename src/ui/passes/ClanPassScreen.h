@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/framework/PopupMessage.h"
 #include "ui/passes/PassScreen.h"
 
 namespace Game {
@@ -7,6 +8,22 @@ class ClanPassInfo;
 }
 
 namespace Game::UI {
+
+class QuestCardScrollItemView;
+
+// What the clan pass is, with a quest of each kind that brings it forward.
+class ClanPassMessage : public SimplePopupMessage {
+    REFLECTED(ClanPassMessage)
+
+public:
+    void Show(bool immediately) override;
+
+private:
+    Engine::UIText* _descriptionLabel = nullptr;
+    QuestCardScrollItemView* _zombieCardView = nullptr;
+    QuestCardScrollItemView* _periodicCardView = nullptr;
+    QuestCardScrollItemView* _clubCardView = nullptr;
+};
 
 // The pass of a clan's members. After its last level the extra ones come again and again.
 class ClanPassScreen : public PassScreen {
@@ -16,6 +33,8 @@ public:
     // Another pass than the player's own is only shown; null for his.
     void SetData(const ClanPass* fakeClanPass) { _fakeClanPass = fakeClanPass; }
 
+    void Init() override;
+    void Enable(const EnableSate& state) override;
     void Disable() override;
     void OnBackButtonClicked() override;
 
@@ -31,6 +50,10 @@ private:
     PassRewardData RewardOf(const ClanPassInfo& info, const ClanPass::Level& level, int number, bool isElite,
                             bool isExtraLevel) const;
     void UpdateLevels(const ClanPassInfo& info);
+    void OnInfoButtonClick();
+
+    Engine::Button* _infoButton = nullptr;
+    ClanPassMessage* _clanPassMessageTemplate = nullptr;
 
     const ClanPass* _fakeClanPass = nullptr;
 };

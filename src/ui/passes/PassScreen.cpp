@@ -128,11 +128,10 @@ void PassScreen::ShowLevels(std::vector<PassLevelData> levels) {
     _scrollContent->SetData(_levels);
 }
 
-bool PassScreen::IsFirstAdvice(std::string_view pass, int passId, int condition) {
-    const std::string key = Engine::Format("buy_elite_{0}_{1}_advice_{2}", pass, passId, condition);
-    if (Engine::Preferences::HasKey(key))
+bool PassScreen::IsFirstTime(const std::string& occasion) {
+    if (Engine::Preferences::HasKey(occasion))
         return false;
-    Engine::Preferences::SetInt(key, 0);
+    Engine::Preferences::SetInt(occasion, 0);
     Engine::Preferences::Save();
     return true;
 }

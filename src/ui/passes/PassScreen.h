@@ -107,8 +107,8 @@ protected:
     // The button to buy progress; none without a text.
     void ShowBuyPoints(const std::string& text);
     void ShowLevels(std::vector<PassLevelData> levels);
-    // False when this was proposed for that reason before.
-    static bool IsFirstAdvice(std::string_view pass, int passId, int condition);
+    // Once for each occasion that has a name of its own; the device remembers them.
+    static bool IsFirstTime(const std::string& occasion);
     // Opens what the player got, and then perhaps proposes the elite pass.
     Engine::Action<> Open(const PassReward& reward, std::shared_ptr<std::vector<Meta::KitReward>> rewards) const;
 

@@ -21,6 +21,7 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/RewardSquareData.h"
 #include "shop/StarterKit.h"
+#include "social/clan/ActiveClanSale.h"
 #include "ui/framework/SOAction.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
@@ -75,6 +76,16 @@ void Describe(ShopCard& card, const Kit& kit) {
     const int left = kit.PurchasesLimit() - Account::Instance().GetPurchasesCount(kit.ProductPlacementId());
     if (kit.PurchasesLimit() > 1)
         card.remark = TextsManager::GetTextFormat("purchases_limit", left);
+}
+
+// In the shop it stands for the whole sale.
+void Describe(ShopCard& card, const ClanSaleKit& kit) {
+    if (!kit.Enabled())
+        return;
+    card.timeLeft = [] {
+        return ActiveClanSaleState::Instance()->TimeLeft();
+    };
+    LeadTo(card, [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
 }
 
 void Describe(ShopCard& card, const GachaKitData& kit) {
@@ -288,10 +299,10 @@ ShopCard ShopCard::Of(ProductPlacement& product) {
         return product.GetOfferTimeout().value_or(0);
     };
     card.info = InfoOf(product);
-    DescribeAsEachOf<AbstractKit, Kit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData, KitSet,
-                     HeroShards, Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData, PeriodicReward,
-                     BonusProduct, SalePass, EliteBattlePass, EliteClanPass, ClubPass, DisplayOnlyProductPlacement,
-                     BlackFriday, HeroAnnouncement, FirstPurchaseBonus>(card);
+    DescribeAsEachOf<AbstractKit, Kit, ClanSaleKit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData,
+                     KitSet, HeroShards, Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData,
+                     PeriodicReward, BonusProduct, SalePass, EliteBattlePass, EliteClanPass, ClubPass,
+                     DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement, FirstPurchaseBonus>(card);
     if (!card.choices.empty())
         card.action = TextsManager::GetText("shop_card_choose");
     return card;

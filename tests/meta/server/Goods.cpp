@@ -175,6 +175,9 @@ Meta::Account NewAccount() {
     account.maxClaimedRatingReward = static_cast<std::uint16_t>(config.maxClaimedRatingReward);
     for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets())
         AddPreset(account, preset);
+    // The client takes a hero it was told nothing of for one of the first level.
+    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+        Of(account.heroes, hero->HeroId());
 
     // All that is free from the first level on.
     for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())

@@ -2,6 +2,7 @@
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
 #include "content/heroes/HeroData.h"
+#include "meta/server/Goods.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
 
@@ -52,7 +53,7 @@ TEST_F(LoadoutTest, AnotherHeroBringsWhatHeCanCarry) {
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
     Click("OK");
-    Served().heroes.push_back({.id = Data::HeroId(4), .shards = 10, .level = 0});
+    Goods::Find(Served().heroes, Data::HeroId(4))->shards = 10;
     Tell();
     Click("Buy");
     Click("Equip");

@@ -1,0 +1,244 @@
+#include "ui/clan/ClanMissionsTab.h"
+
+#include "account/Account.h"
+#include "account/KitReward.h"
+#include "analytics/AnalyticsEvent.h"
+#include "analytics/RewardAnalytics.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/FormattedTimer.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+using Engine::Format, Engine::Time;
+using State = Meta::ClanMission::State;
+
+REFLECT(ClanMissionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
+        FIELD(_missionImage), FIELD(_clanRewardLabel), FIELD(_personalRewardLabel), FIELD(_doubler),
+        FIELD(_doublerLabel), FIELD(_clubPass), FIELD(_clubPassLabel), FIELD(_progressBar), FIELD(_progressBarImage),
+        FIELD(_progressBarLabel), FIELD(_timerGroup), FIELD(_timerLabel), FIELD(_noOperatorsLabel),
+        FIELD(_missionFailedGroup), FIELD(_claimButton), FIELD(_actionButton), FIELD(_actionButtonLabel),
+        FIELD(_isNewMissionAlert), FIELD(_border))
+REFLECT(ClanMissionsTab, ListScreenTab, FIELD(_timer), FIELD(_missionsDoneGroup))
+
+namespace {
+
+constexpr float pressTime = 0.4f; // seconds
+
+// What each gets who took part.
+KitReward PersonalRewardOf(const ClanMissionData& mission) {
+    using enum ClanMissionData::PersonalReward;
+    constexpr Meta::ItemRarity intels[] = {Meta::ItemRarity::Common, Meta::ItemRarity::Uncommon, Meta::ItemRarity::Rare,
+                                           Meta::ItemRarity::Epic, Meta::ItemRarity::Legendary};
+    KitReward reward;
+    reward.value = mission.PersonalRewardValue();
+    if (mission.PersonalRewardType() == SoftCurrency)
+        reward.type = Meta::KitRewardType::SoftCurrency;
+    else if (mission.PersonalRewardType() == HardCurrency)
+        reward.type = Meta::KitRewardType::HardCurrency;
+    else {
+        reward.type = Meta::KitRewardType::Intels;
+        reward.rarity = intels[static_cast<int>(mission.PersonalRewardType()) - static_cast<int>(CommonIntel)];
+    }
+    return reward;
+}
+
+std::string TextOf(const KitReward& reward) {
+    return reward.type == Meta::KitRewardType::SoftCurrency ? UIConfig::FormatSoftCurrency(reward.value)
+           : reward.type == Meta::KitRewardType::HardCurrency
+               ? UIConfig::FormatHardCurrency(reward.value)
+               : UIConfig::FormatIntelCurrency(reward.value, reward.rarity);
+}
+
+} // namespace
+
+int ClanMissionItemData::TimeLeft() const {
+    return std::max(0, static_cast<int>(clanMission.completionTime - Time::UtcNow()));
+}
+
+int ClanMissionItemData::Progress() const {
+    const int start = static_cast<int>(clanMission.progress), required = static_cast<int>(clanMission.requiredProgress);
+    const double span = clanMission.completionTime - clanMission.initTime;
+    if (clanMission.state != State::HasHeroes || span <= 0)
+        return start;
+    const double share = (Time::UtcNow() - clanMission.initTime) / span;
+    return std::clamp(static_cast<int>(start + share * (required - start)), start, std::max(start, required));
+}
+
+void ClanMissionScrollItemView::Awake() {
+    InfiniteScrollItemView::Awake();
+    _button->onClick.Add(this, &ClanMissionScrollItemView::OnClick);
+}
+
+void ClanMissionScrollItemView::OnDataSet(ClanMissionItemData* data) {
+    const ClanMissionData& mission = *data->mission;
+    const int doublers = data->clanMission.usedDoublers;
+    const KitReward personal = PersonalRewardOf(mission);
+    GetSceneObject().name = Format("Mission{0}", mission.Id());
+    _nameLabel->SetText(TextsManager::GetText(mission.Name()));
+    _missionImage->Load(mission.IconReference());
+    _clanRewardLabel->SetText(Format("{0}  {1}", UIConfig::FormatClanPoints(mission.ClanReward()),
+                                     UIConfig::FormatClanCurrency(mission.ClanReward())));
+    _personalRewardLabel->SetText(TextOf(personal));
+    _doublerLabel->SetText(
+        Format("+{0}  +{1}", UIConfig::FormatClanPoints(doublers), UIConfig::FormatClanCurrency(doublers)));
+    _clubPassLabel->SetText("+" + TextOf(personal));
+    _isWaitingAnimation = false;
+    ShowState();
+    ShowProgress();
+}
+
+void ClanMissionScrollItemView::ShowState() {
+    const ClanMissionItemData& data = *Data();
+    const State state = data.clanMission.state;
+    const bool isRunning = state == State::HasNoHeroes || state == State::HasHeroes;
+    _clubPass->SetActive(state == State::Ready && Account::Instance().IsClubPassActive());
+    _doubler->SetActive(state == State::Ready && data.clanMission.usedDoublers != 0);
+    _progressBar->SetActive(state != State::Ready);
+    _timerGroup->SetActive(state == State::HasHeroes);
+    _noOperatorsLabel->SetActive(state == State::HasNoHeroes);
+    _missionFailedGroup->SetActive(state == State::Failed);
+    _claimButton->SetActive(state == State::Ready);
+    _actionButton->SetActive(isRunning);
+    _actionButtonLabel->SetText(TextsManager::GetText(data.isAllHeroesOnMission ? "clan_mission_return_operators"
+                                                                                : "clan_mission_send_operators"));
+    _isNewMissionAlert->SetActive(isRunning && Clan::Instance().HasNewClanMissions());
+    _border->SetColor(state == State::Failed  ? UIConfig::Instance()->redColor
+                      : state == State::Ready ? UIConfig::Instance()->goldColor
+                                              : Engine::Color(1, 1, 1, 0.15f));
+}
+
+void ClanMissionScrollItemView::ShowProgress() {
+    const ClanMissionItemData& data = *Data();
+    const int progress = data.Progress(), required = static_cast<int>(data.clanMission.requiredProgress);
+    _lastUpdateTime = Time::UtcNow();
+    _progressBarLabel->SetText(Format("{0} / {1}", progress, UIConfig::FormatClanMissionProgress(required)));
+    _progressBarImage->SetFillAmount(required > 0 ? static_cast<float>(progress) / static_cast<float>(required) : 0);
+    // Red when all missions end before this one is done.
+    const std::string time = Utils::TimeFormatter::Format(data.TimeLeft());
+    const bool isTooLong = data.clanMission.completionTime > Clan::Instance().MissionsExpirationTime();
+    _timerLabel->SetText(isTooLong ? Format("<color={0}>{1}</color>", UIConfig::Instance()->RedColorHex(), time)
+                                   : time);
+}
+
+void ClanMissionScrollItemView::UpdateView() {
+    InfiniteScrollItemView::UpdateView();
+    ClanMissionItemData* data = Data();
+    if (!data || data->clanMission.state != State::HasHeroes || Time::UtcNow() - _lastUpdateTime < 1)
+        return;
+    ShowProgress();
+    if (data->TimeLeft() > 0)
+        return;
+    data->clanMission.state =
+        data->Progress() >= static_cast<int>(data->clanMission.requiredProgress) ? State::Ready : State::Failed;
+    ShowState();
+    Clan::Instance().GetMyClanMissions(true); // the server knows better
+}
+
+void ClanMissionScrollItemView::OnClick() {
+    if (!UIManager::Instance()->IsBusy() && !_isWaitingAnimation)
+        StartRoutine(Act());
+}
+
+Engine::Routine ClanMissionScrollItemView::Act() {
+    _isWaitingAnimation = true;
+    co_await Engine::Seconds(pressTime);
+    _isWaitingAnimation = false;
+    const ClanMissionItemData* data = Data();
+    if (!data)
+        co_return;
+    if (data->clanMission.state == State::Ready)
+        ClaimMissionReward(*data->mission);
+    else if (data->clanMission.state == State::HasNoHeroes || data->clanMission.state == State::HasHeroes)
+        UIManager::Instance()->ActivateClanMissionsSelectHeroTab(*data->mission);
+}
+
+void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& mission) {
+    const auto claimed = [&mission] {
+        const float factor =
+            Account::Instance().IsClubPassActive() ? ClansConfig::Instance()->clubPassClanMissionRewardMult : 1;
+        KitReward reward = PersonalRewardOf(mission);
+        reward.value = static_cast<int>(static_cast<float>(reward.value) * factor);
+        Utils::AnalyticsEvent::Create("ClaimClanMissionReward").AddParams({{"missionId", mission.Id()}}).Send();
+        Utils::Analitycs::RewardAnalytics::LogRewards({reward}, "ClanMission");
+        UIManager::Instance()->ActivateKitOpeningScreen(
+            PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, {reward},
+            [] { UIManager::Instance()->ActivatePreviousScreen(); });
+    };
+    Operation<Meta::ClaimClanMissionRewardRequest>{.isWaitingHeard = true, .done = claimed}.Run(
+        [id = mission.Id()](auto done, auto refused) { Clan::Instance().ClaimClanMissionReward(id, done, refused); });
+}
+
+void ClanMissionsTab::Enable(const EnableSate& state) {
+    ListScreenTab::Enable(state);
+    OnDataChanged();
+    OnClanChanged();
+    Clan::Instance().ResetGetMyClanMissionsTime();
+}
+
+void ClanMissionsTab::Disable() {
+    if (Enabled())
+        Clan::Instance().MarkClanMissionsAsNotNew();
+    ListScreenTab::Disable();
+}
+
+std::vector<ScrollRecord> ClanMissionsTab::GetItemsData() {
+    const std::vector<HeroData*> heroes = Account::Instance().GetAllUnlockedHeroes();
+    const bool isAllHeroesOnMission = std::ranges::all_of(heroes, [](const HeroData* hero) {
+        return hero->ActualAccountData().missionState == HeroData::MissionState::Mission;
+    });
+    // The ready ones first, those that failed last.
+    std::vector<ClanMissionItemData> missions;
+    for (const State shown : {State::Ready, State::HasHeroes, State::Failed})
+        for (const Clan::ClanMission& mission : Clan::Instance().Missions()) {
+            const State place = mission.state == State::HasNoHeroes ? State::HasHeroes : mission.state;
+            const auto* data = ClanMissionsPoolsDataCollection::Instance()->GetClanMission(mission.id);
+            if (!data || place != shown)
+                continue;
+            ClanMissionItemData& item = missions.emplace_back();
+            item.mission = data;
+            item.clanMission = mission;
+            item.isAllHeroesOnMission = isAllHeroesOnMission;
+        }
+    return ScrollRecord::ListOf(missions);
+}
+
+void ClanMissionsTab::UpdateTab() {
+    ListScreenTab::UpdateTab();
+    if (!Enabled())
+        return;
+    Clan& clan = Clan::Instance();
+    const double left = clan.MissionsExpirationTime() - Time::UtcNow();
+    _timer->SetData(std::max<std::int64_t>(0, static_cast<std::int64_t>(left)));
+    if (left > 0)
+        _isClanMissionsRequested = false;
+    else if (!std::exchange(_isClanMissionsRequested, true))
+        clan.GetMyClanMissions(true);
+    clan.GetMyClanMissions(false);
+}
+
+void ClanMissionsTab::OnClanChanged() {
+    ListScreenTab::OnClanChanged();
+    if (!Enabled())
+        return;
+    OnDataChanged();
+    _missionsDoneGroup->SetActive(ItemsData().empty());
+}
+
+} // namespace Game::UI

@@ -1,0 +1,31 @@
+#include "ui/clan/ClanShopButton.h"
+
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
+#include "social/clan/ActiveClanSale.h"
+
+#include <utility>
+
+namespace Game::UI {
+
+REFLECT(ClanShopButton, Engine::Component, FIELD(_clanShopbuttonLabel), FIELD(_glowFx))
+
+void ClanShopButton::OnEnable() {
+    _shownSecond = 0;
+}
+
+void ClanShopButton::Update() {
+    if (const int now = Meta::ServerTime::UtcNowTimestamp(); std::exchange(_shownSecond, now) == now)
+        return;
+    const ActiveClanSaleState& sale = *ActiveClanSaleState::Instance();
+    _glowFx->SetActive(sale.IsActive());
+    _clanShopbuttonLabel->SetText(sale.IsActive() ? TextsManager::GetText("clan_sale_default_name") + "\n" +
+                                                        Utils::TimeFormatter::Format(sale.TimeLeft())
+                                                  : TextsManager::GetText("clan_shop"));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,54 @@
+#include "account/Account.h"
+#include "content/heroes/HeroData.h"
+#include "meta/server/Clans.h"
+#include "social/clan/Clan.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using testing::Contains, testing::HasSubstr;
+
+namespace {
+
+TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
+    server.AddClan(*player, "Owls", "OWL");
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    UIManager::Instance()->ActivateClanScreen(0, -1, false);
+    Settle();
+    Click("MyClan/OpenMissions");
+    ASSERT_EQ(Screen(), "QuestsScreen") << Dialog();
+    Clan::Instance().GetMyClanMissions(true);
+    Settle();
+    ASSERT_EQ(Clan::Instance().Missions().size(), 1u);
+    const std::string mission = "Mission" + std::to_string(Clan::Instance().Missions().front().id);
+    const auto state = [] {
+        return Clan::Instance().Missions().front().state;
+    };
+
+    Click(mission);
+    world.Run(1);
+    Click("Hero1");
+    Click("ClanHeroes/All");
+    Click("ClanHeroes/Send");
+    EXPECT_EQ(state(), Meta::ClanMission::State::HasHeroes) << Dialog();
+    EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Mission);
+
+    Click("Hero1");
+    Click("ClanHeroes/TakeBack");
+    EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Ready);
+    Click("Hero1");
+    Click("ClanHeroes/Send");
+    Click("Navigation/Home");
+
+    ServedClan& clan = *player->clan;
+    clan.clan.missions.front().progress = clan.clan.missions.front().requiredProgress;
+    Clan::Instance().GetMyClanMissions(true);
+    Settle();
+    EXPECT_EQ(state(), Meta::ClanMission::State::Ready);
+    Click(mission);
+    world.Run(1);
+    EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
+    EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Ready);
+}
+
+} // namespace
