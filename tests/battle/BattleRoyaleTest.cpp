@@ -8,6 +8,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "session/OnlineMatch.h"
+#include "ui/Menus.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
@@ -146,4 +148,35 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     EXPECT_GT(loot, 5);
     EXPECT_GT(kills, 5);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+struct BattleRoyaleMenus : OfflineMenus {};
+
+TEST_F(BattleRoyaleMenus, EndsWithEverybodysPlaceAndLeadsBack) {
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "BattleRoyaleResultScreen"; }, 580));
+    Settle();
+    EXPECT_THAT(Texts("List"), testing::IsSupersetOf({"1", "2", "3"}));
+    Click("Continue");
+    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; })) << Screen();
+}
+
+TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
+    OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.Run(15);
+    OnlineMatch::Client& late = match.Join("Eve");
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
+    match.Run(0.5);
+    const auto seen = [](BattleManager& battle) {
+        const auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
+        const auto closed = std::ranges::count_if(rules.LootBoxes(), [](const auto* box) { return box->Unlocked(); });
+        return std::tuple(rules.PlayersLeft(), std::lround(rules.SafeZone().CurrentRadius()), closed,
+                          rules.CurrentPhaseIndex());
+    };
+    Engine::World::Scope scope(match.server->test.world);
+    const auto decided = seen(*BattleManager::Instance());
+    EXPECT_EQ(late.On(seen), decided);
+    EXPECT_LT(std::get<2>(decided), 38); // some were opened meanwhile
 }

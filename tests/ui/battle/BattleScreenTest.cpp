@@ -11,6 +11,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
@@ -110,6 +111,23 @@ TEST_F(BattleScreenTest, HintsFollowWhatThePlayerHoldsInHisHands) {
     EXPECT_EQ(alphaOfGlyph(), 0.25f);
     LocalSettings::Instance().SetButtonHintsOpacity(1);
     Engine::Input::TellGamepadGone(7);
+}
+
+TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
+    UILayoutDataV2 layout;
+    layout.isCustom = true;
+    layout.dashButton = {{-300, 200}, 1.5f};
+    LocalSettings::Instance().SetUiLayoutDataV2(layout);
+    Engine::Destroy(&screen->GetSceneObject());
+    Run(0.1);
+    screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    for (const Engine::RectTransform* place : screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
+        if (place->GetSceneObject().name == "Dash") {
+            EXPECT_EQ(place->AnchoredPosition(), Engine::Vector2(-300, 200));
+            EXPECT_EQ(place->GetTransform().LocalScale().x, 1.5f);
+            return;
+        }
+    FAIL() << "There is no button to dash";
 }
 
 TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {

@@ -33,8 +33,9 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     Send(Meta::InboxType::Event, EventEnd, "lanterns", 250);
     Send(Meta::InboxType::Event, NotSeenRewards, "unseen", 0);
     Send(Meta::InboxType::Note, Note, "welcome-clans", 0);
+    for (const int node : {3500, 56})
+        EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(node))) << "dots lead there";
     Click("Navigation/Menu/Open");
-    EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(56))) << "a dot leads there";
     Click("Navigation/Menu/Buttons/Inbox");
     EXPECT_EQ(Screen(), "InboxMessagesScreen");
     EXPECT_THAT(Texts("News"), Contains("Welcome to the clans"));
