@@ -83,7 +83,8 @@ std::shared_ptr<BattleManager::Player> EasterBunniesManager::SpawnBunnies(const 
         player->presets.emplace_back();
         player->avatars.push_back(&bunny);
         player->ai.push_back(spawned.ai);
-        bunny.Player = player.get();
+        // Elsewhere nobody keeps the player.
+        bunny.Player = NetworkEnviroment::IsHost() ? player.get() : nullptr;
         bunny.battleLogic->isBot = true;
         bunny.battleLogic->playerIndex = -1;
         bunny.modificators->meleeWeaponDamageMult = bunny.modificators->bulletDamageMult = 0;
