@@ -73,7 +73,7 @@ public:
     // The first one instead of one that doesn't exist.
     void SetActivePreset(int value);
 
-    // The key of the preferences under which the active loadout is kept. Nothing else is stored on the device.
+    // The key of the preferences under which the loadouts are kept. Nothing else is stored on the device.
     static std::string PREF_KEY();
     static std::string PREF_KEY_ACTIVE_PRESET() { return PREF_KEY() + "_activePeset"; }
     void Save() { DevelopmentSave(); }

@@ -70,7 +70,7 @@ void AddWeapons(AlertSection& section) {
 
 void AddHeroes(AlertSection& section) {
     bool canUpgrade = false;
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetItems<HeroData>()) {
+    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators()) {
         if (Player().IsFirstUnlockedHero(hero->HeroId()))
             section.AddAlert<HeroShardsAlert>(hero->HeroId());
         for (const Data::HeroSkinId skin : hero->skins)

@@ -2,11 +2,11 @@
 
 #include "core/util/UserUtils.h"
 #include "engine/device/Device.h"
+#include "engine/device/Environment.h"
 #include "engine/device/PlatformBridge.h"
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 using Engine::Json;
 
@@ -22,11 +22,6 @@ bool Call(std::string_view name, std::initializer_list<Json> arguments = {}) {
     for (const Json& argument : arguments)
         list.Add(argument);
     return Engine::PlatformBridge::Current().Call(name, list).has_value();
-}
-
-std::string Setting(const char* name) {
-    const char* value = std::getenv(name);
-    return value ? value : "";
 }
 
 template <class Names>
@@ -73,7 +68,7 @@ std::string TextOf(const Json& value) {
 void AmplitudeManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
     constexpr int timeBetweenSessionsMs = 900'000;
-    if (Call("Amplitude.init", {Setting("QUELLBRIM_PRODUCT_ANALYTICS_KEY"), timeBetweenSessionsMs}))
+    if (Call("Amplitude.init", {Engine::Environment("QUELLBRIM_PRODUCT_ANALYTICS_KEY"), timeBetweenSessionsMs}))
         Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
 }
 
@@ -98,7 +93,7 @@ void AppsFlyerManager::Awake() {
             _conversion = {data["campaign"].AsString(), data["media_source"].AsString(),
                            data["af_status"].AsString() == "Organic"};
     });
-    if (Call("AppsFlyer.start", {Setting("QUELLBRIM_ATTRIBUTION_KEY")}))
+    if (Call("AppsFlyer.start", {Engine::Environment("QUELLBRIM_ATTRIBUTION_KEY")}))
         Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(*this);
 }
 

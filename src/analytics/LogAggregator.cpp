@@ -1,10 +1,10 @@
 #include "analytics/LogAggregator.h"
 
 #include "engine/base/Digest.h"
+#include "engine/device/Environment.h"
 #include "engine/net/SignedRequest.h"
 
 #include <chrono>
-#include <cstdlib>
 #include <ctime>
 
 namespace Log {
@@ -14,11 +14,6 @@ using Engine::Json;
 namespace {
 
 constexpr std::size_t logCapacity = 25, analyticsCapacity = 100;
-
-std::string Environment(const char* name, std::string fallback = {}) {
-    const char* value = std::getenv(name);
-    return value ? value : std::move(fallback);
-}
 
 std::string Now() {
     const std::time_t now = std::time(nullptr);
@@ -33,11 +28,11 @@ std::string Now() {
 
 AwsConfig AwsConfig::FromEnvironment() {
     AwsConfig config;
-    config.address = Environment("QUELLBRIM_CLOUD_ADDRESS");
-    config.region = Environment("QUELLBRIM_CLOUD_REGION", config.region);
-    config.accessId = Environment("QUELLBRIM_CLOUD_ACCESS_ID");
-    config.accessKey = Environment("QUELLBRIM_CLOUD_ACCESS_KEY");
-    config.certificate = Environment("QUELLBRIM_CLOUD_CERTIFICATE");
+    config.address = Engine::Environment("QUELLBRIM_CLOUD_ADDRESS");
+    config.region = Engine::Environment("QUELLBRIM_CLOUD_REGION", config.region);
+    config.accessId = Engine::Environment("QUELLBRIM_CLOUD_ACCESS_ID");
+    config.accessKey = Engine::Environment("QUELLBRIM_CLOUD_ACCESS_KEY");
+    config.certificate = Engine::Environment("QUELLBRIM_CLOUD_CERTIFICATE");
     return config;
 }
 

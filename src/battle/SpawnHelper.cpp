@@ -5,6 +5,7 @@
 #include "battle/BattleManagerModule.h"
 #include "battle/BattlePlayer.h"
 #include "battle/CharacterSpawner.h"
+#include "battle/events/EasterBunnies.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
@@ -156,6 +157,21 @@ void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
         }
 }
 
+void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo) {
+    if (!season.lootDropListId.IsValidValue())
+        return;
+    std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages;
+    const auto add = [&](const std::string& playerId) {
+        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(season.lootDropListId, playerId));
+    };
+    if (NetworkEnviroment::IsOffline())
+        add(Account::Instance().PlayerId());
+    else
+        for (const PlayerData& player : matchInfo.Players)
+            add(player.PlayerId);
+    logic.SetSpawnedLoot(std::move(storages));
+}
+
 Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& matchInfo) {
     const AIConfig& config = *AIConfig::Instance();
     const std::vector<const AIConfig::BotData*> pool = BotPool(config);
@@ -209,7 +225,10 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         logic.CommonInit();
         logic.InitOnServer();
         SpawnZombies(logic);
+        SpawnLoot(logic, *zombieMode, matchInfo);
     }
+    if (std::shared_ptr<Player> bunnies = EasterBunniesManager::SpawnBunnies(matchInfo))
+        result.push_back(std::move(bunnies));
     return result;
 }
 
@@ -274,7 +293,9 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
         auto& logic = static_cast<ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
         logic.CommonInit();
         SpawnZombies(logic);
+        SpawnLoot(logic, *zombieMode, matchInfo);
     }
+    EasterBunniesManager::SpawnBunnies(matchInfo);
 }
 
 } // namespace Game

@@ -26,6 +26,8 @@ private:
     // In a match against zombies: its season, whose loadout everybody gets.
     const ZombieModeData* PrepareZombieMode(const MatchInfo& matchInfo) const;
     void SpawnZombies(ZombieModeGameLogic& logic) const;
+    // What each player can find in the boxes.
+    static void SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo);
     void SpawnAvatars(CharacterSpawner& spawner, BattleManager::Player& player, int place, int& updateOffset);
 
     std::vector<CharacterSpawner*>& _spawners;

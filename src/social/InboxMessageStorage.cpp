@@ -174,15 +174,11 @@ void InboxMessageStorage::ReadAllMessages() {
 }
 
 void InboxMessagesAlertGenerator::OnInit() {
-    for (InboxMessageStorage* inbox : {_giftInboxMessages, _eventInboxMessages})
-        if (inbox)
-            inbox->OnChanges.Add(this, &InboxMessagesAlertGenerator::OnMessagesChanged);
-}
-
-void InboxMessagesAlertGenerator::OnMessagesChanged() {
-    if (!UI::AlertManager::HasAlertsOfType(UI::InboxMessagesAlert::StaticType) ||
-        !UI::AlertManager::HasAlertsOfType(UI::EventInboxMessagesAlert::StaticType))
-        ForceGenerateAlerts();
+    for (InboxMessageStorage* inbox : {_noteInboxMessages, _giftInboxMessages, _eventInboxMessages})
+        if (inbox) {
+            inbox->Init(); // nobody may have opened it yet
+            inbox->OnChanges.Add(this, [] { ForceGenerateAlerts(); });
+        }
 }
 
 void InboxMessagesAlertGenerator::GenerateAlerts() {

@@ -94,8 +94,6 @@ protected:
     void OnInit() override;
 
 private:
-    void OnMessagesChanged();
-
     InboxMessageStorage* _eventInboxMessages = nullptr;
     InboxMessageStorage* _noteInboxMessages = nullptr;
     InboxMessageStorage* _giftInboxMessages = nullptr;

@@ -198,6 +198,17 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     Run(2.5);
     EXPECT_LT(enemy.weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
     EXPECT_EQ(Lost(*own), 0);
+
+    // What flies against it hurts him nevertheless.
+    Engine::SceneObject& rock = Engine::SceneObject::Create("Rock");
+    rock.SetLayer(9);
+    rock.GetTransform().SetPosition(Lane(3) + Vector3(0, 1.2f, 0));
+    rock.AddComponent<Engine::SphereCollider>();
+    auto& body = rock.AddComponent<Engine::Rigidbody>();
+    body.mass = 4;
+    body.velocity = {-10, 0, 0};
+    Run(0.5);
+    EXPECT_GT(Lost(*own), 0);
     enemy.weapon->SetCanUseWeapon(true);
 
     Press(&PlayerActionInput::secondAbilityButton);

@@ -1,13 +1,17 @@
-#include "battle/royale/BattleRoyaleGameLogic.h"
-#include "battle/royale/SafeZone.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/PlayedByHand.h"
 #include "battle/StillMatch.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/SafeZone.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "session/OnlineMatch.h"
+#include "ui/Menus.h"
 #include "ui/battle/loot/LootUiView.h"
+#include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
 
 using namespace Game;
@@ -74,7 +78,8 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
 
     Character& outside = *others[3];
-    outside.GetTransform().SetPosition(zone.GetTransform().Position() + Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
+    outside.GetTransform().SetPosition(zone.GetTransform().Position() +
+                                       Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
     outside.Health()->SetValue(outside.Health()->GetMaxValue(), {});
     const int before = outside.Health()->GetValue();
     Run(2);
@@ -98,13 +103,18 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     standAt(own, box);
     play.Run(0.3);
     play.Press(Engine::Key::F);
-    const auto offered = [&] { return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>(); };
+    const auto offered = [&] {
+        return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+    };
     ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 3; }, 3));
     const auto choices = offered();
     const auto weapon = std::ranges::find_if(choices, [](const UI::LootUiView* view) {
         return view->LootId().GetData()->Type() == Loot::LootType::PrimaryWeapon;
     });
     ASSERT_NE(weapon, choices.end());
+    const auto* comparison = (*weapon)->GetSceneObject().GetComponentInChildren<UI::WeaponComparisonView>();
+    const auto arrows = comparison->GetSceneObject().GetComponentsInChildren<Engine::UIImage>();
+    EXPECT_TRUE(arrows[0]->IsEnabled()) << "any weapon is better than none";
     const UniversalLootId chosen = (*weapon)->LootId();
     (*weapon)->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
     ASSERT_TRUE(play.RunUntil([&] { return own.weapon->PrimaryWeapon() && !own.InsideControllable(); }, 4));
@@ -138,4 +148,35 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     EXPECT_GT(loot, 5);
     EXPECT_GT(kills, 5);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+struct BattleRoyaleMenus : OfflineMenus {};
+
+TEST_F(BattleRoyaleMenus, EndsWithEverybodysPlaceAndLeadsBack) {
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "BattleRoyaleResultScreen"; }, 580));
+    Settle();
+    EXPECT_THAT(Texts("List"), testing::IsSupersetOf({"1", "2", "3"}));
+    Click("Continue");
+    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; })) << Screen();
+}
+
+TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
+    OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.Run(15);
+    OnlineMatch::Client& late = match.Join("Eve");
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
+    match.Run(0.5);
+    const auto seen = [](BattleManager& battle) {
+        const auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
+        const auto closed = std::ranges::count_if(rules.LootBoxes(), [](const auto* box) { return box->Unlocked(); });
+        return std::tuple(rules.PlayersLeft(), std::lround(rules.SafeZone().CurrentRadius()), closed,
+                          rules.CurrentPhaseIndex());
+    };
+    Engine::World::Scope scope(match.server->test.world);
+    const auto decided = seen(*BattleManager::Instance());
+    EXPECT_EQ(late.On(seen), decided);
+    EXPECT_LT(std::get<2>(decided), 38); // some were opened meanwhile
 }

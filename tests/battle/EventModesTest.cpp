@@ -5,7 +5,11 @@
 #include "characters/InputLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/events/GameplayEventData.h"
+#include "engine/animation/Animator.h"
 #include "engine/json/FieldsJson.h"
+#include "progression/EventData.h"
+#include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
 
@@ -14,11 +18,13 @@ using State = CharacterLogic::DancerLogic::ComboTracker::State;
 
 namespace {
 
+void ChooseEvent(int event) {
+    Engine::FromJson(Engine::Json::Parse(Engine::Format(R"({{"_offlineMatchEventId": {0}}})", event)),
+                     *GameplayConfig::Instance());
+}
+
 struct EventMatch : TestMatch {
-    EventMatch(int event, std::string_view level) : TestMatch(3, true, level) {
-        Engine::FromJson(Engine::Json::Parse(Engine::Format(R"({{"_offlineMatchEventId": {0}}})", event)),
-                         *GameplayConfig::Instance());
-    }
+    EventMatch(int event, std::string_view level) : TestMatch(3, true, level) { ChooseEvent(event); }
     void Run(double seconds) {
         RunUntil([] { return false; }, seconds);
     }
@@ -68,4 +74,45 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     match.Run(0.5);
     EXPECT_EQ(tracker.ComboState(), State::Failed);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+// The bunny sits still until somebody hits it, runs away, and comes back some time after its death.
+TEST(EasterBunnies, AreHuntedByTheTeams) {
+    EventMatch match(3101, "Yard");
+    Engine::FromJson(Engine::Json::Parse(R"({"_initialSpawnDelay": 1, "_repawnDelay": 2})"),
+                     dynamic_cast<GameplayEventEasterBunniesData&>(*EventData::FindGameplayEvent(Data::EventId(3101))));
+    ASSERT_TRUE(match.Start());
+    Character* bunny = nullptr;
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = player->teamId == TeamId::ZOMBIE;
+        player->ActiveAvatar()->input->ApplyInput({});
+        player->ActiveAvatar()->weapon->SetCanUseWeapon(true);
+        if (player->teamId == TeamId::ZOMBIE)
+            bunny = player->ActiveAvatar();
+    }
+    ASSERT_NE(bunny, nullptr);
+    EXPECT_FALSE(bunny->GetSceneObject().IsActiveInHierarchy());
+    match.Run(2);
+    const Engine::Vector3 place = bunny->GetTransform().Position();
+    EXPECT_LT(place.x, 50);
+    bunny->Health()->SetValue(bunny->Health()->GetValue() - 1, {match.Battle().LocalCharacter(), DamageType::Pistol});
+    EXPECT_TRUE(bunny->Animator()->GetBool("IsTrembling"));
+    match.Run(4);
+    EXPECT_GT(Engine::Vector3::Distance(bunny->GetTransform().Position(), place), 4);
+    bunny->Health()->SetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
+    match.Run(1);
+    EXPECT_TRUE(bunny->Health()->IsDead);
+    match.Run(3);
+    EXPECT_FALSE(bunny->Health()->IsDead);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(EventModesOnline, AreFollowedWithoutAComplaint) {
+    for (const auto& [event, level] : {std::pair(1, 6), std::pair(2, 1), std::pair(3101, 1), std::pair(3710, 1)}) {
+        OnlineMatch match(Data::LevelId(level), {"Kim"}, [event = event] { ChooseEvent(event); });
+        match.Join("Kim").hasScreen = true;
+        ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+        match.Run(25);
+        EXPECT_THAT(match.complaints, testing::IsEmpty()) << event;
+    }
 }

@@ -1,10 +1,13 @@
 #include "battle/BattleEntity.h"
-#include "battle/TestMatch.h"
+#include "battle/PlayedByHand.h"
+#include "battle/zombies/ZombieLoot.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
-#include "battle_net/CheatCommand.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "engine/ui/Selectable.h"
+#include "ui/battle/loot/LootUiView.h"
 
 #include <gmock/gmock.h>
 
@@ -70,7 +73,7 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
 TEST_F(ZombieModeTest, ABossFloorEndsWithTheBoss) {
     ASSERT_TRUE(match.Start());
     while (Rules().Wave() < 4) {
-        match.Battle().HandleCheatMessage(CheatCommand::EndZombieWave, nullptr);
+        Rules().KillAllActiveZombies();
         match.Step();
     }
     ASSERT_TRUE(match.RunUntil([&] { return Rules().BossSpawned(); }, 60));
@@ -90,4 +93,43 @@ TEST_F(ZombieModeTest, ABossFloorEndsWithTheBoss) {
     EXPECT_TRUE(match.RunUntil([&] { return Rules().Wave() == 5; }, 2));
     EXPECT_THAT(LivingZombies(), testing::IsEmpty()) << "the others go with him";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+// Between two floors: the player goes to a box, takes one of the things in it, and the box is empty.
+TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
+    PlayedByHand play("Lighthouse");
+    auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
+    const std::vector<ZombieMode::ZombieLootBox*>& boxes = rules.LootBoxes();
+    const auto open = [&] {
+        return std::ranges::count_if(boxes, &ZombieMode::ZombieLootBox::Unlocked);
+    };
+    ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
+    EXPECT_EQ(open(), 0);
+    play.Own().Health()->SetValue(play.Own().Health()->GetValue() - 1, {});
+    ASSERT_TRUE(play.RunUntil(
+        [&] {
+            rules.KillAllActiveZombies();
+            return !rules.WaveActive();
+        },
+        60));
+    EXPECT_EQ(open(), std::ssize(boxes) - rules.IsQuestFailed());
+
+    const Engine::Transform& box = boxes[0]->GetTransform();
+    play.Own().GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+    play.Run(0.3);
+    play.Press(Engine::Key::F);
+    const auto offered = [&] {
+        return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+    };
+    ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 2; }, 3));
+    const UniversalLootId chosen = offered()[0]->LootId();
+    offered()[0]->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
+    ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 3));
+    EXPECT_FALSE(boxes[0]->Unlocked());
+    const auto& taken = rules.LootManager()->GetPlayerDropStorage(play.Own().PlayerId())->LootHistory();
+    EXPECT_EQ(std::ranges::count(taken, chosen), !chosen.GetData()->Consumable());
+
+    ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
+    EXPECT_EQ(open(), 0);
+    EXPECT_THAT(play.match.complaints, testing::IsEmpty());
 }

@@ -44,8 +44,7 @@ private:
     class Host : public Engine::UdpHost {
     public:
         Host(MemoryNetwork& network, const Engine::UdpSettings& settings)
-            : _network(network), _port(settings.port ? settings.port : ++network._lastPort),
-              _maxConnections(settings.maxConnections) {
+            : _network(network), _port(settings.port ? settings.port : ++network._lastPort) {
             network._hosts[_port] = this;
         }
         ~Host() override {
@@ -145,7 +144,6 @@ private:
 
         MemoryNetwork& _network;
         int _port;
-        int _maxConnections;
         std::map<int, Link> _links;
         std::deque<Packet> _packets;
         Packet _shown;

@@ -12,6 +12,8 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
 #include "session/OnlineMatch.h"
+#include "ui/battle/SmallComponents.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <gmock/gmock.h>
 
@@ -61,7 +63,12 @@ struct CarTest : testing::Test {
 } // namespace
 
 TEST_F(CarTest, IsDrivenAndLeft) {
+    const auto* hints =
+        player.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::CameraStickHints>();
+    const auto& shown = *hints->GetSceneObject().GetComponent<UI::CustomCanvasGroup>();
+    EXPECT_FALSE(shown.Enabled());
     GetIn();
+    EXPECT_TRUE(shown.Enabled()) << "how to steer";
     EXPECT_TRUE(player.GoTo(-20, -25, 2)) << "along the road";
     EXPECT_TRUE(player.GoTo(6, -25, 2));
     EXPECT_GT(car.Speed(), 30);
@@ -72,6 +79,7 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     player.Hold(Key::S, false);
     player.Press(Key::F);
     ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 5));
+    EXPECT_FALSE(shown.Enabled());
     EXPECT_LT(car.Speed(), 1);
     const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());
     EXPECT_LT(beside.x, -1.1f);

@@ -103,7 +103,8 @@ TEST(DataPatchTest, LoadoutsOutliveAPatch) {
         Game::MatchInfo match;
         match.Players.resize(1);
         std::vector<int> levels;
-        for (const auto& preset : Game::MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(match).Players[0].Presets)
+        const auto filled = Game::MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(match);
+        for (const auto& preset : filled.Players[0].Presets)
             levels.insert(levels.end(), {preset.Hero.Level, preset.Hero.SkinId, preset.PrimaryWeapon.Level,
                                          preset.SecondaryWeapon.Level, preset.FirstAbility.Id});
         return levels;

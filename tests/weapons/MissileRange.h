@@ -23,7 +23,8 @@ struct MissileRange : ShootingRange {
         Charges,
         Detonators,
         CommandoRockets,
-        Defenses = 51
+        Defenses = 51,
+        FlashGrenades = 56
     };
 
     MissileRange() { own->weapon->SetCanUseWeapon(true); }

@@ -2,6 +2,7 @@
 
 #include "battle_net/sync/WorldState.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/physics/Collider.h"
@@ -36,6 +37,27 @@ TEST_F(MissilesTest, GrenadesComeDownOnTheEnemyAndSpareTheOwnSide) {
         enemy.Health()->ForceSetValue(enemy.Health()->GetMaxValue(), {});
     }
     EXPECT_THAT(match.complaints, ElementsAre());
+}
+
+TEST_F(MissilesTest, FlashGrenadesBlindLongestWhoLooksAtThem) {
+    Game::Character& turnedAway = *enemies[1];
+    Put(enemy, 12);
+    Put(turnedAway, 15); // it bursts behind him
+    Put(ally, 12, -1.5f);
+    enemy.input->ApplyInput({.direction = 270});
+    turnedAway.input->ApplyInput({.direction = 90});
+    Run(1);
+    const Game::AbstractMissile& grenade = Throw(Arm(FlashGrenades));
+    LifeOf(grenade);
+    const auto blindness = [](const Game::Character& character) {
+        const BuffsLogic::Buff* buff = character.buffLogic->GetBuff(BuffData::Family::Blindness);
+        return buff ? buff->endTime - buff->firstApplyTime : 0;
+    };
+    EXPECT_GT(blindness(enemy), 1500);
+    EXPECT_GT(blindness(turnedAway), 0);
+    EXPECT_LT(blindness(turnedAway), blindness(enemy) / 2);
+    EXPECT_EQ(blindness(ally), 0);
+    EXPECT_EQ(enemy.Health()->GetValue(), enemy.Health()->GetMaxValue());
 }
 
 TEST_F(MissilesTest, TheMissileThatRestedLongestIsTakenAndTheOldestGoesWhenAllFly) {

@@ -109,7 +109,8 @@ void ZombieManager::UpdateLogic(const std::function<void(const Mob&)>& call) {
         if (!mob.IsActive())
             continue;
         const ZombieData::SpeedConfig& speed = mob.zombieData->speed;
-        if (isPast(mob.lastReviveTime, speed.normalPeriod) && isPast(mob.lastSpeedUpdateTime, speed.speedUpdatePeriod)) {
+        if (isPast(mob.lastReviveTime, speed.normalPeriod) &&
+            isPast(mob.lastSpeedUpdateTime, speed.speedUpdatePeriod)) {
             mob.lastSpeedUpdateTime = now;
             mob.character->modificators->speedMul += speed.speedMulAddition;
         }

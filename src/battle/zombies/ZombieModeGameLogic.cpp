@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/zombies/ZombieElevator.h"
+#include "battle/zombies/ZombieLoot.h"
 #include "battle_net/CheatCommand.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -31,7 +32,10 @@ using ZombieMode::ZombieElevator;
 using Activation = ZombieModeData::Subwave::ActivationType;
 
 REFLECT(ZombieModeGameLogic, AbstractGameLogic, FIELD(_tsSync), FIELD(_questIntSync), FIELD(_spawnPoints),
-        FIELD(_bossSpawnPoints), FIELD(_spawnPositionRange))
+        FIELD(_bossSpawnPoints), FIELD(_lootBoxes), FIELD(_spawnPositionRange))
+
+ZombieModeGameLogic::ZombieModeGameLogic() = default;
+ZombieModeGameLogic::~ZombieModeGameLogic() = default;
 
 int ZombieModeGameLogic::Wave() const {
     return IntSync().GetValue(WaveNumber);
@@ -72,6 +76,15 @@ int ZombieModeGameLogic::CompleteQuestTS() const {
 
 void ZombieModeGameLogic::CommonInit() {
     _questManager = std::make_unique<ZombieMode::ZombieQuestManager>();
+    _lootManager = std::make_unique<ZombieMode::ZombieLootManager>(_lootBoxes, *_questManager);
+}
+
+LootHelperBase* ZombieModeGameLogic::LootManager() const {
+    return _lootManager.get();
+}
+
+void ZombieModeGameLogic::SetSpawnedLoot(std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages) {
+    _lootManager->SetSpawnedLoot(std::move(storages));
 }
 
 void ZombieModeGameLogic::InitOnServer() {
@@ -81,6 +94,7 @@ void ZombieModeGameLogic::InitOnServer() {
     _zombiesManager = std::make_unique<ZombieMode::ZombieManager>();
     _spawnerIndexShift = RandomUtils::Next(4) * ZombieModeData::SPAWN_POINTS_ON_SIDE;
     _revertOrder = RandomUtils::NextBool();
+    _lootManager->CloseBoxes();
     SetupWaveConfig();
     SendElevator(true);
 }
@@ -113,6 +127,7 @@ float ZombieModeGameLogic::SendElevator(bool isFirst) {
 }
 
 void ZombieModeGameLogic::OnFloorReached() {
+    _lootManager->CloseBoxes();
     _questManager->OnFloorReached(*_currentWave);
     StartRoutine(_currentWave->hasBoss ? LaunchBossWave() : LaunchWave());
 }
@@ -257,6 +272,7 @@ void ZombieModeGameLogic::FinishFloor() {
     ++_currentWaveIndex;
     SetupWaveConfig();
     SendElevator(false);
+    _lootManager->OnFloorCleared();
     StartRoutine(_elevator->LeaveFloor());
 }
 
@@ -341,6 +357,10 @@ void ZombieModeGameLogic::OnCheatMessage(CheatCommand command, Character* charac
         }
     } else if (!character) {
         return;
+    } else if (command == CheatCommand::RandomWeapon) {
+        _lootManager->CheatGiveLoot(Loot::LootType::PrimaryWeapon, *character);
+    } else if (command == CheatCommand::RandomAbility) {
+        _lootManager->CheatGiveLoot(Loot::LootType::Ability, *character);
     } else if (command == CheatCommand::MakeMeStronk) {
         strengthen(1.3f, 3, 0.6f);
     } else if (command == CheatCommand::MakeMeImba) {

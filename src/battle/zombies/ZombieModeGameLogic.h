@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/loot/PlayerDropStorage.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle/zombies/ZombieManager.h"
 #include "battle/zombies/ZombieQuestManager.h"
@@ -10,7 +11,9 @@ class SyncTimestampVarComponent;
 
 namespace ZombieMode {
 class ZombieElevator;
-}
+class ZombieLootBox;
+class ZombieLootManager;
+} // namespace ZombieMode
 
 // The players together against waves of zombies. A platform takes them down a shaft; at each floor a wave comes out of
 // the doors around it, and when that is beaten it goes on. They win with the last wave, and lose when nobody stands any
@@ -21,12 +24,16 @@ class ZombieModeGameLogic : public AbstractGameLogic {
 public:
     using TitleType = ZombieModeData::Wave::TitleType;
 
+    ZombieModeGameLogic();
+    ~ZombieModeGameLogic() override;
+
     // On every device, in this order; the second one where the match is decided.
     void SetupData(const ZombieModeData& data) { _zombieModeData = &data; }
     void CommonInit();
     void InitOnServer();
     void RegisterZombie(Data::ZombieDataId id, Character& character, AI::AbstractBehaviour* ai);
     void KillAllActiveZombies() { _zombiesManager->KillAllActiveZombies(); }
+    void SetSpawnedLoot(std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages);
 
     // What everybody knows.
     int Wave() const; // from 1
@@ -38,6 +45,7 @@ public:
     bool IsQuestFailed() const;
     Data::ZombieQuestId CurrentQuestId() const;
     int CompleteQuestTS() const; // game time
+    const std::vector<ZombieMode::ZombieLootBox*>& LootBoxes() const { return _lootBoxes; }
 
     // Where the match is decided.
     int CurrentWaveIndex() const { return _currentWaveIndex; }
@@ -47,6 +55,7 @@ public:
     bool BossSpawned() const { return _totalBossWaveHealth > 0; }
 
     int PropertyMask() const override { return static_cast<int>(Property::None); }
+    LootHelperBase* LootManager() const override;
     void SetupOnHealthEvents(Player& player, int avatarIndex) override;
     // Nobody comes back by himself.
     Engine::Transform* GetRespawnPoint(TeamId) override { return nullptr; }
@@ -73,8 +82,7 @@ private:
     Engine::Routine LaunchSubwave(const ZombieModeData::Subwave& subwave);
     Engine::Routine LaunchGroup(const ZombieModeData::ZombieGroup& group, bool isBossGroup);
     int ChooseSpawner(const ZombieModeData::ZombieGroup& group);
-    void Spawn(const ZombieModeData::ZombieGroup& group, ZombieMode::ZombieManager::Mob& mob, int spawner,
-               bool isBoss);
+    void Spawn(const ZombieModeData::ZombieGroup& group, ZombieMode::ZombieManager::Mob& mob, int spawner, bool isBoss);
     int ModifySpawnerIndex(int spawner, bool isBoss) const;
     Engine::Vector3 GetPostitionForSpawn(int index, bool isBoss) const;
     void StopWave();
@@ -88,12 +96,14 @@ private:
     Vexnet::SyncIntVarComponent* _questIntSync = nullptr;
     std::vector<Engine::Transform*> _spawnPoints; // before the doors
     std::vector<Engine::Transform*> _bossSpawnPoints;
+    std::vector<ZombieMode::ZombieLootBox*> _lootBoxes; // the last one is the reward of the quest
     Engine::Vector3 _spawnPositionRange{1, 0, 1};
 
     ZombieMode::ZombieElevator* _elevator = nullptr;
     const ZombieModeData* _zombieModeData = nullptr;
     std::unique_ptr<ZombieMode::ZombieManager> _zombiesManager;
     std::unique_ptr<ZombieMode::ZombieQuestManager> _questManager;
+    std::unique_ptr<ZombieMode::ZombieLootManager> _lootManager;
     const ZombieModeData::Wave* _currentWave = nullptr;
     int _currentWaveIndex = 0;
     int _completedWaveTime = 0;

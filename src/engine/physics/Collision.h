@@ -17,6 +17,8 @@ struct Collision {
     Vector3 impulse;
     // None when the touch has ended.
     std::span<const ContactPoint> contacts;
+    // How the other side moved as seen from this one, before the blow.
+    Vector3 relativeVelocity = {};
 };
 
 } // namespace Engine

@@ -165,6 +165,17 @@ void PhysicsWorld::ReportTrigger(Collider& collider, Collider& other, ColliderMe
         TellComponents(rigidbody->GetSceneObject(), call);
 }
 
+namespace {
+
+Vector3 VelocityBefore(const Rigidbody* body, const Vector3& impulse) {
+    if (!body)
+        return {};
+    const bool isHeld = body->isKinematic || body->frozen == Body::FreezeAll;
+    return isHeld ? body->velocity : body->velocity - impulse / body->mass;
+}
+
+} // namespace
+
 // The body's object hears of it, or the collider's own when it has no body.
 void PhysicsWorld::ReportCollision(Collider& own, Collider& other, ColliderMeeting::Phase phase,
                                    std::span<const ContactPoint> contacts) {
@@ -173,8 +184,10 @@ void PhysicsWorld::ReportCollision(Collider& own, Collider& other, ColliderMeeti
     Vector3 impulse;
     for (const ContactPoint& contact : contacts)
         impulse += contact.normal * contact.impulse;
-    const Collision collision = {own, other, other.GetRigidbody(), impulse, contacts};
     const Rigidbody* rigidbody = own.GetRigidbody();
+    const Vector3 relativeVelocity =
+        VelocityBefore(other.GetRigidbody(), -impulse) - VelocityBefore(rigidbody, impulse);
+    const Collision collision = {own, other, other.GetRigidbody(), impulse, contacts, relativeVelocity};
     TellComponents(rigidbody ? rigidbody->GetSceneObject() : own.GetSceneObject(),
                    [&](Component& component) { (component.*calls[static_cast<int>(phase)])(collision); });
 }

@@ -4,6 +4,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/battle/ZombieModeData.h"
 #include "content/events/GameplayEventData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -19,6 +20,7 @@
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
 #include "ui/battle/DrawnHeroView.h"
+#include "ui/battle/ZombieModeLoadoutPreset.h"
 #include "ui/framework/CountryCodes.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -32,7 +34,7 @@ REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD
         FIELD(_teammateColor))
 REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
         FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
-        FIELD(_mapNameLabel), FIELD(_loadoutPresetsGroup), FIELD(_allyPlayerElementTemplate),
+        FIELD(_mapNameLabel), FIELD(_loadoutPresetsGroup), FIELD(_zombieModePreset), FIELD(_allyPlayerElementTemplate),
         FIELD(_enemyPlayerElementTemplate), FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode),
         FIELD(_teamBlueSpawnRoot), FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot),
         FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel), FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal),
@@ -110,6 +112,7 @@ void GameInfoScreen::Init() {
 
 void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool offline) {
     _levelData = LevelIdExtensions::GetData(Data::LevelId(match.LevelId));
+    _season = match.zombieModeId.IsValidValue() ? ZombieModeIdExtensions::GetData(match.zombieModeId) : nullptr;
     _offline = offline;
     _canSelectPresets = canSelectPresets;
     const MissionType mission = _levelData ? _levelData->missionType : MissionType::Undefined;
@@ -246,6 +249,8 @@ void GameInfoScreen::Enable(const EnableSate& state) {
     _loadoutPresetsGroup->GetSceneObject().SetActive(hasPresets);
     if (hasPresets)
         _loadoutPresetsGroup->Initialize(_presetIndexToSend);
+    if (_season)
+        _zombieModePreset->UpdateInfo(*_season);
     if (_battleRoyaleGroup->GetSceneObject().IsActiveSelf())
         _battleRoyaleGroup->Show(_canSelectPresets);
     ClientRespawnState::onStateUpdate().Add(this, &GameInfoScreen::RefreshOperatorsLocks);
@@ -298,6 +303,7 @@ void GameInfoScreen::Disable() {
     AbstractScreen::Disable();
     ClientRespawnState::onStateUpdate().Remove(this, &GameInfoScreen::RefreshOperatorsLocks);
     _loadoutPresetsGroup->Cleanup();
+    _zombieModePreset->Cleanup();
     _battleRoyaleGroup->Clear();
     _wideBackground->Unload();
     _background4x3->Unload();

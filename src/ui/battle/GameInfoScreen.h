@@ -13,11 +13,13 @@ class UIText;
 namespace Game {
 
 class LevelData;
+class ZombieModeData;
 
 namespace UI {
 
 class AvatarView;
 class DrawnHeroView;
+class ZombieModeLoadoutPreset;
 
 // A player in the table of his team.
 class GameInfoScreenPlayerElement : public Engine::Component {
@@ -71,6 +73,7 @@ private:
     Engine::UIText* _matchStatusLabel = nullptr;
     Engine::UIText* _mapNameLabel = nullptr;
     LoadoutPresetsGroup* _loadoutPresetsGroup = nullptr;
+    ZombieModeLoadoutPreset* _zombieModePreset = nullptr;
 
     GameInfoScreenPlayerElement* _allyPlayerElementTemplate = nullptr;
     GameInfoScreenPlayerElement* _enemyPlayerElementTemplate = nullptr;
@@ -92,6 +95,7 @@ private:
     Engine::SceneObject* _modificatorDescriptionLabel = nullptr;
 
     const LevelData* _levelData = nullptr;
+    const ZombieModeData* _season = nullptr; // of zombies
     bool _offline = false;
     bool _canSelectPresets = false;
     int _presetIndexToSend = 0;

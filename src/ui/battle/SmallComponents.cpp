@@ -2,12 +2,14 @@
 
 #include "battle/BattleAfkWarden.h"
 #include "battle/BattleManager.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/look/CensorshipManager.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -50,6 +52,7 @@ REFLECT(BadConnectionUiElement, GameScreenComponent, FIELD(_badConnectionCanvasG
 REFLECT(RemoteBattery, GameScreenComponent, FIELD(_bodyImage), FIELD(_fillImage), FIELD(_customCanvasCroup))
 REFLECT(AfkNotificationUI, GameScreenComponent, FIELD(_countdownTimerSize), FIELD(_countdownTimerColor),
         FIELD(_txtMessage), FIELD(_fader))
+REFLECT(CameraStickHints, GameScreenComponent, FIELD(_hintsFadeGroup), FIELD(_timeToShow))
 
 void LowHealthEffect::OnScreenEnable(Character*) {
     _customMeshUIElement->SetMaterial(
@@ -104,6 +107,29 @@ void AfkNotificationUI::LateUpdateComponent(Character*, bool) {
 
 void AfkNotificationUI::Hide(bool immediately) const {
     _fader->SetActive(false, immediately, true);
+}
+
+void CameraStickHints::OnScreenEnable(Character*) {
+    _hintsFadeGroup->SetActive(false, true, false);
+    _isDriving = false;
+}
+
+void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) {
+    // The tutorial has its own way to tell it.
+    if (!target || LocalSettings::Instance().IsSpectator || TutorialLogic::Current())
+        return;
+    const Controllable* seat = target->InsideControllable();
+    const bool isDriving = seat && BattleManager::Instance()->IsLocalPlayerAlive() &&
+                           GameplayConfig::Instance()->IsControllableDriverSeat(seat->Type());
+    const double now = Engine::Time::Now();
+    if (isDriving && !_isDriving)
+        _endShowTime = LocalSettings::Instance().AlternativeCarControls() ? now : now + _timeToShow;
+    _isDriving = isDriving;
+    _hintsFadeGroup->SetActive(isDriving && now < _endShowTime, immediately, true);
+}
+
+void CameraStickHints::OnScreenDisable() {
+    _hintsFadeGroup->SetActive(false, true, true);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -98,6 +98,22 @@ private:
     CustomCanvasGroup* _fader = nullptr;
 };
 
+// Tells who takes the wheel how to steer, for a moment.
+class CameraStickHints : public GameScreenComponent {
+    REFLECTED(CameraStickHints)
+
+public:
+    void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnScreenDisable() override;
+
+private:
+    CustomCanvasGroup* _hintsFadeGroup = nullptr;
+    float _timeToShow = 5; // seconds
+    bool _isDriving = false;
+    double _endShowTime = 0;
+};
+
 } // namespace Game::UI::GameScreenComponents
 
 namespace Game {

@@ -6,6 +6,7 @@
 #include "ui/loadout/CollectibleWeaponScreen.h"
 #include "ui/loadout/EmotionsScreen.h"
 #include "ui/loadout/HatsScreen.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/OperatorSkinScreen.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
@@ -15,26 +16,34 @@
 
 namespace Game {
 
-void UIManager::ActivateEquipmentScreen(const Meta::TournamentMatch*) {
+void UIManager::ActivateEquipmentScreen(const Meta::TournamentMatch* tournament) {
+    UI::LoadoutBans::SetMatch(tournament);
     ActivateIfAvailable(_equipmentScreen);
 }
 
 void UIManager::ActivateWeaponsScreen(int presetIndex, bool isSecondary, const UI::Recommendation* recommendation,
-                                      const Meta::TournamentMatch*) {
+                                      const Meta::TournamentMatch* tournament) {
+    if (!IsAt(_equipmentScreen))
+        UI::LoadoutBans::SetMatch(tournament);
     if (auto* screen = PrepareIfAvailable<UI::WeaponsScreen>(_weaponsScreen)) {
         screen->SetData(presetIndex, isSecondary, recommendation ? recommendation->weapon : nullptr);
         ChangeScreen(State(screen));
     }
 }
 
-void UIManager::ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Meta::TournamentMatch*) {
+void UIManager::ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Meta::TournamentMatch* tournament) {
+    if (!IsAt(_equipmentScreen))
+        UI::LoadoutBans::SetMatch(tournament);
     if (auto* screen = PrepareIfAvailable<UI::AbilitiesScreen>(_abilitiesScreen)) {
         screen->SetData(presetIndex, isSecond);
         ChangeScreen(State(screen));
     }
 }
 
-void UIManager::ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommendation*, const Meta::TournamentMatch*) {
+void UIManager::ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommendation*,
+                                        const Meta::TournamentMatch* tournament) {
+    if (!IsAt(_equipmentScreen))
+        UI::LoadoutBans::SetMatch(tournament);
     if (auto* screen = Prepare<UI::OperatorsScreen>(_operatorsScreen)) {
         screen->SetData(presetIndex);
         ChangeScreen(State(screen));

@@ -158,6 +158,8 @@ void AbilitiesScreen::Buy() {
 }
 
 void AbilitiesScreen::Equip() {
+    if (!LoadoutBans::MayEquip(LoadoutLook::Of(*CurrentRecord())))
+        return;
     const AbilityData& ability = *CurrentRecord();
     Account::Instance().SetAbilityIsNotNew(ability.AbilityId(), false);
     LoadoutEditing::Save(_presetIndex,

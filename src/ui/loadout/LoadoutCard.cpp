@@ -16,9 +16,13 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/World.h"
+#include "meta/messages/MatchMessages.h"
+#include "progression/Tournament.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/AlertManager.h"
 #include "ui/framework/Alerts.h"
+#include "ui/framework/Operation.h"
 #include "ui/preview/StaticRenderers.h"
 
 #include <algorithm>
@@ -47,45 +51,76 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
     return UIConfig::Instance()->GetRarityColorSet(rarity).color;
 }
 
+const Engine::WorldLocal<std::optional<Meta::TournamentMatch>> tournamentMatch;
+
+const Meta::TournamentMatch* Match() {
+    return *tournamentMatch ? &**tournamentMatch : nullptr;
+}
+
+LoadoutLook WithBan(LoadoutLook look, bool isBanned) {
+    look.isBanned = isBanned;
+    if (isBanned) {
+        look.color = UIConfig::Instance()->redColor;
+        look.note = TextsManager::GetText("loadout_banned");
+    }
+    return look;
+}
+
 } // namespace
+
+void LoadoutBans::SetMatch(const Meta::TournamentMatch* match) {
+    *tournamentMatch = match ? std::optional(*match) : std::nullopt;
+}
+
+bool LoadoutBans::MayEquip(const LoadoutLook& look) {
+    if (look.isBanned)
+        Say("loadout_banned_message")();
+    return !look.isBanned;
+}
 
 LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
     const AccountPreset& preset = ActivePreset();
     const bool isOwned = weapon.ActualAccountData().isUnlocked;
     const auto* variant = CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId);
-    return {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : weapon.firstName),
-            .color = weapon.isPremium ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor,
-            .isOwned = isOwned,
-            .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
-            .isNew = weapon.HasAlert(),
-            .note = isOwned ? weapon.GetFormattedLastName() : std::string(),
-            .weapon = &weapon};
+    return WithBan(
+        {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : weapon.firstName),
+         .color = weapon.isPremium ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor,
+         .isOwned = isOwned,
+         .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
+         .isNew = weapon.HasAlert(),
+         .note = isOwned ? weapon.GetFormattedLastName() : std::string(),
+         .weapon = &weapon},
+        TournamentMatchExtensions::IsWeaponClassBanned(Match(), weapon.classType));
 }
 
 LoadoutLook LoadoutLook::Of(const AbilityData& ability) {
     const AccountPreset& preset = ActivePreset();
     const bool isOwned = ability.ActualAccountData().isUnlocked, hasModel = ability.geometryId.IsValidValue();
-    return {.name = TextsManager::GetText(ability.name),
-            .color = ColorOf(ability.rarity),
-            .isOwned = isOwned,
-            .isEquipped = preset.firstAbilityId == ability.AbilityId() || preset.secondAbilityId == ability.AbilityId(),
-            .isNew = ability.HasAlert(),
-            .note = isOwned ? std::string() : PriceNote(ability.price),
-            .picture = !hasModel && ability.asset ? ability.asset->GetActionButtonIcon() : nullptr,
-            .ability = hasModel ? &ability : nullptr};
+    return WithBan(
+        {.name = TextsManager::GetText(ability.name),
+         .color = ColorOf(ability.rarity),
+         .isOwned = isOwned,
+         .isEquipped = preset.firstAbilityId == ability.AbilityId() || preset.secondAbilityId == ability.AbilityId(),
+         .isNew = ability.HasAlert(),
+         .note = isOwned ? std::string() : PriceNote(ability.price),
+         .picture = !hasModel && ability.asset ? ability.asset->GetActionButtonIcon() : nullptr,
+         .ability = hasModel ? &ability : nullptr},
+        TournamentMatchExtensions::IsAbilityBanned(Match(), ability.AbilityId()));
 }
 
 LoadoutLook LoadoutLook::Of(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
     const std::size_t level = static_cast<std::size_t>(account.level);
-    return {.name = TextsManager::GetText(hero.name),
-            .color = ColorOf(hero.rarity),
-            .isOwned = account.isUnlocked,
-            .isEquipped = ActivePreset().heroId == hero.HeroId(),
-            .isNew = hero.HasAlert(),
-            .note = level < hero.upgrades.size() ? ShardsNote(account.shards, hero.upgrades[level].requiredShards)
-                                                 : std::string(),
-            .hero = &hero};
+    return WithBan({.name = TextsManager::GetText(hero.name),
+                    .color = ColorOf(hero.rarity),
+                    .isOwned = account.isUnlocked,
+                    .isEquipped = ActivePreset().heroId == hero.HeroId(),
+                    .isNew = hero.HasAlert(),
+                    .note = level < hero.upgrades.size()
+                                ? ShardsNote(account.shards, hero.upgrades[level].requiredShards)
+                                : std::string(),
+                    .hero = &hero},
+                   TournamentMatchExtensions::IsHeroBanned(Match(), hero.HeroId()));
 }
 
 LoadoutLook LoadoutLook::Of(const HeroSkinData& skin) {
@@ -148,8 +183,8 @@ LoadoutLook LoadoutLook::Of(const HeroEmotionData& emotion) {
             .isOwned = isOwned,
             .isEquipped = std::ranges::count(account.EquippedEmotions(), emotion.HeroEmotionId()) > 0,
             .isNew = AlertManager::HasAlert<HeroEmotionAlert>(emotion.HeroEmotionId()),
-            .note = isOwned ? std::string()
-                            : PriceNote(Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice())),
+            .note =
+                isOwned ? std::string() : PriceNote(Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice())),
             .picture = emotion.Icon(),
             .pictureColor = emotion.PrimaryIconColor()};
 }

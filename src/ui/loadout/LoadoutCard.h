@@ -12,6 +12,10 @@ class UIImage;
 class UIText;
 } // namespace Engine
 
+namespace Meta {
+struct TournamentMatch;
+}
+
 namespace Game {
 class AbilityData;
 class CollectibleWeaponData;
@@ -33,6 +37,15 @@ struct CollectibleWeaponChoice {
     const CollectibleWeaponData* collectible = nullptr;
 };
 
+struct LoadoutLook;
+
+// What the player may not take into the tournament's match that he gets ready for. Elsewhere he may take anything.
+struct LoadoutBans {
+    static void SetMatch(const Meta::TournamentMatch* match);
+    // The player is told, and false, when it is banned.
+    static bool MayEquip(const LoadoutLook& look);
+};
+
 // How lists and places of the loadout show a weapon, an ability, a hero or what they wear.
 struct LoadoutLook {
     static LoadoutLook Of(const WeaponData& weapon);
@@ -49,7 +62,8 @@ struct LoadoutLook {
     bool isOwned = false;
     bool isEquipped = false;
     bool isNew = false;
-    std::string note; // how far it is from being the player's
+    bool isBanned = false; // from the tournament's match that the player gets ready for
+    std::string note;      // how far it is from being the player's
 
     // What is drawn: a sprite, or one of these in that skin.
     Engine::Sprite* picture = nullptr;

@@ -19,6 +19,7 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/DependencyView.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/preview/RenderViews.h"
 
@@ -168,6 +169,8 @@ void OperatorsScreen::Buy() {
 
 // Whoever is in another loadout changes places.
 void OperatorsScreen::Equip() {
+    if (!LoadoutBans::MayEquip(LoadoutLook::Of(*CurrentRecord())))
+        return;
     const HeroData& hero = *CurrentRecord();
     const Account& account = Account::Instance();
     const auto& defaults = PresetsConfig::Instance()->DefaultPresets();

@@ -19,6 +19,7 @@
 #include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/loadout/WeaponPropertiesView.h"
@@ -233,6 +234,8 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
 }
 
 void WeaponsScreen::Equip() {
+    if (!LoadoutBans::MayEquip(LoadoutLook::Of(*CurrentRecord())))
+        return;
     const Data::WeaponId weapon = CurrentRecord()->WeaponId();
     Account::Instance().SetWeaponIsNotNew(weapon, false);
     LoadoutEditing::Save(_presetIndex,

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/settings/VersionsConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
 #include "engine/world/Application.h"
@@ -11,6 +12,7 @@
 #include "shop/PurchaseHelper.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/social/VostrelinIdDialog.h"
 
 namespace Game::UI::OptionsActions {
 
@@ -47,6 +49,19 @@ void RedeemPromoCode() {
         return;
     AskForCode("dialog_message_enter_promocode", "", 30,
                [](const std::string& code) { PromoCodeActivator::ActivateCode(code); });
+}
+
+void ChangeEmailAccount() {
+    UIManager::ProcessAfterConnectionCheck(
+        [] {
+            using Type = LocalSettings::AuthenticationType;
+            LocalSettings& settings = LocalSettings::Instance();
+            if (settings.AuthType() == Type::VostrelinId)
+                settings.SetAuthType(Type::Local);
+            else
+                VostrelinIdDialog::Open();
+        },
+        {}, true);
 }
 
 void EnterMatchmakingString() {

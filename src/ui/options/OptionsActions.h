@@ -6,6 +6,8 @@
 namespace Game::UI::OptionsActions {
 
 void RedeemPromoCode();
+// Links the account with an e-mail address, or lets go of the one with which this device is logged in.
+void ChangeEmailAccount();
 void EnterMatchmakingString();
 void EnterTournamentString();
 // Between the nearest regions and those that the player chooses.

@@ -140,6 +140,7 @@ struct Command {
 constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::ClearLocalPrefs},
                                 {RowType::GameVersion, &OptionsActions::ShowGameVersion},
                                 {RowType::RedeemPromoCode, &OptionsActions::RedeemPromoCode},
+                                {RowType::SocialVostrelinId, &OptionsActions::ChangeEmailAccount},
                                 {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
                                 {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
                                 {RowType::SpectatorMode, &SpectatorManager::EnterSpectatorMode},
@@ -206,6 +207,8 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
     return (row.type == RowType::ChangeLanguage && settings.Language() == row.language) ||
            (row.type == RowType::ResolutionChange && row.resolution.width == device.screenWidth &&
             row.resolution.height == device.screenHeight) ||
+           (row.type == RowType::SocialVostrelinId &&
+            settings.AuthType() == LocalSettings::AuthenticationType::VostrelinId) ||
            QualityOf(row.type) == settings.CurrentGraphicsQuality();
 }
 

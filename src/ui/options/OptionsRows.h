@@ -54,6 +54,7 @@ public:
         ManualRegionSelection = 38,
         SelectRegion = 39,
         AfkWarden = 41,
+        SocialVostrelinId = 46,
         TournamentLobby = 47,
         ControlsGamepadLayout = 48,
         SoundAndMusicConfiguration = 49,

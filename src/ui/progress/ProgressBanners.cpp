@@ -40,7 +40,7 @@ REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_eventScreenNodeId), FIELD(_title
         FIELD(_backgroundAsyncImage), FIELD(_claimRewardGroup), FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage),
         FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
 REFLECT(RatingInfoScreenView, AbstractScreenView, FIELD(_ratingLabel), FIELD(_ratingIcon), FIELD(_ratingCircleImage),
-        FIELD(_levelValue), FIELD(_ratingTableButton))
+        FIELD(_divisionLabel), FIELD(_ratingTableButton))
 
 using Competition::CompetitionInfo;
 using Competition::CompetitionsHelper;
@@ -262,7 +262,7 @@ void RatingInfoScreenView::OnDataChanged() {
     const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
     const PlayerProgressionConfig::DivisionIconSet& division = config.GetDivisionIconSet(rating);
-    _levelValue->SetText(std::to_string(config.GetLevel(Account::Instance().Experience())));
+    _divisionLabel->SetText(TextsManager::GetText(division.name));
     _ratingLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(rating));
     _ratingIcon->SetSprite(division.Icon());
     _ratingCircleImage->SetFillAmount(

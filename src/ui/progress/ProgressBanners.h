@@ -130,7 +130,7 @@ private:
     FillBar* _rewardPassLevelProgressBar = nullptr;
 };
 
-// The player's level and rating, which lead to his profile.
+// The player's rating and division, which lead to his profile.
 class RatingInfoScreenView : public AbstractScreenView {
     REFLECTED(RatingInfoScreenView)
 
@@ -143,7 +143,7 @@ private:
     Engine::UIText* _ratingLabel = nullptr;
     Engine::UIImage* _ratingIcon = nullptr;
     Engine::UIImage* _ratingCircleImage = nullptr; // how far he is in his division
-    Engine::UIText* _levelValue = nullptr;
+    Engine::UIText* _divisionLabel = nullptr;
     Engine::Button* _ratingTableButton = nullptr;
 };
 

@@ -224,6 +224,14 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
         {});
 }
 
+// After a match there is no way back, only on.
+void RatingProgressionScreenTab::OnBackButtonClicked() {
+    if (!IsAfterMatch())
+        AbstractScreenTab::OnBackButtonClicked();
+    else if (_continueButton->GetSceneObject().IsActiveSelf())
+        OnContinueButtonClick();
+}
+
 void RatingProgressionScreenTab::OnContinueButtonClick() {
     if (UIManager::Instance()->IsBusy())
         return;

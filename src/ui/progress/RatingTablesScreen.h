@@ -81,6 +81,7 @@ public:
     void Disable() override;
     void UpdateTab() override;
     void OnDataChanged() override;
+    void OnBackButtonClicked() override;
 
     // After a match the player sees how it changed his rating, and goes on to his other rewards. None: as usual.
     void SetData(const Meta::MatchDoneEvent* match);

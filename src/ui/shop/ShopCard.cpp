@@ -204,6 +204,9 @@ void Describe(ShopCard& card, const BonusProduct& bonus) {
 }
 
 void Describe(ShopCard& card, const SalePass& pass) {
+    if (const auto* picture =
+            UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Event, 1, false))
+        card.picture = *picture;
     if (!pass.CanClaim())
         return;
     card.action = TextsManager::GetText("shop_card_claim");

@@ -25,12 +25,10 @@ void ProtectiveWeaponCollider::Awake() {
 }
 
 void ProtectiveWeaponCollider::OnCollisionEnterEvent(const Engine::Collision& collision) {
-    if (!_owner || !collision.rigidbody)
+    if (!_owner || !collision.rigidbody ||
+        collision.relativeVelocity.Magnitude() <= HP_DAMAGE_RELATIVE_VELOCITY_TRESHOLD)
         return;
     const float impulse = collision.impulse.Magnitude();
-    // The speeds from before the blow are gone; what the other body lost of its own tells them.
-    if (impulse / collision.rigidbody->mass <= HP_DAMAGE_RELATIVE_VELOCITY_TRESHOLD)
-        return;
     Game::Health& health = *_owner->Health();
     const auto damage =
         static_cast<int>(_impulseDamageCurve.Evaluate(impulse) * static_cast<float>(health.GetMaxValue()));

@@ -17,12 +17,14 @@ namespace {
 struct Witness : Component {
     std::vector<std::string> seen;
     Vector3 impulse;
+    Vector3 relativeVelocity;
 
     void Note(const char* what, const Collider& own, const Collider& other) {
         seen.push_back(own.GetSceneObject().name + what + other.GetSceneObject().name);
     }
     void OnCollisionEnter(const Collision& collision) override {
         impulse = collision.impulse;
+        relativeVelocity = collision.relativeVelocity;
         Note(" hits ", collision.ownCollider, collision.collider);
     }
     void OnCollisionExit(const Collision& collision) override {
@@ -115,6 +117,8 @@ TEST_F(PhysicsTest, ContactsReachTheBodyAndNameTheCollider) {
     EXPECT_THAT(floorWitness.Take(), ElementsAre("floor hits sword"));
     EXPECT_NEAR(heroWitness.impulse.y, 2 * std::sqrt(2 * 9.81f * 1.5f), 1);
     EXPECT_EQ(floorWitness.impulse, -heroWitness.impulse);
+    EXPECT_NEAR(floorWitness.relativeVelocity.y, -std::sqrt(2 * 9.81f * 1.5f), 0.5f);
+    EXPECT_EQ(heroWitness.relativeVelocity, -floorWitness.relativeVelocity);
     EXPECT_EQ(Physics::Raycast({0, 5, 0}, {0, -1, 0})->rigidbody, &rigidbody);
 
     sword.SetEnabled(false);

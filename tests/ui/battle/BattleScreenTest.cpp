@@ -5,10 +5,14 @@
 #include "characters/BattleLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/assets/Assets.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
@@ -83,6 +87,47 @@ TEST_F(BattleScreenTest, KeysPressTheButtons) {
     }
     EXPECT_EQ(ability.syncData.currentCount, charges - 1);
     EXPECT_THAT(Texts(), Contains("0.8")) << "seconds until the next use";
+}
+
+TEST_F(BattleScreenTest, HintsFollowWhatThePlayerHoldsInHisHands) {
+    const auto* glyph = Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#R1");
+    ASSERT_NE(glyph, nullptr);
+    const auto alphaOfGlyph = [&] {
+        for (const Engine::UIImage* image : screen->GetSceneObject().GetComponentsInChildren<Engine::UIImage>())
+            if (image->IsActiveAndEnabled() && image->GetSprite() == glyph)
+                return Engine::CanvasGroup::Above(image->GetTransform()).alpha;
+        return -1.0f;
+    };
+    EXPECT_THAT(Texts(), Contains("Q"));
+    EXPECT_EQ(alphaOfGlyph(), -1);
+    Engine::Input::TellGamepad(7, "PS4 Controller");
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellButton(Engine::GamepadButton::DpadRight, isDown);
+        Run(0.1);
+    }
+    EXPECT_THAT(Texts(), Not(Contains("Q")));
+    EXPECT_EQ(alphaOfGlyph(), 1);
+    LocalSettings::Instance().SetButtonHintsOpacity(0.25f);
+    EXPECT_EQ(alphaOfGlyph(), 0.25f);
+    LocalSettings::Instance().SetButtonHintsOpacity(1);
+    Engine::Input::TellGamepadGone(7);
+}
+
+TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
+    UILayoutDataV2 layout;
+    layout.isCustom = true;
+    layout.dashButton = {{-300, 200}, 1.5f};
+    LocalSettings::Instance().SetUiLayoutDataV2(layout);
+    Engine::Destroy(&screen->GetSceneObject());
+    Run(0.1);
+    screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    for (const Engine::RectTransform* place : screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
+        if (place->GetSceneObject().name == "Dash") {
+            EXPECT_EQ(place->AnchoredPosition(), Engine::Vector2(-300, 200));
+            EXPECT_EQ(place->GetTransform().LocalScale().x, 1.5f);
+            return;
+        }
+    FAIL() << "There is no button to dash";
 }
 
 TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {

@@ -4,6 +4,8 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
@@ -168,4 +170,17 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(1));
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+// Nobody chooses a loadout there: the season draws a hero, and the player sees whom and what he begins with.
+TEST_F(OnlineRoadTest, BeforeABattleRoyaleThePlayerSeesTheHeroDrawnForHim) {
+    const Data::LevelId island(37);
+    const MatchInfo match = MatchInfo::GenerateFakeMatchInfo(island, {std::make_shared<BattleManager::Player>()});
+    const Data::HeroId drawn(match.Players.front().Presets.front().Hero.Id);
+    UIManager::Instance()->ActivateGameInfoScreen(match, true, false);
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    const std::string name = HeroIdExtensions::GetData(drawn)->GetFormatedName(false);
+    EXPECT_THAT(Texts(), Not(Contains(name)));
+    Play(5);
+    EXPECT_THAT(Texts(), Contains(name));
 }

@@ -162,6 +162,24 @@ TEST_F(ScreensTest, WhatWasOpenInATabComesBackWithTheScreen) {
     EXPECT_EQ(shelf.last.activeDataId, 2);
 }
 
+TEST_F(ScreensTest, DetailsThatWereOpeningWhenTheirTabClosedStayClosed) {
+    auto& shelf = AddTab<Shelf>(first, 114);
+    SetField(shelf, "_itemDataShowTime", 0.1f);
+    bool isShown = false;
+    shelf.OnItemShowed.Add([&] { isShown = true; });
+    Start();
+    Open(first);
+    shelf.OnItemClick(0);
+    world.Run(0.05);
+    Open(second);
+    Open(first);
+    world.Run(0.5);
+    EXPECT_FALSE(isShown || shelf.IsLastUsedItemWasActive() || manager.IsBusy());
+    shelf.OnItemClick(0);
+    world.Run(0.3);
+    EXPECT_TRUE(isShown);
+}
+
 TEST_F(ScreensTest, PlacesAreOpenedWhenThePlayerMayGoThere) {
     AddScreen<Page>("_questsScreen", 104, R"({ "_underConstruction": true })");
     AddTab(second, 112);

@@ -2,6 +2,7 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "meta/messages/MatchMessages.h"
 #include "weapons/AbstractWeapon.h"
 #include "ui/ServedMenus.h"
 
@@ -51,6 +52,21 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     EXPECT_EQ(Screen(), "OperatorsScreen");
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(1));
     EXPECT_THAT(Texts("Talents"), Contains(testing::StartsWith("1 / ")));
+}
+
+TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsNotEquipped) {
+    Served().heroes.push_back({.id = Data::HeroId(2), .level = 1});
+    Tell();
+    Meta::TournamentMatch match;
+    match.choices.push_back({.type = Meta::TournamentMatchChoiceType::HeroBan, .heroId = Data::HeroId(2)});
+    UIManager::Instance()->ActivateEquipmentScreen(&match);
+    Settle();
+    Click("Operator");
+    Click("Maren");
+    EXPECT_THAT(Texts(), Contains("Banned"));
+    Click("Equip");
+    EXPECT_THAT(Dialog(), HasSubstr("banned"));
+    EXPECT_EQ(Account::Instance().GetPresetHero(0), Data::HeroId(1));
 }
 
 TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {

@@ -40,8 +40,10 @@ struct SettingsTest : OfflineMenus {
     // The middle of something in the open page.
     template <class T>
     T& Find(std::string_view name) {
-        for (T* found :
-             UIManager::Instance()->GetScreenInstance<UI::OptionsScreen>()->GetSceneObject().GetComponentsInChildren<T>())
+        for (T* found : UIManager::Instance()
+                            ->GetScreenInstance<UI::OptionsScreen>()
+                            ->GetSceneObject()
+                            .GetComponentsInChildren<T>())
             if (found->GetSceneObject().name == name)
                 return *found;
         throw std::runtime_error("There is no " + std::string(name));
@@ -75,6 +77,13 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON"));
     Press(Key::Escape);
     EXPECT_EQ(Screen(), "StartScreen");
+}
+
+TEST_F(SettingsTest, BloodIsSeenUnlessThePlayerSaysOtherwise) {
+    EXPECT_TRUE(settings.CanShowBlood(false));
+    Choose("GRAPHICS", "BLOOD");
+    EXPECT_FALSE(settings.CanShowBlood(false));
+    EXPECT_FALSE(settings.CanShowBlood(true));
 }
 
 TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
@@ -173,6 +182,19 @@ TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
     Click("Asia");
     answer();
     EXPECT_THAT(account.manualPriorityRegions, Not(Contains("asia")));
+}
+
+TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
+    using Type = LocalSettings::AuthenticationType;
+    Open<UI::OptionsScreen>();
+    Click("ACCOUNT");
+    LocalSettings::Instance().SetAuthType(Type::VostrelinId);
+    Click("E-MAIL ACCOUNT");
+    EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::Local);
+    EXPECT_THAT(Texts(), Not(Contains("LINK AN ADDRESS")));
+    Click("E-MAIL ACCOUNT");
+    Settle();
+    EXPECT_THAT(Texts(), Contains("LINK AN ADDRESS"));
 }
 
 TEST_F(OnlineSettingsTest, GiftCodes) {

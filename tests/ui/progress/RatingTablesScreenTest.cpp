@@ -48,7 +48,9 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     EXPECT_THAT(Texts("Here"), Not(Contains("120")));
     ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Here"), Contains("120")); }));
     Settle();
-    Click("Match/Continue");
+    // There is only a way on.
+    Game::UIManager::Instance()->GetScreenInstance<RatingTablesScreen>()->Tabs()[0]->OnBackButtonClicked();
+    Settle();
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }
 

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/NavigationGraph.h"
 #include "ui/social/InboxScreen.h"
 
 using namespace Game;
@@ -32,7 +33,11 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     Send(Meta::InboxType::Event, EventEnd, "lanterns", 250);
     Send(Meta::InboxType::Event, NotSeenRewards, "unseen", 0);
     Send(Meta::InboxType::Note, Note, "welcome-clans", 0);
-    Open<UI::InboxMessagesScreen>();
+    for (const int node : {3500, 56})
+        EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(node))) << "dots lead there";
+    Click("Navigation/Menu/Open");
+    Click("Navigation/Menu/Buttons/Inbox");
+    EXPECT_EQ(Screen(), "InboxMessagesScreen");
     EXPECT_THAT(Texts("News"), Contains("Welcome to the clans"));
     Click("Welcome to the clans");
     EXPECT_THAT(Texts("Message"), Contains(HasSubstr("Found a clan")));
@@ -76,6 +81,7 @@ TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     Click("Tabs/Gifts");
     Click("RemoveClaimed");
     EXPECT_THAT(Texts("Gifts"), Contains("No messages"));
+    EXPECT_FALSE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(56))) << "all is claimed";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

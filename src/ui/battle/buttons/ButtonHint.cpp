@@ -1,16 +1,19 @@
 #include "ui/battle/buttons/ButtonHint.h"
 
 #include "characters/input/MappedInputManager.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-
-#include <algorithm>
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
 
 namespace Game::UI {
 
-REFLECT(ButtonHint, Engine::Component, FIELD(_hintAction), FIELD(_uiText))
+REFLECT(ButtonHint, Engine::Component, FIELD(_hintAction), FIELD(_keyboardText), FIELD(_uiText), FIELD(_gamepadIcon),
+        FIELD(_canvasGroup))
 
 int HintActionExt::ToActionId(HintAction action) {
     namespace Action = MappedConstants::Action;
@@ -54,38 +57,44 @@ int HintActionExt::ToActionId(HintAction action) {
     }
 }
 
-namespace {
-
-// As it is written on the gamepad.
-std::string ShortNameOf(const std::string& element) {
-    static constexpr std::pair<std::string_view, std::string_view> names[] = {
-        {"Left Shoulder", "LB"}, {"Right Shoulder", "RB"}, {"Left Trigger", "LT"},   {"Right Trigger", "RT"},
-        {"D-Pad Up", "\u2191"},  {"D-Pad Down", "\u2193"}, {"D-Pad Left", "\u2190"}, {"D-Pad Right", "\u2192"}};
-    const auto found = std::ranges::find(names, element, &std::pair<std::string_view, std::string_view>::first);
-    return found == std::end(names) ? element : std::string(found->second);
-}
-
-} // namespace
-
 void ButtonHint::Awake() {
     MappedInputManager& keys = *MappedInputManager::Instance();
     if (!keys.IsMouseConnected()) {
         Engine::Destroy(&GetSceneObject());
         return;
     }
-    keys.controlMappingChange.Add(this, &ButtonHint::ShowText);
-    keys.currentControllerChange.Add(this, &ButtonHint::OnCurrentControllerChange);
-    TextsManager::onLanguageUpdate().Add(this, &ButtonHint::ShowText);
-    ShowText();
+    keys.controlMappingChange.Add(this, &ButtonHint::UpdateView);
+    keys.currentControllerChange.Add(this, [this](Engine::ControllerType, const std::string&) { UpdateView(); });
+    TextsManager::onLanguageUpdate().Add(this, &ButtonHint::UpdateView);
+    LocalSettings::OnChanged().Add(this, &ButtonHint::UpdateOpacity);
+    UpdateView();
+    UpdateOpacity();
 }
 
-void ButtonHint::ShowText() {
+void ButtonHint::UpdateOpacity() {
+    _canvasGroup->alpha = LocalSettings::Instance().ButtonHintsOpacity();
+}
+
+Engine::Sprite* ButtonHint::GamepadPicture() const {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const int action = HintActionExt::ToActionId(_hintAction);
+    if (keys.ControllerType != Engine::ControllerType::Gamepad || action < 0)
+        return nullptr;
+    const GamepadSpriteCollection* glyphs = GamepadSpriteCollection::Of(keys.ControllerName);
+    return glyphs ? glyphs->TryGetGlyph(keys.GetGamepadElementIdentifierId(action)) : nullptr;
+}
+
+void ButtonHint::UpdateView() {
+    Engine::Sprite* picture = GamepadPicture();
+    _gamepadIcon->SetSprite(picture);
+    _gamepadIcon->GetSceneObject().SetActive(picture != nullptr);
+    _keyboardText->SetActive(!picture);
     _uiText->SetText(GetTipText());
 }
 
 void ButtonHint::ChangeHintAction(HintAction action) {
     _hintAction = action;
-    ShowText();
+    UpdateView();
 }
 
 std::string ButtonHint::GetTipText() const {
@@ -98,7 +107,7 @@ std::string ButtonHint::GetTipText() const {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int action = HintActionExt::ToActionId(_hintAction);
     if (keys.ControllerType == Engine::ControllerType::Gamepad)
-        return ShortNameOf(keys.GetGamepadButtonIdentifier(action));
+        return keys.GetGamepadButtonIdentifier(action);
     std::string key = keys.GetButtonIdentifier(action);
     if (key == "Left Control")
         return "Ctrl";

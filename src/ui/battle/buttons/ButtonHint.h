@@ -5,7 +5,9 @@
 #include <string>
 
 namespace Engine {
-enum class ControllerType : std::int32_t;
+class CanvasGroup;
+class Sprite;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -50,8 +52,8 @@ public:
     static int ToActionId(HintAction action);
 };
 
-// Shows beside a button what presses it on the keyboard or the gamepad, whichever was used last. Without a mouse
-// nobody has keys, and the hint goes away.
+// Shows beside a button what presses it on the keyboard or the gamepad, whichever was used last, as faintly as the
+// player wants it. Without a mouse nobody has keys, and the hint goes away.
 class ButtonHint : public Engine::Component {
     REFLECTED(ButtonHint)
 
@@ -62,11 +64,16 @@ public:
     void Awake() override;
 
 private:
-    void ShowText();
-    void OnCurrentControllerChange(Engine::ControllerType, const std::string&) { ShowText(); }
+    // Of the gamepad that is in use; null while none is, or when the button has no picture.
+    Engine::Sprite* GamepadPicture() const;
+    void UpdateView();
+    void UpdateOpacity();
 
     HintAction _hintAction = HintAction::None;
-    Engine::UIText* _uiText = nullptr;
+    Engine::SceneObject* _keyboardText = nullptr;
+    Engine::UIText* _uiText = nullptr; // within it
+    Engine::UIImage* _gamepadIcon = nullptr;
+    Engine::CanvasGroup* _canvasGroup = nullptr;
 };
 
 } // namespace Game::UI

@@ -73,9 +73,8 @@ void FakeGameResultScreen::UpdateRoulettePosition() const {
 void FakeGameResultScreen::Enable(const EnableSate& state) {
     ResultScreen::Enable(state);
     _rewardsView->Enable(state.isReturn);
-    if (state.isReturn)
-        return;
-    _rewardsView->Show(false);
+    if (!state.isReturn)
+        _rewardsView->Show(false);
 }
 
 void FakeGameResultScreen::UpdateScreen() {

@@ -4,23 +4,26 @@
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "content/loot/LootVisualsConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/preview/RenderViews.h"
 
 namespace Game::UI {
 
-REFLECT(LeaderEquipmentView, Engine::Component, FIELD(_picture), FIELD(_nameLabel), FIELD(_levelLabel),
+REFLECT(LeaderEquipmentView, Engine::Component, FIELD(_picture), FIELD(_sign), FIELD(_nameLabel), FIELD(_levelLabel),
         FIELD(_detailsLabel))
 REFLECT(GameResultEquipmentTab, AbstractScreenTab, FIELD(_nameLabel), FIELD(_hero), FIELD(_primaryWeapon),
         FIELD(_secondaryWeapon), FIELD(_firstAbility), FIELD(_secondAbility))
 
 void LeaderEquipmentView::Show(const std::string& name, int level, std::string details) {
     GetSceneObject().SetActive(true);
+    _sign->SetEnabled(false);
     _nameLabel->SetText(name);
     _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), level));
     _detailsLabel->SetText(std::move(details));
@@ -70,8 +73,15 @@ void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset) {
     for (const Meta::PresetAbility::Upgrade& upgrade : preset.upgrades)
         level += upgrade.level;
     Show(ability->GetFormatedName(), std::max(level, 1), {});
-    _picture->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
-                      RenderWeaponDisplayData{.id = preset.id, .isAbility = true});
+    _sign->SetEnabled(!ability->geometryId.IsValidValue());
+    if (ability->geometryId.IsValidValue())
+        return _picture->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
+                                 RenderWeaponDisplayData{.id = preset.id, .isAbility = true});
+    const LootVisualsConfig::AbilityVisuals look =
+        LootVisualsConfig::Instance()->GetAbilityVisuals(ability->AbilityId());
+    _picture->Release();
+    _sign->SetSprite(look.icon);
+    _sign->SetColor(look.backColor);
 }
 
 void GameResultEquipmentTab::SetData(const Meta::PlayerPreset& preset, const std::string& playerName) {

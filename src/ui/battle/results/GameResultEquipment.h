@@ -4,6 +4,7 @@
 #include "ui/framework/AbstractScreenTab.h"
 
 namespace Engine {
+class UIImage;
 class UIText;
 }
 
@@ -26,6 +27,7 @@ private:
     void Show(const std::string& name, int level, std::string details);
 
     StaticRenderView* _picture = nullptr;
+    Engine::UIImage* _sign = nullptr; // of an ability without a model
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _levelLabel = nullptr;
     Engine::UIText* _detailsLabel = nullptr; // talents or modules

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "battle/loot/LootBoxes.h"
+#include "battle/loot/LootHelper.h"
+
+namespace Game::ZombieMode {
+
+class ZombieQuestManager;
+
+// A box on the platform. It can be searched between two floors.
+class ZombieLootBox : public AbstractLootBox {
+    REFLECTED(ZombieLootBox)
+
+protected:
+    int GetLockTimestamp() const override;
+};
+
+// The boxes are open from the end of a floor's wave until the next floor is reached. The last one is the reward of
+// the floor's quest.
+class ZombieLootManager : public LootHelperBase {
+public:
+    ZombieLootManager(const std::vector<ZombieLootBox*>& lootBoxes, const ZombieQuestManager& questManager);
+
+    void OnFloorCleared();
+    void CloseBoxes();
+    // For developers.
+    void CheatGiveLoot(Loot::LootType type, Character& character);
+
+private:
+    const ZombieQuestManager& _questManager;
+};
+
+} // namespace Game::ZombieMode

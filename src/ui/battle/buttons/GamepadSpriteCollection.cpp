@@ -1,0 +1,25 @@
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(GamepadSpriteCollection::GamepadGlyph, Engine::NoBase, FIELD(elementIdentifier), FIELD(spriteReference))
+REFLECT(GamepadSpriteCollection, Engine::ConfigAsset, FIELD(_gamepadGuid), FIELD(_glyphs))
+
+const GamepadSpriteCollection* GamepadSpriteCollection::Of(const std::string& controllerName) {
+    const auto all = Engine::Resources::LoadAll<GamepadSpriteCollection>("Standalone");
+    const auto found = std::ranges::find(all, controllerName, &GamepadSpriteCollection::ControllerId);
+    return found != all.end() ? *found : all.empty() ? nullptr : all.back();
+}
+
+Engine::Sprite* GamepadSpriteCollection::TryGetGlyph(int elementIdentifierId) const {
+    const auto found = std::ranges::find(_glyphs, elementIdentifierId, &GamepadGlyph::elementIdentifier);
+    return found == _glyphs.end() ? nullptr : found->spriteReference;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/assets/ConfigAsset.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Game::UI {
+
+// How the buttons of one model of gamepads look.
+class GamepadSpriteCollection : public Engine::ConfigAsset {
+    REFLECTED(GamepadSpriteCollection)
+
+public:
+    struct GamepadGlyph {
+        REFLECTED_RECORD(GamepadGlyph)
+
+        int elementIdentifier = -1; // as MappedInputManager::GetGamepadElementIdentifierId tells it
+        Engine::Sprite* spriteReference = nullptr;
+    };
+
+    // The one for a gamepad of that name. Models without an own one share the last.
+    static const GamepadSpriteCollection* Of(const std::string& controllerName);
+
+    const std::string& ControllerId() const { return _gamepadGuid; }
+    // Null for what has no picture.
+    Engine::Sprite* TryGetGlyph(int elementIdentifierId) const;
+
+private:
+    std::string _gamepadGuid;
+    std::vector<GamepadGlyph> _glyphs;
+};
+
+} // namespace Game::UI

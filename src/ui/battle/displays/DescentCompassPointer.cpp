@@ -1,0 +1,61 @@
+#include "ui/battle/displays/DescentCompassPointer.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/zombies/ZombieLoot.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
+#include "characters/Character.h"
+#include "engine/reflect/Reflect.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(DescentCompassPointer::Mark, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup), FIELD(_iconRoot),
+        FIELD(_pivotLerpSpeed))
+REFLECT(DescentCompassPointer, AbstractCompassPointer, FIELD(_lootBoxIndicators), FIELD(_injuredCharacterIndicators))
+
+void DescentCompassPointer::InitializeIndicators() {
+    for (std::vector<Mark>* marks : {&_lootBoxIndicators, &_injuredCharacterIndicators})
+        for (Mark& mark : *marks)
+            mark.Init();
+}
+
+void DescentCompassPointer::ManualUpdate(Character* target) {
+    UpdateBoxes(target);
+    UpdateInjured(target);
+}
+
+void DescentCompassPointer::UpdateBoxes(const Character* target) {
+    const auto* logic = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
+    const bool isKnown = logic && target && logic->LootBoxes().size() == _lootBoxIndicators.size();
+    for (std::size_t i = 0; i < _lootBoxIndicators.size(); ++i) {
+        _lootBoxIndicators[i].SetActive(isKnown);
+        if (!isKnown)
+            continue;
+        const ZombieMode::ZombieLootBox& box = *logic->LootBoxes()[i];
+        Show(_lootBoxIndicators[i], box.Unlocked() && !box.HasSomeoneInside(), box.GetTransform().Position());
+    }
+}
+
+void DescentCompassPointer::UpdateInjured(const Character* target) {
+    std::size_t used = 0;
+    for (const Character* character : BattleManager::Instance()->Characters()) {
+        if (used == _injuredCharacterIndicators.size())
+            return;
+        if (character == target || character->BattleEntity()->teamId == TeamId::ZOMBIE)
+            continue;
+        Show(_injuredCharacterIndicators[used++], !character->Health()->IsCapable(),
+             character->GetTransform().Position());
+    }
+}
+
+void DescentCompassPointer::Show(const Mark& mark, bool isShown, const Engine::Vector3& position) {
+    mark._mainCanvasGroup->SetActive(isShown, false, true);
+    if (!isShown)
+        return;
+    mark.SetActive(true);
+    const bool isOutOfView = ApplyPosition(mark, position);
+    mark._iconRoot->GetTransform().SetRotation({});
+    mark.EasePivot(isOutOfView, mark._pivotLerpSpeed);
+}
+
+} // namespace Game::UI::GameScreenComponents

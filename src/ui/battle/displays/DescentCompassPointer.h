@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/battle/displays/Compass.h"
+
+namespace Game::UI::GameScreenComponents {
+
+// Points at the boxes that can be opened between two floors, and at friends who need help.
+class DescentCompassPointer : public AbstractCompassPointer {
+    REFLECTED(DescentCompassPointer)
+
+public:
+    struct Mark : Indicator {
+        REFLECTED_RECORD(Mark)
+        CustomCanvasGroup* _mainCanvasGroup = nullptr;
+        Engine::RectTransform* _iconRoot = nullptr; // stays upright
+        float _pivotLerpSpeed = 5;
+    };
+
+    void InitializeIndicators() override;
+    void ManualUpdate(Character* target) override;
+
+private:
+    void UpdateBoxes(const Character* target);
+    void UpdateInjured(const Character* target);
+    void Show(const Mark& mark, bool isShown, const Engine::Vector3& position);
+
+    std::vector<Mark> _lootBoxIndicators; // as many as the level has boxes
+    std::vector<Mark> _injuredCharacterIndicators;
+};
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,42 @@
+#include "ui/battle/loot/ZombieModeChooseLootView.h"
+
+#include "battle_net/NetworkEnviroment.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIText.h"
+#include "ui/battle/loot/LootUiView.h"
+
+#include <algorithm>
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(ZombieModeChooseLootView, ChooseLootView, FIELD(_timerLabel), FIELD(_currentLootRoot),
+        FIELD(_currentLootSpawnRoot), FIELD(_currentLootTemplate))
+
+void ZombieModeChooseLootView::ShowSelectLootView(const Data& data) {
+    _closeTimestamp = data.lockTimestamp;
+    ChooseLootView::ShowSelectLootView(data);
+    const std::vector<UniversalLootId>& carried = data.currentLoot;
+    _currentLootRoot->SetActive(!carried.empty());
+    while (_currentLootViews.size() < carried.size())
+        _currentLootViews.push_back(&Engine::Instantiate(*_currentLootTemplate, _currentLootSpawnRoot));
+    for (std::size_t i = 0; i < _currentLootViews.size(); ++i) {
+        _currentLootViews[i]->GetSceneObject().SetActive(i < carried.size());
+        if (i < carried.size())
+            _currentLootViews[i]->SetData(nullptr, carried[i], false, false);
+    }
+}
+
+void ZombieModeChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
+    ChooseLootView::LateUpdateComponent(target, immediately);
+    const int left = (_closeTimestamp - Vexnet::NetworkEnviroment::Now()) / 1000;
+    _timerLabel->SetText(std::to_string(std::max(0, left)));
+}
+
+void ZombieModeChooseLootView::UnloadViews() {
+    ChooseLootView::UnloadViews();
+    for (const LootUiView* view : _currentLootViews)
+        view->UnloadData();
+}
+
+} // namespace Game::UI::GameScreenComponents
