@@ -170,7 +170,8 @@ AccountModel::Hero& AccountModel::GetHero(Data::HeroId id) const {
 std::vector<HeroData*> AccountModel::GetAllUnlockedHeroes() const {
     std::vector<HeroData*> unlocked;
     for (const Hero& hero : _heroes)
-        if (HeroData* data = HeroIdExtensions::GetData(hero.id); data && hero.level > 0)
+        if (HeroData* data = HeroIdExtensions::GetData(hero.id);
+            data && hero.level > 0 && data->playableType == HeroData::OperatorPlayableType::Playable)
             unlocked.push_back(data);
     return unlocked;
 }

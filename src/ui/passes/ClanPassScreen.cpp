@@ -53,7 +53,16 @@ void ClanPassScreen::Init() {
 
 void ClanPassScreen::Enable(const EnableSate& state) {
     PassScreen::Enable(state);
-    if (!_fakeClanPass && Info() && IsFirstTime(Engine::Format("first_clan_pass_{0}_screen_launch", Info()->passId)))
+    if (!_fakeClanPass && Info())
+        StartRoutine(Introduce(Info()->passId));
+}
+
+// No popup opens by itself while the screen changes.
+Engine::Routine ClanPassScreen::Introduce(int pass) {
+    while (UIManager::Instance()->IsBusy())
+        co_await Engine::NextFrame();
+    if (UIManager::Instance()->CurrentScreen() == this &&
+        IsFirstTime(Engine::Format("first_clan_pass_{0}_screen_launch", pass)))
         OnInfoButtonClick();
 }
 

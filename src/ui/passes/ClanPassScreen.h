@@ -51,6 +51,7 @@ private:
                             bool isExtraLevel) const;
     void UpdateLevels(const ClanPassInfo& info);
     void OnInfoButtonClick();
+    Engine::Routine Introduce(int pass);
 
     Engine::Button* _infoButton = nullptr;
     ClanPassMessage* _clanPassMessageTemplate = nullptr;

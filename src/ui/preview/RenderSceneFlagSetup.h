@@ -11,7 +11,7 @@ namespace Game::UI {
 
 class ClanFlagView;
 
-// Shows the canvas of its object in the pictures of the cameras that see it. The canvas's mode is ScreenSpaceCamera.
+// Shows a canvas in the pictures of the cameras that see its object. The canvas's mode is ScreenSpaceCamera.
 class CanvasInScene : public Engine::Renderer {
     REFLECTED(CanvasInScene)
 

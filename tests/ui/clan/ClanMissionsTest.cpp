@@ -1,8 +1,11 @@
 #include "account/Account.h"
 #include "content/heroes/HeroData.h"
+#include "engine/ui/Canvas.h"
 #include "meta/server/Clans.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
+
+#include <algorithm>
 
 using namespace Game;
 using testing::Contains, testing::HasSubstr;
@@ -49,6 +52,19 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     world.Run(1);
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Ready);
+}
+
+TEST_F(ServedMenus, TheClansFlagHangsBehindTheHeroes) {
+    const auto isSeen = [] {
+        const auto canvases = Engine::Scenes::FindObjects<Engine::Canvas>();
+        return std::ranges::count(canvases, Engine::RenderMode::ScreenSpaceCamera, &Engine::Canvas::renderMode) > 0;
+    };
+    Click("Loadout");
+    EXPECT_FALSE(isSeen());
+    server.AddClan(*player, "Owls", "OWL");
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_TRUE(isSeen());
 }
 
 } // namespace

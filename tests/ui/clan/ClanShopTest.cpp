@@ -95,7 +95,6 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Click("MyClan/ClanPass");
     ASSERT_EQ(Screen(), "ClanPassScreen") << Dialog();
     EXPECT_THAT(Texts(), Contains("CLAN PASS 1"));
-    Click("ClanPassScreen/Info");
     Click("ClanPassPopup/Body/Close");
     Click("Level1/Basic/Claim");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
