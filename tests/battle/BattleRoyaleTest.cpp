@@ -10,6 +10,7 @@
 #include "engine/ui/UIImage.h"
 #include "session/OnlineMatch.h"
 #include "ui/Menus.h"
+#include "ui/battle/HudPerksView.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
@@ -131,6 +132,28 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     heir.controllable->EnterControllable(false);
     ASSERT_TRUE(play.RunUntil([&] { return heir.weapon->PrimaryWeapon() != nullptr; }, 5));
     EXPECT_EQ(heir.weapon->PrimaryWeapon()->Id, taken);
+}
+
+TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {
+    PlayedByHand play(level);
+    const auto shown = [&](std::string_view row) {
+        std::vector<std::string> icons;
+        for (const auto* view : play.screen->GetSceneObject().GetComponentsInChildren<UI::MiniPerkView>())
+            if (view->GetTransform().GetParent()->GetSceneObject().name == row)
+                icons.push_back(view->GetTransform()
+                                    .Find("Icon")
+                                    ->GetSceneObject()
+                                    .GetComponent<Engine::UIImage>()
+                                    ->GetSprite()
+                                    ->name);
+        return icons;
+    };
+    EXPECT_THAT(shown("HealthPerks"), testing::IsEmpty());
+    for (int loot : {7, 8, 3803, 3805}) // skin, rounds, feet, soup
+        play.Own().battleRoyaleLogic->UpdateSelectedLoot(UniversalLootId(Data::LootId(loot)));
+    play.Run(0.3);
+    EXPECT_THAT(shown("HealthPerks"), testing::ElementsAre("Heart", "Heart"));
+    EXPECT_THAT(shown("WeaponPerks"), testing::ElementsAre("Bolt"));
 }
 
 TEST(BattleRoyale, BotsPlayItToAnEnd) {

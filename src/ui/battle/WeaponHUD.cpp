@@ -90,6 +90,7 @@ void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
     _ammoLabel->SetEnabled(weapon && weapon->ClipCapacity() > 0);
     if (_ammoLabel->IsEnabled())
         _ammoLabel->SetText(Engine::Format("{0} / {1}", weapon->syncData.ammoAmount, weapon->ClipCapacity()));
+    onWeaponHudLateUpdate.Raise(target);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -75,6 +75,7 @@ public:
     void LateUpdateComponent(Character* target, bool immediately) override;
 
     Engine::Event<Character*> onWeaponHudEnable;
+    Engine::Event<Character*> onWeaponHudLateUpdate;
 
 private:
     void PlaceAt(float x) const;

@@ -7,20 +7,19 @@
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
-#include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
-#include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
+#include "ui/widgets/layout/Aligners.h"
 
 namespace Game::UI {
 
 REFLECT(HeroAbilityTab, Engine::Component, FIELD(_activeIcon), FIELD(_inactiveIcon, Engine::MayBeMissing))
 REFLECT(CharacterAbilitiesView::Content, Engine::NoBase, FIELD(titleLabel), FIELD(subtitleLabel),
         FIELD(descriptionLabel))
-REFLECT(CharacterAbilitiesView, Engine::Component, FIELD(_tabsSwitcher), FIELD(_contentRoot), FIELD(_mainContent),
-        FIELD(_tabs))
+REFLECT(CharacterAbilitiesView, Engine::Component, FIELD(_tabsSwitcher), FIELD(_contentShifter), FIELD(_mainContent),
+        FIELD(_extraContent), FIELD(_tabs))
 
 void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
     _activeIcon->SetSprite(sprite);
@@ -58,41 +57,35 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero) {
     addAbility(profile->SecondAbilityId(), "hero_ultimate");
 
     _currentTabType = TabType::MainWeapon;
-    SetCurrentContent();
-    if (!std::exchange(_initialized, true))
+    Show(_mainContent);
+    if (!std::exchange(_initialized, true)) {
+        _contentShifter->Init([this] { Show(_mainContent); });
         _tabsSwitcher->Init(1,
                             {[this] { ChangeTab(TabType::MainWeapon); }, [this] { ChangeTab(TabType::FirstAbility); },
                              [this] { ChangeTab(TabType::SecondAbility); },
                              [this] {
                                  ChangeTab(TabType::Ultimate);
                              }});
-    else
+    } else {
         _tabsSwitcher->ForceUpdateVisualState(1);
+    }
+    _contentShifter->ResetState();
 }
 
-void CharacterAbilitiesView::SetCurrentContent() {
+void CharacterAbilitiesView::Show(const Content& content) const {
     const TabData& data = _tabDatas[static_cast<std::size_t>(_currentTabType)];
-    _mainContent.titleLabel->SetText(data.title);
-    _mainContent.subtitleLabel->SetText(data.subtitle);
-    _mainContent.descriptionLabel->SetText(data.description);
+    content.titleLabel->SetText(data.title);
+    content.subtitleLabel->SetText(data.subtitle);
+    content.descriptionLabel->SetText(data.description);
 }
 
 void CharacterAbilitiesView::ChangeTab(TabType tab) {
     if (tab == _currentTabType)
         return;
-    const bool fromTheRight = tab > _currentTabType;
+    const bool isFurtherRight = tab > _currentTabType;
     _currentTabType = tab;
-    SetCurrentContent();
-    StopAllRoutines();
-    StartRoutine(SlideIn(fromTheRight));
-}
-
-Engine::Routine CharacterAbilitiesView::SlideIn(bool fromTheRight) {
-    const float from = fromTheRight ? 24 : -24, y = _contentRoot->AnchoredPosition().y;
-    _contentRoot->SetAnchoredPosition({from, y});
-    co_await Tween(0.25f, TweenClock::Unscaled, [=, this](float share) {
-        _contentRoot->SetAnchoredPosition({from * (1 - share) * (1 - share), y});
-    });
+    Show(_extraContent);
+    _contentShifter->Shift(isFurtherRight);
 }
 
 } // namespace Game::UI

@@ -7,7 +7,6 @@
 #include <vector>
 
 namespace Engine {
-class RectTransform;
 class Sprite;
 class UIImage;
 class UIText;
@@ -16,6 +15,7 @@ class UIText;
 namespace Game::UI {
 
 class ButtonSwitcherMod4;
+class ContentShifter;
 
 class HeroAbilityTab : public Engine::Component {
     REFLECTED(HeroAbilityTab)
@@ -48,13 +48,13 @@ private:
     struct TabData {
         std::string title, subtitle, description;
     };
-    void SetCurrentContent();
+    void Show(const Content& content) const;
     void ChangeTab(TabType tab);
-    Engine::Routine SlideIn(bool fromTheRight);
 
     ButtonSwitcherMod4* _tabsSwitcher = nullptr;
-    Engine::RectTransform* _contentRoot = nullptr; // slides in when the tab changes
+    ContentShifter* _contentShifter = nullptr;
     Content _mainContent;
+    Content _extraContent; // slides in with the next tab, until the main one has it
     std::vector<HeroAbilityTab*> _tabs;
 
     TabType _currentTabType = TabType::MainWeapon;

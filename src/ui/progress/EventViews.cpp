@@ -12,6 +12,7 @@
 #include "meta/ServerTime.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/CompetitionScreen.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/progress/QuestCard.h"
@@ -31,7 +32,9 @@ REFLECT(EventDayView, Engine::Component, FIELD(button), FIELD(_dayNumberLabel), 
         FIELD(_isLockedGroup), FIELD(_isSelectedGroup), FIELD(_timerView), FIELD(_alert), FIELD(_background),
         FIELD(_activeBgColor), FIELD(_inactiveBgColor))
 REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD(_quests), FIELD(_mainQuestPoolId),
-        FIELD(_mainRewardView), FIELD(_mainRewardLabel), FIELD(_mainRewardBar), FIELD(_claimMainRewardButton))
+        FIELD(_mainRewardView), FIELD(_mainRewardLabel), FIELD(_mainRewardBar), FIELD(_claimMainRewardButton),
+        FIELD(_rewardEmotionPreview), FIELD(_rewardEmotionId), FIELD(_overrideAnimatedCharacterData),
+        FIELD(_overrideHeroSkin), FIELD(_overrideHat))
 REFLECT(EventLeaderbordView, AbstractScreenView, FIELD(_participantType), FIELD(_infoButton),
         FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_rewardGroup), FIELD(_milestoneView))
 REFLECT(LeaderboardEventScreenView, AbstractEventScreenView)
@@ -111,6 +114,7 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
         _days[static_cast<std::size_t>(day - 1)]->SetData(day, _currentEventDay, PoolOf(day));
     SelectDay(_selectedDay);
     ShowMainQuest();
+    ShowRewardEmotion();
 }
 
 void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
@@ -179,6 +183,15 @@ void EventQuestsEventScreenView::ShowMainQuest() const {
         isClaimed ? TextsManager::GetText("str_unique_reward_claimed_desc")
                   : TextsManager::GetTextFormat("event_main_quest_desc",
                                                 Engine::Format("{0}/{1}", progress, quest->GoalCounter())));
+}
+
+void EventQuestsEventScreenView::ShowRewardEmotion() const {
+    const Account& account = Account::Instance();
+    const Data::HeroId hero = account.GetPresetHero(account.ActivePreset());
+    _rewardEmotionPreview->SetData(
+        _overrideAnimatedCharacterData ? _overrideHeroSkin : account.GetSelectedHeroSkin(hero), _rewardEmotionId,
+        _overrideAnimatedCharacterData ? _overrideHat : account.GetSelectedHeroHat(hero),
+        ERenderSceneType::Dynamic_TauntReward);
 }
 
 void EventQuestsEventScreenView::ClaimMainQuest() {

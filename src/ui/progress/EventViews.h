@@ -14,6 +14,7 @@ class QuestData;
 
 namespace Game::UI {
 
+class AnimatedCharacterView;
 class CompetitionLeaderboardView;
 class CompetitionMilestoneView;
 class FillBar;
@@ -62,6 +63,7 @@ private:
     int FirstDayWithReward() const;
     const QuestData* MainQuest() const;
     void ShowMainQuest() const;
+    void ShowRewardEmotion() const;
     void ClaimMainQuest();
     // The next day has begun: the server opens its quests.
     void AskForNextDay();
@@ -73,6 +75,11 @@ private:
     CustomText* _mainRewardLabel = nullptr;
     FillBar* _mainRewardBar = nullptr;
     Engine::Button* _claimMainRewardButton = nullptr;
+    AnimatedCharacterView* _rewardEmotionPreview = nullptr;
+    Data::HeroEmotionId _rewardEmotionId;
+    bool _overrideAnimatedCharacterData = false; // by these, in place of the player's own hero
+    Data::HeroSkinId _overrideHeroSkin;
+    Data::HatId _overrideHat;
 
     const Game::EventData* _event = nullptr;
     std::int32_t _currentEventStartTimestamp = 0;

@@ -26,7 +26,7 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
     const std::vector<std::string> weapon = Texts("Abilities/Content");
     EXPECT_THAT(weapon, Contains("Main weapon"));
     Click("Tabs/Ultimate");
-    EXPECT_THAT(Texts("Abilities/Content"), Contains("Ultimate"));
+    EXPECT_THAT(Texts("Abilities/Content/Main"), Contains("Ultimate"));
 
     Open<UI::OptionsScreen>();
     Click("Home");

@@ -1,9 +1,12 @@
 #include "ui/progress/EventScreen.h"
 
+#include "engine/scene/Scene.h"
+#include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Progress.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
+#include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/RatingTablesScreen.h"
 
 using Game::QuestCounter;
@@ -29,6 +32,9 @@ struct EventScreenTest : ServedMenus {
 
 TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     Open<EventScreen>();
+    const auto* hero = Engine::Scenes::FindObject<Game::UI::AnimatedCharacterView>();
+    ASSERT_TRUE(hero);
+    EXPECT_TRUE(hero->GetSceneObject().GetComponent<Engine::RawImage>()->GetTexture()) << "he performs what can be won";
     EXPECT_THAT(Texts("Quest"), Contains("0 / 10"));
     EXPECT_THAT(Texts("Days/1"), Contains("0/2"));
     Click("Days/2");
