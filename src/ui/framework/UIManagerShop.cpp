@@ -3,7 +3,7 @@
 #include "shop/ItemsList.h"
 #include "shop/Kits.h"
 #include "ui/framework/UIManager.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"
 #include "ui/shop/ShopScreen.h"
 #include "ui/shop/VipShopInfo.h"
@@ -49,6 +49,14 @@ UI::KitRewardsPreviewScreen* UIManager::KitRewardsPreviewScreen() {
     return Prepare<UI::KitRewardsPreviewScreen>(_kitRewardsPreviewScreen);
 }
 
+UI::KitRewardsPreviewScreen* UIManager::RandomCollectibleWeaponRewardPreviewScreen() {
+    return Prepare<UI::RandomCollectibleWeaponRewardPreviewScreen>(_randomCollectibleWeaponRewardPreviewScreen);
+}
+
+UI::KitRewardsPreviewScreen* UIManager::RandomOutfitPreviewScreen() {
+    return Prepare<UI::RandomOutfitPreviewScreen>(_randomOutfitPreviewScreen);
+}
+
 void UIManager::ActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen, const UI::KitOpeningVisual& visual,
                                              const std::vector<Item>& rewards, const Engine::Action<>& callback,
                                              bool showNestedItems, bool showChances) {
@@ -86,8 +94,10 @@ void UIManager::TryToActivateRewardsPreviewScreen(const std::vector<Item>& items
         TryToActivateRewardsPreviewScreen(*screen, visual, items, callback, showNestedItems, false);
 }
 
-void UIManager::ActivateRandomKitScreen(const ProductPlacement&, const std::vector<Item>&, const Engine::Action<>&) {
-    Activate(_randomKitScreen);
+void UIManager::ActivateRandomKitScreen(const ProductPlacement& product, const std::vector<Item>& rewards,
+                                        const Engine::Action<>& callback) {
+    if (auto* screen = Prepare<UI::RandomKitScreen>(_randomKitScreen))
+        ActivateRewardsPreviewScreen(*screen, product.KitOpeningData(), rewards, callback, false, true);
 }
 
 void UIManager::ActivateVipShopScreen(const VipShopData& shop, int dataId, bool) {

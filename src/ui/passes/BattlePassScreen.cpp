@@ -4,18 +4,25 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/PassProducts.h"
 #include "shop/PurchaseHelper.h"
 #include "ui/framework/Operation.h"
 #include "ui/passes/ElitePassMessage.h"
+#include "ui/passes/PassMessage.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(BattlePassScreen, PassScreen)
+REFLECT(BattlePassScreen, PassScreen, FIELD(_infoButton))
+
+void BattlePassScreen::Init() {
+    PassScreen::Init();
+    _infoButton->onClick.Add(this, &PassMessage::Open);
+}
 
 const BasePassInfo* BattlePassScreen::Info() const {
     return Account::Instance().GetBattlePassInfo();

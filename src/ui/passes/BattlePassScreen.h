@@ -15,6 +15,7 @@ public:
     // Another pass than the player's own is only shown; null for his.
     void SetData(const BattlePass* fakeBattlePass) { _fakeBattlePass = fakeBattlePass; }
 
+    void Init() override;
     void Disable() override;
 
 protected:
@@ -28,6 +29,8 @@ protected:
 private:
     PassRewardData RewardOf(const BattlePassInfo& info, const BattlePass::Level& level, int number, bool isElite) const;
     void UpdateLevels(const BattlePassInfo& info);
+
+    Engine::Button* _infoButton = nullptr;
 
     const BattlePass* _fakeBattlePass = nullptr;
 };

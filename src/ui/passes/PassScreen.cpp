@@ -1,7 +1,6 @@
 #include "ui/passes/PassScreen.h"
 
 #include "account/KitReward.h"
-#include "config/ids/IdExtensions.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -9,9 +8,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassInfo.h"
-#include "shop/ItemsList.h"
 #include "ui/framework/UIManager.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RandomRewardPreviews.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
@@ -45,9 +43,7 @@ void PassRewardView::SetData(const PassRewardData& data) {
 }
 
 void PassRewardView::OnClick() {
-    if (const ItemsList* list = KitItemsListIdExtensions::GetData(_data.reward->RewardListId()))
-        UIManager::Instance()->TryToActivateRewardsPreviewScreen(list->items, _data.reward->KitOpeningVisual(), {},
-                                                                 true);
+    PreviewReward(_data.reward->RewardListId(), _data.reward->KitOpeningVisual());
 }
 
 void PassScollItemView::OnDataSet(const PassLevelData* data) {

@@ -148,8 +148,8 @@ class KitRewardsPreviewScreen : public AbstractKitScreen {
 
 public:
     // With the chances what the player has no use for is left out.
-    void SetData(const KitOpeningVisual& visual, const std::vector<Item>& items, const Engine::Action<>& callback,
-                 bool useDropChances);
+    virtual void SetData(const KitOpeningVisual& visual, const std::vector<Item>& items,
+                         const Engine::Action<>& callback, bool useDropChances);
 
     void Enable(const EnableSate& state) override;
 };

@@ -20,7 +20,7 @@
 #include "shop/VipShopData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/RewardPassView.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -202,9 +202,8 @@ void RewardGridScreen::OnActionClick() {
 
 void RewardGridScreen::OnInfoClick() const {
     const auto picked = std::ranges::find(_cells, _pickedKey, &RewardCellData::key);
-    const ItemsList* list = picked == _cells.end() ? nullptr : KitItemsListIdExtensions::GetData(picked->list);
-    if (list && !UIManager::Instance()->IsBusy())
-        UIManager::Instance()->TryToActivateRewardsPreviewScreen(list->items, {}, {}, true);
+    if (picked != _cells.end() && !UIManager::Instance()->IsBusy())
+        PreviewReward(picked->list, {});
 }
 
 std::string GachaScreen::Title() const {

@@ -161,6 +161,9 @@ struct Filler {
                     CollectibleWeaponIdExtensions::GetData(reward.collectibleWeaponId)) {
                 look.name = weapon->GetFormattedName();
                 look.color = UIConfig::Instance()->collectibleColor;
+                for (const WeaponData* usual : WeaponsDataCollection::Instance()->GetEquippableWeapons())
+                    if (!look.icon && usual->classType == weapon->classType)
+                        look.icon = usual->iconSprite;
             }
             break;
         case RewardPassRow: {

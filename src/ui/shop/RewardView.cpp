@@ -1,12 +1,9 @@
 #include "ui/shop/RewardView.h"
 
-#include "config/ids/IdExtensions.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
-#include "shop/ItemsList.h"
-#include "ui/framework/UIManager.h"
-#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RandomRewardPreviews.h"
 
 namespace Game::UI {
 
@@ -29,8 +26,7 @@ void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateI
 }
 
 void RewardView::Preview() {
-    if (const ItemsList* list = KitItemsListIdExtensions::GetData(_list))
-        UIManager::Instance()->TryToActivateRewardsPreviewScreen(list->items, _visual, {}, true);
+    PreviewReward(_list, _visual);
 }
 
 } // namespace Game::UI

@@ -8,6 +8,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "progression/schedule/AbstractTimer.h"
+#include "shop/Advertisements.h"
 #include "shop/Bonuses.h"
 #include "shop/CurrencyPacks.h"
 #include "shop/EventShopData.h"
@@ -26,6 +27,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 #include "ui/shop/PiggyBankView.h"
+#include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
 
 namespace Game::UI {
@@ -269,17 +271,26 @@ void DescribeAsEachOf(ShopCard& card) {
 
 // A look into what it can give.
 Engine::Action<> InfoOf(const ProductPlacement& product) {
+    if (const auto* kit = dynamic_cast<const RandomAdsKit*>(&product))
+        return [kit] {
+            if (const ItemsList* list = KitItemsListIdExtensions::GetData(kit->ItemsListId()))
+                UIManager::Instance()->ActivateRandomKitScreen(*kit, list->items, {});
+        };
     const ProductPlacement::InfoButton* settings = product.InfoButtonSettings();
     if (!settings)
         return {};
-    if (const auto* kit = dynamic_cast<const AbstractKit*>(&product); kit && settings->_useKitRewardsPreviewScreen)
+    const auto* kit = dynamic_cast<const AbstractKit*>(&product);
+    if (kit && settings->_useKitRewardsPreviewScreen)
         return [kit] {
             UIManager::Instance()->TryToActivateRewardsPreviewScreen(*kit, {}, false);
         };
+    if (kit && settings->_useRandomOutfitPreviewScreen)
+        return [kit] {
+            PreviewReward(kit->KitItemsListId(), kit->KitOpeningData());
+        };
     if (const auto* kits = dynamic_cast<const KitSet*>(&product))
         return [kits] {
-            if (const ItemsList* list = KitItemsListIdExtensions::GetData(kits->KitItemsListId()))
-                UIManager::Instance()->TryToActivateRewardsPreviewScreen(list->items, kits->KitOpeningData(), {}, true);
+            PreviewReward(kits->KitItemsListId(), kits->KitOpeningData());
         };
     return [&product] {
         product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);

@@ -5,7 +5,7 @@
 #include "meta/messages/ProgressionMessages.h"
 
 using namespace Game;
-using testing::Contains, testing::HasSubstr;
+using testing::Contains, testing::HasSubstr, testing::IsSupersetOf;
 
 namespace {
 
@@ -46,6 +46,14 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("BattlePassScreen/Levels");
     Click("Body/Confirm");
     EXPECT_GT(account.GetBattlePassInfo()->currentObjectiveInfo.levelId, level);
+}
+
+TEST_F(BattlePassScreenTest, ThePassIsExplained) {
+    Click("BattlePassScreen/Info");
+    EXPECT_EQ(Popup(), "PassPopup");
+    EXPECT_THAT(Texts("PassPopup"), IsSupersetOf({HasSubstr("BATTLE PASS 1"), HasSubstr("every level pays twice")}));
+    Click("PassPopup/Body/Close");
+    EXPECT_EQ(Popup(), "");
 }
 
 } // namespace

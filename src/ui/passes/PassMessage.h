@@ -1,0 +1,25 @@
+#pragma once
+
+#include "ui/framework/PopupMessage.h"
+
+namespace Engine {
+class UIText;
+}
+
+namespace Game::UI {
+
+// What the battle pass is.
+class PassMessage : public SimplePopupMessage {
+    REFLECTED(PassMessage)
+
+public:
+    static void Open();
+
+    void Show(bool immediately) override;
+
+private:
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _adviceLabel = nullptr;
+};
+
+} // namespace Game::UI

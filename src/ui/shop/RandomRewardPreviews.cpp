@@ -1,0 +1,54 @@
+#include "ui/shop/RandomRewardPreviews.h"
+
+#include "config/ids/IdExtensions.h"
+#include "engine/reflect/Reflect.h"
+#include "shop/ItemsList.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI {
+
+REFLECT(RandomRewardPreviewScreen, KitRewardsPreviewScreen)
+REFLECT(RandomOutfitPreviewScreen, RandomRewardPreviewScreen)
+REFLECT(RandomCollectibleWeaponRewardPreviewScreen, RandomRewardPreviewScreen)
+REFLECT(RandomKitScreen, RandomRewardPreviewScreen)
+
+void RandomRewardPreviewScreen::SetData(const KitOpeningVisual& visual, const std::vector<Item>& items,
+                                        const Engine::Action<>& callback, bool) {
+    KitRewardsPreviewScreen::SetData(visual, items, callback, true);
+    std::vector<KitReward> rewards;
+    float sum = 0;
+    for (KitReward reward : Rewards()) {
+        reward.dropChance = std::nearbyint(reward.dropChance);
+        sum += reward.dropChance;
+        rewards.insert(std::ranges::upper_bound(rewards, reward.dropChance, {}, &KitReward::dropChance), reward);
+    }
+    if (!rewards.empty())
+        rewards.back().dropChance += 100 - sum;
+    AbstractKitScreen::SetData(visual, std::move(rewards), callback);
+}
+
+void PreviewReward(Data::KitItemsListId id, const KitOpeningVisual& visual) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    if (!list)
+        return;
+    UIManager& manager = *UIManager::Instance();
+    const std::vector<const Item*> all = ItemsList::GetAllNestedItems(list->items);
+    const auto givesOne = [&](Meta::KitRewardType type) {
+        return list->resultCount == 1 && all.size() > 1 &&
+               std::ranges::all_of(all, [type](const Item* item) { return item->type == type; });
+    };
+    KitRewardsPreviewScreen* screen = nullptr;
+    if (givesOne(Meta::KitRewardType::HeroSkin))
+        screen = manager.RandomOutfitPreviewScreen();
+    else if (givesOne(Meta::KitRewardType::CollectibleWeapon))
+        screen = manager.RandomCollectibleWeaponRewardPreviewScreen();
+    if (screen)
+        manager.TryToActivateRewardsPreviewScreen(*screen, visual, list->items, {}, false, true);
+    else
+        manager.TryToActivateRewardsPreviewScreen(list->items, visual, {}, true);
+}
+
+} // namespace Game::UI

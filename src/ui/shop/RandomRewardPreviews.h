@@ -1,0 +1,36 @@
+#pragma once
+
+#include "ui/shop/KitOpeningScreen.h"
+
+namespace Game::UI {
+
+// Shows what one thing is drawn from, always with the chances: whole percentages that add up to 100, the likeliest
+// last.
+class RandomRewardPreviewScreen : public KitRewardsPreviewScreen {
+    REFLECTED(RandomRewardPreviewScreen)
+
+public:
+    void SetData(const KitOpeningVisual& visual, const std::vector<Item>& items, const Engine::Action<>& callback,
+                 bool useDropChances) override;
+
+protected:
+    RandomRewardPreviewScreen() = default;
+};
+
+class RandomOutfitPreviewScreen : public RandomRewardPreviewScreen {
+    REFLECTED(RandomOutfitPreviewScreen)
+};
+
+class RandomCollectibleWeaponRewardPreviewScreen : public RandomRewardPreviewScreen {
+    REFLECTED(RandomCollectibleWeaponRewardPreviewScreen)
+};
+
+// Of the kit that is earned with advertisements.
+class RandomKitScreen : public RandomRewardPreviewScreen {
+    REFLECTED(RandomKitScreen)
+};
+
+// A look into what a reward gives. One outfit or one collectible weapon out of several has a screen of its own.
+void PreviewReward(Data::KitItemsListId id, const KitOpeningVisual& visual);
+
+} // namespace Game::UI

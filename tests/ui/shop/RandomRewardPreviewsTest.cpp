@@ -1,0 +1,60 @@
+#include "config/ids/IdExtensions.h"
+#include "shop/Advertisements.h"
+#include "shop/ItemsList.h"
+#include "shop/ProductPlacement.h"
+#include "ui/ServedMenus.h"
+#include "ui/framework/AlertGenerator.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/NavigationGraph.h"
+
+using namespace Game;
+using testing::Contains, testing::ElementsAre;
+
+namespace {
+
+struct RandomRewardPreviewsTest : ServedMenus {
+    static std::vector<std::string> Chances() {
+        std::vector<std::string> chances = Texts("Rewards");
+        std::erase_if(chances, [](const std::string& text) { return !text.ends_with('%'); });
+        return chances;
+    }
+};
+
+TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 3900, true);
+    Settle();
+    Click("Wardrobe/Info");
+    EXPECT_EQ(Screen(), "RandomOutfitPreviewScreen");
+    EXPECT_THAT(Chances(), ElementsAre("7%", "13%", "27%", "27%", "26%"));
+    Click("RandomOutfitPreviewScreen/Continue");
+    EXPECT_EQ(Screen(), "ShopScreen");
+
+    UIManager::Instance()->ActivateBattlePassScreen();
+    Settle();
+    Click("Level5/Elite/Look");
+    EXPECT_EQ(Screen(), "RandomCollectibleWeaponRewardPreviewScreen");
+    EXPECT_THAT(Chances(), ElementsAre("33%", "33%", "34%"));
+    Click("RandomCollectibleWeaponRewardPreviewScreen/Continue");
+
+    const RandomAdsKit& kit = *ProductPlacementCollection::Instance()->GetRandomAdsKit();
+    UIManager::Instance()->ActivateRandomKitScreen(kit, KitItemsListIdExtensions::GetData(kit.ItemsListId())->items,
+                                                   {});
+    Settle();
+    EXPECT_EQ(Screen(), "RandomKitScreen");
+    EXPECT_FALSE(Chances().empty());
+}
+
+TEST_F(RandomRewardPreviewsTest, AGoldSaleIsToldUntilItWasSeen) {
+    const Data::UINavigationNodeId shop(20);
+    EXPECT_TRUE(UI::AlertManager::HasAlert<UI::GoldSaleAlert>());
+    EXPECT_TRUE(UI::NavigationGraph::IsPainted(shop));
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::HardCurrency, -1, true);
+    Settle();
+    EXPECT_TRUE(UI::AlertManager::HasAlert<UI::GoldSaleAlert>());
+    UIManager::Instance()->ActivatePreviousScreen(false, true);
+    Settle();
+    AbstractAlertGenerator::ForceGenerateAlerts();
+    EXPECT_FALSE(UI::AlertManager::HasAlert<UI::GoldSaleAlert>());
+}
+
+} // namespace
