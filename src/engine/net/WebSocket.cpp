@@ -34,6 +34,10 @@ struct ThreadsOfWorld {
     std::shared_ptr<Threads> threads = std::make_shared<Threads>();
 };
 constinit const WorldLocal<ThreadsOfWorld> ownThreads;
+
+// A thread that is late may still be at work when the process ends: the library then stays as it is.
+[[maybe_unused]] const int libraryStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+
 constinit const WorldLocal<WebSocket::Opener> ownOpener;
 
 struct Address {
