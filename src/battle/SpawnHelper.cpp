@@ -135,15 +135,15 @@ void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
     for (const ZombieData* zombie : ZombiesDataCollection::Instance()->GetItems())
         for (int i = 0; i < zombie->poolSize; ++i) {
             // They wait far from the level.
-            const CharacterSpawner::Spawned spawned = CharacterSpawner::Spawn({.gear = noGear,
-                                                                               .ignoreIncomeData = true,
-                                                                               .ai = zombie->ai,
-                                                                               .teamId = TeamId::ZOMBIE,
-                                                                               .spawnData = zombie->spawnData,
-                                                                               .characterTemplate =
-                                                                                   zombie->characterTemplate,
-                                                                               .positionRange = {1, 1, 1},
-                                                                               .position = {100, 0, 0}});
+            const CharacterSpawner::Spawned spawned =
+                CharacterSpawner::Spawn({.gear = noGear,
+                                         .ignoreIncomeData = true,
+                                         .ai = zombie->ai,
+                                         .teamId = TeamId::ZOMBIE,
+                                         .spawnData = zombie->spawnData,
+                                         .characterTemplate = zombie->characterTemplate,
+                                         .positionRange = {1, 1, 1},
+                                         .position = {100, 0, 0}});
             Character& character = *spawned.character;
             character.Health()->NeedImmuneOnRevive = false;
             character.battleLogic->isBot = true;
@@ -240,9 +240,8 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
     const bool startsHere = BattleManager::Instance()->MissionType() != MissionType::BattleRoyale;
     player.lastInput = {};
     for (std::size_t i = 0; i < player.presets.size(); ++i) {
-        const CharacterSpawner::Spawned spawned =
-            spawner.Spawn(player.presets[i], player.id, isLocal, player.ai[i].Get(),
-                          startsHere && NetworkEnviroment::IsOffline());
+        const CharacterSpawner::Spawned spawned = spawner.Spawn(
+            player.presets[i], player.id, isLocal, player.ai[i].Get(), startsHere && NetworkEnviroment::IsOffline());
         Character& character = *spawned.character;
         player.avatars[i] = &character;
         player.ai[i] = spawned.ai;

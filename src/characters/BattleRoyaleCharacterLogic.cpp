@@ -77,9 +77,8 @@ void BattleRoyaleCharacterLogic::UpdateZoneDamage(float passed) {
     }
     const BattleRoyaleData::PhaseSettings& phase = _gameLogic->CurrentPhaseSettings();
     Health& health = *_c->Health();
-    const float perSecond = phase.usePercentDamage
-                                ? phase.zoneDamagePercent * static_cast<float>(health.GetMaxValue())
-                                : phase.zoneDPS;
+    const float perSecond =
+        phase.usePercentDamage ? phase.zoneDamagePercent * static_cast<float>(health.GetMaxValue()) : phase.zoneDPS;
     _acommulatedZoneDmg += perSecond * passed;
     const int whole = static_cast<int>(_acommulatedZoneDmg);
     _acommulatedZoneDmg -= static_cast<float>(whole);

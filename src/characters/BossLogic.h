@@ -9,8 +9,8 @@ class AbstractWeapon;
 
 namespace Game::CharacterLogic {
 
-// How a boss fights: it walks for a while, then takes a stand, fires its gun and calls an air strike, and rests a moment
-// before it walks on. While it stands its usual weapon is quiet.
+// How a boss fights: it walks for a while, then takes a stand, fires its gun and calls an air strike, and rests a
+// moment before it walks on. While it stands its usual weapon is quiet.
 class BossLogic : public AbstractLogic {
     REFLECTED(BossLogic)
 
@@ -25,10 +25,10 @@ private:
     void FireWeapons();
 
     // Seconds.
-    float rangeAttackDelay = 10;    // between two stands
-    float rangeAttackDuration = 5;  // of a stand
-    float mgDelayFromStart = 2;     // until the gun fires
-    float asDelayFromStart = 4;     // until the air strike is called
+    float rangeAttackDelay = 10;   // between two stands
+    float rangeAttackDuration = 5; // of a stand
+    float mgDelayFromStart = 2;    // until the gun fires
+    float asDelayFromStart = 4;    // until the air strike is called
     float stopPeriodAfterAttack = 2;
     Data::WeaponId airstrikeId;
     // Half the sides of the place that it hits.

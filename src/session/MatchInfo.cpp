@@ -97,8 +97,7 @@ void EquipForBattleRoyale(PlayerData& player, PlayerData::Preset preset, const B
     player.Presets = {preset};
     player.ActivePreset = 0;
     player.AbilityDrop = BattleRoyale::RollAbilities(data);
-    player.WeaponDrop =
-        BattleRoyale::RollWeaponsForFakeMatchInfo(data, hero ? hero->rarity : Meta::ItemRarity::Common);
+    player.WeaponDrop = BattleRoyale::RollWeaponsForFakeMatchInfo(data, hero ? hero->rarity : Meta::ItemRarity::Common);
 }
 
 void FillBattleRoyale(MatchInfo& match, int playersCount) {

@@ -81,7 +81,9 @@ TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
     Use(Spawn<GravitronWeapon>(48, own));
     Run(0.4);
     EXPECT_LT(right.velocity.Magnitude(), 0.5f);
-    const auto isSeen = [] { return !Engine::Scenes::FindObjects<GravitronEffect>().empty(); };
+    const auto isSeen = [] {
+        return !Engine::Scenes::FindObjects<GravitronEffect>().empty();
+    };
     EXPECT_TRUE(isSeen());
     EXPECT_TRUE(match.RunUntil([&] { return right.velocity.Magnitude() > 3; }, 0.3));
     const Vector3 toLeft = Lane(0, -1) - Lane(0);

@@ -81,8 +81,8 @@ void DancerLogic::OnEmotionChange(const HeroEmotionData* emotion) {
     _waitngForDance = emotion != nullptr;
     const bool isShown = emotion && (_tracker.InProggress() || NeedToTrackDance());
     const auto seconds = static_cast<float>(_eventConfig->GetTimerForEmotion(emotion)) / 1000;
-    _syncTS->SetValue(
-        0, isShown ? NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), seconds) : 0);
+    _syncTS->SetValue(0, isShown ? NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), seconds)
+                                 : 0);
 }
 
 void DancerLogic::OnDanceFloorStay() {
@@ -112,8 +112,8 @@ void DancerLogic::ResetEmotionTracking() {
 
 void DancerLogic::ComboTracker::Init(Character& character, int greatestComboId) {
     _syncInt = &character.GetSceneObject().AddComponent<Vexnet::SyncIntVarComponent>();
-    _syncInt->InitVars({{0, 0, greatestComboId}, {0, 0, 10}, {0, 0, static_cast<int>(State::Count)},
-                        {0, 0, greatestComboId}});
+    _syncInt->InitVars(
+        {{0, 0, greatestComboId}, {0, 0, 10}, {0, 0, static_cast<int>(State::Count)}, {0, 0, greatestComboId}});
     NetworkEnviroment::World().RegisterSyncComponent(*_syncInt);
 }
 

@@ -101,8 +101,8 @@ std::shared_ptr<BattleManager::Player> EasterBunniesManager::SpawnBunnies(const 
 
 void EasterBunniesManager::RegisterBunny(Character& character) {
     if (NetworkEnviroment::IsHost())
-        character.Health()->onDeath.Add(
-            this, [this, &character](const Health::DeathInfo&) { ProcessBunnyDeath(character); });
+        character.Health()->onDeath.Add(this,
+                                        [this, &character](const Health::DeathInfo&) { ProcessBunnyDeath(character); });
     if (!NetworkEnviroment::IsServer())
         character.Health()->onDeath.Add(
             this, [](const Health::DeathInfo&) { Utils::Analitycs::BattleAnalytics::TrackEventKill(); });
@@ -166,8 +166,8 @@ Engine::Transform& EasterBunniesManager::GetRevivalSpawnPoint() const {
         for (Character* other : BattleManager::Instance()->Characters())
             if ((other->BattleEntity()->teamId == TeamId::GANG || other->BattleEntity()->teamId == TeamId::SWAT) &&
                 other->battleLogic->sync.isActiveAvatar && other->Health()->IsCapable())
-                nearest = std::min(nearest,
-                                   Engine::Vector3::Distance(other->GetTransform().Position(), point->Position()));
+                nearest =
+                    std::min(nearest, Engine::Vector3::Distance(other->GetTransform().Position(), point->Position()));
         if (nearest == std::numeric_limits<float>::infinity())
             return GetInitialSpawnPoint(); // nobody is there
         points.emplace_back(nearest, point);

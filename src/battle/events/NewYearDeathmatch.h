@@ -17,10 +17,10 @@ public:
         int gameDuration = 0;
         int overtimeLimit = 0;
         int winScoreValue = 0;
-        float moneyCaseOwnageTime = 0;            // after which the team scores
-        float moneyCasePickupMinRespawnTime = 0;  // that a new carrier has to hold it at least
-        float moneyCaseGroundRespawnTime = 0;     // after which a case that nobody takes comes anew
-        float moneyCaseScoredRespawnDelay = 0;    // until it is back
+        float moneyCaseOwnageTime = 0;           // after which the team scores
+        float moneyCasePickupMinRespawnTime = 0; // that a new carrier has to hold it at least
+        float moneyCaseGroundRespawnTime = 0;    // after which a case that nobody takes comes anew
+        float moneyCaseScoredRespawnDelay = 0;   // until it is back
         int moneyCaseTickScore = 0;
         int scorePerDeath = 0;
         int killScoreMaxValue = 0; // more points don't come from kills

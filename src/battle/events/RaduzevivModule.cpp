@@ -92,8 +92,9 @@ void RaduzevivBattleManagerModule::SpawnBattleObjects(const Players& players, co
         }
     for (int i = 0; i < _maxBattleCollectibleItemsAmount; ++i) {
         BattleCollectibleItem& item = SpawnItem();
-        item.OnCollected.Add(
-            this, [this](BattleCollectibleItem& collected, Character& collector) { ProcessPickup(collected, collector); });
+        item.OnCollected.Add(this, [this](BattleCollectibleItem& collected, Character& collector) {
+            ProcessPickup(collected, collector);
+        });
         _collectibleItemsPool.Add(item);
     }
 }
@@ -114,9 +115,8 @@ void RaduzevivBattleManagerModule::RecordEventHat(const Character& character) {
 void RaduzevivBattleManagerModule::ProcessPickup(const BattleCollectibleItem& item, Character& collector) {
     const BattleCollectibleItem::SyncData& data = item.syncData;
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::ItemCollectLogEntry>(&collector, data.activeCollectibleId,
-                                                                          data.ownerCharacter.Get(),
-                                                                          !_wasFirstBattleCollectibleItemCollected));
+        tracker->LogEntry(std::make_shared<LogEntry::ItemCollectLogEntry>(
+            &collector, data.activeCollectibleId, data.ownerCharacter.Get(), !_wasFirstBattleCollectibleItemCollected));
     _wasFirstBattleCollectibleItemCollected = true;
     if (data.ownerCharacter && collector.Player)
         _collectInfo[collector.Player].push_back(
@@ -147,9 +147,9 @@ void RaduzevivBattleManagerModule::ModifyAIContext(AI::AIContext& context) {
     const Engine::Vector3& own = context.owner->GetTransform().Position();
     for (const BattleCollectibleItem* item : _collectibleItemsPool.Items()) {
         const Engine::Vector3& place = item->GetTransform().Position();
-        if (item->IsActive() && (!context.secondaryObjectivePosition ||
-                                 (place - own).SqrMagnitude() <
-                                     (*context.secondaryObjectivePosition - own).SqrMagnitude()))
+        if (item->IsActive() &&
+            (!context.secondaryObjectivePosition ||
+             (place - own).SqrMagnitude() < (*context.secondaryObjectivePosition - own).SqrMagnitude()))
             context.secondaryObjectivePosition = place;
     }
 }
@@ -174,8 +174,8 @@ const RaduzevivBattleManagerModule::MatchFinishedData& RaduzevivBattleManagerMod
     }
     for (auto& [player, stats] : data.playersEndgameStats) {
         stats.bestHatConfig = BestHat(*player);
-        stats.patchesReceived = CalculatePlayerPatches(*player, stats.bestHatConfig, winner,
-                                                       data.teamPickupScores[player->teamId]);
+        stats.patchesReceived =
+            CalculatePlayerPatches(*player, stats.bestHatConfig, winner, data.teamPickupScores[player->teamId]);
     }
     return data;
 }
@@ -196,10 +196,9 @@ std::map<Data::PatchId, int> RaduzevivBattleManagerModule::CalculatePlayerPatche
                                                                                   int teamScore) const {
     const MatchParticipationBonusConfig& rules = _matchParticipationConfig;
     const bool hasWon = player.teamId == winner;
-    const int count =
-        hasWon ? teamScore
-               : static_cast<int>(static_cast<float>(rules._defeatPatchesAmountPercents) * 0.01f *
-                                  static_cast<float>(teamScore));
+    const int count = hasWon ? teamScore
+                             : static_cast<int>(static_cast<float>(rules._defeatPatchesAmountPercents) * 0.01f *
+                                                static_cast<float>(teamScore));
     if (!hat || count < 1)
         return {{rules._patchIdParticipationZero, 1}};
     std::map<Data::PatchId, int> patches{{rules._patchIdParticipation, count}};
@@ -230,7 +229,7 @@ void RaduzevivBattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventName
         for (const auto& [patch, count] : stats.patchesReceived)
             if (const PatchData* record = PatchIdExtensions::GetData(patch))
                 eventScore += record->eventCurrencyReward * count;
-        parameters.Set("hasPumpkin", !stats.bestHatConfig              ? "false"
+        parameters.Set("hasPumpkin", !stats.bestHatConfig               ? "false"
                                      : stats.bestHatConfig->IsPremium() ? "premium"
                                                                         : "true");
         parameters.Set("killsConfirmed", stats.pumpkinsPickupsAmount);

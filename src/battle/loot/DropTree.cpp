@@ -93,9 +93,10 @@ LootDropElement* LootDropList::GetLoot(int parameter) {
     if (IsEmpty() || MarkedOnRoll)
         return nullptr;
     std::vector<AbstractDropElement*> candidates;
-    std::ranges::copy_if(_dropElements, std::back_inserter(candidates), [parameter](const AbstractDropElement* element) {
-        return !element->MarkedOnRoll && element->GetWeight(parameter) != 0;
-    });
+    std::ranges::copy_if(_dropElements, std::back_inserter(candidates),
+                         [parameter](const AbstractDropElement* element) {
+                             return !element->MarkedOnRoll && element->GetWeight(parameter) != 0;
+                         });
     for (SmartLootDropList* list : _smartDropList)
         if (AbstractDropElement* next = list->MarkedOnRoll ? nullptr : list->Unpack(); next && !next->MarkedOnRoll)
             candidates.push_back(next);

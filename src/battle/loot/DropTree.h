@@ -13,8 +13,8 @@ class LootItem;
 class PlayerDropStorage;
 class SmartLootDropList;
 
-// What one player can still find is a tree: lists with weights, and things at its ends. The player's storage owns all of
-// it, and has the whole tree keep from a second offer what is offered already.
+// What one player can still find is a tree: lists with weights, and things at its ends. The player's storage owns all
+// of it, and has the whole tree keep from a second offer what is offered already.
 class AbstractDropElement {
 public:
     AbstractDropElement(const ILootDropListEntry* entry, SmartLootDropList* smartList, LootDropList* parent);

@@ -36,8 +36,7 @@ void LootSpawner::Awake() {
 Engine::Routine LootSpawner::SpawnWhenReady(Engine::Ref<LootSpawner> spawner) {
     do
         co_await Engine::NextFrame();
-    while (spawner &&
-           (!spawner->_loot || !NetworkEnviroment::IsActive() || !NetworkEnviroment::World().IsActive()));
+    while (spawner && (!spawner->_loot || !NetworkEnviroment::IsActive() || !NetworkEnviroment::World().IsActive()));
     if (!spawner)
         co_return;
     spawner->SpawnLoot();
@@ -53,7 +52,8 @@ void LootSpawner::SpawnLoot() {
         if (spawnedAbility)
             spawnedAbility->GetSceneObject().SetActive(false);
     } else {
-        spawnedWeapon = AbstractWeapon::Spawn({.spawningIdentity = &identity, .weapon = _loot->Weapon()}, freeNetworkId);
+        spawnedWeapon =
+            AbstractWeapon::Spawn({.spawningIdentity = &identity, .weapon = _loot->Weapon()}, freeNetworkId);
         if (spawnedWeapon)
             spawnedWeapon->GetSceneObject().SetActive(false);
     }

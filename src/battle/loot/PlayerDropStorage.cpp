@@ -94,8 +94,7 @@ void PlayerDropStorage::CheatGiveLoot(LootType type, Character& character) {
 }
 
 float PlayerDropStorage::PercentageOfSelectedLoot() const {
-    return _lootRequestCount == 0 ? 0
-                                  : static_cast<float>(_lootClaimedCount) / static_cast<float>(_lootRequestCount);
+    return _lootRequestCount == 0 ? 0 : static_cast<float>(_lootClaimedCount) / static_cast<float>(_lootRequestCount);
 }
 
 } // namespace Game::Loot

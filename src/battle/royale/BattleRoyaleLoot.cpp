@@ -75,8 +75,8 @@ void BattleRoyaleLootManager::SpawnLoot(const MatchInfo& match, const BattleRoya
         const auto weapons = std::ranges::find_if(own, [](const Loot::MatchInfoPresetLootDropList& preset) {
             return preset.Preset == LootPreset::T1_Primary || preset.Preset == LootPreset::T1_Secondary;
         });
-        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(weapons == own.end() ? nullptr : &*weapons,
-                                                                     player.PlayerId));
+        storages.push_back(
+            std::make_unique<Loot::PlayerDropStorage>(weapons == own.end() ? nullptr : &*weapons, player.PlayerId));
     }
     SetSpawnedLoot(std::move(storages));
 }

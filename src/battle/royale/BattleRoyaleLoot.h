@@ -21,7 +21,8 @@ class PostMortemBox;
 // the fallen had lies in their boxes.
 class BattleRoyaleLootManager : public LootHelperBase {
 public:
-    BattleRoyaleLootManager(const std::vector<class BattleRoyaleLootBox*>& boxes, const BattleRoyaleGameLogic& gameLogic);
+    BattleRoyaleLootManager(const std::vector<class BattleRoyaleLootBox*>& boxes,
+                            const BattleRoyaleGameLogic& gameLogic);
     ~BattleRoyaleLootManager() override;
 
     // Everybody's loot; all devices make the same.

@@ -46,9 +46,8 @@ private:
 
 namespace Game {
 
-class SyncSafeZoneComponent
-    : public LogicSyncComponent<SyncSafeZoneComponent, BattleRoyale::SafeZone::SyncData,
-                                GameMessageType::SyncSafeZone, BattleRoyale::SafeZone> {
+class SyncSafeZoneComponent : public LogicSyncComponent<SyncSafeZoneComponent, BattleRoyale::SafeZone::SyncData,
+                                                        GameMessageType::SyncSafeZone, BattleRoyale::SafeZone> {
     REFLECTED(SyncSafeZoneComponent)
 
 public:

@@ -16,9 +16,9 @@ class DeathmatchGameLogic : public TeamScoresGameLogic {
 
 public:
     enum class MoneyCaseState {
-        None = 0,     // nobody has had it yet
-        Spined = 1,   // somebody carries it
-        Grounded = 2, // it lies about
+        None = 0,      // nobody has had it yet
+        Spined = 1,    // somebody carries it
+        Grounded = 2,  // it lies about
         Respawning = 3 // it is gone for a while
     };
 

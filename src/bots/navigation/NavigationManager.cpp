@@ -227,11 +227,11 @@ void NavigationManager::CheckLootBox(AIContext& context) {
     const Vector3& position = context.owner->GetTransform().Position();
     std::vector<const BattleRoyale::BattleRoyaleLootBox*> boxes(rules->LootBoxes().begin(), rules->LootBoxes().end());
     std::erase_if(boxes, [&](const auto* box) {
-        return !box->Unlocked() || box->HasSomeoneInside() || !rules->SafeZone().Contains(box->GetTransform().Position());
+        return !box->Unlocked() || box->HasSomeoneInside() ||
+               !rules->SafeZone().Contains(box->GetTransform().Position());
     });
-    std::ranges::sort(boxes, {}, [&](const auto* box) {
-        return (box->GetTransform().Position() - position).SqrMagnitude();
-    });
+    std::ranges::sort(boxes, {},
+                      [&](const auto* box) { return (box->GetTransform().Position() - position).SqrMagnitude(); });
     Grid::Node* start = grid->FindNode(position, Grid::SearchMode::Default);
     for (const auto* box : boxes) {
         Grid::Node* goal = grid->FindNode(box->GetTransform().Position(), Grid::SearchMode::Any);
@@ -254,7 +254,8 @@ const NavigationPoint* NavigationManager::GetSafeBattleRoyalePosition() {
         _pointsInZone =
             GetPointsInCircle(rules->ZoneCenter()->Position(), rules->CurrentPhaseSettings().targetZoneRadius);
         std::ranges::sort(_pointsInZone, std::greater(), &NavigationPoint::SumInfluence);
-        _pointsInZone.resize(std::min(_pointsInZone.size(), static_cast<std::size_t>(std::max(1, rules->PlayersLeft()))));
+        _pointsInZone.resize(
+            std::min(_pointsInZone.size(), static_cast<std::size_t>(std::max(1, rules->PlayersLeft()))));
     }
     return _pointsInZone.empty() ? rules->ZoneCenter() : RandomUtils::PickRandom(_pointsInZone);
 }

@@ -17,8 +17,8 @@ std::string SingletonObjectName() {
     return "(singleton) " + Engine::DottedName(Engine::NameOf<T>());
 }
 
-// Finds a component that hasn't woken yet. Many ask for one that isn't there: they cost a search only when something new
-// appeared.
+// Finds a component that hasn't woken yet. Many ask for one that isn't there: they cost a search only when something
+// new appeared.
 template <class T>
 class SingletonSearch {
 public:

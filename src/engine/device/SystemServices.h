@@ -28,8 +28,8 @@ public:
         answer(PermissionAnswer::Granted);
     }
 
-    // The platform's store: what a product costs there, as users read it, and the way to pay for it, which answers on the
-    // main thread. There is no price where the store doesn't sell it.
+    // The platform's store: what a product costs there, as users read it, and the way to pay for it, which answers on
+    // the main thread. There is no price where the store doesn't sell it.
     virtual std::string ProductPrice(const std::string& productId) const { return {}; }
     virtual void BuyProduct(const std::string& productId, const Action<PurchaseAnswer>& answer) {
         answer(PurchaseAnswer::Unavailable);

@@ -30,8 +30,8 @@ std::unique_ptr<Object> Texture::FromPngLater(std::string_view path, std::string
         Log::Error("{0}: {1} x {2} pixels are too many", path, header.width, header.height);
         return nullptr;
     }
-    auto texture = std::make_unique<Texture>(
-        Image{static_cast<int>(header.width), static_cast<int>(header.height), {}});
+    auto texture =
+        std::make_unique<Texture>(Image{static_cast<int>(header.width), static_cast<int>(header.height), {}});
     texture->name = path.substr(path.rfind('/') + 1);
     texture->_png = bytes;
     return texture;

@@ -20,8 +20,8 @@ public:
 
     // Null when the bytes are no sound PNG file.
     static std::unique_ptr<Object> FromPng(std::string_view path, std::string_view bytes);
-    // The same for files of our own, most of which are never looked at: the pixels are read when somebody asks for them,
-    // and stay clear when they are damaged.
+    // The same for files of our own, most of which are never looked at: the pixels are read when somebody asks for
+    // them, and stay clear when they are damaged.
     static std::unique_ptr<Object> FromPngLater(std::string_view path, std::string_view bytes);
 
     int Width() const { return _image.width; }

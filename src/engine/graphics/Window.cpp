@@ -159,7 +159,7 @@ struct Window::Surface {
     GLuint flatProgram = 0;
     GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
     bool hasShadows = true;
-    Matrix4 view; // of what is being drawn
+    Matrix4 view;                                                 // of what is being drawn
     GLuint screenProgram = 0, screenArray = 0, screenTexture = 0; // made when they are first needed
     Display::Effects effects;
     GLuint sheetProgram = 0, sheetArray = 0, sheetVertices = 0, sheetIndexes = 0, white = 0;

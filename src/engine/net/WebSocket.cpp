@@ -61,8 +61,7 @@ class NetworkLine : public WebSocket::Line, public std::enable_shared_from_this<
 public:
     using Event = WebSocket::Event;
 
-    NetworkLine(std::string url, std::size_t maxMessageSize)
-        : _url(std::move(url)), _maxMessageSize(maxMessageSize) {}
+    NetworkLine(std::string url, std::size_t maxMessageSize) : _url(std::move(url)), _maxMessageSize(maxMessageSize) {}
 
     void Start() {
         const std::shared_ptr<Threads> threads = ownThreads->threads;

@@ -93,7 +93,7 @@ private:
     void OnChoiceClick(int dataIndex, int itemIndex);
     void ShowChoices(ClanSettingsView* view);
     void AskForText(const ClanSettingsView& view, std::string_view questionKey, std::uint32_t charsLimit,
-                    std::string Clan::ClanSignature::*text);
+                    std::string Clan::ClanSignature::* text);
     void AskForRating();
     void Apply(Attribute attribute, const Clan::ClanSignature& signature);
     bool IsValid() const;

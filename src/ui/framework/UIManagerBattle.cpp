@@ -88,8 +88,7 @@ void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) 
     }
 }
 
-void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool,
-                                                 bool isReturn) {
+void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool, bool isReturn) {
     if (auto* screen = Prepare<UI::BattleRoyaleResultScreen>(_battleRoyaleResultScreen)) {
         screen->Init(match);
         ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});

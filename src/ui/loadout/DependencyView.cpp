@@ -115,8 +115,7 @@ bool DependencyView::FindIn(Gives gives, Open open) {
             ShowInfo(NameKeyOf(*source), true);
             return true;
         }
-        _audioButton->AddListener(
-            [=] { UIManager::ProcessAfterConnectionCheck([=] { open(*source); }, {}, true); });
+        _audioButton->AddListener([=] { UIManager::ProcessAfterConnectionCheck([=] { open(*source); }, {}, true); });
         _audioButton->GetSceneObject().SetActive(true);
         return true;
     }

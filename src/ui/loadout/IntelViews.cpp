@@ -18,7 +18,8 @@ REFLECT(IntelsThumbView, Engine::Component, FIELD(_counts))
 
 void IntelsThumbView::UpdateView() {
     for (const Count& count : _counts)
-        count.label->SetText(UIConfig::FormatIntelCurrency(Account::Instance().GetIntelCount(count.rarity), count.rarity));
+        count.label->SetText(
+            UIConfig::FormatIntelCurrency(Account::Instance().GetIntelCount(count.rarity), count.rarity));
 }
 
 bool IntelPurchase::CanPay() const {

@@ -49,7 +49,9 @@ void WeaponModuleView::SetModuleData(const ModuleData* module) {
     const Engine::Color color = look.GetRarityColorSet(module->rarity).color;
     const float light = isLocked ? 0.25f : 0.45f;
     _backgroundImage->SetColor({color.r * light, color.g * light, color.b * light, 1});
-    _borderImage->SetColor(isOwned ? look.greenColor : isLocked ? Engine::Color{0.43f, 0.5f, 0.6f, 1} : look.whiteColor);
+    _borderImage->SetColor(isOwned    ? look.greenColor
+                           : isLocked ? Engine::Color{0.43f, 0.5f, 0.6f, 1}
+                                      : look.whiteColor);
     _lockGroup->SetActive(isLocked);
     _mountedImage->SetActive(false);
     _weaponNameGroup->SetActive(false);

@@ -93,7 +93,8 @@ void WeaponPropertiesView::SetData(const WeaponData& weapon) {
 
 void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWeaponData* collectible) {
     const Modificators heroModificators = HeroModificators(ActiveHero());
-    _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", ShownLevel(weapon), weapon.upgrades.size()));
+    _upgradeLevelLabel->SetText(
+        TextsManager::GetTextFormat("loadout_level", ShownLevel(weapon), weapon.upgrades.size()));
     _powerLabel->SetText(PowerText(weapon, collectible, heroModificators));
 
     Modificators all = heroModificators;
@@ -116,10 +117,11 @@ void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* h
     for (const AbilityData::Upgrade& upgrade : ability.upgrades)
         levels += upgrade.levels.size();
     _powerLabel->SetText({});
-    _upgradeLevelLabel->SetText(
-        ability.IsUniqueHeroAbility()
-            ? std::string()
-            : TextsManager::GetTextFormat("loadout_level", account.GetAbilitySummaryLevel(ability.AbilityId()), levels));
+    _upgradeLevelLabel->SetText(ability.IsUniqueHeroAbility()
+                                    ? std::string()
+                                    : TextsManager::GetTextFormat("loadout_level",
+                                                                  account.GetAbilitySummaryLevel(ability.AbilityId()),
+                                                                  levels));
     HideProperties();
     const Data::HeroId linked = AbilitiesDataCollection::Instance()->GetLinkedUniqueHero(ability.AbilityId());
     const bool heroCounts = hero && (!linked.IsValidValue() || linked == hero->HeroId());

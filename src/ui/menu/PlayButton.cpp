@@ -114,7 +114,10 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
     else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default)
         popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_squad_warning"),
                                   .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
-                                               .onClick = [action] { LeaveGroup(action); }}},
+                                               .onClick =
+                                                   [action] {
+                                                       LeaveGroup(action);
+                                                   }}},
                                   .cancel = {{}}});
     else
         action();

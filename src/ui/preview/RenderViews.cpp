@@ -89,9 +89,8 @@ void CharactersRenderView::Prepare(ERenderSceneType sceneType,
         _dynamicRenderCaptureWrapper->PrepareDynamicScene(sceneType, characters, Width(), Height(), {},
                                                           lightingOverrideTemplate);
         if (_touchInputRegion)
-            _rotation =
-                RenderCaptureManager::Instance()->GetSceneInteractionsController<RenderSceneInteractionsCharacterRotate>(
-                    sceneType);
+            _rotation = RenderCaptureManager::Instance()
+                            ->GetSceneInteractionsController<RenderSceneInteractionsCharacterRotate>(sceneType);
         if (_rotation)
             _rotation->Enable(_touchInputRegion, false);
         return;

@@ -69,7 +69,7 @@ private:
 
     PiggyBankData* _piggyBank = nullptr; // null where there is nothing to show
     Meta::MatchType _matchType = Meta::MatchType::Training;
-    int _startValue = 0;   // before the match
+    int _startValue = 0;    // before the match
     int _lastProgress = -1; // that was shown in full; -1 for none
     bool _lastState = false;
 };

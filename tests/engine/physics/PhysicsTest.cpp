@@ -2,8 +2,8 @@
 
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
-#include "engine/physics/Joint.h"
 #include "engine/physics/Collision.h"
+#include "engine/physics/Joint.h"
 #include "engine/scene/SceneObject.h"
 
 #include <gmock/gmock.h>

@@ -3,8 +3,8 @@
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "meta/messages/MatchMessages.h"
-#include "weapons/AbstractWeapon.h"
 #include "ui/ServedMenus.h"
+#include "weapons/AbstractWeapon.h"
 
 using namespace Game;
 using testing::Contains;

@@ -96,8 +96,8 @@ void BattleRoyaleKiller::OnScreenDisable() {
 }
 
 void BattleRoyaleZoneEffect::LateUpdateComponent(Character* target, bool) {
-    const bool isOutside = target && target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone() &&
-                           !target->Health()->IsDead;
+    const bool isOutside =
+        target && target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone() && !target->Health()->IsDead;
     const float wanted = isOutside ? 1 : 0;
     _strength += (wanted - _strength) * Engine::Mathf::Clamp01(_speed * Engine::Time::DeltaTime());
     _image->SetEnabled(_strength > 0.001f);

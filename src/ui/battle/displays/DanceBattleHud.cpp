@@ -69,8 +69,7 @@ void DanceComboView::SetActive(bool isActive) {
 }
 
 DanceComboElement* DanceComboView::ElementAt(int index) const {
-    return index >= 0 && index < std::ssize(_comboElements) ? _comboElements[static_cast<std::size_t>(index)]
-                                                             : nullptr;
+    return index >= 0 && index < std::ssize(_comboElements) ? _comboElements[static_cast<std::size_t>(index)] : nullptr;
 }
 
 void DanceComboView::SetData(const DanceCombo& combo, const ComboTracker& tracker) {
@@ -111,9 +110,8 @@ void DanceBattleHud::OnScreenDisable() {
 }
 
 void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
-    const auto* dancer = _danceFloorConfig && target
-                             ? target->GetSceneObject().GetComponent<CharacterLogic::DancerLogic>()
-                             : nullptr;
+    const auto* dancer =
+        _danceFloorConfig && target ? target->GetSceneObject().GetComponent<CharacterLogic::DancerLogic>() : nullptr;
     if (!dancer)
         return;
     const ComboTracker& tracker = dancer->CurrentComboTracker();

@@ -62,8 +62,8 @@ private:
     Engine::SceneObject* _waveTimerRoot = nullptr;
     Engine::UIText* _nextWaveInLabel = nullptr;
     Engine::UIText* _floorProgressTimeLabel = nullptr;
-    float _zombieCountUpdateSpeed = 1;      // percent for each frame
-    float _zombieCountUpdateDelay = 0.4f;   // seconds
+    float _zombieCountUpdateSpeed = 1;    // percent for each frame
+    float _zombieCountUpdateDelay = 0.4f; // seconds
     CurrentQuestView _currentQuestView;
 
     float _prevZombiesLeft = -1;

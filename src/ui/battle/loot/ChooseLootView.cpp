@@ -22,8 +22,7 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(ChooseLootView, GameScreenComponent, FIELD(_rootCanvasGroup), FIELD(_elementsSpawnRoot),
         FIELD(_chooseLootElementTemplate), FIELD(_exitButton))
-REFLECT(BattleRoyaleChooseLootView, ChooseLootView, FIELD(_gradients), FIELD(_defaultGradientColor),
-        FIELD(_titleLabel))
+REFLECT(BattleRoyaleChooseLootView, ChooseLootView, FIELD(_gradients), FIELD(_defaultGradientColor), FIELD(_titleLabel))
 
 namespace {
 
@@ -120,13 +119,11 @@ void BattleRoyaleChooseLootView::ShowSelectLootView(const Data& data) {
 void BattleRoyaleChooseLootView::ShowChestTitle() {
     using Meta::ItemRarity;
     const std::size_t count = _lootData.possibleLoot.size();
-    const ItemRarity rarity = count == 3   ? ItemRarity::Rare
-                              : count == 2 ? ItemRarity::Uncommon
-                                           : ItemRarity::Common;
-    _titleLabel->SetText(
-        TextsManager::GetText(rarity == ItemRarity::Rare       ? "gamescreen_battle_royale_chest_title_rare"
-                              : rarity == ItemRarity::Uncommon ? "gamescreen_battle_royale_chest_title_uncommon"
-                                                               : "gamescreen_battle_royale_chest_title_common"));
+    const ItemRarity rarity = count == 3 ? ItemRarity::Rare : count == 2 ? ItemRarity::Uncommon : ItemRarity::Common;
+    _titleLabel->SetText(TextsManager::GetText(rarity == ItemRarity::Rare ? "gamescreen_battle_royale_chest_title_rare"
+                                               : rarity == ItemRarity::Uncommon
+                                                   ? "gamescreen_battle_royale_chest_title_uncommon"
+                                                   : "gamescreen_battle_royale_chest_title_common"));
     for (Engine::Graphic* gradient : _gradients)
         gradient->SetColor(UIConfig::Instance()->GetRarityColorSet(rarity).lootBackColor);
 }

@@ -40,8 +40,8 @@ void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enab
     _nameLabel->SetEnabled(enableName);
     // Weapons and abilities are called what they are, whatever list they come from.
     const std::string key = loot->NameLocKey();
-    _nameLabel->SetText(TextsManager::GetText(
-        key.empty() ? LootVisualsConfig::Instance()->GetLootVisuals(id).nameLocKey : key));
+    _nameLabel->SetText(
+        TextsManager::GetText(key.empty() ? LootVisualsConfig::Instance()->GetLootVisuals(id).nameLocKey : key));
     onDataSet.Raise(*this);
 }
 

@@ -34,8 +34,8 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
         row.avatarId = player.avatarId;
         row.avatarFrameLevel = player.avatarFrameLevel;
         row.avatarFrameGrade = player.avatarFrameGrade;
-        row.name = ClansConfig::FormatClanName(player.name, player.tag,
-                                               ClansConfig::Instance()->GetTagColor(player.tagColor));
+        row.name =
+            ClansConfig::FormatClanName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor));
         row.playerId = player.playerId;
         row.isLocal = player.playerId == match.account.playerId;
         row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;

@@ -6,7 +6,7 @@
 namespace Engine {
 class UIImage;
 class UIText;
-}
+} // namespace Engine
 
 namespace Game::UI {
 

@@ -18,9 +18,8 @@ namespace Game::UI {
 
 REFLECT(ActionsWheelItem, Engine::Component, FIELD(_root), FIELD(_mainImage), FIELD(_button))
 REFLECT(ActionsWheel, Engine::Component, FIELD(_customCanvasGroup, Engine::MayBeMissing),
-        FIELD(_canvasGroup, Engine::MayBeMissing),
-        FIELD(_elementOffsetFromCenter), FIELD(_firstElementAngleOffset), FIELD(_elementsConeAngle),
-        FIELD(_collectItemsFromActiveChildrenOnStart))
+        FIELD(_canvasGroup, Engine::MayBeMissing), FIELD(_elementOffsetFromCenter), FIELD(_firstElementAngleOffset),
+        FIELD(_elementsConeAngle), FIELD(_collectItemsFromActiveChildrenOnStart))
 
 using Hightlight = ActionsWheelItem::HightlightType;
 
