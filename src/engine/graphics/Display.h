@@ -1,7 +1,9 @@
 #pragma once
 
 #include "engine/math/Color.h"
+#include "engine/math/Vector.h"
 
+#include <array>
 #include <vector>
 
 namespace Engine {
@@ -35,8 +37,22 @@ struct Display {
 
     // What changes the whole picture of the world, below the interface.
     struct Effects {
+        // Runs through the air around a place in the world. The radius is a share of the picture's height.
+        struct Wave {
+            Vector3 center;
+            float radius = 0;
+            float strength = 0;
+        };
+
+        bool IsAny() const;
+
         float distortion = 0; // 0 to 1: the picture swims and loses its colours
         Color edge{0, 0, 0, 0};
+        std::array<Wave, 4> waves;
+        float waveWidth = 0.1f;
+        float slip = 0;          // share of the width by which lines of a bad transmission slip
+        float slippingLines = 0; // share of the lines that do
+        float doubling = 0;      // 0 to 1: everything is seen twice
     };
     Effects effects;
 };
