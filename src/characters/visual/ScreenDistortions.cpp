@@ -68,7 +68,7 @@ void ExplosionDistortion::AddExplostionInternal(const Engine::Vector3& worldPosi
         explosion->Setup(worldPosition, _speed, _minTime, _maxTime);
         SetEnabled(true);
     } else {
-        Engine::Log::Warning("Out of free explosions, max concurrent explosions count: {0}", MAX_EXPLOSIONS_COUNT);
+        Engine::Log::Info("Out of free explosions, max concurrent explosions count: {0}", MAX_EXPLOSIONS_COUNT);
     }
 }
 
@@ -85,11 +85,12 @@ float ExplosionDistortion::ColorWaveFalloff(const Explosion& explosion) const {
 }
 
 void ExplosionDistortion::LateUpdate() {
+    constexpr float reach = 7; // metres
     for (std::size_t i = 0; i < MAX_EXPLOSIONS_COUNT; ++i) {
         Explosion& explosion = _explosions[i];
         if (explosion.enabled)
             explosion.Update(Engine::Time::DeltaTime());
-        Effects().waves[i] = {explosion.position, explosion.timer, ColorWaveFalloff(explosion) * _waveHeight};
+        Effects().waves[i] = {explosion.position, explosion.timer * reach, ColorWaveFalloff(explosion) * _waveHeight};
     }
     Effects().waveWidth = _waveWidth;
     if (std::ranges::none_of(_explosions, &Explosion::enabled))
@@ -146,7 +147,7 @@ void DroneDistortion::ApplyDistortionInternal(float ammount) {
 
 void DroneDistortion::OnUpdateEvent() {
     _currentAmmount = Mathf::Lerp(_ammount, 0, _enableTime / _falloffSpeed);
-    const auto mix = [this](float DistortionSettings::*value) {
+    const auto mix = [this](float DistortionSettings::* value) {
         return Mathf::Lerp(_distortionSettingsMin.*value, _distortionSettingsMax.*value, _currentAmmount);
     };
     Effects().slip = mix(&DistortionSettings::distort);

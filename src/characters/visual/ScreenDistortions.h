@@ -6,7 +6,8 @@
 
 #include <array>
 
-// What distorts the picture of the battle. They stand on its camera, and nothing happens where nobody looks through one.
+// What distorts the picture of the battle. They stand on its camera, and nothing happens where nobody looks through
+// one.
 
 // Waves in the air run from explosions over the picture.
 class ExplosionDistortion : public Engine::Component {
@@ -38,8 +39,7 @@ private:
     Explosion* GetFreeExplosion();
     float ColorWaveFalloff(const Explosion& explosion) const;
 
-    // Shares of the picture's height.
-    float _waveWidth = 0.1f;
+    float _waveWidth = 0.1f; // share of the wave's radius
     float _waveHeight = 0.8f;
     float _speed = 1; // of the time below, in a second
     float _minTime = 0.2f;

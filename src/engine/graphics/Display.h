@@ -37,10 +37,10 @@ struct Display {
 
     // What changes the whole picture of the world, below the interface.
     struct Effects {
-        // Runs through the air around a place in the world. The radius is a share of the picture's height.
+        // Runs through the air around a place in the world.
         struct Wave {
             Vector3 center;
-            float radius = 0;
+            float radius = 0; // metres
             float strength = 0;
         };
 
@@ -49,7 +49,7 @@ struct Display {
         float distortion = 0; // 0 to 1: the picture swims and loses its colours
         Color edge{0, 0, 0, 0};
         std::array<Wave, 4> waves;
-        float waveWidth = 0.1f;
+        float waveWidth = 0.1f;  // share of its radius
         float slip = 0;          // share of the width by which lines of a bad transmission slip
         float slippingLines = 0; // share of the lines that do
         float doubling = 0;      // 0 to 1: everything is seen twice

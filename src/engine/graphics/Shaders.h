@@ -168,9 +168,9 @@ vec2 Bend() {
     vec2 bend = vec2(0);
     for (int i = 0; i < 4; ++i) {
         vec2 way = (point - waves[i].xy) * vec2(aspect, 1);
-        float apart = (length(way) - waves[i].z) / waveWidth;
+        float apart = (length(way) / max(waves[i].z, 0.001) - 1.0) / waveWidth;
         if (waves[i].w > 0.0 && abs(apart) < 1.0)
-            bend -= normalize(way) / vec2(aspect, 1) * ((1.0 - apart * apart) * waves[i].w * 0.05);
+            bend -= normalize(way) / vec2(aspect, 1) * ((1.0 - apart * apart) * waves[i].w * waves[i].z * 0.2);
     }
     return bend;
 }

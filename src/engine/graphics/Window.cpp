@@ -747,6 +747,7 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
 
 namespace {
 
+// Its place, its radius as a share of the picture's height, and its strength.
 Color OnPicture(const Display::Effects::Wave& wave, const Matrix4& view) {
     const float* m = view.m;
     const Vector3& center = wave.center;
@@ -756,7 +757,8 @@ Color OnPicture(const Display::Effects::Wave& wave, const Matrix4& view) {
     const float depth = row(3);
     if (depth <= 0 || wave.strength <= 0)
         return {0, 0, 0, 0};
-    return {0.5f + row(0) / depth / 2, 0.5f + row(1) / depth / 2, wave.radius, wave.strength};
+    const float metre = Vector3(m[1], m[5], m[9]).Magnitude() / depth / 2;
+    return {0.5f + row(0) / depth / 2, 0.5f + row(1) / depth / 2, wave.radius * metre, wave.strength};
 }
 
 } // namespace
@@ -777,12 +779,11 @@ void Window::Surface::DrawEffects(const Matrix4& view) {
     glUniform1f(glGetUniformLocation(screenProgram, "distortion"), effects.distortion);
     glUniform1f(glGetUniformLocation(screenProgram, "time"), static_cast<float>(SDL_GetTicks64() % 100'000) * 0.001f);
     glUniform4fv(glGetUniformLocation(screenProgram, "edge"), 1, &effects.edge.r);
-    std::array<Color, 4> waves; // place on the picture, radius and strength
+    std::array<Color, 4> waves;
     std::ranges::transform(effects.waves, waves.begin(), [&](const auto& wave) { return OnPicture(wave, view); });
     glUniform4fv(glGetUniformLocation(screenProgram, "waves"), 4, &waves[0].r);
     glUniform1f(glGetUniformLocation(screenProgram, "waveWidth"), effects.waveWidth);
-    glUniform1f(glGetUniformLocation(screenProgram, "aspect"),
-                static_cast<float>(width) / static_cast<float>(height));
+    glUniform1f(glGetUniformLocation(screenProgram, "aspect"), static_cast<float>(width) / static_cast<float>(height));
     glUniform2f(glGetUniformLocation(screenProgram, "slip"), effects.slip, effects.slippingLines);
     glUniform1f(glGetUniformLocation(screenProgram, "doubling"), effects.doubling);
     glBindVertexArray(screenArray);

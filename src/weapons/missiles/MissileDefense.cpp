@@ -29,23 +29,24 @@ REFLECT(MissileDefenseDroneTrigger, Utils::FastBehaviour)
 REFLECT(MissileDefenseVehicleTrigger, Utils::FastBehaviour)
 REFLECT(MissileDefense, AbstractMissile, FIELD(_canDetectAllyMissiles), FIELD(_shotsCount), FIELD(_hasLiveTimeLimit),
         FIELD(_liveTimeLimit), FIELD(_reloadTime), FIELD(_mountTime), FIELD(_maxMountDelay), FIELD(_selfDestructDelay),
-        FIELD(_droneDestroyDelay), FIELD(_aimLayer), FIELD(_trigger), FIELD(_droneTrigger), FIELD(_vehicleTrigger), FIELD(_droneDestroyBuff), FIELD(_droneCollider), FIELD(_effectStart), FIELD(_aimRoot), FIELD(_trailEffectTemplates),
-        FIELD(_muzzleFlashTemplate), FIELD(_detectionRadiusEffectTemplate, Engine::MayBeMissing),
-        FIELD(_shotAudioPlayer, Engine::MayBeMissing), FIELD(_mountAudioPlayer, Engine::MayBeMissing),
-        FIELD(_animator, Engine::MayBeMissing), FIELD(_battleTarget), FIELD(_shotTrigger), FIELD(_colliderMaterial))
+        FIELD(_droneDestroyDelay), FIELD(_aimLayer), FIELD(_trigger), FIELD(_droneTrigger), FIELD(_vehicleTrigger),
+        FIELD(_droneDestroyBuff), FIELD(_droneCollider), FIELD(_effectStart), FIELD(_aimRoot),
+        FIELD(_trailEffectTemplates), FIELD(_muzzleFlashTemplate),
+        FIELD(_detectionRadiusEffectTemplate, Engine::MayBeMissing), FIELD(_shotAudioPlayer, Engine::MayBeMissing),
+        FIELD(_mountAudioPlayer, Engine::MayBeMissing), FIELD(_animator, Engine::MayBeMissing), FIELD(_battleTarget),
+        FIELD(_shotTrigger), FIELD(_colliderMaterial))
 REFLECT(MissileDefenseAimReset, Engine::StateMachineBehaviour)
 REFLECT(MissileDefenseToggleDetectionEffect, Engine::StateMachineBehaviour)
 
 namespace {
 
 bool IsDecidedHere(const Engine::Component& part) {
-    return !NetworkEnviroment::IsClientBehaviour(
-        part.GetSceneObject().GetComponentInParent<Vexnet::NetworkIdentity>());
+    return !NetworkEnviroment::IsClientBehaviour(part.GetSceneObject().GetComponentInParent<Vexnet::NetworkIdentity>());
 }
 
 // Takes those out whose time has come.
 template <class Entry>
-std::vector<Entry> TakeDue(std::vector<Entry>& entries, float Entry::*dueTime, float now) {
+std::vector<Entry> TakeDue(std::vector<Entry>& entries, float Entry::* dueTime, float now) {
     std::vector<Entry> taken;
     std::ranges::copy_if(entries, std::back_inserter(taken), [&](const Entry& entry) { return entry.*dueTime <= now; });
     std::erase_if(entries, [&](const Entry& entry) { return entry.*dueTime <= now; });
@@ -224,7 +225,7 @@ void MissileDefense::OnMissileDetect(AbstractMissile* missile) {
 void MissileDefense::OnDroneDetect(DrivenObject* drone) {
     const Character* driver = drone->Owner();
     const bool isEnemy = driver && Owner() && driver->BattleEntity()->teamId != Owner()->BattleEntity()->teamId;
-    if (_remainingShotsCount > 0 && isEnemy && 
+    if (_remainingShotsCount > 0 && isEnemy &&
         std::ranges::none_of(_detectedDrones, [&](const DroneData& data) { return data.Drone == drone; }))
         _detectedDrones.push_back({_liveTime + _droneDestroyDelay, drone});
 }
