@@ -283,8 +283,7 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
 const PassengerSeat* UtilityAIBehaviour::FindRide() const {
     constexpr float reach = 10;
     for (const auto& player : BattleManager::Instance()->GetPlayers()) {
-        const Game::Character* driver =
-            player->isBot || player->teamId != OwnTeam() ? nullptr : player->ActiveAvatar();
+        const Game::Character* driver = player->isBot || player->teamId != OwnTeam() ? nullptr : player->ActiveAvatar();
         const auto* wheel = driver ? dynamic_cast<const DriverSeat*>(driver->InsideControllable()) : nullptr;
         if (!wheel || Vector3::Distance(driver->GetTransform().Position(), OwnPosition()) > reach)
             continue;
