@@ -33,6 +33,7 @@
 #include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/visual/CreativeMode.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
@@ -41,6 +42,7 @@
 #include "core/audio/AudioTriggers.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/net/UdpHost.h"
@@ -310,6 +312,11 @@ void BattleManager::StartBattle() {
             warden->InitilizeListeners();
     if (TutorialLogic* tutorial = TutorialLogic::Current())
         tutorial->Init();
+    if (LaunchParams::CreativeVersion && !NetworkEnviroment::IsServer()) {
+        if (!CreativeModeController::Instance())
+            Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/CreativeCamera"));
+        CreativeModeController::Instance()->Init();
+    }
     IsGameStarted = true;
     OnGameStart.Raise();
     const LocalSettings& settings = LocalSettings::Instance();
@@ -327,6 +334,8 @@ void BattleManager::FinishBattle(TeamId winnerTeam) {
     for (IBattleManagerModule* module : _activeModules)
         module->FinishBattle(winnerTeam);
     Engine::Log::Info("Round winner = {0}", Engine::EnumName(winnerTeam));
+    if (CreativeModeController::HasInstance())
+        CreativeModeController::Instance()->DisableSystem();
     IsGameFinished = true;
     WinnerTeam = winnerTeam;
     FinishTime = NetworkEnviroment::Now();
