@@ -1,5 +1,7 @@
+#include "abilities/AbstractAbility.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "engine/scene/SceneObject.h"
@@ -53,5 +55,24 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     match.RunUntil([&] { return compare(helicopter).z > -30; }, 22);
     EXPECT_TRUE(match.RunUntil(isAnyoneHurt, 5));
     EXPECT_NEAR(compare(load, "Box").y, 2.6f, 0.01f);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
+    OnlineMatch match(Data::LevelId(terminal), {"Kim"});
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const Data::AbilityId rockets(20);
+    const int own = match.clients[0]->On(
+        [](BattleManager& battle) { return battle.LocalCharacter()->NetworkIdentity()->objectId; });
+    const auto character = [&] {
+        return Vexnet::NetworkEnviroment::World().GetObject(own)->GetSceneObject().GetComponent<Character>();
+    };
+    match.server->On([&](auto*) { character()->GetTransform().SetPosition({-5, 0.05f, 12}); });
+    match.clients[0]->input = {.speed = 1};
+    match.Run(1.5);
+    EXPECT_EQ(match.server->On([&](auto*) { return character()->firstAbility->Ability()->Id(); }), rockets);
+    EXPECT_EQ(match.clients[0]->On([&](BattleManager&) { return character()->firstAbility->Ability()->Id(); }),
+              rockets);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
