@@ -50,7 +50,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     };
     const float start = patrol();
     player.Run(0.5);
-    EXPECT_GT(patrol(), start + 5) << "a helicopter flies by";
+    EXPECT_GT(patrol(), start + 1) << "a drone flies ahead";
     ASSERT_TRUE(player.GoTo(-73, 6.5f));
     ASSERT_TRUE(player.GoTo(-66, 6));
     ASSERT_TRUE(player.GoTo(-57, 0));
