@@ -83,7 +83,7 @@ AnalyticsEvent& AnalyticsEvent::AddSoundParams() {
 
 AnalyticsEvent& AnalyticsEvent::AddPercentileParams(PercentilesCalculator* calculator) {
     if (calculator)
-        calculator->FillParams(*this);
+        calculator->FillParams(_parameters);
     return *this;
 }
 

@@ -4,6 +4,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/AnalyticsTransports.h"
+#include "analytics/ServerAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/patch/DataUpdateManager.h"
@@ -184,6 +185,7 @@ void LaunchLogic::RequestPermissions() {
 
 void LaunchLogic::StartServer() {
     Vexnet::NetworkEnviroment::SetType(Vexnet::NetworkType::Server);
+    Utils::Analitycs::ServerAnalytics::Init();
     LocalSettings& settings = LocalSettings::Instance();
     using Quality = GraphicsQualityManager;
     settings.SetVSyncMode(LaunchParams::Use30fps() ? Quality::VSyncMode::EverySecondVBlank

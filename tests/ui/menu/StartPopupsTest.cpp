@@ -57,7 +57,7 @@ TEST_F(StartPopupsTest, WhoDoesNotScrollIsShownThatHeCan) {
     Settle();
     Engine::Input::TellMouse({900, 400});
     for (int i = 0; i < 40 && isPointing(); ++i) {
-        Engine::Input::TellScroll({0, -30});
+        Engine::Input::TellScroll({0, -1});
         world.Run(0.1);
     }
     EXPECT_FALSE(isPointing());
