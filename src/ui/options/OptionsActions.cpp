@@ -7,6 +7,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/world/Application.h"
 #include "engine/world/World.h"
+#include "meta/ServerConnection.h"
 #include "progression/Tournament.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "shop/PurchaseHelper.h"
@@ -49,6 +50,23 @@ void RedeemPromoCode() {
         return;
     AskForCode("dialog_message_enter_promocode", "", 30,
                [](const std::string& code) { PromoCodeActivator::ActivateCode(code); });
+}
+
+// Who is signed in lets go of it; otherwise the account is offered to the player's one with the platform.
+void ChangeSocialAccount() {
+    UIManager::ProcessAfterConnectionCheck(
+        [] {
+            using Type = LocalSettings::AuthenticationType;
+            LocalSettings& settings = LocalSettings::Instance();
+            if (settings.AuthType() == Type::Social)
+                return settings.SetAuthType(Type::Local);
+            settings.SetAuthType(Type::None);
+            if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance()) {
+                connection->ForgetLastAuthedSocialId();
+                connection->SocialAuth();
+            }
+        },
+        {}, true);
 }
 
 void ChangeEmailAccount() {

@@ -54,6 +54,8 @@ public:
         ManualRegionSelection = 38,
         SelectRegion = 39,
         AfkWarden = 41,
+        SocialGooglePlay = 44,
+        SocialGameCenter = 45,
         SocialVostrelinId = 46,
         TournamentLobby = 47,
         ControlsGamepadLayout = 48,
