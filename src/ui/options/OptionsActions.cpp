@@ -52,21 +52,35 @@ void RedeemPromoCode() {
                [](const std::string& code) { PromoCodeActivator::ActivateCode(code); });
 }
 
-// Who is signed in lets go of it; otherwise the account is offered to the player's one with the platform.
-void ChangeSocialAccount() {
+namespace {
+
+using AuthType = LocalSettings::AuthenticationType;
+
+// Who is signed in lets go of it; otherwise the account is linked anew.
+void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&)) {
     UIManager::ProcessAfterConnectionCheck(
-        [] {
-            using Type = LocalSettings::AuthenticationType;
+        [type, link] {
             LocalSettings& settings = LocalSettings::Instance();
-            if (settings.AuthType() == Type::Social)
-                return settings.SetAuthType(Type::Local);
-            settings.SetAuthType(Type::None);
-            if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance()) {
-                connection->ForgetLastAuthedSocialId();
-                connection->SocialAuth();
-            }
+            if (settings.AuthType() == type)
+                return settings.SetAuthType(AuthType::Local);
+            settings.SetAuthType(AuthType::None);
+            if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
+                link(*connection);
         },
         {}, true);
+}
+
+} // namespace
+
+void ChangeSocialAccount() {
+    ChangeLink(AuthType::Social, [](Meta::ServerConnection& connection) {
+        connection.ForgetLastAuthedSocialId();
+        connection.SocialAuth();
+    });
+}
+
+void ChangeAppleAccount() {
+    ChangeLink(AuthType::AppleId, [](Meta::ServerConnection& connection) { connection.AppleSignIn(); });
 }
 
 void ChangeEmailAccount() {

@@ -142,6 +142,7 @@ constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::Clea
                                 {RowType::RedeemPromoCode, &OptionsActions::RedeemPromoCode},
                                 {RowType::SocialGooglePlay, &OptionsActions::ChangeSocialAccount},
                                 {RowType::SocialGameCenter, &OptionsActions::ChangeSocialAccount},
+                                {RowType::SocialAppleId, &OptionsActions::ChangeAppleAccount},
                                 {RowType::SocialVostrelinId, &OptionsActions::ChangeEmailAccount},
                                 {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
                                 {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
@@ -211,6 +212,7 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
             row.resolution.height == device.screenHeight) ||
            ((row.type == RowType::SocialGooglePlay || row.type == RowType::SocialGameCenter) &&
             settings.AuthType() == LocalSettings::AuthenticationType::Social) ||
+           (row.type == RowType::SocialAppleId && settings.AuthType() == LocalSettings::AuthenticationType::AppleId) ||
            (row.type == RowType::SocialVostrelinId &&
             settings.AuthType() == LocalSettings::AuthenticationType::VostrelinId) ||
            QualityOf(row.type) == settings.CurrentGraphicsQuality();
@@ -227,6 +229,7 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     case Type::SocialGooglePlay:
         return Engine::Device::Info().platform == Engine::Platform::Android;
     case Type::SocialGameCenter:
+    case Type::SocialAppleId:
         return Engine::Device::Info().platform == Engine::Platform::IPhone;
     default:
         return true;

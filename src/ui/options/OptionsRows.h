@@ -61,6 +61,7 @@ public:
         ControlsGamepadLayout = 48,
         SoundAndMusicConfiguration = 49,
         DataPatchApplication = 50,
+        SocialAppleId = 52,
         ShowHumanBlood = 53,
         ShowZombieBlood = 54,
         ResolutionChange = 66,
