@@ -36,6 +36,7 @@ struct Display {
     // What changes the whole picture of the world, below the interface.
     struct Effects {
         float distortion = 0; // 0 to 1: the picture swims and loses its colours
+        float lights = 0;     // 0 to 1: coloured beams wander over it
         Color edge{0, 0, 0, 0};
     };
     Effects effects;

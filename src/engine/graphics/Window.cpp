@@ -758,6 +758,7 @@ void Window::Surface::DrawEffects() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     glUseProgram(screenProgram);
     glUniform1f(glGetUniformLocation(screenProgram, "distortion"), effects.distortion);
+    glUniform1f(glGetUniformLocation(screenProgram, "lights"), effects.lights);
     glUniform1f(glGetUniformLocation(screenProgram, "time"), static_cast<float>(SDL_GetTicks64() % 100'000) * 0.001f);
     glUniform4fv(glGetUniformLocation(screenProgram, "edge"), 1, &effects.edge.r);
     glBindVertexArray(screenArray);
@@ -780,7 +781,7 @@ void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, fl
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     DrawSolids(picture);
     DrawLines(picture);
-    if (effects.distortion > 0 || effects.edge.a > 0)
+    if (effects.distortion > 0 || effects.lights > 0 || effects.edge.a > 0)
         DrawEffects();
     DrawSheets(picture, wide, high);
 }
