@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "analytics/EventLog.h"
 #include "content/looks/AvatarData.h"
 #include "engine/ui/VideoPlayer.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -67,10 +68,13 @@ TEST_F(StartPopupsTest, WhoDoesNotScrollIsShownThatHeCan) {
 }
 
 TEST_F(StartPopupsTest, TheSideMenuLeadsEverywhere) {
+    static EventLog log;
+    log.Listen();
     Click("Navigation/Menu/Open");
     world.Run(1);
     Click("Buttons/Options");
     EXPECT_EQ(Screen(), "OptionsScreen");
+    EXPECT_EQ(log.Values("ScreenVisited", {"screenId", "navigationSourceId"}), R"("options" "Menu")");
 }
 
 TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
