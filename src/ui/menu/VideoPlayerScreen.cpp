@@ -18,7 +18,7 @@ void VideoPlayerScreen::MandatoryInit() {
 // A film that can't be played is over at once.
 void VideoPlayerScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
-    if (const auto* clip = Engine::Assets::Load<Engine::VideoClip>(_url))
+    if (const auto* clip = _url.empty() ? nullptr : Engine::Assets::Load<Engine::VideoClip>(_url))
         _player->Play(*clip);
 }
 
