@@ -1,6 +1,7 @@
 #include "ui/options/OptionsActions.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsManager.h"
 #include "config/settings/VersionsConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -158,6 +159,7 @@ void ShowGameVersion() {
 }
 
 void ClearLocalPrefs() {
+    Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
     Engine::Preferences::DeleteAll();
     Engine::Preferences::Save();
     Engine::Application::Quit();
