@@ -5,6 +5,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/HeatMapAnalytics.h"
+#include "analytics/ServerAnalytics.h"
 #include "battle/BattleAfkWarden.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
@@ -40,6 +41,7 @@
 #include "content/events/GameplayEventData.h"
 #include "content/looks/HeroEmotionData.h"
 #include "core/audio/AudioTriggers.h"
+#include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
@@ -63,6 +65,7 @@
 namespace Game {
 
 using Utils::Analitycs::BattleAnalytics;
+using Utils::Analitycs::ServerAnalytics;
 using Utils::Analitycs::HeatMap::HeatMapAnalytics;
 using Vexnet::NetworkEnviroment;
 
@@ -281,6 +284,8 @@ void BattleManager::FillTeams() {
 }
 
 void BattleManager::SetupPlayers(std::shared_ptr<const MatchInfo> matchInfo) {
+    if (NetworkEnviroment::IsServer())
+        ServerAnalytics::SetMatchInfo(*matchInfo);
     _matchResultHelper = std::make_unique<Game::MatchResultHelper>(std::move(matchInfo), _players);
 }
 
@@ -305,7 +310,9 @@ void BattleManager::StartBattle() {
     std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
                  [](const Character* character) { return character->battleLogic->isLocal; });
     _gameLogic->StartBattle();
-    if (!NetworkEnviroment::IsServer())
+    if (NetworkEnviroment::IsServer())
+        ServerAnalytics::OnMatchStart(*this);
+    else
         ReportStart(*this);
     if (_gameLogic->HasProperty(AbstractGameLogic::Property::NeedAFKWarden))
         if (BattleAfkWarden* warden = BattleAfkWarden::Spawn(&GetTransform()))
@@ -340,6 +347,8 @@ void BattleManager::FinishBattle(TeamId winnerTeam) {
     WinnerTeam = winnerTeam;
     FinishTime = NetworkEnviroment::Now();
     OnGameEnd.Raise();
+    if (NetworkEnviroment::IsServer())
+        ServerAnalytics::OnMatchFinish(*this);
     if (HeatMapAnalytics::HasInstance())
         Engine::Destroy(&HeatMapAnalytics::Instance()->GetSceneObject());
     if (!TutorialLogic::Current() && NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
@@ -393,6 +402,7 @@ void BattleManager::UpdateServerBattle(const std::vector<std::string>& connected
         _gameLogic->UpdateAI();
     _gameLogic->UpdateCharactersUpdateTicks();
     CheckRBS();
+    ServerAnalytics::SetFPS(Utils::FramerateCounter::Instance()->FPS());
     OnGameUpdate.Raise();
 }
 

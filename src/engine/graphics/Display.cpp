@@ -17,7 +17,7 @@ Display& Display::Current() {
 }
 
 bool Display::Effects::IsAny() const {
-    return distortion > 0 || edge.a > 0 || slip > 0 || doubling > 0 ||
+    return lights > 0 || distortion > 0 || edge.a > 0 || slip > 0 || doubling > 0 ||
            std::ranges::any_of(waves, [](const Wave& wave) { return wave.strength > 0; });
 }
 

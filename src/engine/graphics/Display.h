@@ -47,6 +47,7 @@ struct Display {
         bool IsAny() const;
 
         float distortion = 0; // 0 to 1: the picture swims and loses its colours
+        float lights = 0;     // 0 to 1: coloured beams wander over it
         Color edge{0, 0, 0, 0};
         std::array<Wave, 4> waves;
         float waveWidth = 0.1f;  // share of its radius

@@ -777,6 +777,7 @@ void Window::Surface::DrawEffects(const Matrix4& view) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     glUseProgram(screenProgram);
     glUniform1f(glGetUniformLocation(screenProgram, "distortion"), effects.distortion);
+    glUniform1f(glGetUniformLocation(screenProgram, "lights"), effects.lights);
     glUniform1f(glGetUniformLocation(screenProgram, "time"), static_cast<float>(SDL_GetTicks64() % 100'000) * 0.001f);
     glUniform4fv(glGetUniformLocation(screenProgram, "edge"), 1, &effects.edge.r);
     std::array<Color, 4> waves;

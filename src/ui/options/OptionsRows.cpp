@@ -140,6 +140,9 @@ struct Command {
 constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::ClearLocalPrefs},
                                 {RowType::GameVersion, &OptionsActions::ShowGameVersion},
                                 {RowType::RedeemPromoCode, &OptionsActions::RedeemPromoCode},
+                                {RowType::SocialGooglePlay, &OptionsActions::ChangeSocialAccount},
+                                {RowType::SocialGameCenter, &OptionsActions::ChangeSocialAccount},
+                                {RowType::SocialAppleId, &OptionsActions::ChangeAppleAccount},
                                 {RowType::SocialVostrelinId, &OptionsActions::ChangeEmailAccount},
                                 {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
                                 {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
@@ -207,6 +210,9 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
     return (row.type == RowType::ChangeLanguage && settings.Language() == row.language) ||
            (row.type == RowType::ResolutionChange && row.resolution.width == device.screenWidth &&
             row.resolution.height == device.screenHeight) ||
+           ((row.type == RowType::SocialGooglePlay || row.type == RowType::SocialGameCenter) &&
+            settings.AuthType() == LocalSettings::AuthenticationType::Social) ||
+           (row.type == RowType::SocialAppleId && settings.AuthType() == LocalSettings::AuthenticationType::AppleId) ||
            (row.type == RowType::SocialVostrelinId &&
             settings.AuthType() == LocalSettings::AuthenticationType::VostrelinId) ||
            QualityOf(row.type) == settings.CurrentGraphicsQuality();
@@ -217,7 +223,17 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
 bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     if (row.offlineOnly && !LaunchParams::WithoutMeta())
         return false;
-    return row.type != Type::ControlsGamepadLayout || MappedInputManager::Instance()->IsGamepadConnected();
+    switch (row.type) {
+    case Type::ControlsGamepadLayout:
+        return MappedInputManager::Instance()->IsGamepadConnected();
+    case Type::SocialGooglePlay:
+        return Engine::Device::Info().platform == Engine::Platform::Android;
+    case Type::SocialGameCenter:
+    case Type::SocialAppleId:
+        return Engine::Device::Info().platform == Engine::Platform::IPhone;
+    default:
+        return true;
+    }
 }
 
 void OptionsToggleScrollItemView::Awake() {

@@ -83,6 +83,8 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
 
 TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
     Click("StartScreen/Play");
+    Click("IntelScreen/Next");
+    Click("IntelScreen/Previous");
     std::vector<std::string> names;
     for (const char* mode : {"TeamDeathmatch", "Control", "PointControlScoring", "Deathmatch", "Undefined"}) {
         Click(std::string("Filters/") + mode);
