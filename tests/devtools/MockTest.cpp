@@ -1,13 +1,17 @@
 #include "account/Account.h"
 #include "config/model/ContentCheck.h"
+#include "devtools/Written.h"
 #include "devtools/meta_mock/DataMocksCollection.h"
 #include "devtools/meta_mock/Mocks.h"
 #include "engine/TestWorld.h"
-#include "engine/assets/ContentReader.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Selectable.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "meta/mock/GettersStorage.h"
 #include "meta/mock/IMetaConnection.h"
+#include "ui/ServedMenus.h"
 
 #include <gmock/gmock.h>
 
@@ -18,15 +22,6 @@ namespace {
 using namespace Meta::Mock;
 using Engine::Type;
 using testing::ElementsAre;
-
-// An asset as a developer writes it.
-template <class Mock>
-Mock& Written(std::string_view text) {
-    Engine::ContentReader reader("Test");
-    auto& asset = reader.ReadAsset(Engine::Json::Parse(text), nullptr, {});
-    reader.ResolveReferences({});
-    return dynamic_cast<Mock&>(asset);
-}
 
 std::vector<std::string> Names(const std::vector<const Type*>& types) {
     std::vector<std::string> names;
@@ -185,4 +180,24 @@ TEST(MockTest, CheckFindsMocksThatDoNotFit) {
                   1u)
             << field;
     EXPECT_THROW(Written<AbstractDataContainer>(R"({ "class": "Meta::Mock::ShoeContainer" })"), Engine::ContentError);
+}
+
+// The developer's scene beside a game that is logged in.
+struct MocksInTheGame : ServedMenus {};
+
+TEST_F(MocksInTheGame, ReachItAndTheServer) {
+    Engine::Scenes::LoadAdditive("devtools/MetaMocks");
+    world.Run(1);
+    const auto press = [this](std::string_view name) {
+        for (Engine::Button* button : Engine::Scenes::FindObjects<Engine::Button>())
+            if (button->GetSceneObject().name == name)
+                button->onClick.Raise();
+        world.Run(1);
+    };
+    press("Rich");
+    EXPECT_EQ(Game::Account::Instance().SoftCurrency(), 999999);
+    EXPECT_EQ(Game::Account::Instance().PlayerId(), Served().playerId) << "all else is his";
+    press("SearchPlayers");
+    EXPECT_EQ(server.Count<Meta::SearchPlayersRequest>(), 1);
+    EXPECT_THAT(Dialog(), testing::HasSubstr("Success"));
 }
