@@ -140,8 +140,7 @@ void UseQuality(const std::string& name) {
 }
 
 // True when the picture was written.
-bool WriteShot(Game::MatchView& view, const std::string& file) {
-    const auto surface = Engine::Window::OpenHidden(1280, 720);
+bool WriteShot(Game::MatchView& view, Engine::Window* surface, const std::string& file) {
     if (!surface)
         return false;
     surface->Draw(view.Draw(surface->Width(), surface->Height()));
@@ -228,7 +227,10 @@ int Run(const Options& options) {
         if (hasShot && !options.quality.empty())
             UseQuality(options.quality);
         if (hasShot && world.clock.time >= options.shotTime)
-            return WriteShot(view, options.shotFile) ? 0 : 1;
+            return WriteShot(view, window ? window.get() : Engine::Window::OpenHidden(1280, 720).get(),
+                             options.shotFile)
+                       ? 0
+                       : 1;
     }
     world.Quit();
     if (hasShot)
