@@ -6,12 +6,15 @@
 #include "core/text/UnixTime.h"
 #include "engine/input/Input.h"
 #include "engine/json/FieldsJson.h"
+#include "engine/ui/Canvas.h"
 #include "progression/GameResultConfig.h"
-#include "shop/ProductPlacement.h"
+#include "shop/Kits.h"
 #include "social/clan/ActiveClanSale.h"
 #include "ui/banners/RecommendationBanners.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/passes/PassScreen.h"
+#include "ui/shop/RewardGridScreen.h"
 #include "ui/shop/ShopCardView.h"
 
 #include <algorithm>
@@ -24,7 +27,7 @@ REFLECT(GameInfoScreenTest::TestedPlayerDataInfo, Engine::NoBase, FIELD(playerNa
 REFLECT(GameInfoScreenTest, Game::Testing::ScreenTest, FIELD(_loadoutIndex), FIELD(_canSelectPreset), FIELD(_offline),
         FIELD(_levelId), FIELD(_matchType), FIELD(_playersData), FIELD(eventId))
 REFLECT(KitPreviewManager, Game::Testing::ScreenTest, FIELD(_shopScrollItemView), FIELD(_bannerItemView),
-        FIELD(_productPlacementId))
+        FIELD(_rewardView), FIELD(_salePassView), FIELD(_squareButtonView), FIELD(_productPlacementId))
 
 void GameInfoScreenTest::Open() {
     _matchInfo.LevelId = static_cast<std::uint8_t>(_levelId.Value());
@@ -55,6 +58,13 @@ void KitPreviewManager::Open() {
     ShowNext(0);
 }
 
+// The offer's popup is seen alone.
+void KitPreviewManager::Update() {
+    if (UIManager::HasInstance())
+        GetSceneObject().GetComponent<Engine::Canvas>()->SetEnabled(
+            !UIManager::Instance()->PopupMessages().IsAnyPopupVisible());
+}
+
 void KitPreviewManager::ShowNext(int step) {
     const auto& products = Game::ProductPlacementCollection::Instance()->GetItems<Game::ProductPlacement>();
     const auto current = std::ranges::find(products, _productPlacementId.Value(), &Game::ProductPlacement::id);
@@ -66,6 +76,21 @@ void KitPreviewManager::ShowNext(int step) {
     _shopScrollItemView->SetData(&_card);
     _shopScrollItemView->SetShown(true);
     _bannerItemView->SetData({.price = _card.price, .product = &product});
+    ShowAsReward(dynamic_cast<const Game::AbstractKit*>(&product));
+}
+
+void KitPreviewManager::ShowAsReward(const Game::AbstractKit* kit) {
+    if (!kit) {
+        _rewardView->SetData({});
+        _salePassView->Hide();
+        _squareButtonView->Hide();
+        return;
+    }
+    _reward = Game::PassReward({.rewardListId = kit->KitItemsListId(), .templateId = kit->KitBundleViewTemplateId()});
+    _rewardView->SetData({.reward = &_reward});
+    const auto cell = Game::UI::RewardCellData::Of(0, _reward);
+    _salePassView->SetData(cell, false);
+    _squareButtonView->SetData(cell, false);
 }
 
 namespace Utils {

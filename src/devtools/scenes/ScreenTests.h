@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/Rewards.h"
 #include "devtools/meta_mock/Mocks.h"
 #include "devtools/scenes/ScreenTest.h"
 #include "devtools/scenes/TestMatchDone.h"
@@ -11,8 +12,14 @@
 #include <optional>
 #include <vector>
 
+namespace Game {
+class AbstractKit;
+}
+
 namespace Game::UI {
 class BannerItemView;
+class PassRewardView;
+class RewardCellView;
 class ShopScrollItemView;
 } // namespace Game::UI
 
@@ -109,16 +116,24 @@ private:
 class KitPreviewManager : public Game::Testing::ScreenTest {
     REFLECTED(KitPreviewManager)
 
+public:
+    void Update() override;
+
 protected:
     void Open() override;
 
 private:
     void ShowNext(int step);
+    void ShowAsReward(const Game::AbstractKit* kit); // null hides what only kits can be
 
     Game::UI::ShopScrollItemView* _shopScrollItemView = nullptr;
     Game::UI::BannerItemView* _bannerItemView = nullptr;
+    Game::UI::PassRewardView* _rewardView = nullptr;
+    Game::UI::RewardCellView* _salePassView = nullptr;
+    Game::UI::RewardCellView* _squareButtonView = nullptr;
     Data::PPID _productPlacementId; // the first one
     Game::UI::ShopCard _card;
+    Game::PassReward _reward;
 };
 
 namespace Game {

@@ -7,6 +7,8 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 
+#include <filesystem>
+
 namespace Utils::Test {
 
 using Engine::Log;
@@ -46,7 +48,10 @@ void AbstractTest::InitTest(Callback onTestInited) {
     _forceCompleteTest = false;
     _result = CreateResult();
     if (_writeProfilerData) {
-        Engine::Profiler::LogFile() = Engine::Storage::Folder() + "/" + _result->SaveLogsFilePath();
+        const std::string file = Engine::Storage::Folder() + "/" + _result->SaveLogsFilePath();
+        std::error_code error; // the profiler tells
+        std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
+        Engine::Profiler::LogFile() = file;
         ProfilerUtils::SetActiveAreas(GetProfilingAreas());
     }
     ProfilerUtils::SetActiveProfiler(_writeProfilerData, _writeProfilerData);
