@@ -123,7 +123,7 @@ const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.hasShadows = GraphicsQualityManager::Instance().CurrentQualityLevel().shadows !=
                           GraphicsQualityManager::ShadowMode::Disabled;
     const UI::GameScreen* screen = UI::GameScreen::Instance();
-    const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : nullptr;
+    const Engine::Camera* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : nullptr;
     if (!camera || !camera->IsEnabled())
         camera = FindCamera();
     if (camera)

@@ -42,6 +42,9 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/DialogMessage.h"
 #include "ui/framework/UIManager.h"
+#ifndef RELEASE_VERSION
+#include "devtools/testing/TestsLauncher.h"
+#endif
 
 #include <algorithm>
 
@@ -264,10 +267,30 @@ Engine::Routine EnterBattleRoyale() {
     UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
 }
 
+#ifndef RELEASE_VERSION
+Engine::Routine LoadTest(const Testing::MatchTestsCollection* tests) {
+    const auto load = Scenes::Load(UIConfig::Instance()->menuSceneName);
+    co_await Until([load] { return load->IsDone() || load->HasFailed(); });
+    if (tests) {
+        Testing::TestsLauncher::Instance()->LaunchMultipleTests(*tests);
+    } else {
+        Engine::Log::Error("The launch parameters name no tests");
+        Engine::Application::Quit();
+    }
+}
+#endif
+
 } // namespace
 
 void LaunchLogic::StartClient() {
     CreateManagers();
+#ifndef RELEASE_VERSION
+    if (LaunchParams::IsTestLaunched()) {
+        Utils::RoutinesHelper::Instance()->StartRoutine(LoadTest(dynamic_cast<Testing::MatchTestsCollection*>(
+            _launchConfig->LaunchParamsData()->Data().matchTestsCollection)));
+        return;
+    }
+#endif
     StartRoutine(LoadScene(UIConfig::Instance()->menuSceneName));
     Utils::RoutinesHelper::Instance()->StartRoutine(FollowLaunchLink());
     if (LaunchParams::NeedDelayedBRStart() && !LaunchParams::WithoutMeta())

@@ -6,6 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class ConfigAsset;
+}
+
 namespace Game {
 
 class LaunchParamsData;
@@ -34,7 +38,8 @@ public:
         std::string idAppendix;
         bool skipTutorial = false;
         bool launchMatchTests = false;
-        std::string metaServerAddress; // empty: the one that the connection is set to
+        Engine::ConfigAsset* matchTestsCollection = nullptr; // the tests; release builds have none
+        std::string metaServerAddress;                       // empty: the one that the connection is set to
     };
 
     static constexpr bool ReleaseVersion = true;

@@ -15,6 +15,10 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/social/VostrelinIdDialog.h"
+#ifndef RELEASE_VERSION
+#include "devtools/testing/TestsLauncher.h"
+#include "engine/assets/Assets.h"
+#endif
 
 namespace Game::UI::OptionsActions {
 
@@ -163,6 +167,13 @@ void ClearLocalPrefs() {
     Engine::Preferences::DeleteAll();
     Engine::Preferences::Save();
     Engine::Application::Quit();
+}
+
+void LaunchTests() {
+#ifndef RELEASE_VERSION
+    if (const auto* tests = Engine::Assets::Load<Testing::MatchTestsCollection>("devtools/tests/FrameRate"))
+        Testing::TestsLauncher::Instance()->LaunchMultipleTests(*tests);
+#endif
 }
 
 } // namespace Game::UI::OptionsActions

@@ -17,5 +17,7 @@ void ChangeRegionMode();
 void ToggleRegion(const std::string& name);
 void ShowGameVersion();
 void ClearLocalPrefs();
+// Measures the frame rate of a few matches. What it was is written to files.
+void LaunchTests();
 
 } // namespace Game::UI::OptionsActions

@@ -139,6 +139,7 @@ struct Command {
 };
 constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::ClearLocalPrefs},
                                 {RowType::GameVersion, &OptionsActions::ShowGameVersion},
+                                {RowType::LaunchTest, &OptionsActions::LaunchTests},
                                 {RowType::RedeemPromoCode, &OptionsActions::RedeemPromoCode},
                                 {RowType::SocialGooglePlay, &OptionsActions::ChangeSocialAccount},
                                 {RowType::SocialGameCenter, &OptionsActions::ChangeSocialAccount},
@@ -221,7 +222,8 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
 } // namespace
 
 bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
-    if (row.offlineOnly && !LaunchParams::WithoutMeta())
+    if ((row.offlineOnly && !LaunchParams::WithoutMeta()) ||
+        (row.type == Type::LaunchTest && LaunchParams::ReleaseVersion))
         return false;
     switch (row.type) {
     case Type::ControlsGamepadLayout:

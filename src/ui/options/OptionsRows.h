@@ -67,6 +67,7 @@ public:
         ResolutionChange = 66,
         ResolutionFullscreenMode = 67,
         ControlsMapping = 68,
+        LaunchTest = 69, // not in release builds
         ButtonHintsOpacity = 70,
         InGameActionInterface = 72,
         DisableDraggableButtons = 73
