@@ -1,4 +1,6 @@
 // A meta server and battle servers on the loopback, for trying everything online by hand.
+#include "devtools/meta_mock/Mocks.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/net/WebSocketServer.h"
 #include "meta/server/Battles.h"
@@ -22,7 +24,8 @@ constexpr const char* help = "Type a line to interfere, with a request's name fr
                              "  drop REQUEST            it gets no answer\n"
                              "  advance SECONDS         the server's clock goes on\n"
                              "  money AMOUNT            for everybody who is online, of each currency\n"
-                             "  level NUMBER            the next matches are played there; 0: each in its turn\n";
+                             "  level NUMBER            the next matches are played there; 0: each in its turn\n"
+                             "  push EVENT              of content/devtools/mocks/, to everybody who is online\n";
 
 volatile std::sig_atomic_t stopRequested = 0;
 
@@ -39,6 +42,10 @@ void GiveMoney(AccountServer& server, std::int64_t amount) {
             player.account.eventCurrency += amount;
             server.Tell(player);
         }
+}
+
+const Meta::Mock::AbstractEventContainer* LoadEvent(const std::string& name) {
+    return Engine::Assets::Load<Meta::Mock::AbstractEventContainer>("devtools/mocks/" + name);
 }
 
 // False for a line that can't be understood.
@@ -62,6 +69,8 @@ bool Obey(AccountServer& server, const std::string& line) {
         GiveMoney(server, std::atoll(object.c_str()));
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
+    else if (const auto* event = order == "push" ? LoadEvent(object) : nullptr)
+        server.PushToAll(*static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
     else
         return false;
     return true;
