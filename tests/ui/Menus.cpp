@@ -1,6 +1,8 @@
 #include "ui/Menus.h"
 
 #include "core/startup/LaunchConfig.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/graphics/Window.h"
@@ -99,9 +101,19 @@ std::string Describe(const std::vector<Transform*>& places) {
     return text;
 }
 
+// SHOT_SIZE=2400x1080 plays on a screen of that size.
+Engine::DisplayMode SizeOfShots() {
+    Engine::DisplayMode size{1280, 720};
+    if (const char* text = std::getenv("SHOT_SIZE"))
+        std::sscanf(text, "%dx%d", &size.width, &size.height);
+    return size;
+}
+
 } // namespace
 
 void ShippedMenu::Start() {
+    Engine::Device::Info().screenWidth = SizeOfShots().width;
+    Engine::Device::Info().screenHeight = SizeOfShots().height;
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });
     LetPopupsCome(false);
@@ -114,26 +126,21 @@ void ShippedMenu::LetPopupsCome(bool isOn) {
     popups.GetComponent<UI::ContextOffers>()->SetEnabled(isOn);
 }
 
-namespace {
-
-// For who looks at a screen: SHOTS=/tmp/shots build/dev/game_tests --gtest_filter=... writes a picture after each step.
-void Shoot() {
+void ShippedMenu::Shoot() {
     const char* folder = std::getenv("SHOTS");
     if (!folder)
         return;
     static std::map<std::string, int> counts;
     const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-    static const auto surface = Engine::Window::OpenHidden(1280, 720);
+    static const auto surface = Engine::Window::OpenHidden(SizeOfShots().width, SizeOfShots().height);
     Engine::Picture picture;
     if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
-        camera->Draw(picture, 1280.0f / 720);
+        camera->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
     Engine::Canvas::DrawAll(picture);
     surface->Draw(picture);
     std::filesystem::create_directories(folder);
     Engine::WritePng(surface->Read(), Engine::Format("{0}/{1}{2:00}.png", folder, test, ++counts[test]));
 }
-
-} // namespace
 
 void ShippedMenu::Settle() {
     for (int i = 0; i < 400 && (i < 3 || UIManager::Instance()->IsBusy()); ++i)

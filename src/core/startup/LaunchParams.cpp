@@ -26,6 +26,12 @@ const Engine::WorldLocal<State> state;
 
 } // namespace
 
+#ifdef CREATIVE_VERSION
+const bool LaunchParams::CreativeVersion = true;
+#else
+const bool LaunchParams::CreativeVersion = false;
+#endif
+
 void LaunchParams::Init(LaunchParamsData& asset) {
     if (IsInited())
         Engine::Log::Warning("LaunchParams can't be inited twice");

@@ -44,7 +44,7 @@ public:
 
     static constexpr bool ReleaseVersion = true;
     static constexpr bool Editor = false;
-    static constexpr bool CreativeVersion = false;
+    static const bool CreativeVersion; // films matches; the build says it
     static constexpr bool IsStandalone = false;
     static constexpr bool IsPCVersion = false;
 

@@ -7,6 +7,8 @@ namespace Game::UI::OptionsActions {
 
 void RedeemPromoCode();
 // Links the account with an e-mail address, or lets go of the one with which this device is logged in.
+void ChangeSocialAccount();
+void ChangeAppleAccount();
 void ChangeEmailAccount();
 void EnterMatchmakingString();
 void EnterTournamentString();
