@@ -63,6 +63,15 @@ TEST_F(AutomatedTests, OneMatchAfterTheOtherAndTheirFigures) {
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+TEST_F(AutomatedTests, AMatchThatNeverBeginsHoldsNothingUp) {
+    Launch(yard);
+    world.Step();
+    Game::ClientManager::Instance()->LeaveMatch();
+    world.Run(1);
+    EXPECT_THAT(world.Errors(), testing::ElementsAre(testing::HasSubstr("Yard")));
+    EXPECT_FALSE(Engine::Scenes::FindObject<Utils::Test::AutoTester>());
+}
+
 TEST_F(AutomatedTests, WhoLeavesTheMatchEndsThemAll) {
     Launch(std::string(yard) + "," + flight);
     ASSERT_TRUE(RunUntil([&] { return Test(0).Result() != nullptr; }, 30));

@@ -4,7 +4,8 @@
 #include "devtools/Written.h"
 #include "devtools/scenes/TestMatchDone.h"
 #include "engine/scene/Scene.h"
-#include "ui/Menus.h"
+#include "social/clan/ActiveClanSale.h"
+#include "ui/ServedMenus.h"
 
 #include <gmock/gmock.h>
 
@@ -28,6 +29,18 @@ TEST(DeveloperScenesTest, EachOpensItsScreenByItself) {
         EXPECT_THAT(world.Errors(), testing::IsEmpty()) << scene;
         EXPECT_EQ(Game::BattleManager::Instance()->Characters().size(), 4u) << scene;
     }
+}
+
+struct ClanSaleScene : ServedMenus {};
+
+TEST_F(ClanSaleScene, ShowsASaleThatTheServerDoesNotHave) {
+    server.AddClan(*player, "Lanterns", "LAMP");
+    Tell();
+    world.Run(1);
+    Engine::Scenes::LoadAdditive("devtools/ClanSale");
+    Settle();
+    EXPECT_EQ(Screen(), "ClanShopScreen");
+    EXPECT_TRUE(Game::ActiveClanSaleState::Instance()->IsActive());
 }
 
 TEST(DeveloperScenesTest, ResultOfAMatchThatNobodyPlayed) {

@@ -100,6 +100,7 @@ class AutoTester : public FastBehaviour {
 public:
     // False for a test that no update can drive.
     bool LaunchTest(AbstractTest& test);
+    bool HasBegun() const { return _currentTest; }
 
     void OnUpdateEvent() override { ProceedTest(deltaTime); }
     void OnFixedUpdateEvent() override { ProceedTest(fixedDeltaTime); }

@@ -20,8 +20,13 @@ Engine::Routine TestsLauncher::RunTests(std::vector<MatchTest*> tests) {
         while (IsMatchLoaded())
             co_await Engine::NextFrame();
         const Engine::Ref<Utils::Test::AutoTester> runner = LaunchMatchTest(*test);
-        while (runner)
+        while (runner && (runner->HasBegun() || IsMatchLoaded()))
             co_await Engine::NextFrame();
+        if (runner) {
+            Engine::Log::Error("The match of the test {0} ended before it began", test->name);
+            Engine::Destroy(&runner->GetSceneObject());
+            break;
+        }
         if (test->IsTestCompletedByForce())
             break; // somebody left the match: the figures of the others would be no better
     }
