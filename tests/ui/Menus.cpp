@@ -170,7 +170,7 @@ UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {
 
 void ShippedMenu::Click(std::string_view name) {
     std::vector<Transform*> places = Named(name);
-    if (places.empty())
+    if (std::ranges::none_of(places, [](const Transform* place) { return Clicked(*place); }))
         for (const Engine::UIText* text : SeenTexts(Interface()))
             if (text->GetText() == name)
                 places.push_back(&text->GetTransform());
