@@ -105,8 +105,10 @@ std::vector<QuestData*> AccountModel::GetQuestsByType(QuestType type, bool clear
 
 std::vector<QuestData*> AccountModel::GetBattleRoyaleQuests() const {
     std::vector<QuestData*> result;
-    for (const Data::QuestsPoolId id :
-         ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>()->QuestsPoolIds())
+    const auto* season = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>();
+    if (!season)
+        return result;
+    for (const Data::QuestsPoolId id : season->QuestsPoolIds())
         if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(id))
             for (QuestData& quest : pool->Quests())
                 if (HasQuest(quest.id) && !IsQuestClaimed(quest.id))

@@ -284,7 +284,8 @@ int WeeklyQuestTab::SecondsLeft() const {
 }
 
 bool BattleRoyaleQuestsTab::IsAvailable() {
-    return !ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>()->QuestsPoolIds().empty();
+    const auto* season = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>();
+    return season && !season->QuestsPoolIds().empty();
 }
 
 std::vector<QuestData*> BattleRoyaleQuestsTab::GetQuests() const {
