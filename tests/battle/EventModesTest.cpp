@@ -3,12 +3,14 @@
 #include "battle/events/NewYearDeathmatch.h"
 #include "characters/EmotionsLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/PickableItem.h"
 #include "characters/visual/ScreenEffects.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/events/GameplayEventData.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Display.h"
+#include "engine/graphics/Material.h"
 #include "engine/json/FieldsJson.h"
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
@@ -39,6 +41,18 @@ TEST(NewYear, ATeamScoresOnceItHasHeldTheCase) {
     ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 400));
     EXPECT_GT(std::max(match.result->GangScore, match.result->SwatScore), 15);
     EXPECT_NE(match.result->Winners, TeamId::NONE);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(NewYear, BringsSnowAndAPresentInPlaceOfTheMoneyCase) {
+    EventMatch match(1, "HarborCase");
+    ASSERT_TRUE(match.Start());
+    EXPECT_TRUE(match.Battle().EnableSnow());
+    PickableItem* present = Engine::Scenes::FindObjects<PickableItem>(true).at(0);
+    EXPECT_EQ(present->VisualRoot()->GetSceneObject().name, "Present");
+    const Character& player = *match.Battle().LocalCharacter();
+    EXPECT_TRUE(std::ranges::any_of(player.GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true),
+                                    [](auto* part) { return part->GetSceneObject().name == "Present"; }));
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -11,6 +11,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "meta/ServerConnection.h"
+#include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
@@ -26,7 +27,8 @@ namespace Game::UI {
 REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_image), FIELD(_activeSprite),
         FIELD(_inactiveSprite), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton), FIELD(_friendAlertGroup),
         FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite), FIELD(_activeGroupIndicatorSprite),
-        FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup), FIELD(_zombieModeButton))
+        FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup), FIELD(_zombieModeButton),
+        FIELD(_competitionButton))
 
 using ClientState = ClientManager::ClientState;
 
@@ -35,6 +37,7 @@ void PlayButton::Awake() {
     _mainButton->onClick.Add(this, &PlayButton::OnMainButtonClick);
     _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
     _zombieModeButton->onClick.Add(this, [] { OnZombieModeButtonClick(); });
+    _competitionButton->onClick.Add(this, &PlayButton::OnCompetitionButtonClick);
     Group::Instance().onChanged.Add(this, &PlayButton::UpdateGroup);
     UpdateGroup(Group::Instance().Info());
     Activate(false, false);
@@ -56,7 +59,11 @@ void PlayButton::Update() {
         return;
     UpdateLabels();
     UpdateAlerts();
-    _zombieModeButton->GetSceneObject().SetActive(ZombieModeConfig::IsActive());
+    const bool areZombiesThere = ZombieModeConfig::IsActive();
+    _competitionInfo =
+        Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo<BattleRoyaleCompetitionData>();
+    _zombieModeButton->GetSceneObject().SetActive(areZombiesThere);
+    _competitionButton->GetSceneObject().SetActive(!areZombiesThere && _competitionInfo);
 }
 
 void PlayButton::UpdateAlerts() {
@@ -103,6 +110,11 @@ void PlayButton::OnGroupButtonClick() {
 
 void PlayButton::OnZombieModeButtonClick() {
     PerformAfterGroupCheck([] { UIManager::Instance()->ActivateZombieModeScreen(false); });
+}
+
+void PlayButton::OnCompetitionButtonClick() {
+    if (_competitionInfo && _competitionInfo->CompetitionData())
+        _competitionInfo->CompetitionData()->OnLobbyButtonClick();
 }
 
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {

@@ -16,6 +16,10 @@ class UIImage;
 class UIText;
 } // namespace Engine
 
+namespace Game::Competition {
+class CompetitionInfo;
+}
+
 namespace Game::UI {
 
 class CustomCanvasGroup;
@@ -42,6 +46,7 @@ private:
     void OnMainButtonClick();
     void OnGroupButtonClick();
     static void OnZombieModeButtonClick();
+    void OnCompetitionButtonClick();
     static void LeaveGroup(const Engine::Action<>& action);
 
     Engine::Button* _mainButton = nullptr;
@@ -58,7 +63,10 @@ private:
     Engine::Sprite* _activeGroupIndicatorSprite = nullptr; // of those who are ready
     Engine::Sprite* _inactiveGroupIndicatorSprite = nullptr;
     Engine::SceneObject* _waitForReadyResponceGroup = nullptr; // in place of the text
-    Engine::Button* _zombieModeButton = nullptr;               // while its season is on
+    // Beside it stands one of these.
+    Engine::Button* _zombieModeButton = nullptr;  // while its season is on
+    Engine::Button* _competitionButton = nullptr; // of the battle royale, while one runs
+    Competition::CompetitionInfo* _competitionInfo = nullptr;
 };
 
 } // namespace Game::UI

@@ -60,6 +60,19 @@ TEST_F(CompetitionScreenTest, TheBattleRoyalesStandingIsToldForAMoment) {
     ASSERT_TRUE(RunUntil([&] { return notice().empty(); }));
 }
 
+// Where the zombies' season is over, its place beside the play button is free.
+TEST_F(CompetitionScreenTest, TheBattleRoyaleIsEnteredBesideThePlayButton) {
+    Game::ScheduleConfig& schedule = *Game::ScheduleConfig::Instance();
+    std::erase_if(schedule.schedule, [](const auto& entry) { return entry.id == 208; });
+    schedule.AfterFieldsRead();
+    while (!Game::ScheduleConfig::Instance()->IsActive<Game::BattleRoyaleCompetitionData>())
+        Advance(86'400);
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::BattleRoyale, 30);
+    Settle();
+    Click("PlayButton/Royale");
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+}
+
 TEST_F(CompetitionScreenTest, AMissingOneLeadsBack) {
     Game::UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(99));
     Settle();
