@@ -1,10 +1,12 @@
 // A meta server and battle servers on the loopback, for trying everything online by hand.
-#include "devtools/meta_mock/Mocks.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/net/WebSocketServer.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Inhabitants.h"
+#ifndef RELEASE_VERSION
+#include "devtools/meta_mock/Mocks.h"
+#endif
 
 #include <poll.h>
 #include <unistd.h>
@@ -44,8 +46,15 @@ void GiveMoney(AccountServer& server, std::int64_t amount) {
         }
 }
 
-const Meta::Mock::AbstractEventContainer* LoadEvent(const std::string& name) {
-    return Engine::Assets::Load<Meta::Mock::AbstractEventContainer>("devtools/mocks/" + name);
+// False for an unknown event, and in release builds.
+bool Push(AccountServer& server, const std::string& name) {
+#ifndef RELEASE_VERSION
+    if (const auto* event = Engine::Assets::Load<Meta::Mock::AbstractEventContainer>("devtools/mocks/" + name)) {
+        server.PushToAll(*static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
+        return true;
+    }
+#endif
+    return false;
 }
 
 // False for a line that can't be understood.
@@ -69,10 +78,8 @@ bool Obey(AccountServer& server, const std::string& line) {
         GiveMoney(server, std::atoll(object.c_str()));
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
-    else if (const auto* event = order == "push" ? LoadEvent(object) : nullptr)
-        server.PushToAll(*static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
     else
-        return false;
+        return order == "push" && Push(server, object);
     return true;
 }
 
