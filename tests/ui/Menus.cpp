@@ -12,6 +12,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/DialogMessage.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/progress/MenuPopups.h"
 #include "ui/shop/ContextOffers.h"
@@ -29,6 +30,13 @@ namespace {
 
 std::string PathOf(const Transform& place) {
     return (place.GetParent() ? PathOf(*place.GetParent()) + "/" : "") + place.GetSceneObject().name;
+}
+
+// The menu, or what is seen before it.
+SceneObject& Interface() {
+    if (UIManager::HasInstance())
+        return UIManager::Instance()->GetSceneObject();
+    return Engine::Scenes::FindObject<UI::DialogMessage>()->GetSceneObject();
 }
 
 // Whether the place ends the path: the last name is its own, the others are met above it in their order.
@@ -49,7 +57,7 @@ bool IsNamed(const Transform& place, std::string_view path) {
 
 std::vector<Transform*> Named(std::string_view path) {
     std::vector<Transform*> found;
-    for (const auto* element : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
+    for (const auto* element : Interface().GetComponentsInChildren<Engine::RectTransform>())
         if (IsNamed(element->GetTransform(), path))
             found.push_back(&element->GetTransform());
     return found;
@@ -143,7 +151,7 @@ void ShippedMenu::Shoot() {
 }
 
 void ShippedMenu::Settle() {
-    for (int i = 0; i < 400 && (i < 3 || UIManager::Instance()->IsBusy()); ++i)
+    for (int i = 0; i < 400 && (i < 3 || (UIManager::HasInstance() && UIManager::Instance()->IsBusy())); ++i)
         world.Step();
     world.Run(0.3);
     Shoot();
@@ -162,8 +170,8 @@ UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {
 
 void ShippedMenu::Click(std::string_view name) {
     std::vector<Transform*> places = Named(name);
-    if (places.empty())
-        for (const Engine::UIText* text : SeenTexts(UIManager::Instance()->GetSceneObject()))
+    if (std::ranges::none_of(places, [](const Transform* place) { return Clicked(*place); }))
+        for (const Engine::UIText* text : SeenTexts(Interface()))
             if (text->GetText() == name)
                 places.push_back(&text->GetTransform());
     std::set<SceneObject*> targets;
@@ -190,7 +198,7 @@ void ShippedMenu::Press(Engine::Key key) {
 
 std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
     const std::vector<Transform*> places =
-        name.empty() ? std::vector<Transform*>{&UIManager::Instance()->GetTransform()} : Named(name);
+        name.empty() ? std::vector<Transform*>{&Interface().GetTransform()} : Named(name);
     EXPECT_FALSE(places.empty()) << "Nothing is called " << name;
     std::vector<std::string> texts;
     for (const Transform* place : places)

@@ -95,6 +95,9 @@ constexpr Switch switches[] = {
     Of<Flag<&S::IsMusicEnabled, &S::SetIsMusicEnabled>>(RowType::Music),
     Of<FullRate>(RowType::GraphicsFPS),
     Of<Fullscreen>(RowType::ResolutionFullscreenMode),
+    Of<Flag<&S::ShowDebugInfo, &S::SetShowDebugInfo>>(RowType::DebugInfo),
+    Of<Flag<&S::ShortDebugInfo, &S::SetShortDebugInfo>>(RowType::ShortDebugInfo),
+    Of<Flag<&S::ShowDebugSafeArea, &S::SetShowDebugSafeArea>>(RowType::DebugSafeArea),
     Of<Flag<&S::TestMode, &S::SetTestMode>>(RowType::TestMode),
     Of<Flag<&S::IsAfkWardenEnabled, &S::SetIsAfkWardenEnabled>>(RowType::AfkWarden),
     Of<Flag<&S::ShouldApplyDataPatch, &S::SetShouldApplyDataPatch>>(RowType::DataPatchApplication),
@@ -233,6 +236,8 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     case Type::SocialGameCenter:
     case Type::SocialAppleId:
         return Engine::Device::Info().platform == Engine::Platform::IPhone;
+    case Type::DebugSafeArea:
+        return !LaunchParams::ReleaseVersion;
     default:
         return true;
     }
