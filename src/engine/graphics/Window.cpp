@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Meshes.h"
+#include "engine/graphics/Profiler.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"
@@ -16,6 +17,7 @@
 #include <png.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -179,6 +181,7 @@ struct Window::Surface {
     DisplayMode windowSize;
     bool isFullscreen = false;
     int vSyncCount = 1;
+    RenderStatistics statistics; // of the picture that is being drawn
 
     bool Create(const char* title, int wantedWidth, int wantedHeight, bool hidden);
     static void Size(Target& target, int width, int height);
@@ -195,13 +198,15 @@ struct Window::Surface {
     void DrawFigures(const Picture& picture);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
     void Add(const Picture::Solid& solid);
+    void Fill(GLenum target, const void* data, std::size_t bytes);
+    void CountCall(std::size_t corners, std::size_t copies = 1);
     void DrawShine(const Picture& picture);
     void DrawLines(const Picture& picture);
     void DrawInWorld(const Picture& picture, GLenum kind, GLuint texture, const std::vector<Picture::Vertex>& corners);
     GLuint NameOf(const Texture* texture);
     void UseSurface(const Texture& texture);
     void DrawSheets(const Picture& picture, int wide, int high);
-    void DrawEffects();
+    void DrawEffects(const Matrix4& view);
     void DrawPicture(const Picture& picture, int wide, int high, float opacity);
     void Show();
     ~Surface();
@@ -525,6 +530,19 @@ void Window::Surface::Add(const Picture::Solid& solid) {
     batch.drawn.push_back({solid.place, solid.color, solid.glow});
 }
 
+// For this picture alone.
+void Window::Surface::Fill(GLenum target, const void* data, std::size_t bytes) {
+    glBufferData(target, static_cast<GLsizeiptr>(bytes), data, GL_STREAM_DRAW);
+    ++statistics.uploads;
+    statistics.uploadedBytes += static_cast<std::int64_t>(bytes);
+}
+
+void Window::Surface::CountCall(std::size_t corners, std::size_t copies) {
+    ++statistics.drawCalls;
+    statistics.vertices += static_cast<std::int64_t>(corners * copies);
+    statistics.triangles += static_cast<std::int64_t>(corners / 3 * copies);
+}
+
 // What can be seen through comes last.
 void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner) {
     if (solids.empty())
@@ -558,10 +576,13 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
             glBindVertexArray(shape.array);
             glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
-            glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.drawn.size() * sizeof(SolidInstance)),
-                         batch.drawn.data(), GL_STREAM_DRAW);
+            Fill(GL_ARRAY_BUFFER, batch.drawn.data(), batch.drawn.size() * sizeof(SolidInstance));
             glDrawElementsInstanced(GL_TRIANGLES, shape.count, GL_UNSIGNED_SHORT, nullptr,
                                     static_cast<GLsizei>(batch.drawn.size()));
+            ++statistics.passes;
+            CountCall(static_cast<std::size_t>(shape.count), batch.drawn.size());
+            if (manner.isShadow)
+                statistics.shadowCasters += std::ssize(batch.drawn);
         }
     }
     glEnable(GL_BLEND);
@@ -607,9 +628,10 @@ void Window::Surface::DrawInWorld(const Picture& picture, GLenum kind, GLuint te
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindVertexArray(sheetArray);
     glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Picture::Vertex)), corners.data(),
-                 GL_STREAM_DRAW);
+    Fill(GL_ARRAY_BUFFER, corners.data(), corners.size() * sizeof(Picture::Vertex));
     glDrawArrays(kind, 0, static_cast<GLsizei>(corners.size()));
+    ++statistics.passes;
+    CountCall(corners.size());
 }
 
 namespace {
@@ -665,6 +687,7 @@ void Window::Surface::DrawTexture(const Texture& texture) {
     const auto* card = static_cast<const CardTexture*>(texture.backEndData.get());
     if (card && card->isFilled && card->version == texture.Version())
         return;
+    ++statistics.texturesDrawn;
     const GLuint name = NameOf(&texture);
     const Picture& picture = *texture.Drawn();
     DrawTextures(picture);
@@ -710,10 +733,9 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     glUseProgram(sheetProgram);
     glBindVertexArray(sheetArray);
     glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(picture.vertices.size() * sizeof(Picture::Vertex)),
-                 picture.vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(picture.indexes.size() * sizeof(std::uint32_t)),
-                 picture.indexes.data(), GL_STREAM_DRAW);
+    Fill(GL_ARRAY_BUFFER, picture.vertices.data(), picture.vertices.size() * sizeof(Picture::Vertex));
+    Fill(GL_ELEMENT_ARRAY_BUFFER, picture.indexes.data(), picture.indexes.size() * sizeof(std::uint32_t));
+    ++statistics.passes;
     glEnable(GL_SCISSOR_TEST);
     glEnable(GL_STENCIL_TEST);
     glDepthMask(GL_FALSE);
@@ -736,6 +758,7 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
         glBindTexture(GL_TEXTURE_2D, NameOf(sheet.texture));
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(sheet.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(std::size_t{sheet.firstIndex} * sizeof(std::uint32_t)));
+        CountCall(sheet.indexCount);
     }
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
@@ -744,8 +767,26 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     glDisable(GL_SCISSOR_TEST);
 }
 
+namespace {
+
+// Its place, its radius as a share of the picture's height, and its strength.
+Color OnPicture(const Display::Effects::Wave& wave, const Matrix4& view) {
+    const float* m = view.m;
+    const Vector3& center = wave.center;
+    const auto row = [&](int i) {
+        return m[i] * center.x + m[4 + i] * center.y + m[8 + i] * center.z + m[12 + i];
+    };
+    const float depth = row(3);
+    if (depth <= 0 || wave.strength <= 0)
+        return {0, 0, 0, 0};
+    const float metre = Vector3(m[1], m[5], m[9]).Magnitude() / depth / 2;
+    return {0.5f + row(0) / depth / 2, 0.5f + row(1) / depth / 2, wave.radius * metre, wave.strength};
+}
+
+} // namespace
+
 // Of the main target, which is bound: its picture is copied, and drawn anew from there.
-void Window::Surface::DrawEffects() {
+void Window::Surface::DrawEffects(const Matrix4& view) {
     if (!screenProgram) {
         screenProgram = MakeProgram(Shaders::screenVertex, Shaders::screenFragment);
         glGenVertexArrays(1, &screenArray);
@@ -758,8 +799,16 @@ void Window::Surface::DrawEffects() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     glUseProgram(screenProgram);
     glUniform1f(glGetUniformLocation(screenProgram, "distortion"), effects.distortion);
+    glUniform1f(glGetUniformLocation(screenProgram, "lights"), effects.lights);
     glUniform1f(glGetUniformLocation(screenProgram, "time"), static_cast<float>(SDL_GetTicks64() % 100'000) * 0.001f);
     glUniform4fv(glGetUniformLocation(screenProgram, "edge"), 1, &effects.edge.r);
+    std::array<Color, 4> waves;
+    std::ranges::transform(effects.waves, waves.begin(), [&](const auto& wave) { return OnPicture(wave, view); });
+    glUniform4fv(glGetUniformLocation(screenProgram, "waves"), 4, &waves[0].r);
+    glUniform1f(glGetUniformLocation(screenProgram, "waveWidth"), effects.waveWidth);
+    glUniform1f(glGetUniformLocation(screenProgram, "aspect"), static_cast<float>(width) / static_cast<float>(height));
+    glUniform2f(glGetUniformLocation(screenProgram, "slip"), effects.slip, effects.slippingLines);
+    glUniform1f(glGetUniformLocation(screenProgram, "doubling"), effects.doubling);
     glBindVertexArray(screenArray);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
@@ -780,8 +829,8 @@ void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, fl
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     DrawSolids(picture);
     DrawLines(picture);
-    if (effects.distortion > 0 || effects.edge.a > 0)
-        DrawEffects();
+    if (effects.IsAny())
+        DrawEffects(picture.view);
     DrawSheets(picture, wide, high);
 }
 
@@ -833,6 +882,7 @@ void Window::Draw(const Picture& picture) {
     surface.effects = display.hasPostEffects ? display.effects : Display::Effects();
     surface.DrawPicture(picture, surface.width, surface.height, 1);
     surface.effects = {};
+    RenderStatistics::Last() = std::exchange(surface.statistics, {});
     if (!surface.isHidden)
         surface.Show();
 }

@@ -95,6 +95,9 @@ constexpr Switch switches[] = {
     Of<Flag<&S::IsMusicEnabled, &S::SetIsMusicEnabled>>(RowType::Music),
     Of<FullRate>(RowType::GraphicsFPS),
     Of<Fullscreen>(RowType::ResolutionFullscreenMode),
+    Of<Flag<&S::ShowDebugInfo, &S::SetShowDebugInfo>>(RowType::DebugInfo),
+    Of<Flag<&S::ShortDebugInfo, &S::SetShortDebugInfo>>(RowType::ShortDebugInfo),
+    Of<Flag<&S::ShowDebugSafeArea, &S::SetShowDebugSafeArea>>(RowType::DebugSafeArea),
     Of<Flag<&S::TestMode, &S::SetTestMode>>(RowType::TestMode),
     Of<Flag<&S::IsAfkWardenEnabled, &S::SetIsAfkWardenEnabled>>(RowType::AfkWarden),
     Of<Flag<&S::ShouldApplyDataPatch, &S::SetShouldApplyDataPatch>>(RowType::DataPatchApplication),
@@ -139,7 +142,11 @@ struct Command {
 };
 constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::ClearLocalPrefs},
                                 {RowType::GameVersion, &OptionsActions::ShowGameVersion},
+                                {RowType::LaunchTest, &OptionsActions::LaunchTests},
                                 {RowType::RedeemPromoCode, &OptionsActions::RedeemPromoCode},
+                                {RowType::SocialGooglePlay, &OptionsActions::ChangeSocialAccount},
+                                {RowType::SocialGameCenter, &OptionsActions::ChangeSocialAccount},
+                                {RowType::SocialAppleId, &OptionsActions::ChangeAppleAccount},
                                 {RowType::SocialVostrelinId, &OptionsActions::ChangeEmailAccount},
                                 {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
                                 {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
@@ -207,6 +214,9 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
     return (row.type == RowType::ChangeLanguage && settings.Language() == row.language) ||
            (row.type == RowType::ResolutionChange && row.resolution.width == device.screenWidth &&
             row.resolution.height == device.screenHeight) ||
+           ((row.type == RowType::SocialGooglePlay || row.type == RowType::SocialGameCenter) &&
+            settings.AuthType() == LocalSettings::AuthenticationType::Social) ||
+           (row.type == RowType::SocialAppleId && settings.AuthType() == LocalSettings::AuthenticationType::AppleId) ||
            (row.type == RowType::SocialVostrelinId &&
             settings.AuthType() == LocalSettings::AuthenticationType::VostrelinId) ||
            QualityOf(row.type) == settings.CurrentGraphicsQuality();
@@ -215,9 +225,22 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
 } // namespace
 
 bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
-    if (row.offlineOnly && !LaunchParams::WithoutMeta())
+    if ((row.offlineOnly && !LaunchParams::WithoutMeta()) ||
+        (row.type == Type::LaunchTest && LaunchParams::ReleaseVersion))
         return false;
-    return row.type != Type::ControlsGamepadLayout || MappedInputManager::Instance()->IsGamepadConnected();
+    switch (row.type) {
+    case Type::ControlsGamepadLayout:
+        return MappedInputManager::Instance()->IsGamepadConnected();
+    case Type::SocialGooglePlay:
+        return Engine::Device::Info().platform == Engine::Platform::Android;
+    case Type::SocialGameCenter:
+    case Type::SocialAppleId:
+        return Engine::Device::Info().platform == Engine::Platform::IPhone;
+    case Type::DebugSafeArea:
+        return !LaunchParams::ReleaseVersion;
+    default:
+        return true;
+    }
 }
 
 void OptionsToggleScrollItemView::Awake() {

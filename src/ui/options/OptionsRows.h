@@ -31,6 +31,7 @@ public:
         GraphicsLow = 5,
         GraphicsMedium = 6,
         GraphicsHigh = 7,
+        DebugInfo = 8,
         InGameInterface = 9,
         ClearLocalPrefs = 10,
         GameVersion = 11,
@@ -53,20 +54,26 @@ public:
         SpectatorMode = 37,
         ManualRegionSelection = 38,
         SelectRegion = 39,
+        DebugSafeArea = 40,
         AfkWarden = 41,
+        SocialGooglePlay = 44,
+        SocialGameCenter = 45,
         SocialVostrelinId = 46,
         TournamentLobby = 47,
         ControlsGamepadLayout = 48,
         SoundAndMusicConfiguration = 49,
         DataPatchApplication = 50,
+        SocialAppleId = 52,
         ShowHumanBlood = 53,
         ShowZombieBlood = 54,
         ResolutionChange = 66,
         ResolutionFullscreenMode = 67,
         ControlsMapping = 68,
+        LaunchTest = 69, // not in release builds
         ButtonHintsOpacity = 70,
         InGameActionInterface = 72,
-        DisableDraggableButtons = 73
+        DisableDraggableButtons = 73,
+        ShortDebugInfo = 99
     };
     struct ItemData {
         REFLECTED_RECORD(ItemData)
