@@ -29,6 +29,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/shop/AdvertisementRewards.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
+#include "ui/shop/IntelWorkshopPopup.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
@@ -138,6 +139,9 @@ void Describe(ShopCard& card, HeroShards& shards) {
 }
 
 void Describe(ShopCard& card, const Intel& intel) {
+    if (std::ranges::all_of(intel.Sets(), &Price::IsPriceIntelType,
+                            [](const IntelSet& set) { return set.ActualPrice().type; }))
+        return LeadTo(card, [&intel] { IntelWorkshopPopup::Open(intel); });
     for (const IntelSet& set : intel.Sets())
         card.choices.push_back(
             ChoiceOf(UIConfig::FormatIntelCurrency(set.quantity, set.rarity), set, ColorOf(set.rarity)));
