@@ -1,6 +1,5 @@
 #include "battle/FairPlay.h"
 
-#include "battle/BattleCheat.h"
 #include "battle/StillMatch.h"
 #include "content/battle/LevelData.h"
 #include "session/GameServerConfig.h"
@@ -65,30 +64,4 @@ TEST_F(FairPlayTest, IdlenessCountsOnlyInALongBattleRoyale) {
     EXPECT_TRUE(IsFair());
     player.stats.clear();
     EXPECT_TRUE(AFKDetectionReport(player).controllableActivity);
-}
-
-TEST_F(FairPlayTest, CheatsAreOfferedWhereTheyFit) {
-    const struct {
-        MissionType mission;
-        bool normal, zombie, any;
-    } cases[] = {{MissionType::Control, true, false, true},
-                 {MissionType::TeamDeathmatch, false, false, true},
-                 {MissionType::ZombieMode, false, true, true},
-                 {MissionType::Tutorial, false, false, false}};
-    const auto isOffered = [](BattleCheat::BattleType type) {
-        return BattleCheat(type, CheatCommand::Win).IsAvailable();
-    };
-    using enum BattleCheat::BattleType;
-    for (const auto& [mission, normal, zombie, any] : cases) {
-        Play(mission);
-        EXPECT_EQ(isOffered(Normal), normal) << static_cast<int>(mission);
-        EXPECT_EQ(isOffered(Zombie), zombie) << static_cast<int>(mission);
-        EXPECT_EQ(isOffered(Any), any) << static_cast<int>(mission);
-    }
-    Play(MissionType::Control);
-    BattleCheat(Normal, CheatCommand::Loose).Send();
-    Run(0.1);
-    EXPECT_FALSE(match.Battle().IsGameFinished) << "this is a release version";
-    match.Battle().FinishBattle(TeamId::SWAT);
-    EXPECT_FALSE(isOffered(Any));
 }

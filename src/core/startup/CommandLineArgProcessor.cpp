@@ -1,33 +1,21 @@
 #include "core/startup/CommandLineArgProcessor.h"
 
+#include "core/text/StringUtils.h"
 #include "engine/base/Log.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
-#include <charconv>
 #include <optional>
 
 namespace Game {
+
+using Utils::StringUtils;
 
 namespace {
 
 using Arguments = CommandLineArgProcessor::Arguments;
 
 const Engine::WorldLocal<std::string> commandLine;
-
-// White space around the number and a sign are allowed.
-std::optional<int> ParseInteger(std::string_view text) {
-    constexpr std::string_view space = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(space), text.size()));
-    text = text.substr(0, text.find_last_not_of(space) + 1);
-    if (text.starts_with('+') && !text.starts_with("+-"))
-        text.remove_prefix(1);
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size())
-        return {};
-    return number;
-}
 
 // The value behind a switch. Without a usable one the launch goes on as if the switch had not been given.
 std::optional<std::string_view> ValueOf(Arguments arguments, int index) {
@@ -66,7 +54,7 @@ class PortArgProcessor : public CommandLineArgProcessor {
         const auto value = ValueOf(arguments, index);
         if (!value)
             return;
-        if (const auto port = ParseInteger(*value))
+        if (const auto port = StringUtils::ParseInteger(*value))
             data.port = *port;
         else
             WarnOfValue(arguments, index, *value);
@@ -83,7 +71,7 @@ class LevelsArgProcessor : public CommandLineArgProcessor {
         for (std::size_t start = 0; start <= value->size();) {
             const std::size_t comma = std::min(value->find(',', start), value->size());
             const std::string_view piece = value->substr(start, comma - start);
-            const auto level = ParseInteger(piece);
+            const auto level = StringUtils::ParseInteger(piece);
             if (!level)
                 return WarnOfValue(arguments, index, piece);
             levels.emplace_back(*level);

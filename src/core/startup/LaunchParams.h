@@ -37,7 +37,12 @@ public:
         std::string metaServerAddress; // empty: the one that the connection is set to
     };
 
+    // What players get. It has nothing of src/devtools/.
+#ifdef RELEASE_VERSION
     static constexpr bool ReleaseVersion = true;
+#else
+    static constexpr bool ReleaseVersion = false;
+#endif
     static constexpr bool Editor = false;
     static constexpr bool CreativeVersion = false;
     static constexpr bool IsStandalone = false;

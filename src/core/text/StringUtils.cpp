@@ -1,6 +1,7 @@
 #include "core/text/StringUtils.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace Utils {
 
@@ -83,6 +84,19 @@ std::string StringUtils::ToUnderscoreCase(std::string_view text) {
         }
     }
     return result;
+}
+
+std::optional<int> StringUtils::ParseInteger(std::string_view text) {
+    constexpr std::string_view space = " \t\r\n";
+    text.remove_prefix(std::min(text.find_first_not_of(space), text.size()));
+    text = text.substr(0, text.find_last_not_of(space) + 1);
+    if (text.starts_with('+') && !text.starts_with("+-"))
+        text.remove_prefix(1);
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size())
+        return {};
+    return number;
 }
 
 } // namespace Utils

@@ -2,6 +2,7 @@
 
 #include "engine/reflect/Reflect.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -17,6 +18,9 @@ public:
 
     // Latin and Cyrillic letters; rich-text tags stay as they are.
     static std::string ToUpper(std::string_view text);
+
+    // Nothing for other texts. White space around the number and a sign are allowed.
+    static std::optional<int> ParseInteger(std::string_view text);
 
     // "PlayerName" as "player_name", "UIConfig" as "ui_config".
     static std::string ToUnderscoreCase(std::string_view text);

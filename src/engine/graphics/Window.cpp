@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Meshes.h"
+#include "engine/graphics/Profiler.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"
@@ -179,6 +180,7 @@ struct Window::Surface {
     DisplayMode windowSize;
     bool isFullscreen = false;
     int vSyncCount = 1;
+    RenderStatistics statistics; // of the picture that is being drawn
 
     bool Create(const char* title, int wantedWidth, int wantedHeight, bool hidden);
     static void Size(Target& target, int width, int height);
@@ -195,6 +197,8 @@ struct Window::Surface {
     void DrawFigures(const Picture& picture);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
     void Add(const Picture::Solid& solid);
+    void Fill(GLenum target, const void* data, std::size_t bytes);
+    void CountCall(std::size_t corners, std::size_t copies = 1);
     void DrawShine(const Picture& picture);
     void DrawLines(const Picture& picture);
     void DrawInWorld(const Picture& picture, GLenum kind, GLuint texture, const std::vector<Picture::Vertex>& corners);
@@ -525,6 +529,19 @@ void Window::Surface::Add(const Picture::Solid& solid) {
     batch.drawn.push_back({solid.place, solid.color, solid.glow});
 }
 
+// For this picture alone.
+void Window::Surface::Fill(GLenum target, const void* data, std::size_t bytes) {
+    glBufferData(target, static_cast<GLsizeiptr>(bytes), data, GL_STREAM_DRAW);
+    ++statistics.uploads;
+    statistics.uploadedBytes += static_cast<std::int64_t>(bytes);
+}
+
+void Window::Surface::CountCall(std::size_t corners, std::size_t copies) {
+    ++statistics.drawCalls;
+    statistics.vertices += static_cast<std::int64_t>(corners * copies);
+    statistics.triangles += static_cast<std::int64_t>(corners / 3 * copies);
+}
+
 // What can be seen through comes last.
 void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner) {
     if (solids.empty())
@@ -558,10 +575,13 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
             glBindVertexArray(shape.array);
             glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
-            glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.drawn.size() * sizeof(SolidInstance)),
-                         batch.drawn.data(), GL_STREAM_DRAW);
+            Fill(GL_ARRAY_BUFFER, batch.drawn.data(), batch.drawn.size() * sizeof(SolidInstance));
             glDrawElementsInstanced(GL_TRIANGLES, shape.count, GL_UNSIGNED_SHORT, nullptr,
                                     static_cast<GLsizei>(batch.drawn.size()));
+            ++statistics.passes;
+            CountCall(static_cast<std::size_t>(shape.count), batch.drawn.size());
+            if (manner.isShadow)
+                statistics.shadowCasters += std::ssize(batch.drawn);
         }
     }
     glEnable(GL_BLEND);
@@ -607,9 +627,10 @@ void Window::Surface::DrawInWorld(const Picture& picture, GLenum kind, GLuint te
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindVertexArray(sheetArray);
     glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Picture::Vertex)), corners.data(),
-                 GL_STREAM_DRAW);
+    Fill(GL_ARRAY_BUFFER, corners.data(), corners.size() * sizeof(Picture::Vertex));
     glDrawArrays(kind, 0, static_cast<GLsizei>(corners.size()));
+    ++statistics.passes;
+    CountCall(corners.size());
 }
 
 namespace {
@@ -665,6 +686,7 @@ void Window::Surface::DrawTexture(const Texture& texture) {
     const auto* card = static_cast<const CardTexture*>(texture.backEndData.get());
     if (card && card->isFilled && card->version == texture.Version())
         return;
+    ++statistics.texturesDrawn;
     const GLuint name = NameOf(&texture);
     const Picture& picture = *texture.Drawn();
     DrawTextures(picture);
@@ -710,10 +732,9 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     glUseProgram(sheetProgram);
     glBindVertexArray(sheetArray);
     glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(picture.vertices.size() * sizeof(Picture::Vertex)),
-                 picture.vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(picture.indexes.size() * sizeof(std::uint32_t)),
-                 picture.indexes.data(), GL_STREAM_DRAW);
+    Fill(GL_ARRAY_BUFFER, picture.vertices.data(), picture.vertices.size() * sizeof(Picture::Vertex));
+    Fill(GL_ELEMENT_ARRAY_BUFFER, picture.indexes.data(), picture.indexes.size() * sizeof(std::uint32_t));
+    ++statistics.passes;
     glEnable(GL_SCISSOR_TEST);
     glEnable(GL_STENCIL_TEST);
     glDepthMask(GL_FALSE);
@@ -736,6 +757,7 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
         glBindTexture(GL_TEXTURE_2D, NameOf(sheet.texture));
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(sheet.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(std::size_t{sheet.firstIndex} * sizeof(std::uint32_t)));
+        CountCall(sheet.indexCount);
     }
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
@@ -833,6 +855,7 @@ void Window::Draw(const Picture& picture) {
     surface.effects = display.hasPostEffects ? display.effects : Display::Effects();
     surface.DrawPicture(picture, surface.width, surface.height, 1);
     surface.effects = {};
+    RenderStatistics::Last() = std::exchange(surface.statistics, {});
     if (!surface.isHidden)
         surface.Show();
 }

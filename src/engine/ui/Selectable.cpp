@@ -24,7 +24,7 @@ REFLECT(Selectable::Navigation, NoBase, FIELD(mode), FIELD(selectOnUp), FIELD(se
 REFLECT(Selectable, UIBehaviour, FIELD(navigation), FIELD(transition), FIELD(colors), FIELD(spriteState),
         FIELD(interactable), FIELD(targetGraphic, MayBeMissing))
 REFLECT(Button, Selectable)
-REFLECT(Toggle, Selectable, FIELD(isOn), FIELD(graphic), FIELD(group))
+REFLECT(Toggle, Selectable, FIELD(isOn), FIELD(graphic, MayBeMissing), FIELD(group, MayBeMissing))
 REFLECT(ToggleGroup, UIBehaviour, FIELD(allowSwitchOff))
 REFLECT(Slider, Selectable, FIELD(fillRect), FIELD(handleRect), FIELD(direction), FIELD(minValue), FIELD(maxValue),
         FIELD(wholeNumbers), FIELD(value))

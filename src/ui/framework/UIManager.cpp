@@ -33,6 +33,8 @@
 #include "ui/framework/ScreenLook.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
+#include "ui/overlays/DebugInfoOverlay.h"
+#include "ui/overlays/DebugSafeArea.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/social/MergeAccount.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -53,7 +55,8 @@ REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_screensRoo
         FIELD(_canvasScaler), FIELD(_safeZoneCanvas, Engine::MayBeMissing),
         FIELD(_uiNavigationControls, Engine::MayBeMissing), FIELD(_fxBackground, Engine::MayBeMissing),
         FIELD(_ambientPlayer, Engine::MayBeMissing), FIELD(_uiScreenFXRoot, Engine::MayBeMissing),
-        FIELD(_timerManager, Engine::MayBeMissing), FIELD(popupMessageManager), FIELD(_changeScreenFader),
+        FIELD(_timerManager, Engine::MayBeMissing), FIELD(_debugInfoOverlay, Engine::MayBeMissing),
+        FIELD(_debugSafeArea, Engine::MayBeMissing), FIELD(popupMessageManager), FIELD(_changeScreenFader),
         FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
 #undef SCREEN_FIELD
 
@@ -434,6 +437,7 @@ void UIManager::TryToShownavigationElements() {
 void UIManager::Update() {
     if (CurrentScreen())
         CurrentScreen()->UpdateScreen();
+    UpdateDebugOverlays();
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
         Clan::Instance().GetMyClanMissions(false);
@@ -444,6 +448,18 @@ void UIManager::Update() {
 void UIManager::LateUpdate() {
     if (CurrentScreen())
         CurrentScreen()->LateUpdateScreen();
+}
+
+// They are made only for who wants to see them.
+void UIManager::UpdateDebugOverlays() {
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (_debugInfoOverlay) {
+        _debugInfoOverlay->GetSceneObject().SetActive(settings.ShowDebugInfo());
+        if (settings.ShowDebugInfo())
+            _debugInfoOverlay->UpdateDebugInfo();
+    }
+    if (_debugSafeArea)
+        _debugSafeArea->SetActive(settings.ShowDebugSafeArea());
 }
 
 void UIManager::CheckHardwareBackKey() {

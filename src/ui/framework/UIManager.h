@@ -112,6 +112,8 @@ class AmbientPlayer;
 class AsynchronousImage;
 class CustomCanvasGroup;
 class CustomCanvasScaler;
+class DebugInfoOverlay;
+class DebugSafeArea;
 class GameScreen;
 class KitRewardsPreviewScreen;
 class UINavigationControls;
@@ -400,6 +402,7 @@ private:
     void OnHomeButtonClick();
     void OnBackButtonClick();
     void CheckHardwareBackKey();
+    void UpdateDebugOverlays();
     void OnSessionStateChanged();
     void OnTrainingFinished(const MatchResultsData& result);
     void OnMaintenanceChanged() { UpdateServiceMessageState(false); }
@@ -418,6 +421,8 @@ private:
     UI::AmbientPlayer* _ambientPlayer = nullptr;
     Engine::RectTransform* _uiScreenFXRoot = nullptr; // of what screens wear for a time
     TimerManager* _timerManager = nullptr;
+    UI::DebugInfoOverlay* _debugInfoOverlay = nullptr;
+    UI::DebugSafeArea* _debugSafeArea = nullptr;
     PopupMessageManager* popupMessageManager = nullptr;
     UI::CustomCanvasGroup* _changeScreenFader = nullptr; // the cover; its canvas is on only while it is needed
     Engine::Canvas* _changeScreenFaderCanvas = nullptr;

@@ -95,6 +95,9 @@ constexpr Switch switches[] = {
     Of<Flag<&S::IsMusicEnabled, &S::SetIsMusicEnabled>>(RowType::Music),
     Of<FullRate>(RowType::GraphicsFPS),
     Of<Fullscreen>(RowType::ResolutionFullscreenMode),
+    Of<Flag<&S::ShowDebugInfo, &S::SetShowDebugInfo>>(RowType::DebugInfo),
+    Of<Flag<&S::ShortDebugInfo, &S::SetShortDebugInfo>>(RowType::ShortDebugInfo),
+    Of<Flag<&S::ShowDebugSafeArea, &S::SetShowDebugSafeArea>>(RowType::DebugSafeArea),
     Of<Flag<&S::TestMode, &S::SetTestMode>>(RowType::TestMode),
     Of<Flag<&S::IsAfkWardenEnabled, &S::SetIsAfkWardenEnabled>>(RowType::AfkWarden),
     Of<Flag<&S::ShouldApplyDataPatch, &S::SetShouldApplyDataPatch>>(RowType::DataPatchApplication),
@@ -216,6 +219,8 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
 
 bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     if (row.offlineOnly && !LaunchParams::WithoutMeta())
+        return false;
+    if (row.type == Type::DebugSafeArea && LaunchParams::ReleaseVersion)
         return false;
     return row.type != Type::ControlsGamepadLayout || MappedInputManager::Instance()->IsGamepadConnected();
 }

@@ -31,6 +31,7 @@ public:
         GraphicsLow = 5,
         GraphicsMedium = 6,
         GraphicsHigh = 7,
+        DebugInfo = 8,
         InGameInterface = 9,
         ClearLocalPrefs = 10,
         GameVersion = 11,
@@ -53,6 +54,7 @@ public:
         SpectatorMode = 37,
         ManualRegionSelection = 38,
         SelectRegion = 39,
+        DebugSafeArea = 40,
         AfkWarden = 41,
         SocialVostrelinId = 46,
         TournamentLobby = 47,
@@ -66,7 +68,8 @@ public:
         ControlsMapping = 68,
         ButtonHintsOpacity = 70,
         InGameActionInterface = 72,
-        DisableDraggableButtons = 73
+        DisableDraggableButtons = 73,
+        ShortDebugInfo = 99
     };
     struct ItemData {
         REFLECTED_RECORD(ItemData)

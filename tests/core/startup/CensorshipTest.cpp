@@ -59,9 +59,12 @@ TEST_F(CensorshipTest, EffectGetsItsOtherColour) {
 
 TEST(ExceptionCatcherTest, CursorGoesRoundAtTheEnds) {
     TestWorld world;
-    ExceptionCatcher::LogCatcher("error", "trace", Engine::LogLevel::Error);
-    EXPECT_FALSE(ExceptionCatcher::HasErrors()) << "a release build keeps nothing";
+    ExceptionCatcher::LogCatcher("warning", "trace", Engine::LogLevel::Warning);
+    EXPECT_FALSE(ExceptionCatcher::HasErrors());
     EXPECT_EQ(ExceptionCatcher::CurrentErrorMessage(), "ERROR");
+    ExceptionCatcher::LogCatcher("error", "trace", Engine::LogLevel::Error);
+    EXPECT_EQ(ExceptionCatcher::CurrentErrorMessage(), "error\nStackTrace:\ntrace");
+    ExceptionCatcher::ClearCurrentMessage();
 
     for (const char* message : {"a", "b", "c"})
         ExceptionCatcher::Add(message);

@@ -132,6 +132,7 @@ AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
     AddClanHandlers(*this);
     AddCompetitionHandlers(*this);
     AddMatchHandlers(*this);
+    AddCheatHandlers(*this);
 }
 
 AccountServer::~AccountServer() = default;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/json/Json.h"
+#include "meta/ABTest.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/CompetitionMessages.h"
@@ -54,6 +55,7 @@ struct ServedPlayer {
     Meta::Account account; // counts of seconds are as of now
     std::vector<std::string> friends, inviters;
     std::map<Meta::InboxType, std::vector<Meta::InboxMessage>> inboxes;
+    Meta::ABTestGroup abTestGroup = Meta::ABTestGroup::None;
     std::string email;
     std::set<std::string> links, promocodes; // to accounts of platforms; used ones
     std::set<int> watchedLevels;             // whose advertisement has brought its reward

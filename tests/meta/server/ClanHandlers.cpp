@@ -684,6 +684,64 @@ void AddSales(AccountServer& server) {
     });
 }
 
+// --- For developers
+
+std::set<std::string> SomeMembers(const ServedClan& clan, int count) {
+    std::set<std::string> ids;
+    for (const ClanMember& member : clan.clan.clanInfo.members)
+        if (std::ssize(ids) < count)
+            ids.insert(member.info.playerId);
+    return ids;
+}
+
+void GenerateMembers(ServedClan& clan, int count) {
+    for (int i = 0; i < count && clan.clan.clanInfo.members.size() < clan.clan.clanInfo.capacity; ++i)
+        Enter(clan, clan.server.AddPlayer("Recruit " + std::to_string(clan.clan.clanInfo.members.size())),
+              ClanMemberRole::Rookie);
+}
+
+void Cheat(ServedPlayer& player, const UseClanCheatRequest& request, UseClanCheatRequest::Response& response) {
+    const int value = request.parameters.empty() ? 0 : std::atoi(request.parameters.front().c_str());
+    const auto count = static_cast<std::uint8_t>(value);
+    ServedClan* clan = player.clan;
+    const bool isAboutSale =
+        request.type == CheatType::ParticipateInClanSale || request.type == CheatType::MoveClanSaleEndTime;
+    if (!clan || (isAboutSale && !IsSaleOn(player))) {
+        response.result = UseClanCheatRequest::ResponseType::CheatError;
+        return;
+    }
+    switch (request.type) {
+    case CheatType::ExpireClanMissions:
+        clan->missionsUntil = 0;
+        return UpdateMissions(*clan);
+    case CheatType::GenerateClanMembers:
+        return GenerateMembers(*clan, value);
+    case CheatType::GiveClanCurrency:
+        clan->clan.clanCurrency += static_cast<std::uint64_t>(value);
+        return;
+    case CheatType::ParticipateInClanSale:
+        for (const std::string& id : SomeMembers(*clan, value))
+            clan->sale->participants.try_emplace(id);
+        break;
+    case CheatType::MoveClanSaleEndTime:
+        clan->sale->endTime += static_cast<std::uint32_t>(value);
+        break;
+    case CheatType::SetClanSaleCount:
+        clan->finishedSales = count;
+        break;
+    case CheatType::SetClanSaleParticipationCount:
+        player.saleParticipations = count;
+        break;
+    case CheatType::SetClanSaleRequestersCount:
+        clan->saleRequesters = SomeMembers(*clan, value);
+        break;
+    default:
+        response.result = UseClanCheatRequest::ResponseType::CheatError;
+        return;
+    }
+    TellSale(*clan);
+}
+
 } // namespace
 
 Clan ServedClan::AsSeen() const {
@@ -762,11 +820,5 @@ void AddClanHandlers(AccountServer& server) {
     AddMissions(server);
     AddTrade(server);
     AddSales(server);
-    server.On<UseClanCheatRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const int value = request.parameters.empty() ? 1000 : std::atoi(request.parameters.front().c_str());
-        if (player.clan && request.type == CheatType::GiveClanCurrency)
-            player.clan->clan.clanCurrency += static_cast<std::uint64_t>(value);
-        else
-            response.result = UseClanCheatRequest::ResponseType::CheatError;
-    });
+    server.On<UseClanCheatRequest>(Cheat);
 }

@@ -12,3 +12,4 @@ void AddSocialHandlers(AccountServer& server);
 void AddClanHandlers(AccountServer& server);
 void AddCompetitionHandlers(AccountServer& server);
 void AddMatchHandlers(AccountServer& server);
+void AddCheatHandlers(AccountServer& server);

@@ -3,12 +3,10 @@
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
 #include "meta/server/Progress.h"
-#include "progression/PlayerProgressionConfig.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/VostrelinIdConfig.h"
 
 #include <algorithm>
-#include <charconv>
 
 using namespace Meta;
 
@@ -52,46 +50,6 @@ void TakeOver(ServedPlayer& from, ServedPlayer& to) {
     to.deviceId = std::exchange(from.deviceId, "");
 }
 
-void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest::Response& response) {
-    std::int64_t value = 0;
-    if (!request.parameters.empty()) {
-        const std::string& text = request.parameters.front();
-        std::from_chars(text.data(), text.data() + text.size(), value);
-    }
-    Account& account = player.account;
-    switch (request.type) {
-    case CheatType::SetLevel:
-        account.experience = static_cast<std::uint32_t>(
-            Game::PlayerProgressionConfig::Instance()->GetExperience(static_cast<int>(value)));
-        break;
-    case CheatType::SetRating:
-        account.rating = static_cast<std::uint32_t>(value);
-        break;
-    case CheatType::GiveMoney:
-        account.softCurrency += value;
-        account.hardCurrency += value;
-        break;
-    case CheatType::ActivateClubPass:
-        Goods::Grant(player, {.type = KitRewardType::ClubPass});
-        break;
-    case CheatType::ClearOffers:
-        account.offers.clear();
-        break;
-    case CheatType::ResetAccount: {
-        Account fresh = Goods::NewAccount();
-        fresh.playerId = account.playerId;
-        fresh.version = account.version;
-        account = std::move(fresh);
-        break;
-    }
-    case CheatType::ChangeServerTime:
-        player.server.Advance(static_cast<double>(value) - player.server.Now());
-        break;
-    default:
-        response.result = UseCheatRequest::ResponseType::CheatError;
-    }
-}
-
 } // namespace
 
 void AddSessionHandlers(AccountServer& server) {
@@ -107,6 +65,8 @@ void AddSessionHandlers(AccountServer& server) {
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
         response.reconnectToken = player.server.NewId("token");
         response.group = player.server.GroupOf(player);
+        if (player.abTestGroup != ABTestGroup::None)
+            response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
     });
     server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});
@@ -203,5 +163,4 @@ void AddSessionHandlers(AccountServer& server) {
         if (request.remove)
             player.account.deletesAt = static_cast<std::uint64_t>(player.server.Now()) + 30 * 86'400;
     });
-    server.On<UseCheatRequest>(Cheat);
 }

@@ -1,4 +1,4 @@
-#include "battle/BattleCheat.h"
+#include "devtools/cheats/BattleCheat.h"
 
 #include "battle/BattleManager.h"
 #include "content/battle/MissionType.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle_net/CheatCommand.h"
-#include "devtools/Cheat.h"
+#include "devtools/cheats/Cheat.h"
 
 #include <cstdint>
 

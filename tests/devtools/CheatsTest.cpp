@@ -1,0 +1,134 @@
+#include "account/Account.h"
+#include "battle/StillMatch.h"
+#include "content/battle/LevelData.h"
+#include "core/settings/LocalSettings.h"
+#include "devtools/cheats/BattleCheat.h"
+#include "devtools/cheats/MetaCheat.h"
+#include "engine/world/Time.h"
+#include "meta/ServerTime.h"
+#include "meta/server/Clans.h"
+#include "social/clan/Clan.h"
+#include "ui/ServedMenus.h"
+#include "ui/options/OptionsScreen.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+struct CheatsTest : ServedMenus {
+    // As a developer finds them: the settings, then the button of the overlay.
+    void OpenPanel() {
+        Open<UI::OptionsScreen>();
+        Engine::Input::TellMouse({270, 300});
+        Engine::Input::TellScroll({0, -10});
+        Settle();
+        Click("ABOUT THE GAME");
+        Click("FRAME RATE AND CONNECTION");
+        Click("DebugInfo/Open");
+    }
+    void Enter(std::string_view text) {
+        Click("Entry");
+        Engine::Input::TellText(text);
+        world.Step();
+        Click("Send");
+    }
+};
+
+} // namespace
+
+TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
+    player->server.AddClan(*player, "Divers", "DIV");
+    Tell();
+    OpenPanel();
+    EXPECT_THAT(Texts("DebugInfo"), Contains(testing::AllOf(HasSubstr("FPS "), HasSubstr("META AUTHED"))));
+    EXPECT_THAT(Texts("DebugInfo"), Not(Contains("Win"))) << "there is no battle";
+
+    Click("Give money");
+    EXPECT_THAT(Texts("Values"), Contains("10,000"));
+    Click("Rating");
+    EXPECT_THAT(Texts("Values"), Not(Contains("10,000"))) << "one category is open at a time";
+    Click("9,999");
+    EXPECT_EQ(Account::Instance().Rating(), 9999);
+    Enter("321");
+    EXPECT_EQ(Account::Instance().Rating(), 321);
+
+    Click("Clan: members");
+    Click("5");
+    EXPECT_EQ(Clan::Instance().ClanInfo().members.size(), 6u);
+
+    const auto before = Meta::ServerTime::UtcNowTimestamp();
+    Click("Server time");
+    Enter("tomorrow");
+    EXPECT_THAT(world.Errors(), testing::SizeIs(1)) << "that is no date";
+    Enter("3600");
+    EXPECT_TRUE(RunUntil([&] { return Meta::ServerTime::UtcNowTimestamp() > before + 3500; }, 20));
+
+    Click("Next language");
+    EXPECT_EQ(LocalSettings::Instance().Language(), Meta::Language::Russian);
+    Click("DebugInfo/Open");
+    EXPECT_THAT(Texts("DebugInfo"), Not(Contains("Rating")));
+}
+
+TEST(MetaCheatTest, DatesAreSecondsFromNow) {
+    TestWorld world;
+    const auto now = static_cast<std::time_t>(Engine::Time::UtcNow());
+    std::tm today = *std::localtime(&now);
+    const auto at = [&](int year, int month, int day, int hour, int minute) {
+        std::tm date{.tm_min = minute,
+                     .tm_hour = hour,
+                     .tm_mday = day,
+                     .tm_mon = month - 1,
+                     .tm_year = year - 1900,
+                     .tm_isdst = -1};
+        return static_cast<std::int64_t>(std::mktime(&date) - now);
+    };
+    const int year = today.tm_year + 1900;
+    const std::pair<const char*, std::optional<std::int64_t>> cases[] = {
+        {"15.03.2031 10:30", at(2031, 3, 15, 10, 30)},
+        {"15.03.2031", at(2031, 3, 15, 0, 0)},
+        {"15.03 10:30", at(year, 3, 15, 10, 30)},
+        {"15.03", at(year, 3, 15, today.tm_hour, today.tm_min)},
+        {"3600", 3600},
+        {"-60", -60},
+        {"31.02.2031", {}},
+        {"15.03.2031 24:30", {}},
+        {"abc", {}}};
+    for (const auto& [text, seconds] : cases) {
+        const auto found = MetaCheat::TryParseCheatDate(text);
+        ASSERT_EQ(found.has_value(), seconds.has_value()) << text;
+        if (found)
+            EXPECT_NEAR(static_cast<double>(*found), static_cast<double>(*seconds), 1) << text;
+    }
+}
+
+struct BattleCheatTest : StillMatch {
+    BattleCheatTest() : StillMatch("HarborControl") {}
+};
+
+TEST_F(BattleCheatTest, IsOfferedWhereItFitsAndEndsTheMatch) {
+    const struct {
+        MissionType mission;
+        bool normal, zombie, any;
+    } cases[] = {{MissionType::TeamDeathmatch, false, false, true},
+                 {MissionType::ZombieMode, false, true, true},
+                 {MissionType::Tutorial, false, false, false},
+                 {MissionType::Control, true, false, true}};
+    using enum BattleCheat::BattleType;
+    const auto isOffered = [](BattleCheat::BattleType type) {
+        return BattleCheat(type, CheatCommand::Win).IsAvailable();
+    };
+    for (const auto& [mission, normal, zombie, any] : cases) {
+        match.Battle().Level()->missionType = mission;
+        match.Battle().SetLevelId(match.Battle().LevelId());
+        EXPECT_EQ(isOffered(Normal), normal) << static_cast<int>(mission);
+        EXPECT_EQ(isOffered(Zombie), zombie) << static_cast<int>(mission);
+        EXPECT_EQ(isOffered(Any), any) << static_cast<int>(mission);
+    }
+    BattleCheat(Normal, CheatCommand::Win).Send();
+    Run(1);
+    EXPECT_TRUE(match.Battle().IsGameFinished);
+    EXPECT_FALSE(isOffered(Any));
+}
