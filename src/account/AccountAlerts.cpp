@@ -162,6 +162,9 @@ void AddQuests(AlertSection& section) {
         section.AddAlert<PeriodicQuestAlert>();
     if (Player().IsClubPassActive() && IsAnyReady(QuestType::Weekly, true))
         section.AddAlert<WeeklyQuestAlert>();
+    if (std::ranges::any_of(Player().GetBattleRoyaleQuests(),
+                            [](const QuestData* quest) { return Player().IsReadyQuest(quest->id); }))
+        section.AddAlert<BattleRoyaleQuestAlert>();
     if (IsAnyReady(QuestType::ZombieMode, false))
         section.AddAlert<ZombieModeQuestAlert>();
 }

@@ -365,6 +365,8 @@ public:
     bool HasReadyQuests(QuestType type) const;
     // What the lists of quests show; they count as not shown yet when the temporary data are cleared.
     std::vector<QuestData*> GetQuestsByType(QuestType type, bool clearTempData) const;
+    // Those of the season that is on, in its order.
+    std::vector<QuestData*> GetBattleRoyaleQuests() const;
 
     Patch& GetPatch(Data::PatchId id) const;
     int GetPatchesCount(Data::PatchId id) const { return static_cast<int>(GetPatch(id).count); }

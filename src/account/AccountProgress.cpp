@@ -1,12 +1,14 @@
 #include "account/AccountModel.h"
 
 #include "config/ids/IdExtensions.h"
+#include "content/battle/BattleRoyaleData.h"
 #include "content/battle/PatchData.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/MarathonData.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "shop/Offers.h"
 #include "shop/ProductPlacement.h"
 #include "shop/VipShopData.h"
@@ -98,6 +100,19 @@ std::vector<QuestData*> AccountModel::GetQuestsByType(QuestType type, bool clear
         if (!pool->ShowOnlyFirstActiveQuest() || &*firstActive == data)
             result.push_back(data);
     }
+    return result;
+}
+
+std::vector<QuestData*> AccountModel::GetBattleRoyaleQuests() const {
+    std::vector<QuestData*> result;
+    const auto* season = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>();
+    if (!season)
+        return result;
+    for (const Data::QuestsPoolId id : season->QuestsPoolIds())
+        if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(id))
+            for (QuestData& quest : pool->Quests())
+                if (HasQuest(quest.id) && !IsQuestClaimed(quest.id))
+                    result.push_back(&quest);
     return result;
 }
 

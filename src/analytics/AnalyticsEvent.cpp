@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "analytics/AnalyticsManager.h"
+#include "analytics/AnalyticsTransports.h"
 #include "analytics/PercentilesCalculator.h"
 #include "analytics/PresetData.h"
 #include "battle/BattleManagerModule.h"
@@ -16,6 +17,7 @@
 #include "engine/world/Time.h"
 #include "meta/MetaConnectionConfig.h"
 #include "meta/ServerConnection.h"
+#include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "social/Friends.h"
 
@@ -35,6 +37,7 @@ void AnalyticsEvent::AddCommonParams() {
     AddParams({{"isAuthed", isAuthed},
                {"playerId", account.PlayerId()},
                {"publicId", account.PublicId()},
+               {"country", Game::QORVManager::HasInstance() ? Game::QORVManager::Instance()->Country() : ""},
                {"region", manager ? manager->Region() : ""},
                {Engine::Device::Info().platform == Engine::Platform::Android ? "gaid" : "idfa",
                 manager ? manager->AdvertisingId() : ""},
@@ -75,6 +78,15 @@ AnalyticsEvent& AnalyticsEvent::AddConnectTypeParams() {
     return AddParams({{"connectType", static_cast<int>(Engine::Device::InternetReachability())}});
 }
 
+AnalyticsEvent& AnalyticsEvent::AddConversionParams() {
+    const AppsFlyerManager::ConversionData conversion = AppsFlyerManager::HasInstance()
+                                                            ? AppsFlyerManager::Instance()->Conversion()
+                                                            : AppsFlyerManager::ConversionData();
+    return AddParams({{"campaign", conversion.campaign},
+                      {"mediaSource", conversion.mediaSource},
+                      {"organic", conversion.isOrganic}});
+}
+
 AnalyticsEvent& AnalyticsEvent::AddSoundParams() {
     const Game::LocalSettings& settings = Game::LocalSettings::Instance();
     return AddParams(
@@ -83,7 +95,7 @@ AnalyticsEvent& AnalyticsEvent::AddSoundParams() {
 
 AnalyticsEvent& AnalyticsEvent::AddPercentileParams(PercentilesCalculator* calculator) {
     if (calculator)
-        calculator->FillParams(*this);
+        calculator->FillParams(_parameters);
     return *this;
 }
 

@@ -45,6 +45,8 @@ public:
 
     // "connectType": how the device reaches the network.
     AnalyticsEvent& AddConnectTypeParams();
+    // Which advertisement brought the player, as far as that is known.
+    AnalyticsEvent& AddConversionParams();
     // "isMusicOn" and "isSoundOn".
     AnalyticsEvent& AddSoundParams();
 

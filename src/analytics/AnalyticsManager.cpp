@@ -1,12 +1,17 @@
 #include "analytics/AnalyticsManager.h"
 
 #include "account/Account.h"
+#include "account/KitReward.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/LogAggregator.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "config/ids/IdExtensions.h"
 #include "config/settings/ABTestConfig.h"
 #include "config/settings/VersionsConfig.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
 #include "engine/device/Device.h"
@@ -109,7 +114,18 @@ int AnalyticsManager::ActiveTime() const {
 void AnalyticsManager::StopActiveTime() {
     _activeTime = ActiveTime();
     _startTime.reset();
-    PrefsUtils::SetInt(PREF_APP_ACTIVE_TIME, ActiveTime());
+    if (!_clearPrefs)
+        PrefsUtils::SetInt(PREF_APP_ACTIVE_TIME, ActiveTime());
+}
+
+void AnalyticsManager::ProcessClaimedRewards(const std::vector<Game::KitReward>& rewards) {
+    for (const Game::KitReward& reward : rewards)
+        if (const auto* weapon = Game::CollectibleWeaponIdExtensions::GetData(reward.collectibleWeaponId);
+            weapon && reward.type == Meta::KitRewardType::CollectibleWeapon)
+            AnalyticsEvent::Create("GetCollectionWeapon")
+                .AddParams({{"collectionWeapon",
+                             StringUtils::ToUpper(Game::TextsManager::GetText(weapon->nameLocalizationKey))}})
+                .Send();
 }
 
 Engine::Routine AnalyticsManager::NewPlayerExperience() {

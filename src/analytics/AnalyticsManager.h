@@ -14,6 +14,10 @@ namespace Log {
 class LogAggregator;
 }
 
+namespace Game {
+class KitReward;
+}
+
 namespace Utils {
 
 // A channel through which analytics leave the client.
@@ -47,6 +51,11 @@ public:
     // Seconds for which the application was in use, in all runs.
     int ActiveTime() const;
 
+    // The player wants to be unknown here: the time isn't stored any more.
+    void OnClearPlayerPrefs() { _clearPrefs = true; }
+    // Rare weapons among what the player is given.
+    static void ProcessClaimedRewards(const std::vector<Game::KitReward>& rewards);
+
     void Awake() override;
     void Update() override;
     void OnApplicationPause(bool paused) override;
@@ -62,6 +71,7 @@ private:
     std::optional<double> _startTime; // of the current stretch; none while the application is in the background
     std::vector<IAnalyticsTransport*> _externalAnalytics;
     std::string _region, _advertisingId;
+    bool _clearPrefs = false;
     std::unique_ptr<Log::LogAggregator> _logAggregator; // null while nothing may leave the device
     double _nextFieldsTime = 0;
 };

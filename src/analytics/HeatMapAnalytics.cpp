@@ -3,13 +3,12 @@
 #include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
 #include "characters/Character.h"
+#include "core/text/UnixTime.h"
 #include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
-#include "engine/world/Time.h"
 
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 
 namespace Utils::Analitycs::HeatMap {
 
@@ -27,14 +26,6 @@ struct HeatMapReport {
     float gridCellSize = 0;
     std::vector<HeatMapAnalytics::HeatMapNodeData> nodes;
 };
-
-std::string LocalTimeStamp() {
-    const auto now = static_cast<std::time_t>(Engine::Time::UtcNow());
-    std::tm local{};
-    localtime_r(&now, &local);
-    char text[32];
-    return {text, std::strftime(text, sizeof text, "%d_%m_%Y_%H_%M_%S", &local)};
-}
 
 } // namespace
 
@@ -123,8 +114,8 @@ void HeatMapAnalytics::SaveHeatMap() const {
                                .gridCellSize = _gridCellSize,
                                .nodes = _heatMapNodes};
     const std::string text = Engine::ToJson(report).ToText();
-    const std::string file =
-        Engine::Format("HM_{0}_D{1}x{2}_T{3}.json", report.mapName, _dimensionX, _dimensionZ, LocalTimeStamp());
+    const std::string file = Engine::Format("HM_{0}_D{1}x{2}_T{3}.json", report.mapName, _dimensionX, _dimensionZ,
+                                            Utils::TimeZoneInfoUtils::LocalTimeNow("%d_%m_%Y_%H_%M_%S"));
     const std::string& folder = Engine::Storage::Folder();
     if (Engine::Storage::Write(file, text.data(), text.size()))
         Engine::Log::Info("Saved {0} to {1}\n{1}/{0}", file, folder);

@@ -1,7 +1,7 @@
 #include "analytics/PercentilesCalculator.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "engine/base/Format.h"
+#include "engine/json/Json.h"
 
 #include <algorithm>
 
@@ -40,12 +40,12 @@ void PercentilesCalculator::UpdatePercentiles() {
     }
 }
 
-void PercentilesCalculator::FillParams(AnalyticsEvent& event) {
+void PercentilesCalculator::FillParams(Engine::Json& parameters) {
     const std::vector<int>& percentiles = Percentiles();
     for (std::size_t i = 0; i < _ranks.size(); ++i) {
         std::string key = _name + Engine::Format("{0}", _ranks[i]);
         std::erase(key, '.');
-        event.AddParams({{key, percentiles[i]}});
+        parameters.Set(key, percentiles[i]);
     }
 }
 

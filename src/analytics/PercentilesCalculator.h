@@ -3,9 +3,11 @@
 #include <string>
 #include <vector>
 
-namespace Utils {
+namespace Engine {
+class Json;
+}
 
-class AnalyticsEvent;
+namespace Utils {
 
 // Sums up a long row of measurements: which value so many percent of them reached or surpassed. It counts them in steps
 // and keeps none.
@@ -18,7 +20,7 @@ public:
     // One for each rank; 0 before the first measurement.
     const std::vector<int>& Percentiles();
     // By name and rank: "fps50", "fps9999".
-    void FillParams(AnalyticsEvent& event);
+    void FillParams(Engine::Json& parameters);
 
 private:
     void UpdatePercentiles();

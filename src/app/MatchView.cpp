@@ -123,7 +123,9 @@ const Engine::Picture& MatchView::Draw(int width, int height) {
     _picture.hasShadows = GraphicsQualityManager::Instance().CurrentQualityLevel().shadows !=
                           GraphicsQualityManager::ShadowMode::Disabled;
     const UI::GameScreen* screen = UI::GameScreen::Instance();
-    const auto* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : FindCamera();
+    const Engine::Camera* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : nullptr;
+    if (!camera || !camera->IsEnabled())
+        camera = FindCamera();
     if (camera)
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
     Engine::Canvas::DrawAll(_picture);

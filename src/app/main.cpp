@@ -45,6 +45,9 @@ constexpr const char* help =
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
     "  --quality LEVEL     draw that picture with Low, Medium, High or Ultra quality\n"
     "  --meta ADDRESS      log in to this meta server, which finds matches (ws:// or wss://)\n"
+#ifndef RELEASE_VERSION
+    "  --test NAME         run the automated tests of content/devtools/tests/NAME and print what they measure\n"
+#endif
     "  --help              show this text\n"
     "\n"
     "Move with W A S D, turn with the mouse; weapons fire by themselves at enemies in sight.\n"
@@ -61,11 +64,17 @@ struct Options {
     double shotTime = 0;
     std::string metaAddress;
     std::string quality; // as in the settings when empty
+    std::string tests;
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
 
 void PrintLine(Engine::LogLevel level, std::string_view text) {
+    // What tests measure, for a build server.
+    if (text.starts_with("##")) {
+        std::printf("%.*s\n", static_cast<int>(text.size()), text.data());
+        return;
+    }
     if (level == Engine::LogLevel::Info && !std::getenv("QUELLBRIM_LOG"))
         return;
     const char* kind = level == Engine::LogLevel::Error     ? "error"
@@ -100,6 +109,10 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
             options.quality = argv[++i];
         } else if (argument == "--meta" && hasValue) {
             options.metaAddress = argv[++i];
+#ifndef RELEASE_VERSION
+        } else if (argument == "--test" && hasValue) {
+            options.tests = argv[++i];
+#endif
         } else if (Game::CommandLineArgProcessor::IsSwitch(argument)) { // they are read with the launch parameters
             if (hasValue && argv[i + 1][0] != '-')
                 ++i;
@@ -127,8 +140,7 @@ void UseQuality(const std::string& name) {
 }
 
 // True when the picture was written.
-bool WriteShot(Game::MatchView& view, const std::string& file) {
-    const auto surface = Engine::Window::OpenHidden(1280, 720);
+bool WriteShot(Game::MatchView& view, Engine::Window* surface, const std::string& file) {
     if (!surface)
         return false;
     surface->Draw(view.Draw(surface->Width(), surface->Height()));
@@ -151,23 +163,31 @@ int Run(const Options& options) {
     Engine::Random::Rules().Seed(seed);
     Engine::Random::Looks().Seed(~seed);
     const auto sound = options.headless ? nullptr : Engine::SoundCard::Open();
-    const auto window = options.headless ? nullptr : Engine::Window::Open("Quellbrim", 1280, 720);
+    const bool isTest = !options.tests.empty();
+    const auto window = !options.headless ? Engine::Window::Open("Quellbrim", 1280, 720)
+                        : isTest          ? Engine::Window::OpenHidden(1280, 720) // pictures are what it measures
+                                          : nullptr;
 
     const auto& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
     Game::LaunchParams::Data& parameters = launch.LaunchParamsData()->Data();
-    parameters.forcedAI = !window || options.watch;
+    parameters.forcedAI = !window || options.watch || isTest;
+    parameters.launchMatchTests = isTest;
+    if (isTest)
+        parameters.matchTestsCollection = Engine::Assets::Load<Engine::ConfigAsset>("devtools/tests/" + options.tests);
+    if (isTest && !parameters.matchTestsCollection)
+        return 1;
     parameters.withoutMeta = options.metaAddress.empty();
     parameters.metaServerAddress = options.metaAddress;
     Game::LaunchLogic::InitLaunchParams(launch);
     TellConnection();
-    if (window && !options.watch)
+    if (!parameters.forcedAI)
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
     const bool hasShot = !options.shotFile.empty();
     Game::MatchView view(!window && !hasShot ? ""
                          : options.watch     ? "templates/hud/WatchScreen"
                                              : "templates/hud/GameScreen");
     // A match that is asked for, or that nobody could choose, starts at once.
-    const bool startsInMenu = options.level.empty() && window && !options.watch;
+    const bool startsInMenu = isTest || (options.level.empty() && window && !options.watch);
     if (!startsInMenu) {
         if (!options.metaAddress.empty())
             Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
@@ -175,11 +195,12 @@ int Run(const Options& options) {
     }
     const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
+    const bool isTimed = !options.headless || isTest;
     using Clock = std::chrono::steady_clock;
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
-        double frame = options.headless ? Engine::World::FixedDeltaTime : Engine::Display::Current().FrameTime();
-        if (!options.headless) {
+        double frame = isTimed ? Engine::Display::Current().FrameTime() : Engine::World::FixedDeltaTime;
+        if (isTimed) {
             if (window && !window->HandleSystemEvents())
                 break;
             if (window && window->IsPutAway()) {
@@ -206,7 +227,10 @@ int Run(const Options& options) {
         if (hasShot && !options.quality.empty())
             UseQuality(options.quality);
         if (hasShot && world.clock.time >= options.shotTime)
-            return WriteShot(view, options.shotFile) ? 0 : 1;
+            return WriteShot(view, window ? window.get() : Engine::Window::OpenHidden(1280, 720).get(),
+                             options.shotFile)
+                       ? 0
+                       : 1;
     }
     world.Quit();
     if (hasShot)

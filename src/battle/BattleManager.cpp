@@ -5,6 +5,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/HeatMapAnalytics.h"
+#include "analytics/ServerAnalytics.h"
 #include "battle/BattleAfkWarden.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleHistory.h"
@@ -33,14 +34,17 @@
 #include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/visual/CreativeMode.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/events/GameplayEventData.h"
 #include "content/looks/HeroEmotionData.h"
 #include "core/audio/AudioTriggers.h"
+#include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/net/UdpHost.h"
@@ -61,6 +65,7 @@
 namespace Game {
 
 using Utils::Analitycs::BattleAnalytics;
+using Utils::Analitycs::ServerAnalytics;
 using Utils::Analitycs::HeatMap::HeatMapAnalytics;
 using Vexnet::NetworkEnviroment;
 
@@ -279,6 +284,8 @@ void BattleManager::FillTeams() {
 }
 
 void BattleManager::SetupPlayers(std::shared_ptr<const MatchInfo> matchInfo) {
+    if (NetworkEnviroment::IsServer())
+        ServerAnalytics::SetMatchInfo(*matchInfo);
     _matchResultHelper = std::make_unique<Game::MatchResultHelper>(std::move(matchInfo), _players);
 }
 
@@ -303,13 +310,20 @@ void BattleManager::StartBattle() {
     std::copy_if(_characters.begin(), _characters.end(), std::back_inserter(_localCharacters),
                  [](const Character* character) { return character->battleLogic->isLocal; });
     _gameLogic->StartBattle();
-    if (!NetworkEnviroment::IsServer())
+    if (NetworkEnviroment::IsServer())
+        ServerAnalytics::OnMatchStart(*this);
+    else
         ReportStart(*this);
     if (_gameLogic->HasProperty(AbstractGameLogic::Property::NeedAFKWarden))
         if (BattleAfkWarden* warden = BattleAfkWarden::Spawn(&GetTransform()))
             warden->InitilizeListeners();
     if (TutorialLogic* tutorial = TutorialLogic::Current())
         tutorial->Init();
+    if (LaunchParams::CreativeVersion && !NetworkEnviroment::IsServer()) {
+        if (!CreativeModeController::Instance())
+            Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/CreativeCamera"));
+        CreativeModeController::Instance()->Init();
+    }
     IsGameStarted = true;
     OnGameStart.Raise();
     const LocalSettings& settings = LocalSettings::Instance();
@@ -327,10 +341,14 @@ void BattleManager::FinishBattle(TeamId winnerTeam) {
     for (IBattleManagerModule* module : _activeModules)
         module->FinishBattle(winnerTeam);
     Engine::Log::Info("Round winner = {0}", Engine::EnumName(winnerTeam));
+    if (CreativeModeController::HasInstance())
+        CreativeModeController::Instance()->DisableSystem();
     IsGameFinished = true;
     WinnerTeam = winnerTeam;
     FinishTime = NetworkEnviroment::Now();
     OnGameEnd.Raise();
+    if (NetworkEnviroment::IsServer())
+        ServerAnalytics::OnMatchFinish(*this);
     if (HeatMapAnalytics::HasInstance())
         Engine::Destroy(&HeatMapAnalytics::Instance()->GetSceneObject());
     if (!TutorialLogic::Current() && NetworkEnviroment::IsOffline() && ClientManager::Instance()->IsTraining()) {
@@ -384,6 +402,7 @@ void BattleManager::UpdateServerBattle(const std::vector<std::string>& connected
         _gameLogic->UpdateAI();
     _gameLogic->UpdateCharactersUpdateTicks();
     CheckRBS();
+    ServerAnalytics::SetFPS(Utils::FramerateCounter::Instance()->FPS());
     OnGameUpdate.Raise();
 }
 

@@ -4,6 +4,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/AnalyticsTransports.h"
+#include "analytics/ServerAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/patch/DataUpdateManager.h"
@@ -17,6 +18,7 @@
 #include "core/startup/MaintenanceManager.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"
@@ -24,6 +26,7 @@
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "launch/MemoryWarden.h"
+#include "launch/ObbDownloader.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/DeepLinks.h"
@@ -39,19 +42,28 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/DialogMessage.h"
 #include "ui/framework/UIManager.h"
+#ifndef RELEASE_VERSION
+#include "devtools/testing/TestsLauncher.h"
+#endif
 
 #include <algorithm>
 
 namespace Game {
 
 REFLECT(LaunchLogic, Engine::Component, FIELD(_launchConfig), FIELD(_launchDataSceneName), FIELD(_dialogMessage),
-        FIELD(_minimumWaitTime))
+        FIELD(_obbDownloader), FIELD(_minimumWaitTime))
 
 using Engine::NextFrame, Engine::Preferences, Engine::Scenes, Engine::Seconds, Engine::Until;
 
 namespace {
 
 constexpr std::string_view PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED = "PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED";
+
+constexpr std::string_view ANDROID_WRITE_PERMISSION = "android.permission.WRITE_EXTERNAL_STORAGE";
+
+void OpenLegalTerms() {
+    Engine::SystemServices::Current().OpenLink(TextsManager::GetLegalTermsLink());
+}
 
 // They take the longest; what is shown after them moves evenly.
 Engine::Routine FirstFrames() {
@@ -100,6 +112,8 @@ Engine::Routine LaunchLogic::StartRoutine() {
     if (!LaunchParams::Server() && !LaunchParams::IsTestLaunched() &&
         !Preferences::HasKey(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED))
         co_await ShowTermsOfUseAndPrivacyPolicyRoutine();
+    if (!LaunchParams::Server() && !LaunchParams::IsTestLaunched())
+        co_await DownloadOBB();
     if (!_launchDataSceneName.empty()) {
         const auto load = Scenes::LoadAdditive(_launchDataSceneName);
         co_await Until([load] { return load->IsDone() || load->HasFailed(); });
@@ -124,9 +138,7 @@ Engine::Routine LaunchLogic::ShowTermsOfUseAndPrivacyPolicyRoutine() {
         Preferences::Save();
         _dialogMessage->Hide(false);
     }};
-    content.onTextClick = [] {
-        Engine::SystemServices::Current().OpenLink(TextsManager::GetLegalTermsLink());
-    };
+    content.onTextClick = &OpenLegalTerms;
     content.useOnShowAudio = false;
     content.canBeHided = false;
     _dialogMessage->SetContent(std::move(content));
@@ -135,13 +147,54 @@ Engine::Routine LaunchLogic::ShowTermsOfUseAndPrivacyPolicyRoutine() {
     co_await Seconds(0.2f);
 }
 
+// Some phones get the large part of the content as a file of its own, which must be there before the game goes on.
+Engine::Routine LaunchLogic::DownloadOBB() {
+    if (ObbDownloader::HasValidFile())
+        co_return;
+    while (!Engine::SystemServices::Current().HasPermission(ANDROID_WRITE_PERMISSION)) {
+        if (!_dialogMessage->IsVisible())
+            RequestPermissions();
+        co_await Seconds(0.3f);
+    }
+    _dialogMessage->Hide(true);
+    _obbDownloader->FetchObb();
+    co_await Until([this] { return _obbDownloader->IsFinished(); });
+}
+
+// Who has refused for good can change that only in the system's settings.
+void LaunchLogic::RequestPermissions() {
+    UI::DialogMessage::Content content;
+    content.message =
+        _isPermissionRefused
+            ? TextsManager::GetText("dialog_message_android_permissions_settings")
+            : TextsManager::GetTextFormat("dialog_message_android_permissions",
+                                          TextsManager::GetTextFormat("dialog_message_terms_and_privacy",
+                                                                      UIConfig::Instance()->GoldColorHex()));
+    content.ok = UI::DialogMessage::Button{.onClick = [this] {
+        _dialogMessage->Hide(false);
+        if (_isPermissionRefused)
+            return Utils::AndroidQuellbrimHelper::OpenAppSettings();
+        Engine::SystemServices::Current().RequestPermission(
+            ANDROID_WRITE_PERMISSION, [this](Engine::PermissionAnswer answer) {
+                _isPermissionRefused = answer == Engine::PermissionAnswer::DeniedForGood;
+            });
+    }};
+    content.onTextClick = &OpenLegalTerms;
+    content.useOnShowAudio = false;
+    content.canBeHided = false;
+    _dialogMessage->SetContent(std::move(content));
+    _dialogMessage->Show(false);
+}
+
 void LaunchLogic::StartServer() {
     Vexnet::NetworkEnviroment::SetType(Vexnet::NetworkType::Server);
+    Utils::Analitycs::ServerAnalytics::Init();
     LocalSettings& settings = LocalSettings::Instance();
     using Quality = GraphicsQualityManager;
     settings.SetVSyncMode(LaunchParams::Use30fps() ? Quality::VSyncMode::EverySecondVBlank
                                                    : Quality::VSyncMode::EveryVBlank);
     settings.SetUserDefinedGraphicsQuality(Quality::Preset::Server);
+    Quality::Instance().ApplyQualitySettings();
 }
 
 void LaunchLogic::CreateManagers() {
@@ -163,7 +216,8 @@ void LaunchLogic::CreateManagers() {
     LocalSettings& settings = LocalSettings::Instance();
     settings.SetSessionsCount(settings.SessionsCount() + 1);
     Utils::AnalyticsEvent::Create("inGame")
-        .AddParams({{"GamepadName", MappedInputManager::Instance()->GetFirstJoystickName()}})
+        .AddParams({{"SystemMemorySize", Engine::Device::Info().systemMemory},
+                    {"GamepadName", MappedInputManager::Instance()->GetFirstJoystickName()}})
         .Send();
 
     if (!LaunchParams::WithoutMeta())
@@ -205,13 +259,43 @@ Engine::Routine FollowLaunchLink() {
     DeepLinks::ResolveLaunchLink();
 }
 
+// For tests of many clients at once: they go into a battle royale by themselves.
+Engine::Routine EnterBattleRoyale() {
+    while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() ||
+           !Meta::ServerConnection::Instance()->IsAuthed())
+        co_await NextFrame();
+    UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
+}
+
+#ifndef RELEASE_VERSION
+Engine::Routine LoadTest(const Testing::MatchTestsCollection* tests) {
+    const auto load = Scenes::Load(UIConfig::Instance()->menuSceneName);
+    co_await Until([load] { return load->IsDone() || load->HasFailed(); });
+    if (tests) {
+        Testing::TestsLauncher::Instance()->LaunchMultipleTests(*tests);
+    } else {
+        Engine::Log::Error("The launch parameters name no tests");
+        Engine::Application::Quit();
+    }
+}
+#endif
+
 } // namespace
 
 void LaunchLogic::StartClient() {
     CreateManagers();
+#ifndef RELEASE_VERSION
+    if (LaunchParams::IsTestLaunched()) {
+        Utils::RoutinesHelper::Instance()->StartRoutine(LoadTest(dynamic_cast<Testing::MatchTestsCollection*>(
+            _launchConfig->LaunchParamsData()->Data().matchTestsCollection)));
+        return;
+    }
+#endif
     StartRoutine(LoadScene(UIConfig::Instance()->menuSceneName));
     Utils::RoutinesHelper::Instance()->StartRoutine(FollowLaunchLink());
-    if (!Tutorial::IsPassed())
+    if (LaunchParams::NeedDelayedBRStart() && !LaunchParams::WithoutMeta())
+        Utils::RoutinesHelper::Instance()->StartRoutine(EnterBattleRoyale());
+    else if (!Tutorial::IsPassed())
         Utils::RoutinesHelper::Instance()->StartRoutine(TeachNewPlayer());
 }
 
@@ -234,6 +318,9 @@ Engine::Routine LaunchLogic::LoadScene(std::string sceneName) {
     const auto load = Scenes::Load(sceneName);
     load->allowActivation = false;
     co_await Seconds(std::max(0.0f, _minimumWaitTime - static_cast<float>(Engine::Time::Now() - _awakeTime)));
+    GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
+    if (quality.TryApplyNewQualitySettings())
+        co_await Until([&] { return !quality.IsBusy(); });
     load->allowActivation = true;
 }
 

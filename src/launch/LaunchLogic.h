@@ -9,6 +9,7 @@
 namespace Game {
 
 class LaunchConfig;
+class ObbDownloader;
 
 namespace UI {
 class DialogMessage;
@@ -33,6 +34,8 @@ private:
     using Component::StartRoutine;
     Engine::Routine StartRoutine();
     Engine::Routine ShowTermsOfUseAndPrivacyPolicyRoutine();
+    Engine::Routine DownloadOBB();
+    void RequestPermissions();
     Engine::Routine LoadScene(std::string sceneName);
     static Engine::Routine TeachNewPlayer();
     void StartClient();
@@ -41,8 +44,10 @@ private:
     LaunchConfig* _launchConfig = nullptr;
     std::string _launchDataSceneName; // loaded on top of the first one; may be left out
     UI::DialogMessage* _dialogMessage = nullptr;
+    ObbDownloader* _obbDownloader = nullptr;
     float _minimumWaitTime = 3; // seconds until the first real scene
     double _awakeTime = 0;
+    bool _isPermissionRefused = false; // and won't be asked for again
 };
 
 } // namespace Game

@@ -45,10 +45,10 @@ void SetLinkType(AuthenticationType type) {
 void ReportLogin() {
     if (!Utils::PrefsUtils::HasKey(PREF_FIRST_TIME_LOGIN)) {
         Utils::PrefsUtils::SetInt(PREF_FIRST_TIME_LOGIN, 1);
-        Utils::AnalyticsEvent::Create("FirstTimeLogin").AddConnectTypeParams().Send();
+        Utils::AnalyticsEvent::Create("FirstTimeLogin").AddConnectTypeParams().AddConversionParams().Send();
     }
     Game::QORVManager::TrackUserLoginEvent();
-    Utils::AnalyticsEvent::Create("Login1").AddSoundParams().AddConnectTypeParams().Send();
+    Utils::AnalyticsEvent::Create("Login1").AddSoundParams().AddConnectTypeParams().AddConversionParams().Send();
 }
 
 } // namespace

@@ -9,6 +9,9 @@
 #include "battle_net/NetworkInfo.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/visual/CreativeMode.h"
 #include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -205,6 +208,11 @@ void ClientManager::UpdatePlaying() {
     if (_inputHandler) {
         input = _inputHandler->GetPlayerInput();
         actionInput = _inputHandler->GetPlayerActionInput();
+    }
+    if (CreativeModeController::HasInstance() && CreativeModeController::Instance()->ShouldPlayerNotSendInput()) {
+        const Character* character = _battle->LocalCharacter();
+        input = {.direction = character ? character->input->Direction() : 0};
+        actionInput = {};
     }
     if (NetworkEnviroment::IsOffline()) {
         _battle->UpdateOfflineBattle(input, actionInput);

@@ -63,9 +63,12 @@ struct RegionPrioritiesCalculator::Worker {
             int pause = settings.pausedUpdateTimeout;
             if (!isPaused) {
                 std::vector<Region> measured = regions;
+                const int measuredVersion = version;
                 lock.unlock();
                 const Latencies latencies = Measure(std::move(measured));
                 lock.lock();
+                if (measuredVersion != version)
+                    continue;
                 if (!latencies.empty())
                     ranks = CalculatePriorities(latencies);
                 pause = latencies.empty() ? settings.failureUpdateTimeout : settings.successUpdateTimeout;
@@ -105,6 +108,7 @@ struct RegionPrioritiesCalculator::Worker {
     std::atomic<bool> isStopped = false;
     bool isPaused = false;
     std::vector<Region> regions;
+    int version = 0;            // of them
     std::optional<Ranks> ranks; // not told yet
     std::vector<LatencyMeasurementError> errors;
     std::thread thread;
@@ -155,6 +159,7 @@ void RegionPrioritiesCalculator::ReadRegions() {
     }
     const std::scoped_lock lock(_worker->mutex);
     _worker->regions = std::move(regions);
+    ++_worker->version;
     _worker->ranks.reset();
 }
 

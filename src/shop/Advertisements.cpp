@@ -43,6 +43,10 @@ bool RandomAdsKit::HasAlert() const {
     return ShowRandomAdsAlert && ShouldShowAlert() && _randomAdsKitTimer && _randomAdsKitTimer->IsReady;
 }
 
+int RandomAdsKit::TimeLeft() const {
+    return _randomAdsKitTimer && !_randomAdsKitTimer->IsReady ? std::max(1, _randomAdsKitTimer->TimeLeft) : 0;
+}
+
 bool RandomAdsKit::ShouldShowAlert() {
     const AdsViewsInfo& views = Account::Instance().AdsViewsInfo();
     return views.BecameAdsLoverToday || (views.IsAdsLover(AdsType::Any) && views.IsAdsLover(AdsType::RandomAdsKit));

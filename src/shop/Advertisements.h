@@ -60,6 +60,8 @@ public:
     int AdRewardCurrency() const { return _adRewardCurrency; }
     const std::string& AdBonusDescriptionLocalizationKey() const { return _adBonusDescriptionLocalizationKey; }
     Data::KitItemsListId ItemsListId() const { return _itemsListId; }
+    // Seconds until the next advertisement; 0 for now.
+    int TimeLeft() const;
 
     bool ShowRandomAdsAlert = true; // until the player has seen it
 

@@ -1,11 +1,46 @@
 #pragma once
 
+#include "account/Account.h"
+
+#include <string>
+
 namespace Game {
 
-// Advertisements for rewards. They are switched off: nothing that needs them is shown.
+// Advertisements for rewards. The system around the application has none as a rule, and nothing that needs them is then
+// shown.
 class AdvertisingManager {
 public:
-    static constexpr bool IsEnabled() { return false; }
+    static bool IsEnabled();
+
+    // Shows one, and then has the server give what it pays. A request that got lost can be sent again.
+    //     ShowRewardedAd<Meta::ClaimInstantAdsRewardRequest>("ShopScreen", ask, take);
+    template <class Request>
+    static void
+    ShowRewardedAd(const std::string& placement,
+                   const Engine::Action<Account::Answered<Request>, Account::Unanswered<Request>>& sendRequest,
+                   const Account::Answered<Request>& success) {
+        Watch(placement, [=] { Claim<Request>(sendRequest, success); });
+    }
+
+private:
+    template <class Request, class Send>
+    static void Claim(const Send& sendRequest, const Account::Answered<Request>& success) {
+        using Response = typename Request::Response;
+        Wait();
+        sendRequest([success](const Response& response) { Succeed([=] { success(response); }); },
+                    [=](const Response* refusal) {
+                        if (refusal)
+                            SayNoAds();
+                        else
+                            OfferRetry([=] { Claim<Request>(sendRequest, success); });
+                    });
+    }
+
+    static void Watch(const std::string& placement, const Engine::Action<>& watched);
+    static void Wait();
+    static void Succeed(const Engine::Action<>& success);
+    static void SayNoAds();
+    static void OfferRetry(const Engine::Action<>& retry);
 };
 
 } // namespace Game

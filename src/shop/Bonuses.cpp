@@ -79,6 +79,10 @@ bool PeriodicReward::HasAlert() const {
     return _periodicRewardTimer && _periodicRewardTimer->IsReady;
 }
 
+int PeriodicReward::TimeLeft() const {
+    return _periodicRewardTimer && !_periodicRewardTimer->IsReady ? std::max(1, _periodicRewardTimer->TimeLeft) : 0;
+}
+
 bool HeroAnnouncement::ShouldShow() const {
     const HeroData* hero = HeroesDataCollection::Instance()->GetItem(_characterData.character.heroSkinId);
     return hero && !Account::Instance().IsHeroUnlocked(hero->HeroId());

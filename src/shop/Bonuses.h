@@ -89,6 +89,8 @@ public:
     // The last one as long as there is nothing to claim.
     int Priority() const override;
     bool HasAlert() const override;
+    // Seconds until the next one; 0 for now.
+    int TimeLeft() const;
 
 private:
     PeriodicRewardTimer* _periodicRewardTimer = nullptr;

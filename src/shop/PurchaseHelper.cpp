@@ -8,6 +8,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "shop/Bonuses.h"
 #include "shop/Intel.h"
 #include "shop/ProductPlacement.h"
@@ -119,7 +120,9 @@ void PurchaseHelper::TryToClaimPeriodicReward(const PeriodicReward& reward) {
     const auto rewards = std::make_shared<Account::Rewards>();
     const UI::Operation<Meta::ClaimPeriodicRewardRequest> claim{
         .isWaitingHeard = true, .done = [&reward, rewards] {
-            UIManager::Instance()->ActivateKitOpeningScreen(reward, KitRewardExtensions::Convert(*rewards), {});
+            UIManager::Instance()->ActivateKitOpeningScreen(
+                reward, KitRewardExtensions::Convert(*rewards), {},
+                &PlayerProgressionConfig::Instance()->PeriodicReward().rewardDoublerSettings);
         }};
     claim.Run([=](auto done, auto refused) {
         Account::Instance().ClaimPeriodicReward(

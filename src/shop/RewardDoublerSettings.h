@@ -18,6 +18,8 @@ public:
     enum class RewardType : std::int32_t { DoubleRewards = 0, GiveAlternativeReward = 1 };
 
     bool AllowedOnActiveClubPass() const { return _allowedOnActiveClubPassSubscription; }
+    // What the button says.
+    std::string Localization() const;
     const std::string& AnalyticsKey() const { return _analyticsKey; } // also the name of the advertisement's place
     // It is offered only for some kinds of rewards.
     bool ContainsAnyKitRewardType(const std::vector<Meta::KitRewardType>& rewards) const;

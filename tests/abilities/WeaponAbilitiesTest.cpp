@@ -2,8 +2,12 @@
 #include "abilities/concrete/FadeAbility.h"
 #include "abilities/concrete/MineAbility.h"
 #include "abilities/concrete/MinedropAbility.h"
+#include "abilities/concrete/RemoteControllableAbility.h"
+#include "abilities/concrete/SelfAbilities.h"
 #include "abilities/concrete/SetAndUseWeaponAbility.h"
 #include "abilities/concrete/UseWeaponAbility.h"
+#include "characters/vehicles/DrivenObject.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "weapons/missiles/Mine.h"
@@ -203,4 +207,53 @@ TEST_F(WeaponAbilitiesTest, MinesAreDroppedInARing) {
         middle += way / 4;
     }
     EXPECT_LT(Vector3(middle.x, 0, middle.z).Magnitude(), 0.7f);
+}
+
+TEST_F(WeaponAbilitiesTest, AVortexDrawsEnemiesTogetherAndLeavesFriendsAlone) {
+    Equip<UseWeaponAbility>(Data::AbilityId(7300));
+    Character &left = *enemies[1], &mate = *friends[0];
+    Put(enemy, 9);
+    Run(0.2);
+    PressFirst();
+    Run(1.9);
+    Put(enemy, 9, 3);
+    Put(left, 9, -3);
+    Put(mate, 6, 0);
+    const auto apart = [&] {
+        return Vector3::Distance(enemy.GetTransform().Position(), left.GetTransform().Position());
+    };
+    const Vector3 place = mate.GetTransform().Position();
+    EXPECT_TRUE(match.RunUntil([&] { return apart() < 3; }, 3));
+    EXPECT_LT(Vector3::Distance(mate.GetTransform().Position(), place), 0.5f);
+}
+
+TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
+    Equip<LimitedTimeWeaponSwitchAbility>(Data::AbilityId(7301));
+    PressFirst();
+    Run(1);
+    EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive());
+    EXPECT_TRUE(buffs.GetBuff(BuffData::Family::FireRateModifier));
+    Run(5.5);
+    EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+    EXPECT_FALSE(buffs.GetBuff(BuffData::Family::FireRateModifier));
+}
+
+TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
+    Put(enemy, 24);
+    enemy.input->ApplyInput({.direction = 270});
+    Run(1);
+    Spawn<MissileWeapon>(51, &enemy).Attack(&enemy, Vexnet::NetworkEnviroment::Now());
+    Run(4);
+    Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    PressFirst();
+    ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
+    const DrivenObject& drone = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
+    const float start = drone.GetTransform().Position().x;
+    input.speed = 1;
+    ASSERT_TRUE(match.RunUntil([&] { return drone.Interference() > 0.05f; }, 6));
+    EXPECT_GT(drone.GetTransform().Position().x, start + 5);
+    EXPECT_FALSE(drone.IsDead());
+    EXPECT_TRUE(match.RunUntil([&] { return drone.IsDead(); }, 2));
+    EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable(); }, 3));
+    EXPECT_NEAR(own->GetTransform().Position().x, Lane(0).x, 0.5f) << "he never moved";
 }

@@ -3,10 +3,12 @@
 #include "battle/events/NewYearDeathmatch.h"
 #include "characters/EmotionsLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/visual/ScreenEffects.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/events/GameplayEventData.h"
 #include "engine/animation/Animator.h"
+#include "engine/graphics/Display.h"
 #include "engine/json/FieldsJson.h"
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
@@ -62,7 +64,12 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     EXPECT_EQ(tracker.ComboState(), State::New);
     dance(5, 1);
     EXPECT_EQ(tracker.ComboState(), State::InProggress);
+    auto& screen = Engine::SceneObject::Create("Camera").AddComponent<ScreenEffects>();
+    screen.UpdateState(&dancer);
+    EXPECT_GT(Engine::Display::Current().effects.lights, 0);
     match.Run(4);
+    screen.UpdateState(&dancer);
+    EXPECT_EQ(Engine::Display::Current().effects.lights, 0);
     EXPECT_EQ(tracker.ComboState(), State::Completed);
     const auto result = match.Battle().GetModule<DanceFloorBattleManagerModule>()->GetMatchResult(*dancer.Player);
     ASSERT_EQ(result->ComboResults.size(), 1u);

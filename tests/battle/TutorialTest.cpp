@@ -1,6 +1,8 @@
 #include "session/Tutorial.h"
 #include "battle/PlayedByHand.h"
 #include "battle/tutorial/TutorialLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/ui/Canvas.h"
@@ -43,6 +45,12 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(player.GoTo(-75, 3));
     EXPECT_EQ(State(), TutorialState::RunToObjectives);
     EXPECT_TRUE(Reads("Turn with the mouse"));
+    const auto patrol = [] {
+        return Vexnet::NetworkEnviroment::World().GetObject(320)->GetTransform().Position().x;
+    };
+    const float start = patrol();
+    player.Run(0.5);
+    EXPECT_GT(patrol(), start + 1) << "a drone flies ahead";
     ASSERT_TRUE(player.GoTo(-73, 6.5f));
     ASSERT_TRUE(player.GoTo(-66, 6));
     ASSERT_TRUE(player.GoTo(-57, 0));

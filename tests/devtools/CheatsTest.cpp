@@ -27,7 +27,7 @@ struct CheatsTest : ServedMenus {
         Settle();
         Click("ABOUT THE GAME");
         Click("FRAME RATE AND CONNECTION");
-        Click("DebugInfo/Open");
+        Click("Cheats/Open");
     }
     void Enter(std::string_view text) {
         Click("Entry");
@@ -68,7 +68,7 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
 
     Click("Next language");
     EXPECT_EQ(LocalSettings::Instance().Language(), Meta::Language::Russian);
-    Click("DebugInfo/Open");
+    Click("Cheats/Open");
     EXPECT_THAT(Texts("DebugInfo"), Not(Contains("Rating")));
 }
 

@@ -5,6 +5,7 @@
 #include "engine/device/PlatformBridge.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
+#include "meta/messages/MatchResults.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/DeepLinks.h"
 #include "platform/QORVManager.h"
@@ -139,6 +140,29 @@ TEST_F(PlatformTest, WhoLikesTheGameIsLedToTheStoreAndThanked) {
     const auto request = server.Answer<Meta::RateMeRequest>([this](auto& response) { response.account = account; });
     ASSERT_TRUE(request);
     EXPECT_EQ(request->rateMeEvent, Meta::RateMeRequest::EventType::Rate);
+}
+
+TEST_F(PlatformTest, TheLargestPrizeOfTheRouletteIsAGoodMomentToAsk) {
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    account.rateMe = {.isTimerInactive = true, .ratedPlacements = 1};
+    SendAccount();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    match.ratingMatchRewards.rouletteId = Data::RouletteId(1);
+    for (int circle = 0; circle < 3; ++circle) {
+        Meta::RouletteResult& result = match.ratingMatchRewards.rouletteResults.emplace_back();
+        result.state = Meta::RouletteResult::State::Success;
+        result.chance = 5000;
+        result.rewards.push_back({.type = Meta::KitRewardType::SoftCurrency, .amount = 100});
+    }
+    UIManager::Instance()->ActivateFakeGameResultScreen(match);
+    for (int circle = 0; circle < 3; ++circle) {
+        EXPECT_EQ(Popup(), "");
+        ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 30));
+        Settle();
+        SeeRewards();
+    }
+    EXPECT_TRUE(RunUntil([] { return Popup() == "RateMePopup"; }, 10)) << Popup();
 }
 
 TEST_F(PlatformTest, WhoDoesNotIsAskedWhy) {

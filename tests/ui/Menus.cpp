@@ -1,6 +1,8 @@
 #include "ui/Menus.h"
 
 #include "core/startup/LaunchConfig.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/graphics/Window.h"
@@ -10,6 +12,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/DialogMessage.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/progress/MenuPopups.h"
 #include "ui/shop/ContextOffers.h"
@@ -27,6 +30,13 @@ namespace {
 
 std::string PathOf(const Transform& place) {
     return (place.GetParent() ? PathOf(*place.GetParent()) + "/" : "") + place.GetSceneObject().name;
+}
+
+// The menu, or what is seen before it.
+SceneObject& Interface() {
+    if (UIManager::HasInstance())
+        return UIManager::Instance()->GetSceneObject();
+    return Engine::Scenes::FindObject<UI::DialogMessage>()->GetSceneObject();
 }
 
 // Whether the place ends the path: the last name is its own, the others are met above it in their order.
@@ -47,7 +57,7 @@ bool IsNamed(const Transform& place, std::string_view path) {
 
 std::vector<Transform*> Named(std::string_view path) {
     std::vector<Transform*> found;
-    for (const auto* element : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
+    for (const auto* element : Interface().GetComponentsInChildren<Engine::RectTransform>())
         if (IsNamed(element->GetTransform(), path))
             found.push_back(&element->GetTransform());
     return found;
@@ -99,9 +109,19 @@ std::string Describe(const std::vector<Transform*>& places) {
     return text;
 }
 
+// SHOT_SIZE=2400x1080 plays on a screen of that size.
+Engine::DisplayMode SizeOfShots() {
+    Engine::DisplayMode size{1280, 720};
+    if (const char* text = std::getenv("SHOT_SIZE"))
+        std::sscanf(text, "%dx%d", &size.width, &size.height);
+    return size;
+}
+
 } // namespace
 
 void ShippedMenu::Start() {
+    Engine::Device::Info().screenWidth = SizeOfShots().width;
+    Engine::Device::Info().screenHeight = SizeOfShots().height;
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });
     LetPopupsCome(false);
@@ -114,29 +134,24 @@ void ShippedMenu::LetPopupsCome(bool isOn) {
     popups.GetComponent<UI::ContextOffers>()->SetEnabled(isOn);
 }
 
-namespace {
-
-// For who looks at a screen: SHOTS=/tmp/shots build/dev/game_tests --gtest_filter=... writes a picture after each step.
-void Shoot() {
+void ShippedMenu::Shoot() {
     const char* folder = std::getenv("SHOTS");
     if (!folder)
         return;
     static std::map<std::string, int> counts;
     const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-    static const auto surface = Engine::Window::OpenHidden(1280, 720);
+    static const auto surface = Engine::Window::OpenHidden(SizeOfShots().width, SizeOfShots().height);
     Engine::Picture picture;
     if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
-        camera->Draw(picture, 1280.0f / 720);
+        camera->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
     Engine::Canvas::DrawAll(picture);
     surface->Draw(picture);
     std::filesystem::create_directories(folder);
     Engine::WritePng(surface->Read(), Engine::Format("{0}/{1}{2:00}.png", folder, test, ++counts[test]));
 }
 
-} // namespace
-
 void ShippedMenu::Settle() {
-    for (int i = 0; i < 400 && (i < 3 || UIManager::Instance()->IsBusy()); ++i)
+    for (int i = 0; i < 400 && (i < 3 || (UIManager::HasInstance() && UIManager::Instance()->IsBusy())); ++i)
         world.Step();
     world.Run(0.3);
     Shoot();
@@ -155,8 +170,8 @@ UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {
 
 void ShippedMenu::Click(std::string_view name) {
     std::vector<Transform*> places = Named(name);
-    if (places.empty())
-        for (const Engine::UIText* text : SeenTexts(UIManager::Instance()->GetSceneObject()))
+    if (std::ranges::none_of(places, [](const Transform* place) { return Clicked(*place); }))
+        for (const Engine::UIText* text : SeenTexts(Interface()))
             if (text->GetText() == name)
                 places.push_back(&text->GetTransform());
     std::set<SceneObject*> targets;
@@ -183,7 +198,7 @@ void ShippedMenu::Press(Engine::Key key) {
 
 std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
     const std::vector<Transform*> places =
-        name.empty() ? std::vector<Transform*>{&UIManager::Instance()->GetTransform()} : Named(name);
+        name.empty() ? std::vector<Transform*>{&Interface().GetTransform()} : Named(name);
     EXPECT_FALSE(places.empty()) << "Nothing is called " << name;
     std::vector<std::string> texts;
     for (const Transform* place : places)

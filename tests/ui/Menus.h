@@ -35,6 +35,9 @@ struct ShippedMenu : testing::Test {
         return condition();
     }
 
+    // For who looks at it: SHOTS=/tmp/shots build/dev/game_tests --gtest_filter=... writes a picture after each step.
+    static void Shoot();
+
     static std::string Screen() { return Game::UIManager::Instance()->CurrentScreenName(); }
     // All that can be read, or what stands below things of that name.
     static std::vector<std::string> Texts(std::string_view name = {});

@@ -1,6 +1,8 @@
 // Checks the shipped content, tells what its ids may name and makes data patches of it.
 //     content_tool CONTENT_FOLDER check         loads every asset and runs the authoring checks
 //     content_tool CONTENT_FOLDER values HeroId lists what an id, or an authored enumeration, may name
+//     content_tool CONTENT_FOLDER mocks HeroId  lists the classes that keep such a value of the meta protocol as an
+//                                               asset, and for an event the fields that they can change
 //     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
 //     content_tool CONTENT_FOLDER read FILE     applies a data patch to the content and checks the result
 
@@ -13,6 +15,10 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
+#ifndef RELEASE_VERSION
+#include "devtools/meta_mock/DataMocksCollection.h"
+#include "devtools/meta_mock/Mocks.h"
+#endif
 
 #include <algorithm>
 #include <cstdio>
@@ -106,8 +112,34 @@ bool ListValues(std::string_view name) {
     return !values.empty();
 }
 
+#ifndef RELEASE_VERSION
+void PrintMocks(const std::string& place, const Engine::Type& type) {
+    using namespace Meta::Mock;
+    for (const Engine::Type* mock : DataMocksCollection::GetAvailableMockTypes<AbstractDataModifier>(type))
+        std::printf("%-50s %.*s\n", place.c_str(), static_cast<int>(mock->name.size()), mock->name.data());
+}
+#endif
+
+bool ListMocks(std::string_view name) {
+#ifndef RELEASE_VERSION
+    using namespace Meta::Mock;
+    for (const Engine::Type* type : DataMocksCollection::DataTypes()) {
+        if (type->name != name && type->SimpleName() != name)
+            continue;
+        PrintMocks(std::string(type->name), *type);
+        if (type->IsA(Meta::AbstractEvent::StaticType))
+            for (const auto& path : AbstractModifiableContainer::Entry::CollectFieldsPaths(*type))
+                PrintMocks(path.ToString(), *Utils::Reflection::ReflectionUtils::GetField(*type, path)->type);
+        return true;
+    }
+#endif
+    std::fprintf(stderr, "the meta protocol has no %.*s\n", static_cast<int>(name.size()), name.data());
+    return false;
+}
+
 int Usage() {
-    std::fprintf(stderr, "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | write FILE | read FILE\n");
+    std::fprintf(stderr,
+                 "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE\n");
     return 2;
 }
 
@@ -115,7 +147,8 @@ int Usage() {
 
 int main(int argc, char** argv) {
     const std::string command = argc > 2 ? argv[2] : "";
-    const bool isKnown = command == "check" || command == "values" || command == "write" || command == "read";
+    const bool isKnown =
+        command == "check" || command == "values" || command == "mocks" || command == "write" || command == "read";
     if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
     if (!Files::is_directory(argv[1])) {
@@ -143,6 +176,8 @@ int main(int argc, char** argv) {
             isDone = WritePatch(argv[3]);
         if (command == "values")
             isDone = ListValues(argv[3]);
+        if (command == "mocks")
+            isDone = ListMocks(argv[3]);
         assets = Engine::Assets::Named().size();
     }
     Engine::Log::RemoveListener(listener);

@@ -5,7 +5,9 @@
 #include "bots/Grid.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "characters/vehicles/DrivenObject.h"
 #include "characters/weapon/AimLogic.h"
+#include "config/ids/IdExtensions.h"
 #include "engine/physics/Collider.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -90,10 +92,20 @@ void BuffCollider::OnTriggerStayEvent(Engine::Collider& other) {
     const BattleManager* battle = BattleManager::Instance();
     if (!battle || !battle->IsGameStarted)
         return;
+    const auto apply = [this](BuffsLogic& buffs) {
+        buffs.ApplyBuff(_buffId, NetworkEnviroment::Now(), {Owner, _damageType}, -1, _buffUpgrades);
+    };
+    // Of all buffs these are the only ones that machines feel.
+    const BuffData* data = BuffIdExtensions::GetData(_buffId);
+    if (data && data->family == BuffData::Family::DroneRestrictedArea) {
+        if (const auto* drone = other.GetSceneObject().GetComponent<DrivenObject>(); drone && drone->BuffsLogic())
+            apply(*drone->BuffsLogic());
+        return;
+    }
     const auto* character = other.GetSceneObject().GetComponent<Character>();
     if (character && character->buffLogic &&
         (_teamFilter == TeamId::NONE || character->BattleEntity()->teamId == _teamFilter))
-        character->buffLogic->ApplyBuff(_buffId, NetworkEnviroment::Now(), {Owner, _damageType}, -1, _buffUpgrades);
+        apply(*character->buffLogic);
 }
 
 void BuffCollider::OnEnable() {

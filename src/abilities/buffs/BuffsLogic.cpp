@@ -4,8 +4,11 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "characters/AnimatorLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/HealthLogic.h"
 #include "characters/MovementLogic.h"
+#include "characters/visual/ScreenDistortions.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -215,6 +218,8 @@ void BuffsLogic::ClientUpdate() {
     AbstractLogic::ClientUpdate();
     if (_owner && _owner->animatorLogic)
         _owner->Animator()->SetBool(_owner->animatorLogic->isShockedParam.Id(), GetBuff(Family::Stun) != nullptr);
+    if (_owner && _owner->battleLogic->isLocal && _owner->buffLogic == this)
+        TaserDistortion::ApplyBuff(GetBuff(Family::Stun));
 }
 
 float BuffsLogic::GetBuffedValue(float value, float maxValue, BuffData::Type type, ImpactDealer* dealer) {

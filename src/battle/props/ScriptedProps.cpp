@@ -24,9 +24,10 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(TankLogic::Event, Engine::NoBase, FIELD(timing), FIELD(enableObject), FIELD(enable))
 REFLECT(TankLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_animator), FIELD(_animationName),
-        FIELD(_tankEngineAnimator, Engine::MayBeMissing), FIELD(_syncTankMaterial), FIELD(_tankVisual),
-        FIELD(_tankMaterialEventIndex), FIELD(_tankMaterialChangeTime), FIELD(_leftWheelsSync), FIELD(_rightWheelSync),
-        FIELD(_leftWheels), FIELD(_rightWheels), FIELD(_events))
+        FIELD(_tankEngineAnimator, Engine::MayBeMissing), FIELD(_syncTankMaterial, Engine::MayBeMissing),
+        FIELD(_tankVisual, Engine::MayBeMissing), FIELD(_tankMaterialEventIndex), FIELD(_tankMaterialChangeTime),
+        FIELD(_leftWheelsSync, Engine::MayBeMissing), FIELD(_rightWheelSync, Engine::MayBeMissing), FIELD(_leftWheels),
+        FIELD(_rightWheels), FIELD(_events))
 REFLECT(TrainLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_moveTime), FIELD(_startPosition),
         FIELD(_finalPosition), FIELD(_train), FIELD(_audioPlayer), FIELD(_trigger),
         FIELD(_semaphoreAnimator, Engine::MayBeMissing), FIELD(_semaphoreStartTime), FIELD(_semaphoreLifeTime))
@@ -77,9 +78,9 @@ void TankLogic::OnFixedUpdateEvent() {
         UpdateEvents(*now - _startTime);
     if (!NetworkEnviroment::IsServer())
         return;
-    if (!_leftWheels.empty())
+    if (_leftWheelsSync && !_leftWheels.empty())
         _leftWheelsSync->SetValue(0, Pitch(*_leftWheels[0]));
-    if (!_rightWheels.empty())
+    if (_rightWheelSync && !_rightWheels.empty())
         _rightWheelSync->SetValue(0, Pitch(*_rightWheels[0]));
 }
 
@@ -101,8 +102,10 @@ void TankLogic::OnUpdateEvent() {
         _tankVisual->OwnProperties().SetFloat("_AlphaPower", _syncTankMaterial->GetValue(0));
     if (!NetworkEnviroment::IsClient())
         return;
-    TurnWheels(_leftWheels, _leftWheelsSync->GetValue(0));
-    TurnWheels(_rightWheels, _rightWheelSync->GetValue(0));
+    if (_leftWheelsSync)
+        TurnWheels(_leftWheels, _leftWheelsSync->GetValue(0));
+    if (_rightWheelSync)
+        TurnWheels(_rightWheels, _rightWheelSync->GetValue(0));
 }
 
 void TrainLogic::Awake() {

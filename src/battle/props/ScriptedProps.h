@@ -23,7 +23,8 @@ class TriggerEmptyComponent;
 
 namespace Game {
 
-// A tank that comes to life at its time, plays its scene, sets things off on the way and fades out of sight.
+// A tank, or another machine without a driver, that comes to life at its time, plays its scene, sets things off on the
+// way and fades out of sight.
 class TankLogic : public Utils::FastBehaviour {
     REFLECTED(TankLogic)
 

@@ -1,5 +1,6 @@
 #include "battle/zombies/ZombieModeGameLogic.h"
 
+#include "analytics/ServerAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/zombies/ZombieElevator.h"
@@ -269,6 +270,8 @@ void ZombieModeGameLogic::UpdateLogic() {
 void ZombieModeGameLogic::FinishFloor() {
     if (_currentWave->hasBoss)
         StopWave();
+    Utils::Analitycs::ServerAnalytics::OnZombieWaveCleared(
+        _currentWaveIndex, NetworkEnviroment::Now() - _completedWaveTime, CurrentQuestId(), !IsQuestFailed());
     ++_currentWaveIndex;
     SetupWaveConfig();
     SendElevator(false);

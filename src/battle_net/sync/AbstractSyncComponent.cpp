@@ -17,12 +17,16 @@ void AbstractSyncMessage::HandleConfirmation(int connectionId) {
 }
 
 void AbstractSyncMessage::Fields(Wire& wire) {
-    wire.Int(syncObjectId, 0, NetworkEnviroment::World().GetSyncMappingLength(Type()));
+    const NetworkIdentity* identity = owner ? owner->NetworkIdentity() : nullptr;
+    const bool isRecorded = identity && identity->recordStatus == RecordStatus::Record;
+    int place = isRecorded ? identity->PlaceOf(*owner) : syncObjectId;
+    wire.Int(place, 0,
+             isRecorded ? NetworkIdentity::MostRecordedParts : NetworkEnviroment::World().GetSyncMappingLength(Type()));
     if (!owner) {
         wire.Fail();
         return;
     }
-    if (const auto* identity = owner->NetworkIdentity(); identity && identity->recordStatus == RecordStatus::Record)
+    if (isRecorded)
         wire.GameTime(time);
     owner->Serialize(*this, wire);
 }

@@ -10,12 +10,17 @@ namespace Vexnet {
 REFLECT(AbstractTriggerComponent, Engine::Component, FIELD(_sendType), FIELD(_ignoreTimeoutTriggers))
 
 void AbstractTriggerMessage::Fields(Wire& wire) {
-    wire.Int(triggerObjectId, 0, NetworkEnviroment::World().GetTriggerMappingLength(Type()));
+    const NetworkIdentity* identity = owner ? owner->NetworkIdentity() : nullptr;
+    const bool isRecorded = identity && identity->recordStatus == RecordStatus::Record;
+    int place = isRecorded ? identity->PlaceOf(*owner) : triggerObjectId;
+    wire.Int(place, 0,
+             isRecorded ? NetworkIdentity::MostRecordedParts
+                        : NetworkEnviroment::World().GetTriggerMappingLength(Type()));
     if (!owner) {
         wire.Fail();
         return;
     }
-    if (const auto* identity = owner->NetworkIdentity(); identity && identity->recordStatus == RecordStatus::Record)
+    if (isRecorded)
         wire.GameTime(time);
     owner->Serialize(*this, wire);
 }

@@ -19,20 +19,20 @@ namespace {
 constexpr int readAhead = 1000; // ms
 
 // Reads the records that are due up to the read-ahead. Read takes the payload; false when it can't.
-template <class Length, class Read>
-void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int delay, Length length, Read read) {
+template <class Read>
+void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int delay, Read read) {
     while (true) {
         stream.Backup();
         int type = 0;
         if (!stream.ReadMessageType(-1, type) || type == 0)
             return;
-        const int componentId = stream.ReadInt(0, length(type));
+        const auto place = static_cast<std::size_t>(stream.ReadInt(0, NetworkIdentity::MostRecordedParts));
         const int time = stream.ReadGameTime() + delay;
         if (time - NetworkEnviroment::Now() > readAhead) {
             stream.Restore();
             return;
         }
-        if (stream.HasFailed() || !read(type, componentId, time)) {
+        if (stream.HasFailed() || !read(type, place, time)) {
             Engine::Log::Error("Vexnet.Records error! {0}:{1}", identity.GetSceneObject().name, MessageTypeName(type));
             // The length of what follows is unknown, so the recording ends here.
             stream.Fail();
@@ -79,29 +79,25 @@ void NetworkIdentity::UpdateRecordedState() {
 }
 
 void NetworkIdentity::UpdateRecordedSyncState() {
-    WorldState& world = NetworkEnviroment::World();
-    BinaryStream& stream = Storage()->syncStream;
-    PlayRecords(
-        *this, stream, Storage()->delay, [&](int type) { return world.GetSyncMappingLength(type); },
-        [&](int type, int componentId, int time) {
-            AbstractSyncComponent* component = world.GetSyncComponent(type, componentId);
-            if (component)
-                component->Deserialize(stream, time, componentId);
-            return component && !stream.HasFailed();
-        });
+    const auto parts = GetSceneObject().GetComponents<AbstractSyncComponent>();
+    PlayRecords(*this, Storage()->syncStream, Storage()->delay, [&](int type, std::size_t place, int time) {
+        AbstractSyncComponent* part = place < parts.size() ? parts[place] : nullptr;
+        if (!part || part->GetSyncType() != type)
+            return false;
+        part->Deserialize(Storage()->syncStream, time, part->syncObjectId);
+        return !Storage()->syncStream.HasFailed();
+    });
 }
 
 void NetworkIdentity::UpdateRecordedTriggerState() {
-    WorldState& world = NetworkEnviroment::World();
-    BinaryStream& stream = Storage()->triggerStream;
-    PlayRecords(
-        *this, stream, Storage()->delay, [&](int type) { return world.GetTriggerMappingLength(type); },
-        [&](int type, int componentId, int time) {
-            AbstractTriggerComponent* component = world.GetTriggerComponent(type, componentId);
-            if (component)
-                component->Deserialize(stream, time, componentId);
-            return component && !stream.HasFailed();
-        });
+    const auto parts = GetSceneObject().GetComponents<AbstractTriggerComponent>();
+    PlayRecords(*this, Storage()->triggerStream, Storage()->delay, [&](int type, std::size_t place, int time) {
+        AbstractTriggerComponent* part = place < parts.size() ? parts[place] : nullptr;
+        if (!part || part->GetTriggerType() != type)
+            return false;
+        part->Deserialize(Storage()->triggerStream, time, part->triggerObjectId);
+        return !Storage()->triggerStream.HasFailed();
+    });
 }
 
 void NetworkIdentity::FollowRecording(const NetworkIdentity& maker, int firstId) {

@@ -12,6 +12,8 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/Vehicle.h"
+#include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/AimLogic.h"
 #include "content/battle/MissionType.h"
 #include "core/util/AngleUtils.h"
@@ -215,6 +217,10 @@ void UtilityAIBehaviour::ExecuteMovement() {
             MoveTo(_context.selectedEnemy->GetTransform().Position());
         return;
     }
+    if (const PassengerSeat* seat = FindRide()) {
+        ComeTo(*seat);
+        return;
+    }
     const NavigationManager* navigation = NavigationManager::Instance();
     switch (_movementAiAgent->TopAction->ActionType()) {
     case AIAction::Type::MoveAwayFromEnemy:
@@ -274,6 +280,42 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
         _goalPosition = waypoint;
 }
 
+const PassengerSeat* UtilityAIBehaviour::FindRide() const {
+    constexpr float reach = 10;
+    for (const auto& player : BattleManager::Instance()->GetPlayers()) {
+        const Game::Character* driver = player->isBot || player->teamId != OwnTeam() ? nullptr : player->ActiveAvatar();
+        const auto* wheel = driver ? dynamic_cast<const DriverSeat*>(driver->InsideControllable()) : nullptr;
+        if (!wheel || Vector3::Distance(driver->GetTransform().Position(), OwnPosition()) > reach)
+            continue;
+        for (const Controllable* seat : wheel->Vehicle().Seats())
+            if (const auto* free = dynamic_cast<const PassengerSeat*>(seat); free && free->CanEnter(Character))
+                return free;
+    }
+    return nullptr;
+}
+
+// The grid ends a little before the door.
+void UtilityAIBehaviour::ComeTo(const PassengerSeat& seat) {
+    constexpr float near = 3;
+    const Vector3 door = seat.Entrance().GetTransform().Position();
+    if (Vector3::Distance(door, OwnPosition()) < near)
+        _goalPosition = door;
+    else
+        MoveTo(door);
+}
+
+bool UtilityAIBehaviour::WantsToUseContext() const {
+    if (const auto* seat = dynamic_cast<const PassengerSeat*>(Character->InsideControllable()))
+        return !seat->IsDriven(); // he gets out with his driver
+    if (Character->CurrentControllable())
+        return false;
+    const CharacterLogic::ControllableLogic& entrances = *Character->controllable;
+    // He opens the box that he came for.
+    return (_context.objectiveIsActive &&
+            entrances.HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>()) ||
+           (entrances.HasEntranceToControllableOfType<PassengerSeat>() && FindRide());
+}
+
 void UtilityAIBehaviour::ExecuteAim() {
     if (!_aimingAiAgent->TopAction)
         return;
@@ -318,10 +360,7 @@ void UtilityAIBehaviour::ApplyInput() {
         Engine::Mathf::MoveTowardsAngle(last.direction, facing, TurnSpeed() * frameTime));
     Character->input->ApplyInput(input);
     PlayerActionInput actions = ChooseAbilities(_context.attackTarget, true);
-    // He opens the box that he came for.
-    actions.contextButton =
-        _context.objectiveIsActive && !Character->CurrentControllable() &&
-        Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
+    actions.contextButton = WantsToUseContext();
     Character->input->ApplyActionInput(actions);
 }
 

@@ -5,6 +5,10 @@
 #include "bots/utility/AIContext.h"
 #include "bots/utility/AIProperty.h"
 
+namespace Game {
+class PassengerSeat;
+}
+
 namespace Game::AI {
 
 class AIAgent;
@@ -41,6 +45,10 @@ private:
     void ExecuteMovement();
     void MoveAwayFromEnemy();
     void MoveTo(const Engine::Vector3& position);
+    // The free seat beside a player of his side who waits near by.
+    const PassengerSeat* FindRide() const;
+    void ComeTo(const PassengerSeat& seat);
+    bool WantsToUseContext() const;
     void ExecuteAim();
     void ApplyInput();
     float TurnSpeed() const;

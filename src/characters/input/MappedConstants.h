@@ -5,7 +5,7 @@ namespace Game::MappedConstants {
 // The numbers by which the maps of keys and buttons name things (content/resources/MappedInputManager.json).
 
 namespace Category {
-enum : int { Default = 0, Game = 1, UI = 3, CarDriver = 5, EmotionWheel = 6 };
+enum : int { Default = 0, Game = 1, UI = 3, CarDriver = 5, EmotionWheel = 6, CreativeCamera = 7 };
 }
 
 namespace Layout::Mouse {

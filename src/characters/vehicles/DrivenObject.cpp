@@ -10,16 +10,19 @@
 #include "characters/HealthLogic.h"
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleSounds.h"
+#include "characters/visual/ScreenDistortions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "core/util/AngleUtils.h"
 #include "engine/math/Mathf.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/missiles/MissileWeapon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -73,8 +76,11 @@ void DrivenObject::SetOwner(Character* owner, AbstractAbility& ability) {
 void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
     SetOwner(owner, ability);
     _health->onDeath.Add([this](const Health::DeathInfo&) { OnDrivenObjectDeath(); });
+    if (_vehicleEngineSound)
+        Number(*_vehicleEngineSound, networkId);
+    Number(*this, networkId);
     for (Vexnet::NetworkIdentity* part : GetSceneObject().GetComponentsInChildren<Vexnet::NetworkIdentity>(true))
-        part->objectId = networkId++;
+        Number(*part, networkId);
     NetworkEnviroment::World().RegisterObject(GetSceneObject());
     AbstractWeapon::Order order{.owner = owner, .spawningIdentity = &spawner, .abilityOwner = &ability};
     order.weapon.id = _weaponId;
@@ -83,6 +89,9 @@ void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::Netw
         _weapon->GetTransform().SetParent(&GetTransform());
         _weapon->GetTransform().SetLocalPosition({});
         _weapon->GetTransform().SetLocalRotation({});
+        if (const auto* thrower = dynamic_cast<const MissileWeapon*>(_weapon))
+            for (const Engine::Collider* own : GetSceneObject().GetComponents<Engine::Collider>())
+                thrower->IgnoreCollider(*own);
     }
     AddEvent(EventType::OnFixedUpdate);
     if (NetworkEnviroment::IsServer() || !_destroyEffectTemplate)
@@ -91,11 +100,24 @@ void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::Netw
     _destroyEffectInstance->SetActive(false);
 }
 
+void DrivenObject::Number(const Engine::Component& part, int& networkId) {
+    auto* identity = part.GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    if (identity && identity->objectId == 0)
+        identity->objectId = networkId++;
+}
+
 float DrivenObject::ChargePercentLeft() const {
     if (!syncData.isWastingCharge)
         return 1;
     const auto passed = static_cast<float>(NetworkEnviroment::Now() - syncData.chargeStartTime);
     return 1 - Mathf::Clamp01(passed / static_cast<float>(syncData.chargeEndTime - syncData.chargeStartTime));
+}
+
+float DrivenObject::Interference() const {
+    const auto* buff = _buffsLogic ? _buffsLogic->GetBuff(BuffData::Family::DroneRestrictedArea) : nullptr;
+    const float inside = buff ? static_cast<float>(NetworkEnviroment::Now() - buff->firstApplyTime) / 1000 : 0;
+    return std::max(Mathf::Clamp01(inside / _debuffKillTime),
+                    1 - Mathf::Clamp01(ChargePercentLeft() / _lowChargeThreshold));
 }
 
 void DrivenObject::OnEnterStarted(Character& owner) {
@@ -207,6 +229,8 @@ void Drone::SetOwner(Character* owner, AbstractAbility& ability) {
 }
 
 void Drone::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
+    if (const auto* visual = GetSceneObject().GetComponentInChildren<DroneVisualLogic>(true))
+        Number(*visual, networkId);
     if (_passiveAbilityId.IsValidValue()) {
         CharacterSpawnData::Ability order;
         order.id = _passiveAbilityId;
@@ -319,6 +343,8 @@ void DroneVisualLogic::OnUpdateEvent() {
     const bool isOwn = owner && owner->battleLogic->isLocal;
     if (_targetInstance->IsActiveSelf() != isOwn)
         _targetInstance->SetActive(isOwn);
+    if (isOwn)
+        DroneDistortion::ApplyDistortion(_drone->Interference());
     const auto ground = Engine::Physics::Raycast(GetTransform().Position(), -Vector3::Up(), _targetCastMaxDistance,
                                                  {~_ignoreTargetLayers, Engine::TriggerQuery::Ignore});
     if (!isOwn || !ground)

@@ -48,6 +48,8 @@ public:
 
     float ChargePercentLeft() const;
     bool IsChargeLow() const { return ChargePercentLeft() <= _lowChargeThreshold; }
+    // How badly its owner sees what it sees, 0 to 1: where it must not be, and when its charge ends.
+    float Interference() const;
     float GetCooldownProgress() const { return syncData.useCooldown.Progress(); }
     bool IsDead() const { return _health->IsDead; }
     int DealtDamageTiming() const { return _health->DealtDamageTiming; }
@@ -64,6 +66,8 @@ public:
     SyncData syncData;
 
 protected:
+    // Gives a part its id, if it has none yet.
+    static void Number(const Engine::Component& part, int& networkId);
     void Destruct() { _health->SetValue(0, ImpactDealer::empty); }
 
     VehicleEngineSound* _vehicleEngineSound = nullptr;

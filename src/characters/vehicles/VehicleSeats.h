@@ -62,6 +62,9 @@ class PassengerSeat : public VehicleSeat {
     REFLECTED(PassengerSeat)
 
 public:
+    bool IsDriven() const { return _driverSeat && _driverSeat->HasSomeoneInside(); }
+    const ControllableEntrance& Entrance() const { return *_passengerEntrance; }
+
     void ApplyActionInput(const PlayerActionInput& input) override;
     bool CanEnter(const Game::Character* character) const override;
     bool ShouldExit() const override;

@@ -1,5 +1,6 @@
 #include "characters/visual/ScreenEffects.h"
 
+#include "battle/events/DanceFloor.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
@@ -14,12 +15,19 @@
 namespace Game {
 
 REFLECT(ScreenEffects, Engine::Component, FIELD(_effectCurve), FIELD(_muteCurve), FIELD(_frequencyCurve),
-        FIELD(_minimumDurationMS), FIELD(_transitionDurationMS), FIELD(_secondBreathColor))
+        FIELD(_powerCurve), FIELD(_minimumDurationMS), FIELD(_transitionDurationMS), FIELD(_secondBreathColor))
 
 void ScreenEffects::UpdateState(const Character* character) {
     const int now = Vexnet::NetworkEnviroment::Now();
     UpdateBlindness(character, now);
     UpdateSecondBreath(character, now);
+    UpdateSoundLights(character);
+}
+
+void ScreenEffects::UpdateSoundLights(const Character* character) const {
+    const auto* dancer = character ? character->GetSceneObject().GetComponent<CharacterLogic::DancerLogic>() : nullptr;
+    const float left = dancer ? dancer->TimeLeftRatio() : 0;
+    Engine::Display::Current().effects.lights = left > 0 ? _powerCurve.Evaluate(1 - std::min(left, 1.0f)) : 0;
 }
 
 void ScreenEffects::UpdateBlindness(const Character* character, int now) {

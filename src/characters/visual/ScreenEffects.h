@@ -24,10 +24,13 @@ private:
     void UpdateBlindness(const Character* character, int now);
     // Held by his second breath: the edges glow.
     void UpdateSecondBreath(const Character* character, int now);
+    // Dancing for an event: lights that grow stronger until the dance counts.
+    void UpdateSoundLights(const Character* character) const;
     static void Muffle(float volume, float frequency);
 
-    Engine::AnimationCurve _effectCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1); // by what is left of it
-    Engine::AnimationCurve _muteCurve, _frequencyCurve;                               // by what has passed
+    Engine::AnimationCurve _effectCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);   // by what is left of it
+    Engine::AnimationCurve _muteCurve, _frequencyCurve;                                 // by what has passed
+    Engine::AnimationCurve _powerCurve = Engine::AnimationCurve::Linear(0, 0.3f, 1, 1); // by how much was danced
     int _minimumDurationMS = 3000;
     int _transitionDurationMS = 350;
     Engine::Color _secondBreathColor = Engine::Color::White();

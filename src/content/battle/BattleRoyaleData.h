@@ -3,6 +3,7 @@
 #include "config/model/AbstractDataCollection.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "meta/ItemRarity.h"
+#include "progression/schedule/Schedule.h"
 
 namespace Engine {
 class SceneObject;
@@ -13,7 +14,7 @@ namespace Game {
 class Perk;
 
 // All that varies between seasons of the battle royale.
-class BattleRoyaleData : public Data::AbstractData {
+class BattleRoyaleData : public Data::AbstractData, public ISchedulable {
     REFLECTED(BattleRoyaleData)
 
 public:

@@ -1,6 +1,7 @@
 #include "core/startup/LaunchParams.h"
 
 #include "core/startup/LaunchConfig.h"
+#include "engine/assets/ConfigAsset.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
@@ -11,7 +12,7 @@ REFLECT(LaunchParams::Data, Engine::NoBase, FIELD(server), FIELD(port), FIELD(us
         FIELD(levels), FIELD(withoutMeta), FIELD(upgradeAll), FIELD(overridePresets), FIELD(presets),
         FIELD(offlineServerAddress), FIELD(keepEmptySessionRunning), FIELD(needDelayedBRStart), FIELD(forcedAI),
         FIELD(offlineAppendix), FIELD(idAppendix), FIELD(skipTutorial), FIELD(launchMatchTests),
-        FIELD(metaServerAddress, Engine::NoPatch))
+        FIELD(matchTestsCollection, Engine::NoPatch), FIELD(metaServerAddress, Engine::NoPatch))
 
 namespace {
 
@@ -24,6 +25,12 @@ struct State {
 const Engine::WorldLocal<State> state;
 
 } // namespace
+
+#ifdef CREATIVE_VERSION
+const bool LaunchParams::CreativeVersion = true;
+#else
+const bool LaunchParams::CreativeVersion = false;
+#endif
 
 void LaunchParams::Init(LaunchParamsData& asset) {
     if (IsInited())

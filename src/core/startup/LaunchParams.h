@@ -6,6 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class ConfigAsset;
+}
+
 namespace Game {
 
 class LaunchParamsData;
@@ -34,7 +38,8 @@ public:
         std::string idAppendix;
         bool skipTutorial = false;
         bool launchMatchTests = false;
-        std::string metaServerAddress; // empty: the one that the connection is set to
+        Engine::ConfigAsset* matchTestsCollection = nullptr; // the tests; release builds have none
+        std::string metaServerAddress;                       // empty: the one that the connection is set to
     };
 
     // What players get. It has nothing of src/devtools/.
@@ -44,7 +49,7 @@ public:
     static constexpr bool ReleaseVersion = false;
 #endif
     static constexpr bool Editor = false;
-    static constexpr bool CreativeVersion = false;
+    static const bool CreativeVersion; // films matches; the build says it
     static constexpr bool IsStandalone = false;
     static constexpr bool IsPCVersion = false;
 

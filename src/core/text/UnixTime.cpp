@@ -71,10 +71,25 @@ std::int32_t UnixTime::FromString(std::string_view text) {
     return static_cast<std::int32_t>(time.time_since_epoch().count());
 }
 
-int TimeZoneInfoUtils::GetLocalUtcOffsetHours() {
+namespace {
+
+std::tm LocalNow() {
     const auto now = static_cast<std::time_t>(Engine::Time::UtcNow());
     std::tm local{};
-    return localtime_r(&now, &local) ? static_cast<int>(local.tm_gmtoff / 3600) : 0;
+    localtime_r(&now, &local);
+    return local;
+}
+
+} // namespace
+
+int TimeZoneInfoUtils::GetLocalUtcOffsetHours() {
+    return static_cast<int>(LocalNow().tm_gmtoff / 3600);
+}
+
+std::string TimeZoneInfoUtils::LocalTimeNow(const char* format) {
+    const std::tm local = LocalNow();
+    char text[64];
+    return {text, std::strftime(text, sizeof text, format, &local)};
 }
 
 } // namespace Utils

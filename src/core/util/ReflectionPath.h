@@ -3,6 +3,7 @@
 #include "engine/reflect/Reflected.h"
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Utils::Reflection {
@@ -20,8 +21,9 @@ public:
     auto begin() const { return _path.begin(); }
     auto end() const { return _path.end(); }
 
-    // "a/b/c"
+    // "a/b/c", as content files write it, too.
     std::string ToString() const;
+    bool ReadText(std::string_view text);
 
     static bool IsNullOrEmpty(const ReflectionPath* path) { return !path || path->_path.empty(); }
 

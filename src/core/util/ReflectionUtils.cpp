@@ -3,6 +3,7 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Copy.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Utils::Reflection {
@@ -21,6 +22,16 @@ std::string ReflectionPath::ToString() const {
     for (const std::string& name : _path)
         text += (text.empty() ? "" : "/") + name;
     return text;
+}
+
+bool ReflectionPath::ReadText(std::string_view text) {
+    _path.clear();
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find('/'), text.size());
+        _path.emplace_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return true;
 }
 
 namespace {

@@ -39,6 +39,11 @@ public:
     static void SetFieldValue(TInstance& instance, const ReflectionPath& fieldsPath, const FieldValue& value) {
         Assign(GetFieldValue(instance, fieldsPath), value);
     }
+    // For an instance whose type is only known at run time.
+    static FieldValue GetFieldValue(FieldValue instance, const ReflectionPath& fieldsPath) {
+        return Find(instance, fieldsPath);
+    }
+
     template <class TInstance, class T>
     static void SetFieldValue(TInstance& instance, const ReflectionPath& fieldsPath, T value) {
         SetFieldValue(instance, fieldsPath, FieldValue{Engine::TypeOf<T>::value, &value});

@@ -14,6 +14,8 @@ enum class PermissionAnswer : std::uint8_t { Granted, Denied, DeniedForGood };
 
 enum class PurchaseAnswer : std::uint8_t { Paid, Canceled, Unavailable };
 
+enum class AdvertisementAnswer : std::uint8_t { Watched, Canceled, Unavailable };
+
 // What only the system around the application can do. The base is a machine without any of it: links lead nowhere, and
 // there is nothing that would need a permission.
 class SystemServices {
@@ -33,6 +35,12 @@ public:
     virtual std::string ProductPrice(const std::string& productId) const { return {}; }
     virtual void BuyProduct(const std::string& productId, const Action<PurchaseAnswer>& answer) {
         answer(PurchaseAnswer::Unavailable);
+    }
+
+    // Advertisements that users watch for something. The place is where they are offered.
+    virtual bool HasAdvertisements() const { return false; }
+    virtual void ShowAdvertisement(const std::string& place, const Action<AdvertisementAnswer>& answer) {
+        answer(AdvertisementAnswer::Unavailable);
     }
 
     // The user's clipboard; without one, a text that only this application sees.

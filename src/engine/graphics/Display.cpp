@@ -16,6 +16,11 @@ Display& Display::Current() {
     return *display;
 }
 
+bool Display::Effects::IsAny() const {
+    return lights > 0 || distortion > 0 || edge.a > 0 || slip > 0 || doubling > 0 ||
+           std::ranges::any_of(waves, [](const Wave& wave) { return wave.strength > 0; });
+}
+
 double Display::FrameTime() const {
     return targetFrameRate > 0 ? std::max(1.0 / targetFrameRate, World::FixedDeltaTime) : World::FixedDeltaTime;
 }

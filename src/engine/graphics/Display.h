@@ -1,7 +1,9 @@
 #pragma once
 
 #include "engine/math/Color.h"
+#include "engine/math/Vector.h"
 
+#include <array>
 #include <vector>
 
 namespace Engine {
@@ -35,8 +37,23 @@ struct Display {
 
     // What changes the whole picture of the world, below the interface.
     struct Effects {
+        // Runs through the air around a place in the world.
+        struct Wave {
+            Vector3 center;
+            float radius = 0; // metres
+            float strength = 0;
+        };
+
+        bool IsAny() const;
+
         float distortion = 0; // 0 to 1: the picture swims and loses its colours
+        float lights = 0;     // 0 to 1: coloured beams wander over it
         Color edge{0, 0, 0, 0};
+        std::array<Wave, 4> waves;
+        float waveWidth = 0.1f;  // share of its radius
+        float slip = 0;          // share of the width by which lines of a bad transmission slip
+        float slippingLines = 0; // share of the lines that do
+        float doubling = 0;      // 0 to 1: everything is seen twice
     };
     Effects effects;
 };

@@ -152,16 +152,46 @@ constexpr const char* screenFragment = R"(
 in vec2 point;
 uniform sampler2D image;
 uniform float distortion;
+uniform float lights;
 uniform float time;
 uniform vec4 edge;
+uniform vec4 waves[4];
+uniform float waveWidth;
+uniform float aspect;
+uniform vec2 slip;
+uniform float doubling;
 out vec4 result;
+float Chance(vec2 of) {
+    return fract(sin(dot(of, vec2(12.9898, 78.233))) * 43758.5453);
+}
+// What the waves of explosions do to the way of light.
+vec2 Bend() {
+    vec2 bend = vec2(0);
+    for (int i = 0; i < 4; ++i) {
+        vec2 way = (point - waves[i].xy) * vec2(aspect, 1);
+        float apart = (length(way) / max(waves[i].z, 0.001) - 1.0) / waveWidth;
+        if (waves[i].w > 0.0 && abs(apart) < 1.0)
+            bend -= normalize(way) / vec2(aspect, 1) * ((1.0 - apart * apart) * waves[i].w * waves[i].z * 0.2);
+    }
+    return bend;
+}
 void main() {
     vec2 wave = vec2(sin(point.y * 17.0 + time * 3.0), cos(point.x * 13.0 + time * 2.3));
-    vec2 apart = vec2(0.012, 0.0) * distortion;
-    vec2 at = point + 0.02 * distortion * wave;
+    vec2 apart = vec2(0.012 * distortion + 0.02 * doubling * (1.0 + 0.4 * sin(time * 40.0)), 0.0);
+    vec2 at = point + 0.02 * distortion * wave + Bend();
+    vec2 line = vec2(floor(point.y * 90.0), floor(time * 18.0));
+    bool slips = Chance(line.yx * 0.37 + 0.5) < slip.y;
+    if (slips)
+        at.x += slip.x * (Chance(line) - 0.5);
     vec3 shown = (texture(image, at - apart).rgb + texture(image, at + apart).rgb) * 0.5;
     float grey = dot(shown, vec3(0.3, 0.59, 0.11));
     shown = mix(shown, vec3(0.35 + 0.65 * grey), 0.75 * distortion);
+    shown = mix(shown, vec3(0.75, 0.9, 1.0) * (0.2 + grey), 0.5 * doubling);
+    if (slips)
+        shown = mix(shown, vec3(grey), 0.6);
+    float beam = pow(0.5 + 0.5 * sin(point.x * 9.0 + point.y * 4.0 * sin(time * 0.7) + time * 2.0), 6.0);
+    vec3 hue = 0.5 + 0.5 * cos(time * 1.3 + point.x * 4.0 + vec3(0.0, 2.1, 4.2));
+    shown += lights * 0.4 * beam * hue * (1.0 - 0.5 * point.y);
     shown = mix(shown, edge.rgb, edge.a * smoothstep(0.3, 0.75, distance(point, vec2(0.5))));
     result = vec4(shown, 1);
 })";

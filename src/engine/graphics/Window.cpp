@@ -17,6 +17,7 @@
 #include <png.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -205,7 +206,7 @@ struct Window::Surface {
     GLuint NameOf(const Texture* texture);
     void UseSurface(const Texture& texture);
     void DrawSheets(const Picture& picture, int wide, int high);
-    void DrawEffects();
+    void DrawEffects(const Matrix4& view);
     void DrawPicture(const Picture& picture, int wide, int high, float opacity);
     void Show();
     ~Surface();
@@ -766,8 +767,26 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     glDisable(GL_SCISSOR_TEST);
 }
 
+namespace {
+
+// Its place, its radius as a share of the picture's height, and its strength.
+Color OnPicture(const Display::Effects::Wave& wave, const Matrix4& view) {
+    const float* m = view.m;
+    const Vector3& center = wave.center;
+    const auto row = [&](int i) {
+        return m[i] * center.x + m[4 + i] * center.y + m[8 + i] * center.z + m[12 + i];
+    };
+    const float depth = row(3);
+    if (depth <= 0 || wave.strength <= 0)
+        return {0, 0, 0, 0};
+    const float metre = Vector3(m[1], m[5], m[9]).Magnitude() / depth / 2;
+    return {0.5f + row(0) / depth / 2, 0.5f + row(1) / depth / 2, wave.radius * metre, wave.strength};
+}
+
+} // namespace
+
 // Of the main target, which is bound: its picture is copied, and drawn anew from there.
-void Window::Surface::DrawEffects() {
+void Window::Surface::DrawEffects(const Matrix4& view) {
     if (!screenProgram) {
         screenProgram = MakeProgram(Shaders::screenVertex, Shaders::screenFragment);
         glGenVertexArrays(1, &screenArray);
@@ -780,8 +799,16 @@ void Window::Surface::DrawEffects() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     glUseProgram(screenProgram);
     glUniform1f(glGetUniformLocation(screenProgram, "distortion"), effects.distortion);
+    glUniform1f(glGetUniformLocation(screenProgram, "lights"), effects.lights);
     glUniform1f(glGetUniformLocation(screenProgram, "time"), static_cast<float>(SDL_GetTicks64() % 100'000) * 0.001f);
     glUniform4fv(glGetUniformLocation(screenProgram, "edge"), 1, &effects.edge.r);
+    std::array<Color, 4> waves;
+    std::ranges::transform(effects.waves, waves.begin(), [&](const auto& wave) { return OnPicture(wave, view); });
+    glUniform4fv(glGetUniformLocation(screenProgram, "waves"), 4, &waves[0].r);
+    glUniform1f(glGetUniformLocation(screenProgram, "waveWidth"), effects.waveWidth);
+    glUniform1f(glGetUniformLocation(screenProgram, "aspect"), static_cast<float>(width) / static_cast<float>(height));
+    glUniform2f(glGetUniformLocation(screenProgram, "slip"), effects.slip, effects.slippingLines);
+    glUniform1f(glGetUniformLocation(screenProgram, "doubling"), effects.doubling);
     glBindVertexArray(screenArray);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
@@ -802,8 +829,8 @@ void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, fl
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     DrawSolids(picture);
     DrawLines(picture);
-    if (effects.distortion > 0 || effects.edge.a > 0)
-        DrawEffects();
+    if (effects.IsAny())
+        DrawEffects(picture.view);
     DrawSheets(picture, wide, high);
 }
 

@@ -1,5 +1,7 @@
 #include "engine/reflect/Reflect.h"
 
+#include "engine/reflect/TypeFamily.h"
+
 #include <cstdio>
 #include <cstdlib>
 #include <unordered_map>
@@ -12,6 +14,7 @@ namespace {
 struct Registry {
     std::vector<const Type*> all;
     std::unordered_map<std::string_view, const Type*> byName;
+    std::vector<std::pair<std::string_view, const Type* (*)(std::string_view)>> families;
 };
 
 Registry& TheRegistry() {
@@ -98,9 +101,17 @@ std::optional<std::int64_t> Type::EnumValue(std::string_view valueName) const {
 }
 
 const Type* Type::Find(std::string_view className) {
-    const auto& byName = TheRegistry().byName;
-    const auto found = byName.find(className);
-    return found == byName.end() ? nullptr : found->second;
+    const Registry& registry = TheRegistry();
+    if (const auto found = registry.byName.find(className); found != registry.byName.end())
+        return found->second;
+    for (const auto& [prefix, find] : registry.families)
+        if (className.starts_with(prefix))
+            return find(className);
+    return nullptr;
+}
+
+TypeFamily::TypeFamily(std::string_view prefix, const Type* (*find)(std::string_view className)) {
+    TheRegistry().families.emplace_back(prefix, find);
 }
 
 const std::vector<const Type*>& Type::All() {

@@ -68,6 +68,13 @@ Canvas* Canvas::Above() const {
     return parent ? parent->GetSceneObject().GetComponentInParent<Canvas>() : nullptr;
 }
 
+bool Canvas::IsShownByThoseAbove() const {
+    for (const Canvas* above = Above(); above; above = above->Above())
+        if (!above->IsEnabled())
+            return false;
+    return true;
+}
+
 Canvas& Canvas::Root() const {
     const Canvas* root = this;
     while (const Canvas* above = root->Above())
@@ -159,7 +166,7 @@ const std::vector<Canvas*>& Canvas::Sorted() {
     std::vector<Canvas*>& sorted = canvases->sorted;
     sorted.clear();
     for (Canvas* canvas : canvases->shown)
-        if (canvas->overrideSorting || canvas->IsRoot())
+        if (canvas->IsRoot() || (canvas->overrideSorting && canvas->IsShownByThoseAbove()))
             sorted.insert(std::ranges::upper_bound(sorted, canvas->sortingOrder, {}, &Canvas::sortingOrder), canvas);
     return sorted;
 }

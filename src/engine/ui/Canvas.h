@@ -123,6 +123,7 @@ private:
     struct Painter;
 
     Canvas* Above() const;
+    bool IsShownByThoseAbove() const;
     bool IsPixelPerfect() const;
     void FitScreen();
 

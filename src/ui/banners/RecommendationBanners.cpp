@@ -18,6 +18,7 @@
 #include "shop/VipShopData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
+#include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -27,7 +28,7 @@ namespace Game::UI {
 
 REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel), FIELD(_priceLabel),
         FIELD(_oldPriceLabel), FIELD(_picture), FIELD(_profitGroup), FIELD(_profitLabel), FIELD(_limitedOfferGroup),
-        FIELD(_timerLabel))
+        FIELD(_timerLabel), FIELD(_bonuses))
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
@@ -35,11 +36,13 @@ REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_pri
 
 void BannerItemView::SetData(const Recommendation& recommendation) {
     SaleInfo sale;
+    Price price;
     if (ProductPlacement* product = recommendation.product) {
         const ShopCard card = ShopCard::Of(*product);
         _titleLabel->SetText(card.name);
         _descriptionLabel->SetText(TextsManager::GetText(product->bannerDescriptionParams.textString));
         sale = card.choices.empty() ? card.sale : card.choices.front().sale;
+        price = card.price;
         _picture->Load(card.picture);
         _timeLeft = card.timeLeft;
     } else if (const Game::BannerData* banner = recommendation.banner) {
@@ -50,6 +53,7 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
             return static_cast<int>(Meta::ServerTime::GetRemainingSeconds(banner->EndTimestamp()));
         };
     }
+    _bonuses->SetData(price);
     _priceLabel->SetText(sale.actualPrice);
     _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
     _oldPriceLabel->SetText(sale.oldPrice);

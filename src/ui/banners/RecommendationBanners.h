@@ -11,6 +11,7 @@ namespace Game::UI {
 
 class AsynchronousImage;
 class LoadoutPicture;
+class ShopDecoratorContainer;
 struct ShopCard;
 
 // The card of a product, or of a banner that the schedule puts up.
@@ -33,6 +34,7 @@ private:
     Engine::UIText* _profitLabel = nullptr;
     Engine::SceneObject* _limitedOfferGroup = nullptr;
     Engine::UIText* _timerLabel = nullptr;
+    ShopDecoratorContainer* _bonuses = nullptr;
 
     Engine::Function<int()> _timeLeft; // seconds
     int _shownTime = -1;

@@ -41,7 +41,7 @@ REFLECT(ClanView, Engine::Component, FIELD(_clanMissionsButton), FIELD(_clanShop
 
 namespace {
 
-constexpr int clanMissionsTab = 3; // of the quests
+constexpr Data::UINavigationNodeId clanMissionsTab(7702); // of the quests
 
 void Show(const Engine::Component& part, bool isShown) {
     part.GetSceneObject().SetActive(isShown);
@@ -79,7 +79,7 @@ bool ClanView::HasPermissionForSettings() {
 
 void ClanView::Awake() {
     UIManager& screens = *UIManager::Instance();
-    _clanMissionsButton->onClick.Add(this, [&screens] { screens.ActivateQuestsScreen(clanMissionsTab, -1); });
+    _clanMissionsButton->onClick.Add(this, [&screens] { screens.ActivateQuestsScreen(clanMissionsTab); });
     _clanShopButton->onClick.Add(this, [&screens] { screens.ActivateClanShopScreen(-1, false); });
     _clanPassButton->onClick.Add(this, [&screens] { screens.ActivateClanPassScreen(); });
     _clanSettingsButton->onClick.Add(this, [&screens] { screens.ActivateClanSettingsScreen(0, -1); });

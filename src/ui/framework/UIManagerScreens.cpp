@@ -10,6 +10,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/VideoPlayerScreen.h"
 
 namespace Game {
 
@@ -48,8 +49,11 @@ void UIManager::ActivateMainScreen() {
     ActivateStartScreen();
 }
 
-void UIManager::ActivateVideoPlayer(const std::string&) {
-    Activate(_videoPlayerScreen);
+void UIManager::ActivateVideoPlayer(const std::string& videoUrl) {
+    if (auto* screen = Prepare<UI::VideoPlayerScreen>(_videoPlayerScreen)) {
+        screen->SetData(videoUrl);
+        ChangeScreen(State(screen));
+    }
 }
 
 bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {

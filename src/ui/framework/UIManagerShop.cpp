@@ -1,3 +1,4 @@
+#include "analytics/AnalyticsManager.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/base/Log.h"
 #include "shop/ItemsList.h"
@@ -29,10 +30,11 @@ void UIManager::ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOf
 }
 
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
-                                         const Engine::Action<>& callback, const RewardDoublerSettings*) {
+                                         const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
+    Utils::AnalyticsManager::ProcessClaimedRewards(rewards);
     if (auto* screen = Prepare<UI::KitOpeningScreen>(_kitOpeningScreen))
         ChangeScreen(State(screen), {.onScreenPreEnable = [=] {
-                         screen->SetData(visual, rewards, callback);
+                         screen->SetData(visual, rewards, callback, doubler);
                      }});
 }
 

@@ -13,9 +13,9 @@
 namespace Game::UI {
 
 REFLECT(SettingsPopupMessage, AsynchronousPopupMessage, FIELD(_closeButtons), FIELD(_soundsSwitcher),
-        FIELD(_musicSwitcher), FIELD(_vSyncSwitcher), FIELD(_videoQualitySwitcher), FIELD(_cameraSensitivitySlider),
-        FIELD(_cameraSensitivitySliderValueLabel), FIELD(_masterVolumeSlider), FIELD(_masterVolumeSliderValueLabel),
-        FIELD(_publicIdLabel), FIELD(_publicIdButton))
+        FIELD(_musicSwitcher), FIELD(_vSyncSwitcher), FIELD(_vSyncSwitcherTitle), FIELD(_videoQualitySwitcher),
+        FIELD(_cameraSensitivitySlider), FIELD(_cameraSensitivitySliderValueLabel), FIELD(_masterVolumeSlider),
+        FIELD(_masterVolumeSliderValueLabel), FIELD(_publicIdLabel), FIELD(_publicIdButton))
 
 using VSyncMode = GraphicsQualityManager::VSyncMode;
 using Preset = GraphicsQualityManager::Preset;
@@ -63,6 +63,7 @@ void SettingsPopupMessage::Show(bool immediately) {
     _soundsSwitcher->ForceUpdateVisualState(settings.IsSoundEnabled());
     _musicSwitcher->ForceUpdateVisualState(settings.IsMusicEnabled());
     _vSyncSwitcher->ForceUpdateVisualState(settings.VSyncMode() == VSyncMode::EveryVBlank);
+    _vSyncSwitcherTitle->SetText(TextsManager::GetTextFormat("{0}FPS", GraphicsQualityManager::GetMaxFPS()));
     _videoQualitySwitcher->ForceUpdateVisualState(PlaceOf(settings.CurrentGraphicsQuality()));
     _cameraSensitivitySlider->SetValue(settings.Sensititvity());
     _masterVolumeSlider->SetValue(static_cast<float>(settings.MasterVolume()));

@@ -30,6 +30,7 @@ private:
     ButtonSwitcher* _soundsSwitcher = nullptr;
     ButtonSwitcher* _musicSwitcher = nullptr;
     ButtonSwitcher* _vSyncSwitcher = nullptr; // a picture for each refresh of the display, or for every second
+    Engine::UIText* _vSyncSwitcherTitle = nullptr;
     ButtonSwitcherMod4* _videoQualitySwitcher = nullptr;
     Engine::Slider* _cameraSensitivitySlider = nullptr;
     Engine::UIText* _cameraSensitivitySliderValueLabel = nullptr;

@@ -2,16 +2,19 @@
 
 #include "core/util/PrefsUtils.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/VideoPlayer.h"
 #include "ui/framework/GetPopup.h"
 #include "ui/widgets/lists/Paginator.h"
 #include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
-REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(view))
-REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_titleLabel), FIELD(_textLabel), FIELD(_nextButton),
-        FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_sections), FIELD(_paginator))
+REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(view),
+        FIELD(clip, Engine::MayBeMissing))
+REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
+        FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_sections), FIELD(_paginator))
 
 namespace {
 
@@ -48,6 +51,10 @@ void TutorialPopup::SwitchTo(int page) {
     for (int i = 0; i <= last; ++i)
         _sections[static_cast<std::size_t>(i)].view->SetActive(i == page);
     const SectionData& section = _sections[static_cast<std::size_t>(page)];
+    if (section.clip)
+        _videoPlayer->Play(*section.clip);
+    else
+        _videoPlayer->Stop();
     _titleLabel->SetText(section.titleKey);
     _textLabel->SetText(section.textKey);
     _paginator->SetMaxSelected(_canClose ? last : page);
@@ -61,6 +68,7 @@ void TutorialPopup::Close(bool immediately) {
     if (!_canClose)
         return;
     SimplePopupMessage::Close(immediately);
+    _videoPlayer->Stop();
     if (!_closeAction)
         return;
     Utils::PrefsUtils::SetInt(TUTORIAL_POPUP_KEY, 1);

@@ -3,6 +3,11 @@
 #include "engine/base/Function.h"
 #include "ui/framework/PopupMessage.h"
 
+namespace Engine {
+class VideoClip;
+class VideoPlayer;
+} // namespace Engine
+
 namespace Game::UI {
 
 class LocalizationText;
@@ -18,7 +23,8 @@ public:
 
         std::string titleKey;
         std::string textKey;
-        Engine::SceneObject* view = nullptr; // its picture
+        Engine::SceneObject* view = nullptr;     // its sign
+        const Engine::VideoClip* clip = nullptr; // may be missing
     };
 
     // With an action for its end a player who sees it for the first time has to read all of it.
@@ -32,6 +38,7 @@ public:
 private:
     void SwitchTo(int page);
 
+    Engine::VideoPlayer* _videoPlayer = nullptr;
     LocalizationText* _titleLabel = nullptr;
     LocalizationText* _textLabel = nullptr;
     Engine::Button* _nextButton = nullptr;

@@ -1,18 +1,24 @@
 #include "ui/options/OptionsActions.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsManager.h"
 #include "config/settings/VersionsConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
 #include "engine/world/Application.h"
 #include "engine/world/World.h"
+#include "meta/ServerConnection.h"
 #include "progression/Tournament.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "shop/PurchaseHelper.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/social/VostrelinIdDialog.h"
+#ifndef RELEASE_VERSION
+#include "devtools/testing/TestsLauncher.h"
+#include "engine/assets/Assets.h"
+#endif
 
 namespace Game::UI::OptionsActions {
 
@@ -49,6 +55,37 @@ void RedeemPromoCode() {
         return;
     AskForCode("dialog_message_enter_promocode", "", 30,
                [](const std::string& code) { PromoCodeActivator::ActivateCode(code); });
+}
+
+namespace {
+
+using AuthType = LocalSettings::AuthenticationType;
+
+// Who is signed in lets go of it; otherwise the account is linked anew.
+void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&)) {
+    UIManager::ProcessAfterConnectionCheck(
+        [type, link] {
+            LocalSettings& settings = LocalSettings::Instance();
+            if (settings.AuthType() == type)
+                return settings.SetAuthType(AuthType::Local);
+            settings.SetAuthType(AuthType::None);
+            if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
+                link(*connection);
+        },
+        {}, true);
+}
+
+} // namespace
+
+void ChangeSocialAccount() {
+    ChangeLink(AuthType::Social, [](Meta::ServerConnection& connection) {
+        connection.ForgetLastAuthedSocialId();
+        connection.SocialAuth();
+    });
+}
+
+void ChangeAppleAccount() {
+    ChangeLink(AuthType::AppleId, [](Meta::ServerConnection& connection) { connection.AppleSignIn(); });
 }
 
 void ChangeEmailAccount() {
@@ -126,9 +163,17 @@ void ShowGameVersion() {
 }
 
 void ClearLocalPrefs() {
+    Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
     Engine::Preferences::DeleteAll();
     Engine::Preferences::Save();
     Engine::Application::Quit();
+}
+
+void LaunchTests() {
+#ifndef RELEASE_VERSION
+    if (const auto* tests = Engine::Assets::Load<Testing::MatchTestsCollection>("devtools/tests/FrameRate"))
+        Testing::TestsLauncher::Instance()->LaunchMultipleTests(*tests);
+#endif
 }
 
 } // namespace Game::UI::OptionsActions

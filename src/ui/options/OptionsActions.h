@@ -7,6 +7,8 @@ namespace Game::UI::OptionsActions {
 
 void RedeemPromoCode();
 // Links the account with an e-mail address, or lets go of the one with which this device is logged in.
+void ChangeSocialAccount();
+void ChangeAppleAccount();
 void ChangeEmailAccount();
 void EnterMatchmakingString();
 void EnterTournamentString();
@@ -15,5 +17,7 @@ void ChangeRegionMode();
 void ToggleRegion(const std::string& name);
 void ShowGameVersion();
 void ClearLocalPrefs();
+// Measures the frame rate of a few matches. What it was is written to files.
+void LaunchTests();
 
 } // namespace Game::UI::OptionsActions

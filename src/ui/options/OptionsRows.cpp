@@ -142,7 +142,11 @@ struct Command {
 };
 constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::ClearLocalPrefs},
                                 {RowType::GameVersion, &OptionsActions::ShowGameVersion},
+                                {RowType::LaunchTest, &OptionsActions::LaunchTests},
                                 {RowType::RedeemPromoCode, &OptionsActions::RedeemPromoCode},
+                                {RowType::SocialGooglePlay, &OptionsActions::ChangeSocialAccount},
+                                {RowType::SocialGameCenter, &OptionsActions::ChangeSocialAccount},
+                                {RowType::SocialAppleId, &OptionsActions::ChangeAppleAccount},
                                 {RowType::SocialVostrelinId, &OptionsActions::ChangeEmailAccount},
                                 {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
                                 {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
@@ -210,6 +214,9 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
     return (row.type == RowType::ChangeLanguage && settings.Language() == row.language) ||
            (row.type == RowType::ResolutionChange && row.resolution.width == device.screenWidth &&
             row.resolution.height == device.screenHeight) ||
+           ((row.type == RowType::SocialGooglePlay || row.type == RowType::SocialGameCenter) &&
+            settings.AuthType() == LocalSettings::AuthenticationType::Social) ||
+           (row.type == RowType::SocialAppleId && settings.AuthType() == LocalSettings::AuthenticationType::AppleId) ||
            (row.type == RowType::SocialVostrelinId &&
             settings.AuthType() == LocalSettings::AuthenticationType::VostrelinId) ||
            QualityOf(row.type) == settings.CurrentGraphicsQuality();
@@ -218,11 +225,22 @@ bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
 } // namespace
 
 bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
-    if (row.offlineOnly && !LaunchParams::WithoutMeta())
+    if ((row.offlineOnly && !LaunchParams::WithoutMeta()) ||
+        (row.type == Type::LaunchTest && LaunchParams::ReleaseVersion))
         return false;
-    if (row.type == Type::DebugSafeArea && LaunchParams::ReleaseVersion)
-        return false;
-    return row.type != Type::ControlsGamepadLayout || MappedInputManager::Instance()->IsGamepadConnected();
+    switch (row.type) {
+    case Type::ControlsGamepadLayout:
+        return MappedInputManager::Instance()->IsGamepadConnected();
+    case Type::SocialGooglePlay:
+        return Engine::Device::Info().platform == Engine::Platform::Android;
+    case Type::SocialGameCenter:
+    case Type::SocialAppleId:
+        return Engine::Device::Info().platform == Engine::Platform::IPhone;
+    case Type::DebugSafeArea:
+        return !LaunchParams::ReleaseVersion;
+    default:
+        return true;
+    }
 }
 
 void OptionsToggleScrollItemView::Awake() {

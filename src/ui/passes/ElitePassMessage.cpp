@@ -7,13 +7,14 @@
 #include "engine/ui/UIText.h"
 #include "shop/PassProducts.h"
 #include "ui/framework/GetPopup.h"
+#include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 namespace Game::UI {
 
 REFLECT(ElitePassMessage::BuyGroup, Engine::NoBase, FIELD(_titleLabel), FIELD(_buyButton), FIELD(_priceLabel),
-        FIELD(_profitLabel), FIELD(_image))
+        FIELD(_profitLabel), FIELD(_image), FIELD(_decoratorContainer))
 REFLECT(ElitePassMessage, SimplePopupMessage, FIELD(_defaultBuyGroup), FIELD(_extraBuyGroup))
 
 void ElitePassMessage::BuyGroup::Draw(const std::string& title, const Price& oldPrice, const Price& price,
@@ -23,6 +24,7 @@ void ElitePassMessage::BuyGroup::Draw(const std::string& title, const Price& old
     _priceLabel->SetData(sale.actualPrice, sale);
     _profitLabel->SetData(sale);
     _image->Load(picture);
+    _decoratorContainer->SetData(Price::GetActualPrice(oldPrice, price));
 }
 
 void ElitePassMessage::Awake() {

@@ -18,6 +18,7 @@ namespace Game::UI {
 class AsynchronousImage;
 class PriceLabel;
 class SaleIndicator;
+class ShopDecoratorContainer;
 
 // Sells the elite half of a pass: alone, or for more with something on top.
 class ElitePassMessage : public SimplePopupMessage {
@@ -35,6 +36,7 @@ public:
         PriceLabel* _priceLabel = nullptr;
         SaleIndicator* _profitLabel = nullptr;
         AsynchronousImage* _image = nullptr;
+        ShopDecoratorContainer* _decoratorContainer = nullptr;
     };
 
     template <class ElitePass>

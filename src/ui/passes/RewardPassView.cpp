@@ -14,6 +14,7 @@
 #include "shop/PurchaseHelper.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/controls/FillBars.h"
@@ -32,7 +33,7 @@ REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel
         FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent))
 REFLECT(RewardPassEventScreenView, AbstractEventScreenView, FIELD(_rewardPassView))
 REFLECT(RewardPassUpgradeMessageOfferView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel),
-        FIELD(_buyButton), FIELD(_priceLabel), FIELD(_claimedGroup))
+        FIELD(_buyButton), FIELD(_priceLabel), FIELD(_claimedGroup), FIELD(_rewardPassVipBonusView))
 REFLECT(RewardPassUpgradeMessage, SimplePopupMessage, FIELD(_offerViewTemplate), FIELD(_offerViewsRoot))
 
 namespace {
@@ -168,6 +169,7 @@ void RewardPassUpgradeMessageOfferView::SetData(const RewardPassKit& kit) {
     _buyButton->GetSceneObject().SetActive(!isBought);
     const SaleInfo sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
     _priceLabel->SetData(sale.actualPrice, sale);
+    _rewardPassVipBonusView->SetData(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice()));
 }
 
 void RewardPassUpgradeMessage::Awake() {

@@ -15,6 +15,7 @@ namespace Game::UI {
 class CustomText;
 class FillBar;
 class PriceLabel;
+class ShopDecoratorContainer;
 
 // What it says under a reward pass, and when.
 class AbstractRewardPassAdviceLabelLogic : public Engine::ConfigAsset {
@@ -116,6 +117,7 @@ private:
     Engine::Button* _buyButton = nullptr;
     PriceLabel* _priceLabel = nullptr;
     Engine::SceneObject* _claimedGroup = nullptr;
+    ShopDecoratorContainer* _rewardPassVipBonusView = nullptr;
 
     const RewardPassKit* _kit = nullptr;
 };

@@ -1,5 +1,6 @@
 #include "ui/progress/ProgressBanners.h"
 
+#include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
@@ -20,6 +21,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/PositionIndicator.h"
@@ -32,6 +34,7 @@ REFLECT(LeaderboardBannerItemView, AbstractInfiniteScrollItemView, FIELD(_button
         FIELD(_titleLabel), FIELD(_positionGroup), FIELD(_positionLabel), FIELD(_riseArrow), FIELD(_fallArrow),
         FIELD(_backBlankImage), FIELD(_readyToClaimGroup), FIELD(_backImage))
 REFLECT(LeaderboardBannerCrossFadeDataSwitcher, ScrollItemViewCrossFadeDataSwitcher, FIELD(_positionIndicator))
+REFLECT(LeaderboardNotificationView, AbstractScreenView, FIELD(_view), FIELD(_contentGroup))
 REFLECT(CompetitionBanner, AbstractBanner)
 REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_ratingValueLabel), FIELD(_progressBar),
         FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
@@ -125,6 +128,54 @@ void LeaderboardBannerCrossFadeDataSwitcher::ShowNext() {
 
 void LeaderboardBannerCrossFadeDataSwitcher::ShowPosition() {
     _positionIndicator->ScrollTo(CurrentIndex(), Count());
+}
+
+void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    Hide();
+    CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
+        const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(state.competitionId);
+        if (!ParentIsEnabled() || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition))
+            return;
+        _competition = state.competitionId;
+        StopAllRoutines();
+        StartRoutine(Show());
+    });
+}
+
+// What the player left before he had seen it is shown again.
+void LeaderboardNotificationView::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    if (_competition.IsValidValue() && state.isReturn)
+        StartRoutine(Show());
+    else
+        _competition = {};
+}
+
+void LeaderboardNotificationView::OnParentDisable() {
+    AbstractScreenView::OnParentDisable();
+    StopAllRoutines();
+    Hide();
+}
+
+Engine::Routine LeaderboardNotificationView::Show() {
+    CompetitionInfo* info = CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(_competition);
+    if (!info)
+        co_return;
+    _view->SetShown(true);
+    _view->SetData(info);
+    _contentGroup->SetActive(true, false, true);
+    co_await Engine::Seconds(SHOW_TIME);
+    _contentGroup->SetActive(false, false, true);
+    co_await Engine::Seconds(_contentGroup->FadeTime());
+    Hide();
+    _competition = {};
+}
+
+void LeaderboardNotificationView::Hide() {
+    _contentGroup->SetActive(false, true, true);
+    _view->Cleanup();
+    _view->SetShown(false);
 }
 
 BannerPriority CompetitionBanner::GetPriority() const {

@@ -18,6 +18,7 @@ class CompetitionInfo;
 namespace Game::UI {
 
 class AsynchronousImage;
+class CustomCanvasGroup;
 class FillBar;
 class KitRewardScrollItemView;
 class PositionIndicator;
@@ -67,6 +68,29 @@ private:
     void ShowPosition();
 
     PositionIndicator* _positionIndicator = nullptr;
+};
+
+// Tells for a moment that the player's standing in the battle royale's competition has changed.
+class LeaderboardNotificationView : public AbstractScreenView {
+    REFLECTED(LeaderboardNotificationView)
+
+public:
+    static constexpr float SHOW_TIME = 3; // seconds
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
+    void OnParentDisable() override;
+    void OnParentUpdate() override { _view->UpdateView(); }
+
+private:
+    Engine::Routine Show();
+    void Hide();
+
+    LeaderboardBannerItemView* _view = nullptr;
+    CustomCanvasGroup* _contentGroup = nullptr;
+
+    Data::CompetitionDataId _competition; // until it was shown whole
 };
 
 // Is there while a competition is on, and comes first while one has a reward to claim.

@@ -2,10 +2,12 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/BattleRoyaleData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -17,8 +19,11 @@
 #include "shop/ProductPlacement.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/NavigationGraph.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/progress/QuestCard.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 #include "ui/widgets/text/FormattedTimer.h"
@@ -27,13 +32,16 @@
 
 namespace Game::UI {
 
-REFLECT(QuestsScreen, AbstractScreen, FIELD(_clanMissionsButton))
+REFLECT(QuestsScreen, AbstractScreen, FIELD(_clanMissionsButton), FIELD(_emptyClanMissionsButton),
+        FIELD(_battleRoyaleToggleRoot))
 REFLECT(QuestsTab, ListScreenTab, FIELD(_scrollItemsViewRoot), FIELD(_eventInfoCardRoot), FIELD(_eventNameLabel),
-        FIELD(_eventDescriptionLabel), FIELD(_eventTimer), FIELD(_questsDone))
+        FIELD(_eventDescriptionLabel), FIELD(_eventProgressLabel), FIELD(_eventProgressBar), FIELD(_eventTimer),
+        FIELD(_eventSign, Engine::MayBeMissing), FIELD(_questsDone))
 REFLECT(CommonQuestsTab, QuestsTab)
 REFLECT(TimedQuestsTab, QuestsTab, FIELD(_timer))
 REFLECT(PeriodicQuestsTab, TimedQuestsTab)
 REFLECT(WeeklyQuestTab, TimedQuestsTab)
+REFLECT(BattleRoyaleQuestsTab, QuestsTab, FIELD(_timer))
 
 REFLECT(QuestBar, AbstractScreenView, FIELD(_button), FIELD(_questScreenLabel), FIELD(_border), FIELD(_kitIcon),
         FIELD(_alertObject), FIELD(_questScreenTabIds))
@@ -48,6 +56,36 @@ std::vector<QuestData*> QuestsOf(QuestType type) {
 
 void Append(std::vector<QuestData*>& quests, const std::vector<QuestData*>& more) {
     quests.insert(quests.end(), more.begin(), more.end());
+}
+
+// The event's pools of one kind.
+std::vector<QuestsPoolData*> PoolsOf(const EventData& event, QuestType type) {
+    std::vector<QuestsPoolData*> pools;
+    for (const Data::QuestsPoolId id : event.QuestsPoolIds())
+        if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(id); pool && pool->Type() == type)
+            pools.push_back(pool);
+    return pools;
+}
+
+bool HasQuestsInTab(const EventData& event, QuestType type) {
+    return event.IsValid() && event.ShowQuestsInTab() && !PoolsOf(event, type).empty();
+}
+
+void AskToJoinClan() {
+    if (!Clan::IsAvailableByPlayerProgression())
+        return Clan::ShowNotAvailableByProgressionDialog();
+    const auto ask = [] {
+        const std::string clans =
+            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance()->goldColor);
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+            {.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
+             .confirm = {{.onClick =
+                              [] {
+                                  UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+                              }}},
+             .cancel = {{}}});
+    };
+    UIManager::ProcessAfterConnectionCheck(ask, {}, false);
 }
 
 void ReadyFirst(std::vector<QuestData*>& quests) {
@@ -67,8 +105,15 @@ int QuestsScreen::GetTabIndex(QuestId id) const {
     const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
     if (!pool || pool->Type() == QuestType::Tutorial || pool->Type() == QuestType::Common)
         return AbstractScreen::GetTabIndex<CommonQuestsTab>();
+    if (pool->Type() == QuestType::Neverending)
+        return AbstractScreen::GetTabIndex<BattleRoyaleQuestsTab>();
     return pool->Type() == QuestType::Periodic ? AbstractScreen::GetTabIndex<PeriodicQuestsTab>()
                                                : AbstractScreen::GetTabIndex<WeeklyQuestTab>();
+}
+
+void QuestsScreen::Init() {
+    AbstractScreen::Init();
+    _emptyClanMissionsButton->onClick.Add(this, &AskToJoinClan);
 }
 
 // Whoever asks for a quest need not know its tab.
@@ -77,24 +122,32 @@ void QuestsScreen::Enable(const EnableSate& state) {
     if (state.dataId > 0)
         place.tabIndex = GetTabIndex(state.dataId);
     AbstractScreen::Enable(place);
-    UpdateClanButton();
+    UpdateToggles();
 }
 
 void QuestsScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     for (AbstractScreenTab* tab : Tabs())
-        if (auto* timed = dynamic_cast<TimedQuestsTab*>(tab))
-            timed->UpdateTimer();
+        if (auto* quests = dynamic_cast<QuestsTab*>(tab))
+            quests->UpdateTimer();
+}
+
+void QuestsScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    UpdateToggles();
 }
 
 void QuestsScreen::OnClanChanged() {
     AbstractScreen::OnClanChanged();
-    UpdateClanButton();
+    UpdateToggles();
 }
 
 // The missions belong to clans.
-void QuestsScreen::UpdateClanButton() const {
-    _clanMissionsButton->GetSceneObject().SetActive(!Clan::Instance().IsEmpty());
+void QuestsScreen::UpdateToggles() const {
+    const bool hasClan = !Clan::Instance().IsEmpty();
+    _clanMissionsButton->GetSceneObject().SetActive(hasClan);
+    _emptyClanMissionsButton->GetSceneObject().SetActive(!hasClan);
+    _battleRoyaleToggleRoot->SetActive(BattleRoyaleQuestsTab::IsAvailable());
 }
 
 void QuestsTab::Enable(const EnableSate& state) {
@@ -110,6 +163,7 @@ std::vector<ScrollRecord> QuestsTab::GetItemsData() {
 void QuestsTab::OnDataChanged() {
     ListScreenTab::OnDataChanged();
     _questsDone->SetActive(ItemsData().empty());
+    UpdateEventSign();
     if (Enabled())
         UpdateEventInfo();
 }
@@ -124,11 +178,7 @@ void QuestsTab::ScrollToQuest(int questId) const {
 void QuestsTab::UpdateEventInfo() {
     const EventData& event = *EventData::CurrentInstance();
     const std::optional<QuestType> type = EventQuestPoolType();
-    const bool isShown = type && event.IsValid() && event.ShowQuestSubView() && event.ShowQuestsInTab() &&
-                         std::ranges::any_of(event.QuestsPoolIds(), [&](Data::QuestsPoolId id) {
-                             const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(id);
-                             return pool && pool->Type() == *type;
-                         });
+    const bool isShown = type && HasQuestsInTab(event, *type) && event.ShowQuestSubView();
     _eventInfoCardRoot->GetSceneObject().SetActive(isShown);
     constexpr float margin = 40, gap = 16;
     Engine::Vector2 corner = _scrollItemsViewRoot->OffsetMin();
@@ -140,7 +190,38 @@ void QuestsTab::UpdateEventInfo() {
     _eventNameLabel->SetText(TextsManager::GetText(text.titleLocalizationKey));
     _eventDescriptionLabel->SetText(TextsManager::GetText(text.description1LocalizationKey) + "\n" +
                                     TextsManager::GetText(text.description2LocalizationKey));
-    _eventTimer->SetData(Meta::ServerTime::GetRemainingSeconds(EventData::CurrentEndTimestamp()));
+    ShowEventProgress(event, *type);
+}
+
+// What the player doesn't have any more counts as done.
+void QuestsTab::ShowEventProgress(const EventData& event, QuestType type) const {
+    const Account& account = Account::Instance();
+    int done = 0, all = 0;
+    for (const QuestsPoolData* pool : PoolsOf(event, type))
+        for (const QuestData& quest : pool->Quests()) {
+            ++all;
+            done += !IsOfLaterDay(quest) && (!account.HasQuest(quest.id) || account.IsReadyQuest(quest.id));
+        }
+    _eventProgressLabel->SetText(TextsManager::GetTextFormat("str_event_goal_complete_0_new", done, all));
+    _eventProgressBar->SetValue(static_cast<float>(done), static_cast<float>(all));
+}
+
+// The event's currency and colour tell which tabs have its quests.
+void QuestsTab::UpdateEventSign() {
+    if (!_eventSign)
+        return;
+    const EventData& event = *EventData::CurrentInstance();
+    const std::optional<QuestType> type = EventQuestPoolType();
+    const bool isShown = type && HasQuestsInTab(event, *type);
+    _eventSign->GetSceneObject().SetActive(isShown);
+    if (isShown)
+        _eventSign->SetText(UIConfig::Instance()->EventCurrencySign());
+    _eventSign->SetColor(event.GeneralColor());
+}
+
+void QuestsTab::UpdateTimer() {
+    if (_eventInfoCardRoot->GetSceneObject().IsActiveSelf())
+        _eventTimer->SetData(Meta::ServerTime::GetRemainingSeconds(EventData::CurrentEndTimestamp()));
 }
 
 std::vector<QuestData*> CommonQuestsTab::GetQuests() const {
@@ -163,6 +244,7 @@ void TimedQuestsTab::OnDataChanged() {
 }
 
 void TimedQuestsTab::UpdateTimer() {
+    QuestsTab::UpdateTimer();
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, _poolExpirationTime - now);
     _timer->SetData(static_cast<std::int64_t>(left));
@@ -199,6 +281,23 @@ std::vector<QuestData*> WeeklyQuestTab::GetQuests() const {
 
 int WeeklyQuestTab::SecondsLeft() const {
     return Account::Instance().WeeklyQuestsTimeout();
+}
+
+bool BattleRoyaleQuestsTab::IsAvailable() {
+    const auto* season = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>();
+    return season && !season->QuestsPoolIds().empty();
+}
+
+std::vector<QuestData*> BattleRoyaleQuestsTab::GetQuests() const {
+    std::vector<QuestData*> quests = Account::Instance().GetBattleRoyaleQuests();
+    ReadyFirst(quests);
+    return quests;
+}
+
+void BattleRoyaleQuestsTab::UpdateTimer() {
+    QuestsTab::UpdateTimer();
+    _timer->SetData(
+        Meta::ServerTime::GetRemainingSeconds(ScheduleConfig::Instance()->GetCurrentData<BattleRoyaleData>().second));
 }
 
 void QuestBar::OnInit(IViewRoot* topParent) {

@@ -11,11 +11,13 @@ class Graphic;
 
 namespace Game {
 
+class EventData;
 class QuestData;
 
 namespace UI {
 
 class CustomText;
+class FillBar;
 class FormattedTimer;
 
 // The quests, by their kinds.
@@ -25,14 +27,18 @@ class QuestsScreen : public AbstractScreen {
 public:
     // The one that lists the quest.
     int GetTabIndex(QuestId id) const;
+    void Init() override;
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;
+    void OnDataChanged() override;
     void OnClanChanged() override;
 
 private:
-    void UpdateClanButton() const;
+    void UpdateToggles() const;
 
     Engine::Button* _clanMissionsButton = nullptr;
+    Engine::Button* _emptyClanMissionsButton = nullptr; // instead, without a clan
+    Engine::SceneObject* _battleRoyaleToggleRoot = nullptr;
 };
 
 // A wide button that leads to the quests, to the page with news. As long as the player has a box to open, it opens
@@ -64,6 +70,8 @@ class QuestsTab : public ListScreenTab {
 public:
     void Enable(const EnableSate& state) override;
     void OnDataChanged() override;
+    // In each frame of the screen, whether the tab is open or not.
+    virtual void UpdateTimer();
 
 protected:
     QuestsTab() = default;
@@ -75,12 +83,17 @@ private:
     std::vector<ScrollRecord> GetItemsData() final;
     void ScrollToQuest(int questId) const;
     void UpdateEventInfo();
+    void UpdateEventSign();
+    void ShowEventProgress(const EventData& event, QuestType type) const;
 
     Engine::RectTransform* _scrollItemsViewRoot = nullptr; // makes room for the event
     Engine::RectTransform* _eventInfoCardRoot = nullptr;
     CustomText* _eventNameLabel = nullptr;
     CustomText* _eventDescriptionLabel = nullptr;
+    CustomText* _eventProgressLabel = nullptr;
+    FillBar* _eventProgressBar = nullptr;
     FormattedTimer* _eventTimer = nullptr;
+    CustomText* _eventSign = nullptr;           // on the tab's toggle, while the event has quests here
     Engine::SceneObject* _questsDone = nullptr; // said when there are none
 };
 
@@ -98,8 +111,7 @@ class TimedQuestsTab : public QuestsTab {
 
 public:
     void OnDataChanged() override;
-    // Shown or not.
-    void UpdateTimer();
+    void UpdateTimer() override;
 
 protected:
     TimedQuestsTab() = default;
@@ -128,6 +140,22 @@ class WeeklyQuestTab : public TimedQuestsTab {
 protected:
     std::vector<Game::QuestData*> GetQuests() const override;
     int SecondsLeft() const override;
+};
+
+// Of the battle royale's season. The tab is there while it has any.
+class BattleRoyaleQuestsTab : public QuestsTab {
+    REFLECTED(BattleRoyaleQuestsTab)
+
+public:
+    static bool IsAvailable();
+
+    void UpdateTimer() override;
+
+protected:
+    std::vector<Game::QuestData*> GetQuests() const override;
+
+private:
+    FormattedTimer* _timer = nullptr;
 };
 
 } // namespace UI

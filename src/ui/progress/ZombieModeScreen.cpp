@@ -1,8 +1,10 @@
 #include "ui/progress/ZombieModeScreen.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
+#include "content/looks/AvatarData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -34,6 +36,7 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Game::UI {
 
@@ -56,8 +59,11 @@ REFLECT(ZombieModeQuestsScreen, ZombieModeSubscreen)
 REFLECT(ZombieModeSquadRatingElement::PlayerInfoView, Engine::NoBase, FIELD(root), FIELD(avatarView), FIELD(playerName))
 REFLECT(ZombieModeSquadRatingElement, AbstractInfiniteScrollItemView, FIELD(_tablePositionLabel), FIELD(_floorLabel),
         FIELD(_timeLabel), FIELD(_playerViews), FIELD(_border))
+REFLECT(ZombieModeLeaderboardRewardView, Engine::Component, FIELD(_currentAvatarView), FIELD(_nextAvatarView),
+        FIELD(_nextArrowsGroup), FIELD(_unlockedGroup))
 REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(_noResultsGroup),
-        FIELD(_bestResultRoot), FIELD(_bestResultLabel), FIELD(_claimRewardButton), FIELD(_rewardInfoLabel))
+        FIELD(_bestResultRoot), FIELD(_bestResultLabel), FIELD(_claimRewardButton), FIELD(_rewardInfoLabel),
+        FIELD(_rewardView), FIELD(_scrollUpArrow), FIELD(_scrollDownArrow))
 REFLECT(ZombieModeRatingsScreen, ZombieModeSubscreen)
 REFLECT(ZombieModeResultTableElement::KindLabel, Engine::NoBase, FIELD(zombie), FIELD(label))
 REFLECT(ZombieModeResultTableElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_overallLabel),
@@ -396,8 +402,25 @@ void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableEle
     }
 }
 
+void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
+    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const Account& account = Account::Instance();
+    const Data::AvatarFrameDataId frame = config.leaderBoardRewardAvatarFrameId;
+    const AvatarData* avatar = AvatarIdExtensions::GetData(config.freeAvatarId);
+    const int level = account.GetAvatarFrameLevel(frame), grade = account.GetAvatarFrameGrade(frame);
+    const bool isActive = ZombieModeConfig::IsActive(), isWon = !isActive && isInTop && !isClaimed;
+    _currentAvatarView->GetSceneObject().SetActive(isActive);
+    _nextArrowsGroup->SetActive(isActive);
+    _unlockedGroup->SetActive(isWon);
+    if (isActive)
+        _currentAvatarView->SetData(frame, level, grade, avatar);
+    _nextAvatarView->SetData(frame, isWon ? level : level + 1, isWon ? grade : grade + 1, avatar);
+}
+
 void ZombieModeSquadRatingTableTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
+    for (Engine::Button* arrow : {_scrollUpArrow, _scrollDownArrow})
+        arrow->onClick.Add(this, &ZombieModeSquadRatingTableTab::ScrollToPlayerSquad);
     _claimRewardButton->onClick.Add(this, &ZombieModeSquadRatingTableTab::ClaimReward);
 }
 
@@ -423,11 +446,29 @@ void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
 void ZombieModeSquadRatingTableTab::UpdateTab() {
     AbstractScreenTab::UpdateTab();
     _squads->UpdateContent();
+    UpdateArrows();
+}
+
+void ZombieModeSquadRatingTableTab::ScrollToPlayerSquad() {
+    if (_playerPositionIndexInTop >= 0)
+        _squads->ScrollTo(_playerPositionIndexInTop, false, true, true);
+}
+
+void ZombieModeSquadRatingTableTab::UpdateArrows() const {
+    int first = std::numeric_limits<int>::max(), last = -1;
+    for (const AbstractInfiniteScrollItemView* view : _squads->Items())
+        if (view->CanvasEnabled()) {
+            first = std::min(first, view->DataIndex);
+            last = std::max(last, view->DataIndex);
+        }
+    const int own = _playerPositionIndexInTop;
+    _scrollUpArrow->GetSceneObject().SetActive(own >= 0 && last >= 0 && own < first);
+    _scrollDownArrow->GetSceneObject().SetActive(own >= 0 && last >= 0 && own > last);
 }
 
 void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderboardRequest::Response& response) {
     std::vector<ZombieModeSquadRatingTableElementData> squads;
-    int own = -1;
+    int& own = _playerPositionIndexInTop = -1;
     for (const auto& result : response.leaderboard) {
         const int index = static_cast<int>(squads.size());
         if (own < 0 && std::ranges::any_of(result.teamMembers, AccountInfoExtensions::IsLocal))
@@ -453,6 +494,7 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
                                                     : own < 0   ? "zombie_ratings_reward_not_claimed_info"
                                                     : isClaimed ? "zombie_ratings_reward_claimed_info"
                                                                 : "zombie_ratings_reward_ready_info"));
+    _rewardView->SetData(own >= 0, isClaimed);
 }
 
 void ZombieModeSquadRatingTableTab::ClaimReward() {

@@ -194,6 +194,20 @@ private:
     Engine::Graphic* _border = nullptr; // of the player's own squad
 };
 
+// The frame that the best squads win: the player's own, and how it grows.
+class ZombieModeLeaderboardRewardView : public Engine::Component {
+    REFLECTED(ZombieModeLeaderboardRewardView)
+
+public:
+    void SetData(bool isInTop, bool isClaimed);
+
+private:
+    AvatarView* _currentAvatarView = nullptr;
+    AvatarView* _nextAvatarView = nullptr;
+    Engine::SceneObject* _nextArrowsGroup = nullptr;
+    Engine::SceneObject* _unlockedGroup = nullptr; // the next one is the player's
+};
+
 class ZombieModeSquadRatingTableTab : public AbstractScreenTab {
     REFLECTED(ZombieModeSquadRatingTableTab)
 
@@ -205,6 +219,8 @@ public:
 private:
     void InitTables(const Meta::GetZombieModeLeaderboardRequest::Response& response);
     void ClaimReward();
+    void ScrollToPlayerSquad();
+    void UpdateArrows() const;
 
     InfiniteScrollContent* _squads = nullptr;
     Engine::SceneObject* _noResultsGroup = nullptr;
@@ -212,6 +228,11 @@ private:
     CustomText* _bestResultLabel = nullptr;
     Engine::Button* _claimRewardButton = nullptr;
     CustomText* _rewardInfoLabel = nullptr;
+    ZombieModeLeaderboardRewardView* _rewardView = nullptr;
+    Engine::Button* _scrollUpArrow = nullptr; // to the player's squad, while it is out of sight
+    Engine::Button* _scrollDownArrow = nullptr;
+
+    int _playerPositionIndexInTop = -1;
 };
 
 class ZombieModeRatingsScreen : public ZombieModeSubscreen {

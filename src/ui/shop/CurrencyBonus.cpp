@@ -15,7 +15,7 @@ namespace Game::UI {
 REFLECT(ProductBonusView, CurrencyBonusView, FIELD(_valueLabel))
 REFLECT(NewYearPointsDecorator, ProductBonusView)
 REFLECT(VipCurrencyBonusView, ProductBonusView)
-REFLECT(ShopDecoratorContainer, Engine::Component)
+REFLECT(ShopDecoratorContainer, Engine::Component, FIELD(_place))
 
 void ProductBonusView::Init(const VipRewardsData& config) {
     _config = &config;
@@ -42,28 +42,40 @@ std::string VipCurrencyBonusView::Sign() const {
     return UIConfig::GetColorizedString(UIConfig::Instance()->VipShopCurrencySign(), Engine::Color::White());
 }
 
-void ShopDecoratorContainer::Badge::Show(const void* shop, const CurrencyBonusViewData* look,
-                                         const VipRewardsData* rewards, Engine::Transform& parent, const Price& price) {
+void ShopDecoratorContainer::Badge::Show(const void* shop, CurrencyBonusView* look, const VipRewardsData* rewards,
+                                         Engine::Transform& parent, const Price& price) {
     if (std::exchange(activeShop, shop) != shop && view) {
         Engine::Destroy(&view->GetSceneObject());
         view = nullptr;
     }
-    if (!view && shop && look && look->_shopCardDecoratorTemplate && rewards) {
-        view = &Engine::Instantiate(*look->_shopCardDecoratorTemplate, &parent);
+    if (!view && shop && look && rewards) {
+        view = &Engine::Instantiate(*look, &parent);
         view->Init(*rewards);
     }
     if (view)
         view->SetData(price);
 }
 
+CurrencyBonusView* ShopDecoratorContainer::LookOf(const CurrencyBonusViewData* looks) const {
+    using Looks = CurrencyBonusViewData;
+    constexpr CurrencyBonusView* Looks::* byPlace[] = {&Looks::_shopCardDecoratorTemplate,
+                                                       &Looks::_offerDecoratorTemplate,
+                                                       &Looks::_starterKitOfferDecorator,
+                                                       &Looks::_elitePassOfferDecorator,
+                                                       &Looks::_rewardPassOfferDecorator,
+                                                       &Looks::_bannerDecoratorContainer,
+                                                       &Looks::_buttonDecorator};
+    return looks ? looks->*byPlace[static_cast<std::size_t>(_place)] : nullptr;
+}
+
 void ShopDecoratorContainer::SetData(const Price& price) {
     const EventShopData& event = EventShopData::CurrentInstance();
     const EventShopDataConfig* season = event.IsValid() ? event.ShopConfig() : nullptr;
-    _eventShop.Show(season, season ? season->CurrencyBonusViewData() : nullptr,
+    _eventShop.Show(season, LookOf(season ? season->CurrencyBonusViewData() : nullptr),
                     season ? season->EventCurrencyRewards().Rewards() : nullptr, GetTransform(), price);
     const VipShopData& vip = VipShopData::CurrentInstance();
-    _vipShop.Show(vip.IsValid() ? &vip : nullptr, vip.CurrencyBonusViewData(), vip.VipRewardsData(), GetTransform(),
-                  price);
+    _vipShop.Show(vip.IsValid() ? &vip : nullptr, LookOf(vip.CurrencyBonusViewData()), vip.VipRewardsData(),
+                  GetTransform(), price);
 }
 
 } // namespace Game::UI

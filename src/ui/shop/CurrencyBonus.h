@@ -48,22 +48,29 @@ protected:
     std::string Sign() const override;
 };
 
-// Where a card has the badges of the event's shop and of the VIP shop that are on.
+// Where something for sale has the badges of the event's shop and of the VIP shop that are on.
 class ShopDecoratorContainer : public Engine::Component {
     REFLECTED(ShopDecoratorContainer)
 
 public:
+    // Each may have badges of its own look.
+    enum class Place : std::int32_t { ShopCard, Offer, StarterKit, ElitePass, RewardPass, Banner, Button };
+
     void SetData(const Price& price);
 
 private:
     // Another shop has another badge, or none.
     struct Badge {
-        void Show(const void* shop, const CurrencyBonusViewData* look, const VipRewardsData* rewards,
-                  Engine::Transform& parent, const Price& price);
+        void Show(const void* shop, CurrencyBonusView* look, const VipRewardsData* rewards, Engine::Transform& parent,
+                  const Price& price);
 
         const void* activeShop = nullptr;
         Engine::Ref<CurrencyBonusView> view;
     };
+
+    CurrencyBonusView* LookOf(const CurrencyBonusViewData* looks) const;
+
+    Place _place = Place::ShopCard;
 
     Badge _eventShop, _vipShop;
 };

@@ -1,7 +1,9 @@
 #include "ui/shop/KitOpeningScreen.h"
 
 #include "config/ids/IdExtensions.h"
+#include "content/looks/HatData.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -11,9 +13,13 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/RewardDoublerSettings.h"
 #include "ui/framework/UIManager.h"
+#include "ui/preview/StaticRenderers.h"
 #include "ui/shop/RewardLook.h"
+#include "ui/shop/ShopCardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
@@ -26,12 +32,13 @@ REFLECT(KitRewardScrollItemView::CauseTypeLocalizationSet, Engine::NoBase, FIELD
 REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite))
 REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_nameLabel), FIELD(_valueGroup),
         FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
-        FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures))
+        FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
+        FIELD(_hatRenderer))
 REFLECT(AbstractKitScreen::Kit, Engine::NoBase, FIELD(asset), FIELD(body))
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kits))
-REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_kitOpenTime), FIELD(_kitShake),
-        FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
-        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing))
+REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
+        FIELD(_kitOpenTime), FIELD(_kitShake), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
+        FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
@@ -51,7 +58,13 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
 
     const auto usual = std::ranges::find(_pictures, reward->type, &Picture::type);
     const bool hasPicture = look.picture.RuntimeKeyIsValid();
-    _icon->ShowAsset(look.icon || hasPicture || usual == _pictures.end() ? look.icon : usual->sprite);
+    const HatData* hat = reward->type == Meta::KitRewardType::Hat ? HatIdExtensions::GetData(reward->hatId) : nullptr;
+    _hatRenderer->GetSceneObject().SetActive(hat);
+    if (hat)
+        _hatRenderer->SetData(hat);
+    else
+        _hatRenderer->Disable();
+    _icon->ShowAsset(look.icon || hasPicture || hat || usual == _pictures.end() ? look.icon : usual->sprite);
     if (hasPicture)
         _picture->Load(look.picture);
     else
@@ -72,12 +85,14 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
 
 void KitRewardScrollItemView::ShowPicture(const Engine::AssetReference& picture) {
     _icon->ShowAsset(nullptr);
+    _hatRenderer->GetSceneObject().SetActive(false);
     _picture->Load(picture);
 }
 
 void KitRewardScrollItemView::OnCanvasDisabled() {
     InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
+    _hatRenderer->Disable();
 }
 
 void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitReward> rewards,
@@ -138,18 +153,21 @@ void AbstractKitScreen::Continue() {
 }
 
 void KitOpeningScreen::SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
-                               const Engine::Action<>& callback) {
+                               const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
     AbstractKitScreen::SetData(visual, GetCombinedRewards(rewards), callback);
+    _rewardDoublerSettings = doubler;
 }
 
 void KitOpeningScreen::MandatoryInit() {
     AbstractKitScreen::MandatoryInit();
     _skipAnimationButton->onClick.Add(this, &KitOpeningScreen::Skip);
+    _adsButton->onClick.Add(this, [this] { Double(); });
 }
 
 void KitOpeningScreen::Enable(const EnableSate& state) {
     AbstractKitScreen::Enable(state);
     _isAnimationSkipped = false;
+    ShowDoubler(false);
     _opening = StartRoutine(Open());
 }
 
@@ -192,6 +210,35 @@ Engine::Routine KitOpeningScreen::Open() {
             _rewardsScroll->SetOffset(i, 0);
     _skipAnimationButton->GetSceneObject().SetActive(false);
     _continueButton->GetSceneObject().SetActive(true);
+    ShowDoubler(CanDouble());
+}
+
+bool KitOpeningScreen::CanDouble() const {
+    std::vector<Meta::KitRewardType> types;
+    for (const KitReward& reward : Rewards())
+        types.push_back(reward.type);
+    return AdvertisingManager::IsEnabled() && _rewardDoublerSettings &&
+           _rewardDoublerSettings->ContainsAnyKitRewardType(types) &&
+           (_rewardDoublerSettings->AllowedOnActiveClubPass() || !Account::Instance().IsClubPassActive());
+}
+
+void KitOpeningScreen::ShowDoubler(bool isShown) {
+    _adsText->SetData(isShown ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
+                      {});
+    // Side by side, or the one in the middle.
+    Engine::RectTransform& goOn = *_continueButton->GetSceneObject().GetComponent<Engine::RectTransform>();
+    const Engine::RectTransform& ads = *_adsButton->GetSceneObject().GetComponent<Engine::RectTransform>();
+    goOn.SetAnchoredPosition({isShown ? -ads.AnchoredPosition().x : 0, goOn.AnchoredPosition().y});
+}
+
+void KitOpeningScreen::Double() const {
+    using Request = Meta::ClaimAdDoubledRewardRequest;
+    AdvertisingManager::ShowRewardedAd<Request>(
+        _rewardDoublerSettings->AnalyticsKey(),
+        [](const auto& done, const auto& failed) { Account::Instance().ClaimAdDoubledRewards(done, failed); },
+        [visual = KitOpeningData()](const Request::Response& response) {
+            UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(response.rewards), {});
+        });
 }
 
 namespace {

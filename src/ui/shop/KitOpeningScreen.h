@@ -20,13 +20,15 @@ class AudioClipPlayer;
 
 namespace Game {
 class Item;
-}
+class RewardDoublerSettings;
+} // namespace Game
 
 namespace Game::UI {
 
 class AsynchronousImage;
-class FadeGroup;
 class InfiniteScrollContent;
+class PriceLabel;
+class StaticHatRenderer;
 
 // The card of one thing that the player got, or may get with some chance.
 class KitRewardScrollItemView : public InfiniteScrollItemView<const KitReward> {
@@ -69,6 +71,7 @@ private:
     AsynchronousImage* _picture = nullptr;
     AsynchronousImage* _icon = nullptr;
     std::vector<Picture> _pictures;
+    StaticHatRenderer* _hatRenderer = nullptr;
 };
 
 // The box that rewards come out of, with the cards before it. The player goes on when he has seen them.
@@ -99,6 +102,7 @@ protected:
     void ShowRewards();
     const std::vector<KitReward>& Rewards() const { return _rewards; }
     Engine::SceneObject& Body() const;
+    const KitOpeningVisual& KitOpeningData() const { return _kitOpeningData; }
 
     Engine::Button* _continueButton = nullptr;
     InfiniteScrollContent* _rewardsScroll = nullptr;
@@ -118,7 +122,7 @@ class KitOpeningScreen : public AbstractKitScreen {
 
 public:
     void SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
-                 const Engine::Action<>& callback);
+                 const Engine::Action<>& callback, const RewardDoublerSettings* doubler);
 
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
@@ -129,15 +133,22 @@ public:
 private:
     Engine::Routine Open();
     Engine::Routine Wait(float seconds);
+    // An advertisement may bring the same once more.
+    bool CanDouble() const;
+    void ShowDoubler(bool isShown);
+    void Double() const;
 
     Engine::Button* _skipAnimationButton = nullptr;
-    float _kitOpenTime = 0.8f; // seconds, as all times
-    float _kitShake = 4;       // degrees
+    Engine::Button* _adsButton = nullptr;
+    PriceLabel* _adsText = nullptr; // the button's
+    float _kitOpenTime = 0.8f;      // seconds, as all times
+    float _kitShake = 4;            // degrees
     float _rewardFlyInTime = 0.5f;
     Engine::AnimationCurve _rewardFlyInCurve;
     Utils::AudioClipPlayer* _kitOpenAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _rewardsAudioPlayer = nullptr;
 
+    const RewardDoublerSettings* _rewardDoublerSettings = nullptr; // null where nothing is doubled
     bool _isAnimationSkipped = false;
     Engine::RoutineHandle _opening;
 };

@@ -35,6 +35,7 @@ void OfferPopupMessage::OnDataSet() {
     ShopCard card = ShopCard::Of(product);
     if (!product.offerDescriptionParams.textString.empty())
         card.description = &product.offerDescriptionParams;
+    product.isAnalyticsSent = true; // whoever offers it has told them
     card.buy = {};
     card.press = [this] {
         Buy();

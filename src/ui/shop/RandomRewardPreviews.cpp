@@ -1,9 +1,14 @@
 #include "ui/shop/RandomRewardPreviews.h"
 
 #include "config/ids/IdExtensions.h"
+#include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "shop/Advertisements.h"
 #include "shop/ItemsList.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/ShopCardView.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,7 +18,7 @@ namespace Game::UI {
 REFLECT(RandomRewardPreviewScreen, KitRewardsPreviewScreen)
 REFLECT(RandomOutfitPreviewScreen, RandomRewardPreviewScreen)
 REFLECT(RandomCollectibleWeaponRewardPreviewScreen, RandomRewardPreviewScreen)
-REFLECT(RandomKitScreen, RandomRewardPreviewScreen)
+REFLECT(RandomKitScreen, RandomRewardPreviewScreen, FIELD(_watchButton), FIELD(_watchLabel), FIELD(_progressLabel))
 
 void RandomRewardPreviewScreen::SetData(const KitOpeningVisual& visual, const std::vector<Item>& items,
                                         const Engine::Action<>& callback, bool) {
@@ -28,6 +33,30 @@ void RandomRewardPreviewScreen::SetData(const KitOpeningVisual& visual, const st
     if (!rewards.empty())
         rewards.back().dropChance += 100 - sum;
     AbstractKitScreen::SetData(visual, std::move(rewards), callback);
+}
+
+void RandomKitScreen::MandatoryInit() {
+    RandomRewardPreviewScreen::MandatoryInit();
+    _watchButton->onClick.Add(this,
+                              [] { ShopCard::Of(*ProductPlacementCollection::Instance()->GetRandomAdsKit()).press(); });
+}
+
+void RandomKitScreen::UpdateScreen() {
+    RandomRewardPreviewScreen::UpdateScreen();
+    const int left = ProductPlacementCollection::Instance()->GetRandomAdsKit()->TimeLeft();
+    if (std::exchange(_shownTime, left) != left)
+        UpdateCard();
+}
+
+void RandomKitScreen::OnDataChanged() {
+    RandomRewardPreviewScreen::OnDataChanged();
+    UpdateCard();
+}
+
+void RandomKitScreen::UpdateCard() {
+    const ShopCard card = ShopCard::Of(*ProductPlacementCollection::Instance()->GetRandomAdsKit());
+    _watchLabel->SetData(card.action, {});
+    _progressLabel->SetText(card.action.empty() ? Utils::TimeFormatter::Format(_shownTime) : card.remark);
 }
 
 void PreviewReward(Data::KitItemsListId id, const KitOpeningVisual& visual) {

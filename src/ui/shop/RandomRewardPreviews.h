@@ -28,6 +28,20 @@ class RandomCollectibleWeaponRewardPreviewScreen : public RandomRewardPreviewScr
 // Of the kit that is earned with advertisements.
 class RandomKitScreen : public RandomRewardPreviewScreen {
     REFLECTED(RandomKitScreen)
+
+public:
+    void MandatoryInit() override;
+    void UpdateScreen() override;
+    void OnDataChanged() override;
+
+private:
+    void UpdateCard();
+
+    Engine::Button* _watchButton = nullptr;
+    PriceLabel* _watchLabel = nullptr; // the button's
+    Engine::UIText* _progressLabel = nullptr;
+
+    int _shownTime = -1; // seconds until the next advertisement
 };
 
 // A look into what a reward gives. One outfit or one collectible weapon out of several has a screen of its own.

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "engine/device/Preferences.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -11,6 +12,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/ServerTime.h"
+#include "progression/EventAlerts.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
 #include "shop/GachaKitData.h"
@@ -18,6 +20,9 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/RewardPassView.h"
 #include "ui/shop/RandomRewardPreviews.h"
@@ -177,18 +182,23 @@ void RewardGridScreen::UpdateArrows() {
 void RewardGridScreen::Pick(int key) {
     if (_cells.empty())
         return;
-    const auto found = std::ranges::find(_cells, key, &RewardCellData::key);
+    auto found = std::ranges::find(_cells, key, &RewardCellData::key);
+    if (found == _cells.end())
+        found = std::ranges::find_if(_cells, &RewardCellData::IsToTake);
     const RewardCellData& picked = found == _cells.end() ? _cells.front() : *found;
     _pickedKey = picked.key;
     for (std::size_t i = 0; i < _cells.size(); ++i)
         _views[i]->SetData(_cells[i], &_cells[i] == &picked);
     ShowPicked(picked);
+    OnPicked(_pickedKey);
 }
 
 void RewardGridScreen::ShowPicked(const RewardCellData& cell) {
     _previewView->ShowList(cell.list, cell.look);
     _nameLabel->SetText(cell.name);
     (cell.description ? *cell.description : TextParams::Empty()).Apply(*_descriptionLabel);
+    if (cell.isLocked && !cell.hint.empty())
+        _descriptionLabel->SetText(cell.hint);
     _actionButton->GetSceneObject().SetActive(!cell.action.empty());
     _price->SetData(cell.action, cell.sale);
     _saleIndicator->SetData(cell.sale);
@@ -285,9 +295,40 @@ std::vector<RewardCellData> VipShopScreen::Cells() const {
         cell.isLocked = !tree.IsAllDependenciesPurchased(&node);
         if (!cell.isOwned && !cell.isLocked)
             Sell(cell, node);
+        cell.hint = TextsManager::GetText(node.hasCustomUnlockCondition ? node.customUnlockConditionLocalizationKey
+                                                                        : "str_bf2020_tree_info_blocked");
         cell.label = std::to_string(node.Price());
     }
     return cells;
+}
+
+void VipShopScreen::OnPicked(int key) {
+    std::vector<const AbstractAlert*> seen;
+    for (const VipShopAlert* alert : AlertManager::GetAlerts<VipShopAlert>(_data->VipShopId()))
+        if (alert->treeNodeId == key)
+            seen.push_back(alert);
+    if (seen.empty())
+        return;
+    Account::Instance().MarkAvailableToPurchaseVipShopNodeAsSeen(_data->VipShopId(), key);
+    AlertManager::DeactivateAlerts(seen);
+}
+
+void RewardSquareScreen::Enable(const EnableSate& state) {
+    RewardGridScreen::Enable(state);
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
+    if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
+        return;
+    Engine::Preferences::SetInt(key, 0);
+    Engine::Preferences::Save();
+    const auto lookThere = [] {
+        UIManager::Instance()->HideDialog();
+        UIManager::Instance()->ActivateRewardSquareSpecialScreen();
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("reward_square_passed"),
+         .confirm = {{.label = TextsManager::GetText("shop_card_look"), .onClick = lookThere}},
+         .cancel = {{}}});
 }
 
 std::string RewardSquareScreen::Title() const {
@@ -317,8 +358,20 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
         if (!shown.isOwned && !shown.isLocked)
             Sell(shown, square.GetPurchasable(cell, reward->IsAlternativeReward()));
         shown.label = shown.sale.actualPrice;
+        using enum RewardSquareData::CellStatus;
+        const std::string_view hint = cell.cellStatus == Row      ? "str_bf21_friday_bingo_row_decs"
+                                      : cell.cellStatus == Column ? "str_bf21_friday_bingo_col_decs"
+                                      : cell.cellStatus == Final  ? "str_bf21_friday_bingo_final_bonus"
+                                                                  : "";
+        if (!hint.empty())
+            shown.hint = TextsManager::GetTextFormat(hint, shown.name);
     }
     return cells;
+}
+
+void RewardSquareSpecialScreen::Disable() {
+    RewardGridScreen::Disable();
+    AlertManager::DeactivateAlerts<RewardSquareSpecialAlert>();
 }
 
 std::string RewardSquareSpecialScreen::Title() const {

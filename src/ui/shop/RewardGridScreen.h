@@ -30,6 +30,8 @@ struct TextParams;
 // One of the rewards among which a screen lets the player look around.
 struct RewardCellData {
     static RewardCellData Of(int key, const RewardWithDescription& reward);
+    // For nothing.
+    bool IsToTake() const { return act && (sale.isFree || sale.actualPrice.empty()); }
 
     int key = 0; // by which a screen finds it again
     Data::KitItemsListId list;
@@ -41,6 +43,7 @@ struct RewardCellData {
     std::vector<int> after; // keys of those that open it
     bool isOwned = false;
     bool isLocked = false;
+    std::string hint; // how a locked one opens; in place of the description
     // What the player can do about it; no button without a text.
     std::string action;
     SaleInfo sale;
@@ -84,6 +87,7 @@ protected:
     virtual std::string Title() const = 0;
     virtual int TimeLeft() const = 0; // seconds
     virtual std::vector<RewardCellData> Cells() const = 0;
+    virtual void OnPicked(int key) {}
 
 private:
     void UpdateCells();
@@ -142,6 +146,7 @@ protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
+    void OnPicked(int key) override;
 
 private:
     Engine::Button* _shopInfoButton = nullptr;
@@ -153,6 +158,10 @@ private:
 class RewardSquareScreen : public RewardGridScreen {
     REFLECTED(RewardSquareScreen)
 
+public:
+    // The first time after its last cell, it tells what comes next.
+    void Enable(const EnableSate& state) override;
+
 protected:
     std::string Title() const override;
     int TimeLeft() const override;
@@ -162,6 +171,9 @@ protected:
 // The levels that open for who has the whole square.
 class RewardSquareSpecialScreen : public RewardGridScreen {
     REFLECTED(RewardSquareSpecialScreen)
+
+public:
+    void Disable() override;
 
 protected:
     std::string Title() const override;

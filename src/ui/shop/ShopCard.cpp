@@ -7,6 +7,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "shop/Advertisements.h"
 #include "shop/Bonuses.h"
@@ -23,8 +24,10 @@
 #include "shop/RewardSquareData.h"
 #include "shop/StarterKit.h"
 #include "social/clan/ActiveClanSale.h"
+#include "social/clan/Clan.h"
 #include "ui/framework/SOAction.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/AdvertisementRewards.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RandomRewardPreviews.h"
@@ -122,6 +125,14 @@ void Describe(ShopCard& card, HeroShards& shards) {
     if (hero)
         card.picture = hero->imageSpriteReference;
     card.color = ColorOf(shards.ShardsRarity());
+    if (AdvertisementRewards::AreShardsGiven(shards.heroId))
+        card.choices.push_back({UIConfig::FormatShards(PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
+                                                       shards.ShardsRarity()),
+                                {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_watch")},
+                                card.color,
+                                [hero = shards.heroId] {
+                                    AdvertisementRewards::WatchForShards(hero);
+                                }});
     for (const HeroShards::Set& set : shards.Sets())
         card.choices.push_back(ChoiceOf(UIConfig::FormatShards(set.quantity, shards.ShardsRarity()), set, card.color));
 }
@@ -185,11 +196,51 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
 void Describe(ShopCard& card, const PeriodicReward& reward) {
     if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
+    card.timeLeft = [&reward] {
+        return reward.TimeLeft();
+    };
     if (!reward.HasAlert())
         return;
     card.action = TextsManager::GetText("shop_card_claim");
     card.press = [&reward] {
         PurchaseHelper::TryToClaimPeriodicReward(reward);
+    };
+}
+
+void Describe(ShopCard& card, const RandomAdsKit& kit) {
+    const int seen = Account::Instance().RandomAdsKitCounter();
+    card.picture = PictureOf(kit.ItemsListId());
+    card.remark = Engine::Format("{0} / {1}", std::min(seen, kit.AdsCount()), kit.AdsCount());
+    card.timeLeft = [&kit] {
+        return kit.TimeLeft();
+    };
+    if (seen >= kit.AdsCount()) {
+        card.action = TextsManager::GetText("shop_card_claim");
+        card.press = [&kit] {
+            AdvertisementRewards::Claim(kit);
+        };
+    } else if (kit.TimeLeft() == 0) {
+        card.action = TextsManager::GetText("shop_card_watch");
+        card.press = [&kit] {
+            AdvertisementRewards::WatchFor(kit);
+        };
+    }
+}
+
+void Describe(ShopCard& card, const Ads& reward) {
+    const bool isDoubled = Account::Instance().InstantRewardIsDoubled();
+    if (!Clan::Instance().IsEmpty())
+        card.description =
+            isDoubled ? &reward.doubledClanMemebersCardDescriptionParams : &reward.clanMemebersCardDescriptionParams;
+    else if (isDoubled)
+        card.description = &reward.doubledCardDescriptionParams;
+    if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
+        card.picture = *cash;
+    if (!Ads::ShouldShowInstantAds())
+        return;
+    card.action = TextsManager::GetText("shop_card_watch");
+    card.press = [&reward] {
+        AdvertisementRewards::WatchFor(reward);
     };
 }
 
@@ -312,8 +363,8 @@ ShopCard ShopCard::Of(ProductPlacement& product) {
     card.info = InfoOf(product);
     DescribeAsEachOf<AbstractKit, Kit, ClanSaleKit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData,
                      KitSet, HeroShards, Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData,
-                     PeriodicReward, BonusProduct, SalePass, EliteBattlePass, EliteClanPass, ClubPass,
-                     DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement, FirstPurchaseBonus>(card);
+                     PeriodicReward, RandomAdsKit, Ads, BonusProduct, SalePass, EliteBattlePass, EliteClanPass,
+                     ClubPass, DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement, FirstPurchaseBonus>(card);
     if (!card.choices.empty())
         card.action = TextsManager::GetText("shop_card_choose");
     return card;

@@ -1,5 +1,6 @@
 #include "ui/shop/ShopCardView.h"
 
+#include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -99,7 +100,7 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     }
     _remarkLabel->SetText(card->remark);
     _price->SetData(card->action, card->sale);
-    _saleIndicator->SetData(card->sale);
+    _saleIndicator->SetData(product.SaleIndicatorSettings() ? card->sale : SaleInfo());
     if (_bonuses)
         _bonuses->SetData(card->price);
     _infoButton->GetSceneObject().SetActive(static_cast<bool>(card->info));
@@ -107,6 +108,9 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     _fx->SetActive(product.isRecommendation || product.isJustUnlocked);
     LoadPicture();
     UpdateTimer();
+    if (!std::exchange(card->product->isAnalyticsSent, true))
+        Utils::Analitycs::RewardAnalytics::ProductShow(&product, Engine::EnumName(PurchaseContext::Shop),
+                                                       AbstractOffer::ContextType::ShopScreen);
 }
 
 void ShopScrollItemView::LoadPicture() const {

@@ -9,6 +9,7 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
@@ -27,8 +28,8 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(GasCloud, Utils::FastBehaviour, FIELD(_syncTransformComponent), FIELD(_duration),
         FIELD(_effectDisappearDuration), FIELD(_effectTemplate), FIELD(_friendlyEffectTemplate, Engine::MayBeMissing),
-        FIELD(_effectForceDisapperSpeedMult), FIELD(_radiusCollider), FIELD(_forceDisableTrigger), FIELD(_poison),
-        FIELD(_syncIntVar), FIELD(_syncBoolVar))
+        FIELD(_effectForceDisapperSpeedMult), FIELD(_radiusCollider), FIELD(_forceDisableTrigger),
+        FIELD(_poison, Engine::MayBeMissing), FIELD(_syncIntVar), FIELD(_syncBoolVar))
 REFLECT(ForceCloud, GasCloud, FIELD(_velocity), FIELD(_curve), FIELD(_maxAcceleration), FIELD(_affectedLayers))
 
 float GasCloud::Radius() const {
@@ -173,12 +174,17 @@ void ForceCloud::Pull(Engine::Rigidbody& body) const {
     const Vector3 wanted = (center - body.WorldCenterOfMass()).Normalized() * (_velocity * _curve.Evaluate(distance));
     const Vector3 acceleration = Vector3::ClampMagnitude((wanted - body.velocity) / fixedDeltaTime, _maxAcceleration);
     auto* controller = body.GetSceneObject().GetComponent<PhysicsBasedCharacterController>();
+    const auto isFriend = [&](const Character* character) {
+        return character && Owner() && character->BattleEntity()->teamId == Owner()->BattleEntity()->teamId;
+    };
     if (!controller) {
-        body.AddForce(acceleration * body.mass);
+        const auto* fallen = body.GetSceneObject().GetComponentInParent<CharacterRagdoll>();
+        const Character* character = fallen ? fallen->AssociatedCharacter() : nullptr;
+        if (!isFriend(character) || character->Health()->IsDead)
+            body.AddForce(acceleration * body.mass);
         return;
     }
-    const auto* entity = body.GetSceneObject().GetComponent<BattleEntity>();
-    if (!Owner() || !entity || entity->teamId != Owner()->BattleEntity()->teamId)
+    if (!isFriend(body.GetSceneObject().GetComponent<Character>()))
         controller->AddForce(acceleration * body.mass, Engine::ForceMode::Force);
 }
 

@@ -1,9 +1,12 @@
 #include "weapons/missiles/MissileDefense.h"
 
 #include "abilities/AbstractAbility.h"
+#include "abilities/buffs/BuffApplicator.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
+#include "characters/vehicles/DrivenObject.h"
+#include "characters/vehicles/Vehicle.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/ParticlesEmitter.h"
 #include "core/settings/LocalSettings.h"
@@ -22,21 +25,42 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(MissileDefenseTrigger, Utils::FastBehaviour, FIELD(_detectionCollider))
+REFLECT(MissileDefenseDroneTrigger, Utils::FastBehaviour)
+REFLECT(MissileDefenseVehicleTrigger, Utils::FastBehaviour)
 REFLECT(MissileDefense, AbstractMissile, FIELD(_canDetectAllyMissiles), FIELD(_shotsCount), FIELD(_hasLiveTimeLimit),
         FIELD(_liveTimeLimit), FIELD(_reloadTime), FIELD(_mountTime), FIELD(_maxMountDelay), FIELD(_selfDestructDelay),
-        FIELD(_aimLayer), FIELD(_trigger), FIELD(_effectStart), FIELD(_aimRoot), FIELD(_trailEffectTemplates),
-        FIELD(_muzzleFlashTemplate), FIELD(_detectionRadiusEffectTemplate, Engine::MayBeMissing),
-        FIELD(_shotAudioPlayer, Engine::MayBeMissing), FIELD(_mountAudioPlayer, Engine::MayBeMissing),
-        FIELD(_animator, Engine::MayBeMissing), FIELD(_battleTarget), FIELD(_shotTrigger), FIELD(_colliderMaterial))
+        FIELD(_droneDestroyDelay), FIELD(_aimLayer), FIELD(_trigger), FIELD(_droneTrigger), FIELD(_vehicleTrigger),
+        FIELD(_droneDestroyBuff), FIELD(_droneCollider), FIELD(_effectStart), FIELD(_aimRoot),
+        FIELD(_trailEffectTemplates), FIELD(_muzzleFlashTemplate),
+        FIELD(_detectionRadiusEffectTemplate, Engine::MayBeMissing), FIELD(_shotAudioPlayer, Engine::MayBeMissing),
+        FIELD(_mountAudioPlayer, Engine::MayBeMissing), FIELD(_animator, Engine::MayBeMissing), FIELD(_battleTarget),
+        FIELD(_shotTrigger), FIELD(_colliderMaterial))
 REFLECT(MissileDefenseAimReset, Engine::StateMachineBehaviour)
 REFLECT(MissileDefenseToggleDetectionEffect, Engine::StateMachineBehaviour)
+
+namespace {
+
+bool IsDecidedHere(const Engine::Component& part) {
+    return !NetworkEnviroment::IsClientBehaviour(part.GetSceneObject().GetComponentInParent<Vexnet::NetworkIdentity>());
+}
+
+// Takes those out whose time has come.
+template <class Entry>
+std::vector<Entry> TakeDue(std::vector<Entry>& entries, float Entry::* dueTime, float now) {
+    std::vector<Entry> taken;
+    std::ranges::copy_if(entries, std::back_inserter(taken), [&](const Entry& entry) { return entry.*dueTime <= now; });
+    std::erase_if(entries, [&](const Entry& entry) { return entry.*dueTime <= now; });
+    return taken;
+}
+
+} // namespace
 
 float MissileDefenseTrigger::DetectionRadius() const {
     return _detectionCollider->Radius();
 }
 
 void MissileDefenseTrigger::Awake() {
-    if (!NetworkEnviroment::IsClientBehaviour(GetSceneObject().GetComponentInParent<Vexnet::NetworkIdentity>()))
+    if (IsDecidedHere(*this))
         AddEvent(EventType::OnTriggerEnter);
 }
 
@@ -46,10 +70,43 @@ void MissileDefenseTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
         onMissileDetect.Raise(missile);
 }
 
+void MissileDefenseDroneTrigger::Awake() {
+    if (!IsDecidedHere(*this))
+        return;
+    AddEvent(EventType::OnTriggerEnter);
+    AddEvent(EventType::OnTriggerExit);
+}
+
+void MissileDefenseDroneTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
+    if (auto* drone = other.GetSceneObject().GetComponent<DrivenObject>())
+        onDroneDetect.Raise(drone);
+}
+
+void MissileDefenseDroneTrigger::OnTriggerExitEvent(Engine::Collider& other) {
+    if (auto* drone = other.GetSceneObject().GetComponent<DrivenObject>())
+        onDroneLeave.Raise(drone);
+}
+
+void MissileDefenseVehicleTrigger::Awake() {
+    if (IsDecidedHere(*this))
+        AddEvent(EventType::OnTriggerEnter);
+}
+
+void MissileDefenseVehicleTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
+    const Engine::Rigidbody* body = other.GetRigidbody();
+    const auto* vehicle = body ? body->GetSceneObject().GetComponent<Vehicle>() : nullptr;
+    if (vehicle && !vehicle->IsDead)
+        onTriggerEnter.Raise();
+}
+
 void MissileDefense::Awake() {
     AbstractMissile::Awake();
-    if (!IsClientBehaviour())
+    if (!IsClientBehaviour()) {
         _trigger->onMissileDetect.Add(this, &MissileDefense::OnMissileDetect);
+        _droneTrigger->onDroneDetect.Add(this, &MissileDefense::OnDroneDetect);
+        _droneTrigger->onDroneLeave.Add(this, &MissileDefense::OnDroneLeave);
+        _vehicleTrigger->onTriggerEnter.Add(this, &MissileDefense::OnVehicleTriggerEnter);
+    }
     if (NetworkEnviroment::IsServer())
         return;
     for (const BulletTrailsSystem* trail : _trailEffectTemplates)
@@ -72,7 +129,9 @@ void MissileDefense::SetAbilityOwner(const AbstractAbility* abilityOwner) {
     if (!abilityOwner)
         return;
     for (const AbilityData::UpgradeModifier* modifier : abilityOwner->UpgradeModifiers()) {
-        if (modifier->type == AbilityData::UpgradeModifier::Type::MissileLiveDurationMult)
+        if (modifier->type == AbilityData::UpgradeModifier::Type::MissileActivationRadiusMult)
+            _droneCollider->SetRadius(_droneCollider->Radius() * modifier->mult);
+        else if (modifier->type == AbilityData::UpgradeModifier::Type::MissileLiveDurationMult)
             _liveTimeLimit *= modifier->mult;
         else if (modifier->type == AbilityData::UpgradeModifier::Type::ShotsCountAdd)
             _shotsCount += modifier->addInt;
@@ -84,6 +143,7 @@ void MissileDefense::OnSpawn(Character* owner) {
     if (_battleTarget && owner)
         _battleTarget->teamId = owner->BattleEntity()->teamId;
     Health()->onDeath.Add(this, &MissileDefense::OnTurretDeath);
+    _droneDestroyBuff->Owner = owner;
 }
 
 void MissileDefense::Init() {
@@ -97,6 +157,7 @@ void MissileDefense::Init() {
         _colliderMaterial->ToggleCollisionDamage(false);
     SetState(State::Fly);
     _detectedMissiles.clear();
+    _detectedDrones.clear();
     _remainingShotsCount = _shotsCount;
 }
 
@@ -140,12 +201,15 @@ void MissileDefense::OnFixedUpdateEvent() {
         SelfDestruct();
         return;
     }
-    if (_state != State::Mounted)
+    if (_state != State::Mounted) {
         UpdateMounting();
-    else if (_remainingShotsCount > 0 && _liveTime >= _nextReloadTime)
+    } else if (_remainingShotsCount > 0 && _liveTime >= _nextReloadTime) {
         ProcessMissiles();
-    else if (_remainingShotsCount <= 0 && _liveTime >= _selfDestructTime)
+        if (_remainingShotsCount > 0)
+            ProcessDrones();
+    } else if (_remainingShotsCount <= 0 && _liveTime >= _selfDestructTime) {
         SelfDestruct();
+    }
 }
 
 void MissileDefense::OnMissileDetect(AbstractMissile* missile) {
@@ -158,35 +222,52 @@ void MissileDefense::OnMissileDetect(AbstractMissile* missile) {
     _detectedMissiles.push_back({_liveTime + delay, missile});
 }
 
-// All that are due, even if the shots don't suffice.
-void MissileDefense::ProcessMissiles() {
-    std::vector<MissileData> due;
-    std::erase_if(_detectedMissiles, [&](const MissileData& data) {
-        if (data.DetonationTime > _liveTime)
-            return false;
-        due.push_back(data);
-        return true;
-    });
-    for (const MissileData& data : due)
-        if (data.Missile && data.Missile->GetSceneObject().IsActiveInHierarchy())
-            DestroyMissile(*data.Missile);
+void MissileDefense::OnDroneDetect(DrivenObject* drone) {
+    const Character* driver = drone->Owner();
+    const bool isEnemy = driver && Owner() && driver->BattleEntity()->teamId != Owner()->BattleEntity()->teamId;
+    if (_remainingShotsCount > 0 && isEnemy &&
+        std::ranges::none_of(_detectedDrones, [&](const DroneData& data) { return data.Drone == drone; }))
+        _detectedDrones.push_back({_liveTime + _droneDestroyDelay, drone});
 }
 
-void MissileDefense::DestroyMissile(AbstractMissile& missile) {
-    const Vector3 target = missile.GetTransform().Position();
+void MissileDefense::OnDroneLeave(DrivenObject* drone) {
+    std::erase_if(_detectedDrones, [&](const DroneData& data) { return data.Drone == drone; });
+}
+
+void MissileDefense::OnVehicleTriggerEnter() {
+    if (_state != State::Fly)
+        SelfDestruct();
+}
+
+// All that are due, even if the shots don't suffice.
+void MissileDefense::ProcessMissiles() {
+    for (const MissileData& data : TakeDue(_detectedMissiles, &MissileData::DetonationTime, _liveTime))
+        if (data.Missile && data.Missile->GetSceneObject().IsActiveInHierarchy() &&
+            Shoot(data.Missile->GetTransform().Position()))
+            data.Missile->Destroy();
+}
+
+void MissileDefense::ProcessDrones() {
+    for (const DroneData& data : TakeDue(_detectedDrones, &DroneData::DestroyTime, _liveTime))
+        if (data.Drone && data.Drone->GetSceneObject().IsActiveInHierarchy() && data.Drone->Health().IsCapable() &&
+            Shoot(data.Drone->GetTransform().Position()))
+            data.Drone->Health().SetValue(0, ImpactDealer::empty);
+}
+
+bool MissileDefense::Shoot(const Vector3& target) {
     _aimRoot->LookAt(target);
     const Vector3 muzzle = _effectStart->Position();
     if (_aimLayer != 0 && Engine::Physics::Linecast(
                               muzzle, target, {static_cast<std::uint32_t>(_aimLayer), Engine::TriggerQuery::Ignore}))
-        return;
+        return false;
     if (_shotTrigger) {
         _shotTrigger->targetPos = target;
         _shotTrigger->Trigger();
     }
-    missile.Destroy();
     _nextReloadTime = _liveTime + _reloadTime;
     if (--_remainingShotsCount <= 0)
         _selfDestructTime = _liveTime + _selfDestructDelay;
+    return true;
 }
 
 void MissileDefense::OnTurretDeath(const Health::DeathInfo&) {

@@ -4,11 +4,17 @@
 #include "engine/base/Event.h"
 #include "weapons/missiles/AbstractMissile.h"
 
+namespace Engine {
+class CapsuleCollider;
+}
+
 namespace Game {
 
 class BattleTarget;
+class BuffCollider;
 class BulletTrailsSystem;
 class ColliderMaterial;
+class DrivenObject;
 class ParticlesEmitter;
 class TriggerWeaponShotComponent;
 
@@ -28,8 +34,32 @@ private:
     Engine::SphereCollider* _detectionCollider = nullptr;
 };
 
-// A small turret that is thrown. Once it lies still it sets itself up and shoots down what others throw, until its
-// shots or its time are over.
+// Reports drones that come near and leave again.
+class MissileDefenseDroneTrigger : public Utils::FastBehaviour {
+    REFLECTED(MissileDefenseDroneTrigger)
+
+public:
+    void Awake() override;
+    void OnTriggerEnterEvent(Engine::Collider& other) override;
+    void OnTriggerExitEvent(Engine::Collider& other) override;
+
+    Engine::Event<DrivenObject*> onDroneDetect;
+    Engine::Event<DrivenObject*> onDroneLeave;
+};
+
+// Reports cars that run into it.
+class MissileDefenseVehicleTrigger : public Utils::FastBehaviour {
+    REFLECTED(MissileDefenseVehicleTrigger)
+
+public:
+    void Awake() override;
+    void OnTriggerEnterEvent(Engine::Collider& other) override;
+
+    Engine::Event<> onTriggerEnter;
+};
+
+// A small turret that is thrown. Once it lies still it sets itself up and shoots down what others throw and fly, until
+// its shots or its time are over. A car breaks it.
 class MissileDefense : public AbstractMissile {
     REFLECTED(MissileDefense)
 
@@ -56,13 +86,22 @@ private:
         float DetonationTime; // in its own time
         Engine::Ref<AbstractMissile> Missile;
     };
+    struct DroneData {
+        float DestroyTime;
+        Engine::Ref<DrivenObject> Drone;
+    };
 
     void SetState(State state);
     void UpdateMounting();
     void SelfDestruct();
     void OnMissileDetect(AbstractMissile* missile);
+    void OnDroneDetect(DrivenObject* drone);
+    void OnDroneLeave(DrivenObject* drone);
+    void OnVehicleTriggerEnter();
     void ProcessMissiles();
-    void DestroyMissile(AbstractMissile& missile);
+    void ProcessDrones();
+    // False when something is in the way.
+    bool Shoot(const Engine::Vector3& target);
     void OnTurretDeath(const Health::DeathInfo& info);
     void OnShot(Vexnet::AbstractTriggerMessage& message);
     void ShowShot(const Engine::Vector3& target);
@@ -76,8 +115,13 @@ private:
     float _mountTime = 0;
     float _maxMountDelay = 0;
     float _selfDestructDelay = 0; // after the last shot
+    float _droneDestroyDelay = 0; // after a drone came near
     int _aimLayer = 0;            // what blocks a shot
     MissileDefenseTrigger* _trigger = nullptr;
+    MissileDefenseDroneTrigger* _droneTrigger = nullptr;
+    MissileDefenseVehicleTrigger* _vehicleTrigger = nullptr;
+    BuffCollider* _droneDestroyBuff = nullptr; // disturbs drones meanwhile
+    Engine::CapsuleCollider* _droneCollider = nullptr;
     Engine::Transform* _effectStart = nullptr; // the muzzle
     Engine::Transform* _aimRoot = nullptr;
     std::vector<BulletTrailsSystem*> _trailEffectTemplates;
@@ -100,6 +144,7 @@ private:
     float _selfDestructTime = 0;
     int _remainingShotsCount = 0;
     std::vector<MissileData> _detectedMissiles;
+    std::vector<DroneData> _detectedDrones;
 };
 
 // Straightens the turret when its animation state begins.

@@ -1,4 +1,5 @@
 #include "config/ids/IdExtensions.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
@@ -204,7 +205,10 @@ void AddLeaderboards(AccountServer& server) {
         if (!player.bestZombieResult || std::exchange(player.bestZombieResult->isRewardClaimed, true))
             response.result = ClaimZombieModeLeaderboardRewardRequest::ResponseType::NoReward;
         else
-            Goods::Reward(player, {Goods::Money(Currency::Hard, 10)}, response);
+            Goods::Reward(player,
+                          {{.type = KitRewardType::AvatarFrameLevelup,
+                            .avatarFrameId = Game::ZombieModeConfig::Instance()->leaderBoardRewardAvatarFrameId}},
+                          response);
     });
 }
 

@@ -1,5 +1,6 @@
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/BattleRoyaleData.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "meta/messages/ClanTradeMessages.h"
@@ -50,6 +51,10 @@ std::uint16_t EventDay(const AccountServer& server) {
 
 // Quests of an event come with it, and some of them on a later day.
 bool IsOpen(const QuestsPoolData& pool, const AccountServer& server) {
+    if (pool.Feature() == QuestsPoolData::FeatureType::BattleRoyale) {
+        const BattleRoyaleData* season = Running<BattleRoyaleData>();
+        return season && Contains(season->QuestsPoolIds(), pool.QuestsPoolId());
+    }
     if (pool.Feature() != QuestsPoolData::FeatureType::Event)
         return true;
     const EventData* event = Running<EventData>();

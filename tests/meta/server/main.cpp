@@ -1,8 +1,12 @@
 // A meta server and battle servers on the loopback, for trying everything online by hand.
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/net/WebSocketServer.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Inhabitants.h"
+#ifndef RELEASE_VERSION
+#include "devtools/meta_mock/Mocks.h"
+#endif
 
 #include <poll.h>
 #include <unistd.h>
@@ -22,7 +26,8 @@ constexpr const char* help = "Type a line to interfere, with a request's name fr
                              "  drop REQUEST            it gets no answer\n"
                              "  advance SECONDS         the server's clock goes on\n"
                              "  money AMOUNT            for everybody who is online, of each currency\n"
-                             "  level NUMBER            the next matches are played there; 0: each in its turn\n";
+                             "  level NUMBER            the next matches are played there; 0: each in its turn\n"
+                             "  push EVENT              of content/devtools/mocks/, to everybody who is online\n";
 
 volatile std::sig_atomic_t stopRequested = 0;
 
@@ -39,6 +44,17 @@ void GiveMoney(AccountServer& server, std::int64_t amount) {
             player.account.eventCurrency += amount;
             server.Tell(player);
         }
+}
+
+// False for an unknown event, and in release builds.
+bool Push(AccountServer& server, const std::string& name) {
+#ifndef RELEASE_VERSION
+    if (const auto* event = Engine::Assets::Load<Meta::Mock::AbstractEventContainer>("devtools/mocks/" + name)) {
+        server.PushToAll(*static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
+        return true;
+    }
+#endif
+    return false;
 }
 
 // False for a line that can't be understood.
@@ -63,7 +79,7 @@ bool Obey(AccountServer& server, const std::string& line) {
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
     else
-        return false;
+        return order == "push" && Push(server, object);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "characters/Character.h"
 #include "content/battle/LevelData.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "ui/Menus.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
@@ -34,6 +35,24 @@ TEST_F(MenuTest, CreditsAndBack) {
     Press(Engine::Key::Escape);
     EXPECT_EQ(Dialog(), "Leave the game?");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// Above the backdrop of the screen that is shown, and below all the rest.
+TEST_F(MenuTest, SomethingMovesBehindTheScreen) {
+    Open<UI::OptionsScreen>();
+    Click("Credits");
+    const auto& canvases = Engine::Canvas::Sorted();
+    ASSERT_GT(canvases.size(), 3u);
+    const auto& parent = canvases[0]->GetTransform().GetParent()->GetSceneObject();
+    EXPECT_EQ(parent.name, "CreditsScreen");
+    const Engine::SceneObject& moving = canvases[1]->GetSceneObject();
+    EXPECT_EQ(moving.name, "Background");
+    const auto isSeen = [&](std::string_view name) {
+        const Engine::Transform* effect = moving.GetTransform().Find(name);
+        return effect && effect->GetSceneObject().IsActiveInHierarchy();
+    };
+    EXPECT_TRUE(isSeen("Smoke"));
+    EXPECT_FALSE(isSeen("Glitter"));
 }
 
 TEST_F(MenuTest, IntoAMatchAndOutOfIt) {
@@ -83,6 +102,8 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
 
 TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
     Click("StartScreen/Play");
+    Click("IntelScreen/Next");
+    Click("IntelScreen/Previous");
     std::vector<std::string> names;
     for (const char* mode : {"TeamDeathmatch", "Control", "PointControlScoring", "Deathmatch", "Undefined"}) {
         Click(std::string("Filters/") + mode);

@@ -1,8 +1,13 @@
 #include "account/Account.h"
+#include "analytics/EventLog.h"
 #include "content/looks/AvatarData.h"
+#include "engine/ui/VideoPlayer.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/Menus.h"
+#include "ui/battle/TutorialUI.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/options/OptionsScreen.h"
 
 using namespace Game;
 using testing::Contains, testing::Not;
@@ -26,11 +31,50 @@ TEST_F(StartPopupsTest, TheTutorialIsReadPageByPage) {
     EXPECT_EQ(Screen(), "IntelScreen");
 }
 
+TEST_F(StartPopupsTest, AFilmLeadsBackWhenItIsOver) {
+    UIManager::Instance()->ActivateVideoPlayer("videos/Move");
+    EXPECT_TRUE(RunUntil([] { return Screen() == "VideoPlayerScreen"; }));
+    Settle();
+    const auto* film =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentInChildren<Engine::VideoPlayer>();
+    EXPECT_TRUE(film->IsPlaying());
+    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
+    EXPECT_FALSE(film->IsPlaying());
+
+    UIManager::Instance()->ActivateVideoPlayer("videos/Move");
+    Settle();
+    Click("Skip");
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
+// Most languages stand below those that are seen.
+TEST_F(StartPopupsTest, WhoDoesNotScrollIsShownThatHeCan) {
+    const auto& options = Open<UI::OptionsScreen>();
+    const auto isPointing = [&] {
+        return options.GetSceneObject().GetComponentInChildren<UI::TutorialButtonIndicator>()->Enabled();
+    };
+    EXPECT_FALSE(isPointing());
+    EXPECT_TRUE(RunUntil(isPointing, 8));
+    Settle();
+    Engine::Input::TellMouse({900, 400});
+    for (int i = 0; i < 40 && isPointing(); ++i) {
+        Engine::Input::TellScroll({0, -1});
+        world.Run(0.1);
+    }
+    EXPECT_FALSE(isPointing());
+    Click("AUDIO");
+    Click("LANGUAGE");
+    EXPECT_FALSE(RunUntil(isPointing, 8));
+}
+
 TEST_F(StartPopupsTest, TheSideMenuLeadsEverywhere) {
+    static EventLog log;
+    log.Listen();
     Click("Navigation/Menu/Open");
     world.Run(1);
     Click("Buttons/Options");
     EXPECT_EQ(Screen(), "OptionsScreen");
+    EXPECT_EQ(log.Values("ScreenVisited", {"screenId", "navigationSourceId"}), R"("options" "Menu")");
 }
 
 TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {

@@ -2,6 +2,7 @@
 #include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/graphics/Display.h"
 #include "engine/input/Input.h"
@@ -195,6 +196,20 @@ TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
     Click("E-MAIL ACCOUNT");
     Settle();
     EXPECT_THAT(Texts(), Contains("LINK AN ADDRESS"));
+}
+
+TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    using Type = LocalSettings::AuthenticationType;
+    LocalSettings& settings = LocalSettings::Instance();
+    settings.SetAuthType(Type::Social);
+    Open<UI::OptionsScreen>();
+    Click("ACCOUNT");
+    Click("GOOGLE PLAY");
+    EXPECT_EQ(settings.AuthType(), Type::Local);
+    Click("GOOGLE PLAY");
+    EXPECT_EQ(settings.AuthType(), Type::None);
+    EXPECT_THAT(Texts(), Not(Contains("GAME CENTER")));
 }
 
 TEST_F(OnlineSettingsTest, GiftCodes) {

@@ -1,5 +1,6 @@
 #include "ui/progress/CompetitionScreen.h"
 
+#include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 
 using testing::Contains;
@@ -45,6 +46,18 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     SeeRewards();
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Dialog(), "");
+}
+
+TEST_F(CompetitionScreenTest, TheBattleRoyalesStandingIsToldForAMoment) {
+    const auto notice = [] {
+        return Texts("RoyaleNotice");
+    };
+    while (!Game::ScheduleConfig::Instance()->IsActive<Game::BattleRoyaleCompetitionData>())
+        Advance(86'400);
+    EXPECT_THAT(notice(), testing::IsEmpty());
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::BattleRoyale, 30);
+    ASSERT_TRUE(RunUntil([&] { return testing::Value(notice(), Contains("Castaways")); }));
+    ASSERT_TRUE(RunUntil([&] { return notice().empty(); }));
 }
 
 TEST_F(CompetitionScreenTest, AMissingOneLeadsBack) {

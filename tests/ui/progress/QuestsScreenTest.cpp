@@ -38,6 +38,24 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
 }
 
+TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
+    Open<QuestsScreen>();
+    EXPECT_THAT(Texts("General/Event"), Contains(testing::HasSubstr("0 / 20 done")));
+    Progress::Count(server.Player(), QuestCounter::Type::BattleRoyaleBoxesOpened, 12);
+    Tell();
+    Click("Tabs/BattleRoyale");
+    EXPECT_THAT(Texts("QuestsScreen/BattleRoyale"), Contains("BEACHCOMBER"));
+    Click("QuestsScreen/BattleRoyale/Claim");
+    SeeRewards();
+    EXPECT_EQ(Screen(), "QuestsScreen");
+    EXPECT_THAT(Texts("QuestsScreen/BattleRoyale"), Not(Contains("BEACHCOMBER")));
+
+    // Missions need a clan.
+    Click("Tabs/NoClan");
+    Click("Body/Confirm");
+    EXPECT_EQ(Screen(), "EmptyClanScreen");
+}
+
 TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
     const auto isTold = [](int node) {
         return Game::UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(node));

@@ -1,23 +1,27 @@
 #include "ui/progress/TournamentScreen.h"
 
 #include "ui/ServedMenus.h"
+#include "ui/options/OptionsScreen.h"
 
 using testing::Contains;
 using testing::Not;
 
 namespace {
 
-void Enter() {
-    Game::Tournament::GetTournamentMatchSeries("harbour", [](const Meta::TournamentMatchSeries& series) {
-        Game::UIManager::Instance()->ActivateTournamentScreen("harbour", series);
-    });
+void Enter(ServedMenus& menus) {
+    menus.Open<Game::UI::OptionsScreen>();
+    menus.Click("ACCOUNT");
+    menus.Click("ENTER A TOURNAMENT");
+    Engine::Input::TellText("harbour");
+    menus.world.Step();
+    menus.Click("Confirm");
 }
 
 struct TournamentScreenTest : ServedMenus {};
 
 // Two leaders in worlds of their own choose in turn, and each sees what the other has chosen.
 TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
-    Enter();
+    Enter(*this);
     Settle();
     EXPECT_THAT(Texts("Action"), Contains("CHOOSE THE MAP"));
     Click("Continue");
@@ -25,7 +29,7 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
 
     ServedGuest guest(*this);
     guest.On([&] {
-        Enter();
+        Enter(guest);
         guest.Settle();
         EXPECT_THAT(guest.Texts("Action"), Contains("CHOOSE YOUR SIDE"));
         guest.Click("Continue");

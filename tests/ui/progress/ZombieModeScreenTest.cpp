@@ -50,6 +50,7 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Quests");
     EXPECT_THAT(Texts("Quest"), Contains("0 / 50"));
+    EXPECT_THAT(Texts("Play"), Contains("PLAY")) << "the match can begin here, too";
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
 
@@ -58,6 +59,12 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     best.completedWaveTime = 125;
     best.teamMembers = {player->Info()};
     player->bestZombieResult = best;
+    for (int i = 0; i < 30; ++i) {
+        best.completedWaves = static_cast<std::uint8_t>(i < 15 ? 40 - i : 6);
+        ServedPlayer& rival = server.AddPlayer("Rival" + std::to_string(i));
+        best.teamMembers = {rival.Info()};
+        rival.bestZombieResult = best;
+    }
     Click("Leaders");
     EXPECT_THAT(Texts("Squad"), Contains("7"));
     Click("Navigation/Home");

@@ -126,6 +126,55 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_EQ(account.HardCurrency(), gold + 120);
 }
 
+TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
+    struct Films : Engine::SystemServices {
+        bool HasAdvertisements() const override { return true; }
+        void ShowAdvertisement(const std::string&, const Engine::Action<Engine::AdvertisementAnswer>& answer) override {
+            answer(wanted);
+        }
+        Engine::AdvertisementAnswer wanted = Engine::AdvertisementAnswer::Watched;
+    };
+    OpenShop(UI::ShopTab::Sales);
+    EXPECT_THAT(Texts("Pages"), Not(Contains("Surprise crate")));
+    auto own = std::make_unique<Films>();
+    Films& films = *own;
+    Engine::SystemServices::Use(std::move(own));
+    Served().randomAdsKitCounter = 4;
+    Served().instantRewardAvailable = true;
+    Tell();
+
+    // What the player got may come twice.
+    OpenShop(UI::ShopTab::Sales);
+    const std::int64_t cash = account.SoftCurrency();
+    Click("PeriodicReward/Buy");
+    Click("KitOpeningScreen/Skip");
+    const std::int64_t once = account.SoftCurrency() - cash;
+    Click("KitOpeningScreen/Ads");
+    TakeRewards();
+    EXPECT_EQ(account.SoftCurrency(), cash + 2 * once);
+    EXPECT_THAT(Texts("PeriodicReward"), Contains(HasSubstr("h"))) << "until the next one";
+
+    films.wanted = Engine::AdvertisementAnswer::Canceled;
+    OpenShop(UI::ShopTab::Sales, 25);
+    Click("SurpriseCrate/Info");
+    EXPECT_EQ(Screen(), "RandomKitScreen");
+    EXPECT_THAT(Texts("RandomKitScreen"), Contains("4 / 5"));
+    Click("RandomKitScreen/Continue");
+    Click("SurpriseCrate/Buy");
+    EXPECT_EQ(server.Count<Meta::RegisterRandomAdsKitViewRequest>(), 0) << "who leaves early gets nothing";
+    films.wanted = Engine::AdvertisementAnswer::Watched;
+    Click("SurpriseCrate/Buy");
+    TakeRewards();
+    EXPECT_THAT(Texts("SurpriseCrate"), Contains("Claim"));
+    Click("SurpriseCrate/Buy");
+    TakeRewards();
+    EXPECT_EQ(account.RandomAdsKitCounter(), 0);
+
+    OpenShop(UI::ShopTab::Sales, 24);
+    Click("InstantAd/Buy");
+    TakeRewards();
+}
+
 TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
     Tell();

@@ -14,6 +14,7 @@
 #include "ui/widgets/layout/Aligners.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollSnap.h"
+#include "ui/widgets/lists/SliderControl.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
@@ -27,8 +28,8 @@ REFLECT(IntelScreen::FilterButton, Engine::NoBase, FIELD(missionType), FIELD(tog
 REFLECT(IntelScreen::TeamSwitch, Engine::NoBase, FIELD(attackTeamId), FIELD(defenceTeamId), FIELD(button),
         FIELD(canvasGroup), FIELD(tumblerRect), FIELD(sideAGroup), FIELD(sideBGroup), FIELD(sideALabel),
         FIELD(sideBLabel))
-REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsContent), FIELD(_acceptSlideButton),
-        FIELD(_filterButtons), FIELD(_teamSwitch), FIELD(_currentMapFilter))
+REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsSlider), FIELD(_offlineLevelsContent),
+        FIELD(_acceptSlideButton), FIELD(_filterButtons), FIELD(_teamSwitch), FIELD(_currentMapFilter))
 
 namespace {
 
@@ -115,12 +116,18 @@ std::vector<const LevelData*> IntelScreen::GetScrollData(MissionType mission) {
 void IntelScreen::MandatoryInit() {
     _scrollContent = _offlineLevelsContent;
     CatalogueScreen::MandatoryInit();
+    _offlineLevelsContent->OnDataSet.Add(this, [this] { _offlineLevelsSlider->UpdateToggles(0); });
     for (const FilterButton& filter : _filterButtons)
         AddFilter({.value = static_cast<int>(filter.missionType), .toggle = filter.toggle, .aligner = filter.aligner});
     _acceptSlideButton->onClick.Add(this, &IntelScreen::OnAcceptClick);
     TextsManager::onLanguageUpdate().Add(this, &IntelScreen::OnLanguageChanged);
     _teamSwitch.Init();
     _teamSwitch.button->onClick.Add(this, &IntelScreen::OnSwitchClick);
+}
+
+void IntelScreen::UpdateScreen() {
+    CatalogueScreen::UpdateScreen();
+    _offlineLevelsSlider->UpdateControl();
 }
 
 std::vector<const LevelData*> IntelScreen::Records() {

@@ -20,6 +20,7 @@ namespace Game::UI {
 
 class LocalizationText;
 class MapPreview;
+class SliderControl;
 
 // A level that can be played against bots, with its map and what the player's side has to do there.
 class OfflineLevelScrollItemView : public InfiniteScrollItemView<const LevelData> {
@@ -85,6 +86,7 @@ public:
     static std::vector<const LevelData*> GetScrollData(MissionType mission);
 
     void MandatoryInit() override;
+    void UpdateScreen() override;
 
 protected:
     std::vector<const LevelData*> Records() override;
@@ -100,6 +102,7 @@ private:
     void OnSwitchClick();
     void OnAcceptClick();
 
+    SliderControl* _offlineLevelsSlider = nullptr;
     InfiniteScrollContent* _offlineLevelsContent = nullptr;
     Engine::Button* _acceptSlideButton = nullptr;
     std::vector<FilterButton> _filterButtons;

@@ -10,6 +10,8 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
+#include "platform/StoreReviewManager.h"
+#include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
 #include "shop/RouletteData.h"
 #include "ui/battle/results/GameResultRewardsView.h"
@@ -139,6 +141,16 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
 
 void FakeGameResultScreen::OnRouletteDone() {
     _continueButtonGroup->SetActive(true, false, true);
+    TryToAskForRating();
+}
+
+// Who has just won much is asked whether he likes the game.
+void FakeGameResultScreen::TryToAskForRating() const {
+    const auto last = std::ranges::find(_rouletteResults.rbegin(), _rouletteResults.rend(), State::Success,
+                                        &Meta::RouletteResult::state);
+    const auto index = static_cast<int>(_rouletteResults.rend() - last) - 1;
+    if (RateMeConfig::Instance()->ShouldShow<RoulettePlacement>(index))
+        StoreReviewManager::ShowRateMe();
 }
 
 void FakeGameResultScreen::OnContinueButtonClick() {

@@ -39,6 +39,7 @@ private:
     void OnCircleDone(int index);
     Engine::Routine ShowRouletteReward(int index);
     void OnRouletteDone();
+    void TryToAskForRating() const;
     void OnContinueButtonClick();
     void UpdateTimer();
     void UpdateRoulettePosition() const;

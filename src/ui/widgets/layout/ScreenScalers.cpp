@@ -24,7 +24,7 @@ REFLECT(SafeAreaChildHandler, Engine::Component, FIELD(_type), FIELD(_scaler, En
 REFLECT(CustomCanvasScaler, Engine::CanvasScaler)
 REFLECT(CameraScaler, Utils::FastBehaviour, FIELD(_camera))
 REFLECT(GeometryScaler, Utils::FastBehaviour)
-REFLECT(PreservingAspectScaler, Utils::FastBehaviour)
+REFLECT(PreservingAspectScaler, Utils::FastBehaviour, FIELD(_neverShrinks))
 REFLECT(Background, Engine::Component, FIELD(_resizeByUIRoot))
 
 namespace {
@@ -178,8 +178,10 @@ void PreservingAspectScaler::Awake() {
 }
 
 void PreservingAspectScaler::OnUpdateEvent() {
-    const float scale = _parentRectTransform->Size().x / _rectTransform->Size().x;
-    GetTransform().SetLocalScale({scale, scale, 1});
+    const float fitting = _parentRectTransform->Size().x / _rectTransform->Size().x;
+    const float scale = _neverShrinks ? std::max(fitting, 1.0f) : fitting;
+    if (GetTransform().LocalScale().x != scale)
+        GetTransform().SetLocalScale({scale, scale, 1});
 }
 
 void Background::Init() {

@@ -102,7 +102,8 @@ private:
     Engine::Vector3 _initalScale;
 };
 
-// Makes an element as wide as its parent without changing its proportions.
+// Makes an element as wide as its parent without changing its proportions: a backdrop, say, where the screen is wider
+// than the picture.
 class PreservingAspectScaler : public Utils::FastBehaviour {
     REFLECTED(PreservingAspectScaler)
 
@@ -111,6 +112,7 @@ public:
     void OnUpdateEvent() override;
 
 private:
+    bool _neverShrinks = false;
     Engine::RectTransform* _rectTransform = nullptr;
     Engine::RectTransform* _parentRectTransform = nullptr;
 };

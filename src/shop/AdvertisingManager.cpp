@@ -1,0 +1,83 @@
+#include "shop/AdvertisingManager.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Game {
+
+namespace {
+
+// As analytics know the places that offer one.
+constexpr std::array<std::pair<std::string_view, std::string_view>, 11> placements{{
+    {"QuestChange", "changeQuest"},
+    {"ShopScreen", "videoRewardKit"},
+    {"RandomKit", "luckyKit"},
+    {"LevelUp", "levelUp"},
+    {"RouletteSpin", "roulette"},
+    {"UpgradeHeroShards", "upgradeHero"},
+    {"WeaponModulesScreen", "speedUpUninstallMod"},
+    {"ZombieModeScreen", "keycardZombie"},
+    {"CommonQuestX2", "commonQuestX2"},
+    {"PeriodicQuestX2", "periodicQuestX2"},
+    {"PeriodicRewardX2", "periodicRewardX2"},
+}};
+
+std::string NameForAnalytics(const std::string& placement) {
+    const auto found = std::ranges::find(placements, placement, &decltype(placements)::value_type::first);
+    return std::string(found == placements.end() ? "unknown" : found->second);
+}
+
+const Engine::WorldLocal<bool> isWatching;
+
+} // namespace
+
+bool AdvertisingManager::IsEnabled() {
+    return Engine::SystemServices::Current().HasAdvertisements();
+}
+
+void AdvertisingManager::Watch(const std::string& placement, const Engine::Action<>& watched) {
+    if (UIManager::Instance()->TryToShowConnectionWarning())
+        return;
+    if (std::exchange(*isWatching, true))
+        return SayNoAds();
+    UI::OperationSteps::Wait("dialog_message_loading_rewarded_ad", false);
+    const auto answered = [=](Engine::AdvertisementAnswer answer) {
+        *isWatching = false;
+        if (answer == Engine::AdvertisementAnswer::Canceled)
+            return UI::CloseDialog()();
+        if (answer == Engine::AdvertisementAnswer::Unavailable)
+            return SayNoAds();
+        Account::Instance().AdsViewsInfo().AddView(AdsType::Any);
+        Utils::AnalyticsEvent::Create("InGameAdsWatch").AddParams({{"placement", NameForAnalytics(placement)}}).Send();
+        watched();
+    };
+    Engine::SystemServices::Current().ShowAdvertisement(placement, answered);
+}
+
+void AdvertisingManager::Wait() {
+    UI::OperationSteps::Wait("dialog_message_performing_operation", false);
+}
+
+void AdvertisingManager::Succeed(const Engine::Action<>& success) {
+    UI::OperationSteps::Succeed(success);
+}
+
+void AdvertisingManager::SayNoAds() {
+    UI::Say("expect_new_ads")();
+}
+
+void AdvertisingManager::OfferRetry(const Engine::Action<>& retry) {
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("dialog_message_rewarded_ad_failed_to_claim"),
+         .confirm = {{.onClick = retry}},
+         .cancel = {{}}});
+}
+
+} // namespace Game

@@ -1,0 +1,76 @@
+#include "ui/shop/AdvertisementRewards.h"
+
+#include "account/KitReward.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "shop/Advertisements.h"
+#include "shop/AdvertisingManager.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/RewardOperation.h"
+
+namespace Game::UI::AdvertisementRewards {
+
+void WatchFor(const RandomAdsKit& kit) {
+    using Request = Meta::RegisterRandomAdsKitViewRequest;
+    const auto take = [&kit](const Request::Response& response) {
+        if (response.result != Request::ResponseType::Success)
+            return Say("dialog_data_mismatch")();
+        Account& account = Account::Instance();
+        account.AdsViewsInfo().AddView(AdsType::RandomAdsKit);
+        account.Init(response.account, true);
+        KitReward money;
+        money.type = Meta::KitRewardType::SoftCurrency;
+        money.value = kit.AdRewardCurrency();
+        UIManager::Instance()->ActivateKitOpeningScreen(kit, {money}, {});
+    };
+    AdvertisingManager::ShowRewardedAd<Request>(
+        "RandomKit",
+        [](const auto& done, const auto& failed) { Account::Instance().RegisterRandomAdsKitView(done, failed); }, take);
+}
+
+void Claim(const RandomAdsKit& kit) {
+    ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{}, kit.KitOpeningData(),
+                 [](auto given, auto refused) { Account::Instance().ClaimRandomAdsKitReward(given, refused); });
+}
+
+void WatchFor(const Ads& reward) {
+    using Request = Meta::ClaimInstantAdsRewardRequest;
+    const auto take = [&reward](const Request::Response& response) {
+        if (response.result != Request::ResponseType::Success)
+            return Say("dialog_data_mismatch")();
+        Account& account = Account::Instance();
+        account.AdsViewsInfo().AddView(AdsType::Ads);
+        account.Init(response.account, true);
+        UIManager::Instance()->ActivateKitOpeningScreen(reward, KitRewardExtensions::Convert(response.rewards), {});
+    };
+    AdvertisingManager::ShowRewardedAd<Request>(
+        "ShopScreen",
+        [](const auto& done, const auto& failed) { Account::Instance().ClaimInstantVideoAdsReward(done, failed); },
+        take);
+}
+
+bool AreShardsGiven(Data::HeroId id) {
+    const Account& account = Account::Instance();
+    const HeroData* hero = HeroIdExtensions::GetData(id);
+    return AdvertisingManager::IsEnabled() && hero && hero->rarity == Meta::ItemRarity::Common &&
+           account.IsHeroUnlocked(id) && !account.IsHeroUseless(id) && account.HeroShardAdsRewardAvailable() &&
+           PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds();
+}
+
+void WatchForShards(Data::HeroId hero) {
+    using Request = Meta::ClaimHeroShardsAdsRewardRequest;
+    AdvertisingManager::ShowRewardedAd<Request>(
+        "UpgradeHeroShards",
+        [hero](const auto& done, const auto& failed) {
+            Account::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
+        },
+        [](const Request::Response& response) {
+            UIManager::Instance()->ActivateKitOpeningScreen(
+                PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual,
+                KitRewardExtensions::Convert(response.rewards), {});
+        });
+}
+
+} // namespace Game::UI::AdvertisementRewards

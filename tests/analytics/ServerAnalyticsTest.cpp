@@ -1,0 +1,45 @@
+#include "analytics/ServerAnalytics.h"
+#include "battle/BattlePlayer.h"
+#include "engine/json/Json.h"
+#include "session/OnlineMatch.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using Utils::Analitycs::ServerAnalytics;
+
+TEST(ServerAnalyticsTest, ABattleServerTellsHowItsMatchWent) {
+    std::vector<std::pair<std::string, Engine::Json>> events;
+    OnlineMatch match(Data::LevelId(1));
+    match.server->On([&](BattleManager*) {
+        ServerAnalytics::Init(
+            [&](std::string_view name, const Engine::Json& event) { events.emplace_back(std::string(name), event); });
+    });
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.Run(3);
+    match.server->On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+
+    std::vector<std::string> names;
+    for (const auto& [name, event] : events)
+        names.push_back(name);
+    ASSERT_THAT(names, testing::IsSupersetOf({"MatchStarted", "MatchStats", "MatchFinished", "PresetConfiguration"}));
+    const Engine::Json& start = events[0].second;
+    EXPECT_EQ(start["playersCount"].AsInt(), 1);
+    EXPECT_EQ(start["botsCount"].AsInt(), static_cast<int>(match.document.Players.size()) - 1);
+    EXPECT_TRUE(start["againstBots"].AsBool());
+    const Engine::Json& stats = events[1].second;
+    EXPECT_EQ(stats["playerId"].AsString(), "Kim");
+    EXPECT_FALSE(stats["isGone"].AsBool(true));
+    EXPECT_NEAR(stats["inGameDuration"].AsDouble(), 3, 0.5);
+    EXPECT_NE(stats["primaryWeapon"].AsString(), "");
+    EXPECT_EQ(stats["winnerTeam"].AsString(), "GANG");
+    const Engine::Json& end = events[2].second;
+    EXPECT_EQ(end["goneCount"].AsInt(-1), 0);
+    EXPECT_EQ(end["timeSinceLeaderChange"].IsNumber(), false); // there is no money case in this mode
+    double used = 0;
+    for (const auto& [name, event] : events)
+        if (name == "PresetConfiguration")
+            used += event["usagePerc"].AsDouble();
+    EXPECT_NEAR(used, 100, 1);
+}

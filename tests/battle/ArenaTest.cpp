@@ -1,0 +1,78 @@
+#include "abilities/AbstractAbility.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "engine/scene/SceneObject.h"
+#include "session/OnlineMatch.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+using Engine::Vector3;
+
+namespace {
+
+constexpr int terminal = 7;
+
+// Of a networked object, or of one below it.
+Vector3 PlaceOf(int id, const char* path = "") {
+    const Engine::Transform& root = Vexnet::NetworkEnviroment::World().GetObject(id)->GetTransform();
+    return (*path ? root.Find(path) : &root)->Position();
+}
+
+} // namespace
+
+// What moves by itself stands in the same place for everybody: the ships on the canal, what the crane sets down, and
+// the helicopter, which hurts whoever stands below.
+TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
+    constexpr int helicopter = 111, tug = 115, freighter = 116, load = 117;
+    OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve"});
+    match.Join("Kim");
+    match.Join("Eve");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto compare = [&](int id, const char* path = "") {
+        const Vector3 place = match.server->On([&](auto*) { return PlaceOf(id, path); });
+        for (auto& client : match.clients)
+            EXPECT_LT(Vector3::Distance(client->On([&](BattleManager&) { return PlaceOf(id, path); }), place), 2.5f);
+        return place;
+    };
+    EXPECT_LT(compare(tug).z, -17);
+    EXPECT_LT(compare(freighter).z, -49);
+    match.Run(38);
+    EXPECT_GT(compare(tug).z, 30);
+    EXPECT_GT(compare(freighter).z, 10);
+    EXPECT_GT(compare(load, "Box").y, 3);
+    const auto isAnyoneHurt = [&] {
+        return match.server->On([&](auto*) {
+            return std::ranges::any_of(BattleManager::Instance()->Characters(), [](Character* character) {
+                character->GetTransform().SetPosition({character->GetTransform().Position().x / 4, 0.05f, 0});
+                return character->Health()->LastImpactDealer.damageType == DamageType::Helicopter;
+            });
+        });
+    };
+    match.RunUntil([&] { return compare(helicopter).z > -30; }, 22);
+    EXPECT_TRUE(match.RunUntil(isAnyoneHurt, 5));
+    EXPECT_NEAR(compare(load, "Box").y, 2.6f, 0.01f);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
+    OnlineMatch match(Data::LevelId(terminal), {"Kim"});
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const Data::AbilityId rockets(20);
+    const int own = match.clients[0]->On(
+        [](BattleManager& battle) { return battle.LocalCharacter()->NetworkIdentity()->objectId; });
+    const auto character = [&] {
+        return Vexnet::NetworkEnviroment::World().GetObject(own)->GetSceneObject().GetComponent<Character>();
+    };
+    match.server->On([&](auto*) { character()->GetTransform().SetPosition({-5, 0.05f, 12}); });
+    match.clients[0]->input = {.speed = 1};
+    match.Run(1.5);
+    EXPECT_EQ(match.server->On([&](auto*) { return character()->firstAbility->Ability()->Id(); }), rockets);
+    EXPECT_EQ(match.clients[0]->On([&](BattleManager&) { return character()->firstAbility->Ability()->Id(); }),
+              rockets);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}

@@ -1,0 +1,78 @@
+#include "battle/BattleManager.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/PatchData.h"
+#include "devtools/Written.h"
+#include "devtools/scenes/TestMatchDone.h"
+#include "engine/scene/Scene.h"
+#include "social/clan/ActiveClanSale.h"
+#include "ui/ServedMenus.h"
+
+#include <gmock/gmock.h>
+
+TEST(DeveloperScenesTest, EachOpensItsScreenByItself) {
+    const std::pair<const char*, std::string_view> scenes[] = {
+        {"MatchResult", "GameResultScreen"}, {"MatchInfo", "GameInfoScreen"}, {"Avatars", "ProfileScreen"},
+        {"Dialogs", "StartScreen"},          {"Products", "StartScreen"},
+    };
+    for (const auto& [scene, screen] : scenes) {
+        TestWorld world;
+        Engine::Scenes::Load(std::string("devtools/") + scene);
+        world.Run(4);
+        EXPECT_THAT(world.Errors(), testing::IsEmpty()) << scene;
+        ASSERT_TRUE(Game::UIManager::HasInstance()) << scene;
+        EXPECT_EQ(Game::UIManager::Instance()->CurrentScreenName(), screen);
+    }
+    for (const char* scene : {"Ability", "Taunts"}) {
+        TestWorld world;
+        Engine::Scenes::Load(std::string("devtools/") + scene);
+        world.Run(6);
+        EXPECT_THAT(world.Errors(), testing::IsEmpty()) << scene;
+        EXPECT_EQ(Game::BattleManager::Instance()->Characters().size(), 4u) << scene;
+    }
+}
+
+struct ClanSaleScene : ServedMenus {};
+
+TEST_F(ClanSaleScene, ShowsASaleThatTheServerDoesNotHave) {
+    server.AddClan(*player, "Lanterns", "LAMP");
+    Tell();
+    world.Run(1);
+    Engine::Scenes::LoadAdditive("devtools/ClanSale");
+    Settle();
+    EXPECT_EQ(Screen(), "ClanShopScreen");
+    EXPECT_TRUE(Game::ActiveClanSaleState::Instance()->IsActive());
+}
+
+TEST(DeveloperScenesTest, ResultOfAMatchThatNobodyPlayed) {
+    TestWorld world;
+    const auto& data = Written<Utils::TestMatchResultData>(R"({
+        "class": "Utils::TestMatchResultData",
+        "matchType": "Rating",
+        "accountSoftCurrency": 100, "accountRating": 10, "ratingDelta": -25,
+        "rewardsNumber": 3, "experienceMultiplier": 5, "currencyMultiplier": 100,
+        "patches": [{ "patchId": 1, "amount": 258 }, { "patchId": 999, "amount": 1 }],
+        "levelUpRewardsNumber": 2,
+        "elements": [{ "chance": 0.25, "softCurrencyReward": 7 }],
+        "leaders": [{ "name": "Ann" }, { "name": "Ben" }, { "name": "Cat" }]
+    })");
+    const Meta::MatchDoneEvent match = Utils::TestMatchDoneEventCreator::GetTestMatchDoneEvent(data);
+    const auto& rewards = match.ratingMatchRewards;
+    EXPECT_EQ(match.account.rating, 0u);
+    EXPECT_EQ(rewards.ratingDelta, -10);
+    ASSERT_EQ(rewards.rewards.size(), 3u);
+    EXPECT_EQ(rewards.rewards[2].softCurrency, 300u);
+    EXPECT_EQ(rewards.rewards[2].experience, 15u);
+    ASSERT_EQ(rewards.patchRewards.size(), 1u) << "there is no badge 999";
+    EXPECT_EQ(rewards.patchRewards[0].amount, 2);
+    EXPECT_EQ(match.battleRoyaleRewards.patchRewards.size(), 2u);
+    EXPECT_EQ(rewards.levelupRewards.at(1).level, 20);
+    const int badge = Game::PatchIdExtensions::GetData(Data::PatchId(1))->softCurrencyReward;
+    EXPECT_EQ(match.account.softCurrency, 100 + 2 * badge + 1000 + 2000);
+    EXPECT_EQ(rewards.rouletteResults.at(0).chance, 2500u);
+    const auto& players = match.ratingMatchResults.players;
+    ASSERT_EQ(players.size(), 10u);
+    EXPECT_EQ(players[9].name, "Ann");
+    EXPECT_EQ(players[9].score, 1);
+    EXPECT_EQ(players[4].team, Meta::TeamId::Gang);
+    EXPECT_EQ(players[5].team, Meta::TeamId::Swat);
+}

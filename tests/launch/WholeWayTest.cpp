@@ -1,0 +1,118 @@
+#include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
+#include "content/weapons/WeaponData.h"
+#include "core/startup/LaunchConfig.h"
+#include "engine/assets/Assets.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
+#include "meta/server/Battles.h"
+#include "session/ClientManager.h"
+#include "ui/Menus.h"
+#include "ui/battle/StandaloneInputManager.h"
+
+using namespace Game;
+using Engine::Key;
+using State = ClientManager::ClientState;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::IsSupersetOf;
+
+namespace {
+
+int& Grade() {
+    return WeaponIdExtensions::GetData(Data::WeaponId(1))->grade;
+}
+
+// Somebody who has just installed the game. The test does what he does: he clicks, plays, waits and reads.
+struct WholeWayTest : ShippedMenu {
+    WholeWayTest() {
+        network.Use();
+        server.Use();
+        Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
+    }
+    ~WholeWayTest() override {
+        if (Vexnet::NetworkEnviroment::IsActive())
+            Vexnet::NetworkEnviroment::Shutdown();
+    }
+
+    template <class Condition>
+    bool WaitUntil(Condition condition, double seconds = 30) {
+        for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime) {
+            network.Advance(15);
+            battles.Step();
+            world.Step();
+        }
+        return condition();
+    }
+    bool Reach(std::string_view screen, double seconds = 30) {
+        return WaitUntil(
+            [&] { return UIManager::HasInstance() && Screen() == screen && !UIManager::Instance()->IsBusy(); },
+            seconds);
+    }
+
+    // What comes by itself is looked at and closed, until he is in the menu.
+    void ReadWhatComes() {
+        for (int i = 0; i < 8; ++i) {
+            Wait(5);
+            if (Screen() == "KitOpeningScreen")
+                Click("KitOpeningScreen/Continue");
+            else if (!Popup().empty())
+                Click(Popup() + "/Close");
+            else if (Screen() == "StartScreen")
+                return;
+        }
+    }
+    void Wait(double seconds) {
+        WaitUntil([] { return false; }, seconds);
+    }
+
+    AccountServer server;
+    MemoryNetwork network{7};
+    Battles battles{server, &network};
+};
+
+} // namespace
+
+TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
+    const int grade = std::exchange(Grade(), 9);
+    server.configuration = {.sha1 = "newest", .data = DataUpdateManager::dataPatch().Create()};
+    Grade() = grade;
+
+    Engine::Scenes::Load("First");
+    Wait(2);
+    EXPECT_FALSE(UIManager::HasInstance());
+    EXPECT_THAT(Texts(), Contains(HasSubstr("Privacy Policy")));
+    Click("OK");
+
+    // A newcomer is taught first; this one has played such games before.
+    ASSERT_TRUE(Reach("GameScreen"));
+    EXPECT_EQ(Grade(), 9) << "the server's configuration came with the login";
+    Wait(2);
+    Press(Key::Escape);
+    EXPECT_EQ(Dialog(), "Leave the match?");
+    Click("Yes");
+    ASSERT_TRUE(Reach("StartScreen"));
+    ReadWhatComes();
+
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    ASSERT_TRUE(Reach("GameScreen"));
+    Engine::Input::TellKey(Key::W, true);
+    ASSERT_TRUE(WaitUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 400));
+    Engine::Input::TellKey(Key::W, false);
+    Wait(2);
+    const std::string& name = Account::Instance().Name();
+    EXPECT_THAT(Texts("GameScreen"), Contains(name));
+    std::vector<std::string> pages;
+    for (; Screen() != "StartScreen" && pages.size() < 8; Wait(6)) {
+        pages.push_back(Screen());
+        Click("Continue");
+    }
+    EXPECT_THAT(pages, IsSupersetOf({"GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"}));
+    EXPECT_EQ(server.Player().account.matchesCount, 1);
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
