@@ -54,6 +54,7 @@ struct PlayerData {
     struct GameplayEventDataEntry {
         REFLECTED_RECORD(GameplayEventDataEntry)
         enum class GameplayEventDataEntryType : std::uint8_t { DanceCombo = 0, Hat = 1 };
+        struct GameplayEventDataEntryTypeConverter; // see MatchDocumentStorage.h
         GameplayEventDataEntryType Type = GameplayEventDataEntryType::DanceCombo;
         int Id = 0;
         int CompletedTauntsCount = 0;

@@ -77,7 +77,11 @@ TEST(MetaCheatTest, DatesAreSecondsFromNow) {
     const auto now = static_cast<std::time_t>(Engine::Time::UtcNow());
     std::tm today = *std::localtime(&now);
     const auto at = [&](int year, int month, int day, int hour, int minute) {
-        std::tm date{.tm_min = minute, .tm_hour = hour, .tm_mday = day, .tm_mon = month - 1, .tm_year = year - 1900,
+        std::tm date{.tm_min = minute,
+                     .tm_hour = hour,
+                     .tm_mday = day,
+                     .tm_mon = month - 1,
+                     .tm_year = year - 1900,
                      .tm_isdst = -1};
         return static_cast<std::int64_t>(std::mktime(&date) - now);
     };

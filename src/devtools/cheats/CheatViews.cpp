@@ -75,7 +75,8 @@ void CheatCategoryView::InitValuesPanel() {
     Engine::Transform& panel = _valuesPanel->GetTransform();
     const Engine::Transform& commands = CheatsPanel->GetTransform();
     panel.SetParent(commands.GetParent(), false);
-    panel.SetLocalPosition({commands.LocalPosition().x + CheatsPanel->Size().x + distance, 0, 0});
+    _valuesPanel->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
+        {commands.LocalPosition().x + CheatsPanel->Size().x + distance, 0});
 }
 
 void CheatCategoryView::UpdateCheat() {

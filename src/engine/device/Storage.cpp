@@ -72,7 +72,8 @@ bool Storage::Read(std::string_view name, std::vector<std::uint8_t>& bytes) {
 }
 
 bool Storage::Write(std::string_view name, const void* data, std::size_t size) {
-    const std::string path = PathOf(name), beside = path + ".new";
+    const std::string path = PathOf(name);
+    const std::string beside = path + "." + std::to_string(::getpid()) + ".new"; // other clients may write, too
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);

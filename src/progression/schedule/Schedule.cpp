@@ -1,7 +1,6 @@
 #include "progression/schedule/Schedule.h"
 
 #include "account/Account.h"
-#include "core/text/UnixTime.h"
 #include "engine/base/Random.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -40,7 +39,7 @@ std::int32_t MonthStart(int monthsLater) {
 } // namespace
 
 std::int32_t Schedule::WeeklyCycleBound::TimeStamp() const {
-    const std::int32_t today = Utils::UnixTime::UnixTimeNow() / daySeconds;
+    const std::int32_t today = ServerTime::UtcNowTimestamp() / daySeconds;
     const std::int32_t monday = today - (today + 3) % 7; // the first day of all was a Thursday
     return (monday + ConvertDayOfWeekToInt() - 1) * daySeconds + _hour * 3600;
 }

@@ -21,6 +21,7 @@
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/shop/RewardPopupMessage.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
@@ -208,6 +209,8 @@ void MenuPopups::ShowNext() {
             popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
     if (!popups.IsAnyPopupVisible() && !_isNewsTold)
         ShowNews();
+    if (!popups.IsAnyPopupVisible())
+        RewardPopupMessage::TryToShow();
 }
 
 void MenuPopups::ShowNews() {

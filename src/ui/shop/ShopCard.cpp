@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
@@ -29,6 +30,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/shop/AdvertisementRewards.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
+#include "ui/shop/IntelWorkshopPopup.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
@@ -138,6 +140,14 @@ void Describe(ShopCard& card, HeroShards& shards) {
 }
 
 void Describe(ShopCard& card, const Intel& intel) {
+    std::vector<Meta::ItemRarity> rarities;
+    for (const IntelSet& set : intel.Sets())
+        if (!std::ranges::count(rarities, set.rarity))
+            rarities.push_back(set.rarity);
+    card.picture = UIConfig::Instance()->IntelVisualConfig()->GetIntelSpriteReference(rarities);
+    if (std::ranges::all_of(intel.Sets(), &Price::IsPriceIntelType,
+                            [](const IntelSet& set) { return set.ActualPrice().type; }))
+        return LeadTo(card, [&intel] { IntelWorkshopPopup::Open(intel); });
     for (const IntelSet& set : intel.Sets())
         card.choices.push_back(
             ChoiceOf(UIConfig::FormatIntelCurrency(set.quantity, set.rarity), set, ColorOf(set.rarity)));

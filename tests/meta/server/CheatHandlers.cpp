@@ -43,8 +43,9 @@ void TakePlace(ServedPlayer& player, int competition, std::size_t place) {
         if (&other != &player)
             points.push_back(other.competitions[competition].points);
     std::ranges::sort(points, std::greater());
-    player.competitions[competition].points =
-        place >= 1 && place <= points.size() ? points[place - 1] + 1 : points.empty() ? 1 : 0;
+    player.competitions[competition].points = place >= 1 && place <= points.size() ? points[place - 1] + 1
+                                              : points.empty()                     ? 1
+                                                                                   : 0;
 }
 
 void JoinSomeClan(ServedPlayer& player) {
@@ -73,8 +74,8 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
     case CheatType::UpgradeAll:
         return UpgradeAll(account);
     case CheatType::SetLevel:
-        account.experience = static_cast<std::uint32_t>(
-            PlayerProgressionConfig::Instance()->GetExperience(static_cast<int>(number(0))));
+        account.experience =
+            static_cast<std::uint32_t>(PlayerProgressionConfig::Instance()->GetExperience(static_cast<int>(number(0))));
         return;
     case CheatType::SetRating:
         account.rating = static_cast<std::uint32_t>(number(0));

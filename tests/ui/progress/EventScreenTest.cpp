@@ -138,6 +138,28 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     EXPECT_THAT(Texts("Rows/1"), Contains("Claimed"));
 }
 
+// The menu is open all the time.
+TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
+    const auto next = [this](bool isEnd) {
+        for (const Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+            if (dynamic_cast<const Game::EventData*>(entry.schedulable) && entry.schedulable->id == 2)
+                Advance((isEnd ? entry.EndTimestamp() : entry.StartTimestamp()) - server.Now() + 60);
+        Progress::Refresh(server.Player());
+        Tell();
+        Settle();
+    };
+    EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
+    next(false);
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_THAT(Texts("StartScreen"), Contains("Dance battle"));
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
+    next(true);
+    EXPECT_THAT(Texts("Header"), Contains("LANTERN NIGHT"));
+    Click("Navigation/Home");
+    EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
+}
+
 TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
     WaitFor(3101);
     const auto display = [] {

@@ -119,6 +119,9 @@ TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     Click("ShortFeaturePopup/Next");
     EXPECT_EQ(Screen(), "WeaponsScreen");
     Click("Home");
+    ASSERT_TRUE(RunUntil([] { return Popup() == "RewardPopup"; })) << "what a crate can hold";
+    Settle();
+    Click("RewardPopup/Close");
     world.Run(5);
     EXPECT_EQ(Popup(), "");
 

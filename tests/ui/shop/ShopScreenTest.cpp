@@ -7,6 +7,7 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
+#include "ui/shop/RewardPopupMessage.h"
 
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -24,11 +25,11 @@ struct ShopScreenTest : ServedMenus {
         ASSERT_EQ(Screen(), "ShopScreen") << Dialog();
     }
     // Sees the box open, and goes on.
-    void TakeRewards() {
+    void TakeRewards(std::string_view back = "ShopScreen") {
         ASSERT_EQ(Screen(), "KitOpeningScreen") << Dialog();
         Click("KitOpeningScreen/Skip");
         Click("KitOpeningScreen/Continue");
-        EXPECT_EQ(Screen(), "ShopScreen");
+        EXPECT_EQ(Screen(), back);
     }
 
     Account& account = Account::Instance();
@@ -285,6 +286,41 @@ TEST_F(ShopScreenTest, AnOfferComesUpOnItsScreenAndThenStaysAwayForAWhile) {
     Click("OfferPopup/No");
     Open<UI::TalentsScreen>();
     Open<UI::OperatorsScreen>();
+    EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(ShopScreenTest, PlansAreTurnedIntoRarerOnes) {
+    Served().intels = {{.rarity = Meta::ItemRarity::Common, .amount = 10}};
+    Tell();
+    OpenShop(UI::ShopTab::SoftCurrency, 7600);
+    Click("PlansWorkshop/Buy");
+    Click("Amount/Max");
+    Click("IntelWorkshopPopup/Convert");
+    EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 1);
+    EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Uncommon), 3);
+    EXPECT_THAT(Texts("IntelWorkshopPopup"), Contains(HasSubstr("It takes")));
+}
+
+TEST_F(ShopScreenTest, TheStartScreenLeadsToTheEventsShopAndThePass) {
+    Click("Shop/Wide");
+    EXPECT_THAT(Texts("Pages"), Contains("Lantern Crate"));
+    Click("Navigation/Home");
+    Click("Shop/Vip");
+    EXPECT_EQ(Screen(), "VipShopScreen");
+    Click("Navigation/Home");
+    Click("BattlePass/Content");
+    EXPECT_EQ(Screen(), "BattlePassScreen");
+}
+
+TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
+    UI::RewardPopupMessage::TryToShow();
+    Settle();
+    ASSERT_EQ(Popup(), "RewardPopup");
+    Click("RewardPopup/Buy");
+    Click("Body/Confirm");
+    TakeRewards("StartScreen");
+    EXPECT_EQ(account.GetPurchasesCount(Data::PPID(91)), 1);
+    UI::RewardPopupMessage::TryToShow();
     EXPECT_EQ(Popup(), "");
 }
 

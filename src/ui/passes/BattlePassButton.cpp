@@ -1,0 +1,66 @@
+#include "ui/passes/BattlePassButton.h"
+
+#include "account/Account.h"
+#include "account/Passes.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "progression/passes/PassInfo.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/FillBars.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(BattlePassButton, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_levelLabel), FIELD(_label),
+        FIELD(_labelCanvasGroup), FIELD(_progressBar), FIELD(_moreRewardsFX))
+
+void BattlePassButton::OnInit(IViewRoot*) {
+    _button->onClick.Add(this, [] { UIManager::Instance()->ActivateBattlePassScreen(); });
+}
+
+void BattlePassButton::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    ActualizeView();
+}
+
+void BattlePassButton::OnParentUpdate() {
+    AbstractScreenView::OnParentUpdate();
+    const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
+    _content->SetActive(info && info->EndTimeout() > 0);
+}
+
+void BattlePassButton::ActualizeView() {
+    const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
+    _content->SetActive(info && info->EndTimeout() > 0);
+    if (!info)
+        return;
+    const int last = static_cast<int>(info->passData->levels.size());
+    const bool hasAll = info->allBasicRewardsClaimed && info->hasElite && info->allEliteRewardsClaimed;
+    _labelCanvasGroup->alpha = hasAll ? 0.5f : 1;
+    _moreRewardsFX->SetActive(info->HasReadyToClaimRewards());
+    const auto& goal = info->currentObjectiveInfo;
+    if (hasAll)
+        Show(last, TextsManager::GetText("str_battlepass_passed"), 1);
+    else if (!info->hasElite && info->passData->extraLevelCycle.empty() && info->allBasicRewardsClaimed)
+        Show(last, TextsManager::GetText("str_battlepass_more_rewards"), 1);
+    else if (info->HasReadyToClaimRewards())
+        Show(std::min(info->GetMinNonClaimedLevelId(), last), TextsManager::GetText("periodic_reward_card_claim"), 1);
+    else
+        Show(goal.levelId, Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress),
+             goal.requiredProgress > 0
+                 ? static_cast<float>(goal.currentProgress) / static_cast<float>(goal.requiredProgress)
+                 : 0);
+}
+
+void BattlePassButton::Show(int level, const std::string& text, float progress) const {
+    _levelLabel->SetText(std::to_string(level));
+    _label->SetText(text);
+    _progressBar->SetValue(progress, 1);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "ui/framework/ScreenView.h"
+
+namespace Engine {
+class Button;
+class CanvasGroup;
+class SceneObject;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+class FillBar;
+
+// How the player stands with the battle pass, and the way there. Nothing while none runs.
+class BattlePassButton : public AbstractScreenView {
+    REFLECTED(BattlePassButton)
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
+    void OnParentUpdate() override;
+    void OnDataChanged() override { ActualizeView(); }
+
+private:
+    void ActualizeView();
+    void Show(int level, const std::string& text, float progress) const;
+
+    Engine::SceneObject* _content = nullptr;
+    Engine::Button* _button = nullptr;
+    Engine::UIText* _levelLabel = nullptr;
+    Engine::UIText* _label = nullptr;
+    Engine::CanvasGroup* _labelCanvasGroup = nullptr; // pale once there is nothing more to get
+    FillBar* _progressBar = nullptr;
+    Engine::SceneObject* _moreRewardsFX = nullptr;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,52 @@
+#include "ui/shop/RewardPopupMessage.h"
+
+#include "account/Account.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "shop/Bonuses.h"
+#include "shop/Kits.h"
+#include "shop/PurchaseHelper.h"
+#include "ui/shop/RewardView.h"
+#include "ui/shop/ShopCardView.h"
+
+namespace Game::UI {
+
+REFLECT(RewardPopupMessage, SimplePopupMessage, FIELD(_rewardViews), FIELD(_button), FIELD(_price))
+
+void RewardPopupMessage::TryToShow() {
+    const RewardPopupData* popup = ScheduleConfig::Instance()->GetCurrentInstance<RewardPopupData>();
+    if (popup && popup->id != 0 && Account::Instance().GetPurchasesCount(Data::PPID(popup->KitToBuy().Value())) == 0)
+        popup->ShowPopupMessage();
+}
+
+void RewardPopupMessage::Awake() {
+    SimplePopupMessage::Awake();
+    _button->onClick.Add(this, &RewardPopupMessage::Buy);
+}
+
+void RewardPopupMessage::OnDataSet() {
+    const RewardPopupViewData* data = ViewData<RewardPopupViewData>();
+    for (std::size_t i = 0; i < _rewardViews.size(); ++i) {
+        const bool isShown = i < data->rewards->size();
+        _rewardViews[i]->GetSceneObject().SetActive(isShown);
+        if (isShown)
+            _rewardViews[i]->SetData(*(*data->rewards)[i]);
+    }
+    const SaleInfo sale =
+        data->kitToBuy ? Price::GetSaleInfo(data->kitToBuy->BasePrice(), data->kitToBuy->SalePrice()) : SaleInfo();
+    _price->SetData(sale.actualPrice, sale);
+}
+
+void RewardPopupMessage::OnHideRoutineFinish() {
+    SimplePopupMessage::OnHideRoutineFinish();
+    UpdateNextShowTimestamp();
+}
+
+void RewardPopupMessage::Buy() {
+    PurchaseHelper::TryToBuy(*ViewData<RewardPopupViewData>()->kitToBuy,
+                             {.success = [this] { Hide(false); }, .analyticsSourceType = "OnetimeReward"});
+}
+
+} // namespace Game::UI

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/framework/PopupMessage.h"
+
+namespace Game::UI {
+
+class PriceLabel;
+class RewardView;
+
+// Shows rewards, and sells the kit that has them.
+class RewardPopupMessage : public SimplePopupMessage {
+    REFLECTED(RewardPopupMessage)
+
+public:
+    // The one that the schedule puts up now, to who never bought its kit.
+    static void TryToShow();
+
+    void Awake() override;
+
+protected:
+    void OnDataSet() override;
+    void OnHideRoutineFinish() override;
+    int NextShowDelayMinutes() const override { return 24 * 60; }
+
+private:
+    void Buy();
+
+    std::vector<RewardView*> _rewardViews;
+    Engine::Button* _button = nullptr;
+    PriceLabel* _price = nullptr; // the button's
+};
+
+} // namespace Game::UI
