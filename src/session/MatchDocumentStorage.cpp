@@ -21,11 +21,11 @@ namespace {
 }
 
 template <class E, std::size_t N>
-const E* Find(const std::array<std::pair<std::string_view, E>, N>& forms, const Json* entry) {
+E ValueOf(const std::array<std::pair<std::string_view, E>, N>& forms, const Json* entry, std::string_view refusal) {
     for (const auto& [text, value] : forms)
         if (entry && entry->IsString() && entry->AsString() == text)
-            return &value;
-    return nullptr;
+            return value;
+    Refuse(refusal, entry);
 }
 
 } // namespace
@@ -38,8 +38,7 @@ Meta::MatchType MatchTypeConverter::FromEntry(const Json* entry) {
          {"zombie", Zombie},
          {"tournament", Tournament},
          {"battle_royale", BattleRoyale}}};
-    const Meta::MatchType* found = Find(forms, entry);
-    return found ? *found : (Refuse("Can convert only MatchType value strings but got {0} of type {1}", entry), Rating);
+    return ValueOf(forms, entry, "Can convert only MatchType value strings but got {0} of type {1}");
 }
 
 TeamId TeamIdConverter::FromEntry(const Json* entry) {
@@ -77,8 +76,7 @@ EventEntry::GameplayEventDataEntryType EventEntry::GameplayEventDataEntryTypeCon
     using enum GameplayEventDataEntryType;
     static constexpr std::array<std::pair<std::string_view, GameplayEventDataEntryType>, 2> forms = {
         {{"dance_combo", DanceCombo}, {"hat", Hat}}};
-    const GameplayEventDataEntryType* found = Find(forms, entry);
-    return found ? *found : (Refuse("Can convert only event types but got {0} of type {1}", entry), Hat);
+    return ValueOf(forms, entry, "Can convert only event types but got {0} of type {1}");
 }
 
 } // namespace Game

@@ -30,13 +30,16 @@ void BattlePassButton::OnParentEnable(const EnableSate& state) {
 
 void BattlePassButton::OnParentUpdate() {
     AbstractScreenView::OnParentUpdate();
-    const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
+    ShowWhileItRuns(Account::Instance().GetBattlePassInfo());
+}
+
+void BattlePassButton::ShowWhileItRuns(const BattlePassInfo* info) const {
     _content->SetActive(info && info->EndTimeout() > 0);
 }
 
 void BattlePassButton::ActualizeView() {
     const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
-    _content->SetActive(info && info->EndTimeout() > 0);
+    ShowWhileItRuns(info);
     if (!info)
         return;
     const int last = static_cast<int>(info->passData->levels.size());

@@ -9,6 +9,10 @@ class SceneObject;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class BattlePassInfo;
+}
+
 namespace Game::UI {
 
 class FillBar;
@@ -24,6 +28,7 @@ protected:
     void OnDataChanged() override { ActualizeView(); }
 
 private:
+    void ShowWhileItRuns(const BattlePassInfo* info) const;
     void ActualizeView();
     void Show(int level, const std::string& text, float progress) const;
 

@@ -12,11 +12,24 @@
 
 namespace Game::UI::AdvertisementRewards {
 
+namespace {
+
+// Otherwise the player is told.
+template <class Response>
+bool IsGiven(const Response& response) {
+    const bool isGiven = response.result == decltype(response.result)::Success;
+    if (!isGiven)
+        Say("dialog_data_mismatch")();
+    return isGiven;
+}
+
+} // namespace
+
 void WatchFor(const RandomAdsKit& kit) {
     using Request = Meta::RegisterRandomAdsKitViewRequest;
     const auto take = [&kit](const Request::Response& response) {
-        if (response.result != Request::ResponseType::Success)
-            return Say("dialog_data_mismatch")();
+        if (!IsGiven(response))
+            return;
         Account& account = Account::Instance();
         account.AdsViewsInfo().AddView(AdsType::RandomAdsKit);
         account.Init(response.account, true);
@@ -38,8 +51,8 @@ void Claim(const RandomAdsKit& kit) {
 void WatchFor(const Ads& reward) {
     using Request = Meta::ClaimInstantAdsRewardRequest;
     const auto take = [&reward](const Request::Response& response) {
-        if (response.result != Request::ResponseType::Success)
-            return Say("dialog_data_mismatch")();
+        if (!IsGiven(response))
+            return;
         Account& account = Account::Instance();
         account.AdsViewsInfo().AddView(AdsType::Ads);
         account.Init(response.account, true);
@@ -67,9 +80,10 @@ void WatchForShards(Data::HeroId hero) {
             Account::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
         },
         [](const Request::Response& response) {
-            UIManager::Instance()->ActivateKitOpeningScreen(
-                PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual,
-                KitRewardExtensions::Convert(response.rewards), {});
+            if (IsGiven(response))
+                UIManager::Instance()->ActivateKitOpeningScreen(
+                    PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual,
+                    KitRewardExtensions::Convert(response.rewards), {});
         });
 }
 
