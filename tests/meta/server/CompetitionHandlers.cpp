@@ -1,5 +1,4 @@
 #include "config/ids/IdExtensions.h"
-#include "content/battle/ZombieModeConfig.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
@@ -191,24 +190,6 @@ void AddLeaderboards(AccountServer& server) {
     });
     server.On<ClaimEventLeaderboardRewardRequest>([](ServedPlayer&, const auto&, auto& response) {
         response.result = ClaimEventLeaderboardRewardRequest::ResponseType::RewardNotAvailable;
-    });
-
-    server.On<GetZombieModeLeaderboardRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        response.playerBestResult = player.bestZombieResult;
-        for (const ServedPlayer& other : player.server.Players())
-            if (other.bestZombieResult)
-                response.leaderboard.push_back(*other.bestZombieResult);
-        std::ranges::sort(response.leaderboard, std::greater(),
-                          &GetZombieModeLeaderboardRequest::ZombieModeResult::completedWaves);
-    });
-    server.On<ClaimZombieModeLeaderboardRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        if (!player.bestZombieResult || std::exchange(player.bestZombieResult->isRewardClaimed, true))
-            response.result = ClaimZombieModeLeaderboardRewardRequest::ResponseType::NoReward;
-        else
-            Goods::Reward(player,
-                          {{.type = KitRewardType::AvatarFrameLevelup,
-                            .avatarFrameId = Game::ZombieModeConfig::Instance()->leaderBoardRewardAvatarFrameId}},
-                          response);
     });
 }
 

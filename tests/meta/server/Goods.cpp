@@ -2,6 +2,7 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/heroes/HeroData.h"
 #include "content/looks/AvatarData.h"
 #include "content/looks/HatData.h"
@@ -208,6 +209,7 @@ Meta::Account NewAccount() {
             Of(account.emotions, emotion->HeroEmotionId());
     for (const Data::HeroEmotionId id : config.DefaultEmotionIds())
         account.equippedEmotions.push_back(static_cast<std::uint16_t>(id.Value()));
+    account.zombieMode.passes = static_cast<std::uint8_t>(ZombieModeConfig::Instance()->firstTimePassCount);
     return account;
 }
 

@@ -1,7 +1,6 @@
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
-#include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -484,22 +483,6 @@ void AddRewards(AccountServer& server) {
     });
 }
 
-void AddZombies(AccountServer& server) {
-    server.On<BuyZombiePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (Goods::Pay(player.account, request.priceType, request.price))
-            ++player.account.zombieMode.passes;
-        else
-            response.result = BuyResult::PurchaseUnavailable;
-    });
-    server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        Meta::KitReward avatar;
-        avatar.type = KitRewardType::Avatar;
-        avatar.avatarId = ZombieModeConfig::Instance()->freeAvatarId;
-        if (!Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value())))
-            Goods::Reward(player, {avatar}, response);
-    });
-}
-
 // One a day of each that is sometimes free.
 void GiveFreeGoods(ServedPlayer& player) {
     const auto now = static_cast<std::uint32_t>(player.server.Now());
@@ -580,5 +563,4 @@ void AddProgressHandlers(AccountServer& server) {
     AddQuests(server);
     AddPasses(server);
     AddRewards(server);
-    AddZombies(server);
 }

@@ -28,6 +28,32 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
     EXPECT_THAT(Texts("Play"), Contains("PLAY"));
 }
 
+TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
+    const std::int64_t before = Served().softCurrency;
+    Click("Play");
+    EXPECT_EQ(Served().zombieMode.passes, 2);
+    const std::string document = R"({ "match_id": ")" + server.Matches().front().info.matchId +
+                                 R"(", "completed_waves": 2, "rounds": [{ "players": [{ "player_id": ")" +
+                                 Served().playerId + R"(" }] }] })";
+    for (int i = 0; i < 2; ++i) {
+        const auto matches = server.Matches();
+        EXPECT_TRUE(server.FinishMatch(Engine::Json::Parse(document)));
+        server.Matches() = matches;
+        EXPECT_EQ(Served().softCurrency, before + 600);
+    }
+    EXPECT_EQ(player->bestZombieResult->completedWaves, 2);
+}
+
+TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
+    Served().zombieMode.maxCompletedWaves = 8;
+    Served().zombieMode.secondsUntilRewardsUpdate = 600;
+    Tell();
+    Game::UIManager::Instance()->ActivateZombieModeScreen(false);
+    Settle();
+    Click("Look");
+    EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
+}
+
 // From the start, and with a mate who was invited.
 TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     Game::UIManager::Instance()->ActivateStartScreen();
