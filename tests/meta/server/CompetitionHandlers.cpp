@@ -93,6 +93,13 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
     return state;
 }
 
+void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::uint32_t points) {
+    player.competitions[data.id].points += points;
+    CompetitionStateChangedEvent event;
+    event.state = StateOf(player, data);
+    player.server.Push(player, event);
+}
+
 void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest& request,
                     GetCompetitionLeaderboardRequest::Response& response) {
     using enum GetCompetitionLeaderboardRequest::ResponseType;
@@ -197,12 +204,16 @@ void AddLeaderboards(AccountServer& server) {
 
 void AccountServer::AddCompetitionPoints(ServedPlayer& player, CompetitionType type, std::uint32_t points) {
     for (const AbstractCompetitionData* data : RunningCompetitions())
-        if (data->GetCompetitionType() == type) {
-            player.competitions[data->id].points += points;
-            CompetitionStateChangedEvent event;
-            event.state = StateOf(player, *data);
-            Push(player, event);
-        }
+        if (data->GetCompetitionType() == type)
+            AddPoints(player, *data, points);
+}
+
+void Progress::CountEarned(ServedPlayer& player, Currency currency, std::uint32_t amount) {
+    using Type = AbstractCompetitionData::PointSource::Type;
+    for (const AbstractCompetitionData* data : RunningCompetitions())
+        for (const AbstractCompetitionData::PointSource& source : data->pointSources)
+            if (source.type == Type::Currency && source.currency == currency)
+                AddPoints(player, *data, static_cast<std::uint32_t>(static_cast<float>(amount) * source.coefficient));
 }
 
 void AccountServer::FinishCompetition(Data::CompetitionDataId id) {

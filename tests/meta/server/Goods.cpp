@@ -289,6 +289,7 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         account.eventCurrency += reward.amount;
         account.totalEventCurrency += reward.amount;
         Progress::Count(player, QuestCounter::Type::TotalCurrencyEarned, static_cast<int>(reward.amount));
+        Progress::CountEarned(player, Meta::Currency::Event, reward.amount);
         break;
     case KitRewardType::Weapon: {
         std::uint8_t& level = Weapon(account, reward.weaponId).level;
@@ -389,6 +390,7 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     case KitRewardType::ClanCurrency:
         if (clan)
             clan->clanCurrency += reward.amount;
+        Progress::CountEarned(player, Meta::Currency::Clan, reward.amount);
         break;
     case KitRewardType::ClanPointDoublers:
         if (clan)

@@ -65,6 +65,15 @@ bool IsOpen(const QuestsPoolData& pool, const AccountServer& server) {
     });
 }
 
+// One that the player hasn't got yet.
+std::optional<std::uint16_t> NextQuest(Meta::Account& account, const QuestsPoolData& pool) {
+    for (const QuestData& quest : pool.Quests())
+        if (const auto id = static_cast<std::uint16_t>(quest.id);
+            quest.isEnabled && !Contains(account.completedQuestIds, quest.id) && !Goods::Find(account.quests, id))
+            return id;
+    return {};
+}
+
 void FillQuests(ServedPlayer& player) {
     Meta::Account& account = player.account;
     for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems()) {
@@ -73,12 +82,13 @@ void FillQuests(ServedPlayer& player) {
         int active = 0;
         for (const Meta::Account::Quest& quest : account.quests)
             active += pool == QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
-        for (const QuestData& quest : pool->Quests())
-            if (active < pool->MaxActiveQuests() && quest.isEnabled && !Contains(account.completedQuestIds, quest.id) &&
-                !Goods::Find(account.quests, static_cast<std::uint16_t>(quest.id))) {
-                account.quests.push_back({.id = static_cast<std::uint16_t>(quest.id)});
-                ++active;
-            }
+        // Whoever has done those of a day waits for the next one.
+        if (pool->Type() == QuestType::Periodic || pool->Type() == QuestType::Weekly)
+            for (const int id : account.completedQuestIds)
+                active += pool == QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+        for (; active < pool->MaxActiveQuests(); ++active)
+            if (const auto next = NextQuest(account, *pool))
+                account.quests.push_back({.id = *next});
     }
 }
 
@@ -155,14 +165,13 @@ void AddQuests(AccountServer& server) {
     });
     server.On<ChangePeriodicQuestRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account& account = player.account;
-        if (account.periodicQuestChangeTimeout > 0 || !Goods::Find(account.quests, request.questId))
+        Meta::Account::Quest* quest = Goods::Find(account.quests, request.questId);
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(request.questId);
+        const auto next = pool ? NextQuest(account, *pool) : std::nullopt;
+        if (account.periodicQuestChangeTimeout > 0 || !quest || !next)
             return;
         account.periodicQuestChangeTimeout = day;
-        // As if done, until the next day, so that another one comes.
-        std::erase_if(account.quests, [&](const Meta::Account::Quest& quest) { return quest.id == request.questId; });
-        account.completedQuestIds.push_back(request.questId);
-        FillQuests(player);
-        std::erase(account.completedQuestIds, request.questId);
+        *quest = {.id = *next};
     });
     // The secret of a quest is its name here.
     server.On<ClaimSecretQuestRewardsRequest>([](ServedPlayer& player, const auto& request, auto& response) {

@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
+#include "meta/server/Goods.h"
 #include "meta/server/Progress.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
@@ -75,7 +76,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
 }
 
 TEST_F(EventScreenTest, TheBoardAndTheRules) {
-    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 120);
+    Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // each lantern is a point
     Open<EventScreen>();
     EXPECT_THAT(Texts("Place"), Contains("Place 1"));
     Click("Tabs/Leaderboard");

@@ -2,6 +2,7 @@
 
 #include "meta/messages/MatchResults.h"
 #include "social/Group.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
 
 using Game::UI::ZombieModeScreen;
@@ -26,6 +27,16 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
     EXPECT_EQ(Served().zombieMode.passes, 1);
     EXPECT_EQ(Served().hardCurrency, 985);
     EXPECT_THAT(Texts("Play"), Contains("PLAY"));
+}
+
+TEST_F(ZombieModeScreenTest, AnAdvertisementBringsTheNextAttemptSooner) {
+    Films::Begin();
+    Served().zombieMode = {.secondsUntilFreePass = 7200, .passAdAvailable = true};
+    Tell();
+    EXPECT_THAT(Texts("Buy"), Contains(testing::HasSubstr("1h 59m")));
+    Click("Buy/Sooner");
+    EXPECT_LE(Served().zombieMode.secondsUntilFreePass, 3600);
+    EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("Buy"), Contains(testing::HasSubstr("in 59m"))); }));
 }
 
 TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
