@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/RemoteSettings.h"
 #include "engine/json/FieldsJson.h"
+#include "engine/net/HttpServer.h"
 #include "launch/MemoryWarden.h"
 #include "launch/MemoryWardenConfig.h"
 #include "ui/framework/UIManager.h"
@@ -39,6 +40,22 @@ TEST(MaintenanceManagerTest, BannerFollowsTheRemoteSetting) {
     RemoteSettings::Deliver(Json::Object());
     EXPECT_FALSE(manager.HasMaintenance());
     EXPECT_EQ(screens.ServiceMessage().GetState(), UI::ServiceMessage::State::Hided);
+}
+
+// Settings that can't be read change nothing.
+TEST(MaintenanceManagerTest, TheRemoteSettingsComeFromTheWeb) {
+    TestWorld world;
+    const HttpServer server({{"/on", {.body = R"({"maintenance": true})"}}, {"/broken", {.body = "<html>"}}});
+    const MaintenanceManager& manager = *MaintenanceManager::Instance();
+    world.Step();
+    for (const char* path : {"/on", "/broken", "/missing"}) {
+        RemoteSettings::FetchFrom(server.Address() + path);
+        for (int i = 0; i < 200 && (!manager.HasMaintenance() || path != std::string_view("/on")); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            world.Step(0.015);
+        }
+        EXPECT_TRUE(manager.HasMaintenance()) << path;
+    }
 }
 
 struct Transport : Utils::IAnalyticsTransport {
