@@ -12,6 +12,9 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <thread>
+
 using namespace Game;
 using Engine::Json;
 using Engine::RemoteSettings;
