@@ -34,7 +34,7 @@ REFLECT(TopPlaceRewardView, RewardView, FIELD(_placeLabel), FIELD(_medal), FIELD
 REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
 REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_playButtonImage))
 REFLECT(CompetitionScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_descriptionLabel),
-        FIELD(_infoButton), FIELD(_iconImage), FIELD(_leaderboard), FIELD(_rewardsGroup), FIELD(milestoneView),
+        FIELD(_infoButton), FIELD(_iconImage), FIELD(_backgroundImage), FIELD(_leaderboard), FIELD(_rewardsGroup), FIELD(milestoneView),
         FIELD(_playButton))
 
 namespace {
@@ -183,6 +183,7 @@ void CompetitionScreen::Enable(const EnableSate& state) {
 void CompetitionScreen::Disable() {
     AbstractScreen::Disable();
     _iconImage->Unload();
+    _backgroundImage->Unload();
 }
 
 void CompetitionScreen::FullUpdate() {
@@ -194,6 +195,7 @@ void CompetitionScreen::FullUpdate() {
     }
     const CompetitionUISettings& look = *competition->uiSettings;
     _iconImage->Load(look.iconImageAssetReference);
+    _backgroundImage->Load(look.backgroundImageAssetReference);
     _titleLabel->SetText(look.NameString());
     _titleLabel->SetColor(look.GeneralColor());
     _descriptionLabel->SetText(look.CompetitionDescriptionString());

@@ -13,13 +13,16 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "meta/ServerConnectionMain.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventAlerts.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "shop/AdvertisingManager.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
 #include "social/PlayerCards.h"
@@ -36,6 +39,7 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace Game::UI {
@@ -47,7 +51,7 @@ REFLECT(ZombieModePlayerSlot, Engine::Component, FIELD(inviteButton), FIELD(_pla
         FIELD(_firendInvitedIndicator), FIELD(_readyIndicator), FIELD(_crown))
 REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), FIELD(_playButtonLabel),
         FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel), FIELD(_buyPassButton),
-        FIELD(_priceLabel), FIELD(_newPassTimerLabel))
+        FIELD(_priceLabel), FIELD(_newPassTimerLabel), FIELD(_speedUpNewPassButton), FIELD(_speedUpLabel))
 REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_rewardsLabel),
         FIELD(_itemView), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
@@ -182,7 +186,11 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
     _playZombieModeButton->onClick.Add(this,
                                        [] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
     _buyPassButton->onClick.Add(this, &ZombieModePassPanel::OnBuyPassButtonClick);
-    _priceLabel->SetText(UIConfig::FormatHardCurrency(ZombieModeConfig::Instance()->passHardCurrencyPrice));
+    _speedUpNewPassButton->onClick.Add(this, &ZombieModePassPanel::OnSpeedUpNewPassButtonClick);
+    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
+    _speedUpLabel->SetText(
+        TextsManager::GetTextFormat("zombie_lobby_new_pass_timer_speedup", config.speedUpNewPassForAdsTime / 60));
 }
 
 void ZombieModePassPanel::OnParentUpdate() {
@@ -192,12 +200,41 @@ void ZombieModePassPanel::OnParentUpdate() {
     _playZombieModeButton->GetSceneObject().SetActive(passes > 0);
     _buyPassPanel->SetActive(passes == 0);
     _newPassTimerLabel->SetText(TextsManager::GetTextFormat(
-        "zombie_lobby_new_pass_timer", Utils::TimeFormatter::Format(account.SecondsUntilNewPass())));
+        "zombie_lobby_new_pass_timer", Utils::TimeFormatter::Format(ShownSecondsUntilNewPass())));
+    _speedUpNewPassButton->GetSceneObject().SetActive(AdvertisingManager::IsEnabled() &&
+                                                      account.ZombieModeHasSpeedUpPassAd());
     const bool isWaiting = IsWaiting();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _playButtonLabel->SetEnabled(!isWaiting);
     if (!isWaiting)
         _playButtonLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(PlayButtonText())));
+}
+
+void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
+    using Request = Meta::ViewZombieAdRequest;
+    if (UIManager::Instance()->IsBusy())
+        return;
+    AdvertisingManager::ShowRewardedAd<Request>(
+        "ZombieModeScreen",
+        [](const auto& done, const auto& failed) {
+            Account::Instance().RegisterZombieSpeedUpPassAdsView(done, failed);
+        },
+        [self = Engine::Ref(this)](const Request::Response& response) {
+            Account& account = Account::Instance();
+            const int before = account.SecondsUntilNewPass();
+            account.Init(response.account, true);
+            if (!self)
+                return;
+            self->_jump = std::max(0, before - account.SecondsUntilNewPass());
+            self->_jumpTime = Engine::Time::Now();
+        });
+}
+
+int ZombieModePassPanel::ShownSecondsUntilNewPass() const {
+    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const int seconds = Account::Instance().SecondsUntilNewPass(), steps = config.speedUpAnimationSteps;
+    const double left = 1 - (Engine::Time::Now() - _jumpTime) / std::max(config.speedUpAnimationTime, 0.01f);
+    return left > 0 && steps > 0 ? seconds + static_cast<int>(_jump * std::ceil(left * steps) / steps) : seconds;
 }
 
 void ZombieModePassPanel::OnBuyPassButtonClick() {
@@ -361,7 +398,13 @@ void ZombieModeScreen::LeaveZombieLobby() {
     if (!Group::Instance().Info())
         return GoToStartScreen(true);
     UIManager::Instance()->PopupMessages().ShowPerformingOperationMessage();
-    Group::Instance().LeaveGroup([] { GoToStartScreen(true); }, [] { GoToStartScreen(false); });
+    Group::Instance().LeaveGroup([] { GoToStartScreen(true); },
+                                 [] {
+                                     // The next login leaves it.
+                                     if (const auto& squad = Group::Instance().Info())
+                                         Meta::ServerConnectionMain::GroupIdToLeave() = squad->groupId;
+                                     GoToStartScreen(false);
+                                 });
 }
 
 void ZombieModeSubscreen::OnBackButtonClicked() {

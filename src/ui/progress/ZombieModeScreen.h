@@ -60,6 +60,9 @@ protected:
 
 private:
     void OnBuyPassButtonClick();
+    // By an advertisement. The countdown then runs to its new end.
+    void OnSpeedUpNewPassButtonClick();
+    int ShownSecondsUntilNewPass() const;
 
     Engine::Button* _playZombieModeButton = nullptr;
     CustomText* _playButtonLabel = nullptr;
@@ -69,6 +72,11 @@ private:
     Engine::Button* _buyPassButton = nullptr;
     CustomText* _priceLabel = nullptr;
     CustomText* _newPassTimerLabel = nullptr;
+    Engine::Button* _speedUpNewPassButton = nullptr;
+    CustomText* _speedUpLabel = nullptr;
+
+    int _jump = 0; // seconds that an advertisement took off
+    double _jumpTime = 0;
 };
 
 // What reaching a floor brings.
