@@ -157,15 +157,17 @@ void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
         }
 }
 
-void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo) {
+void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo,
+                            const Players& players) {
     if (!season.lootDropListId.IsValidValue())
         return;
     std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages;
     const auto add = [&](const std::string& playerId) {
         storages.push_back(std::make_unique<Loot::PlayerDropStorage>(season.lootDropListId, playerId));
     };
-    if (NetworkEnviroment::IsOffline())
-        add(Account::Instance().PlayerId());
+    if (NetworkEnviroment::IsOffline()) // where the document names nobody
+        for (const auto& player : players)
+            add(player->id);
     else
         for (const PlayerData& player : matchInfo.Players)
             add(player.PlayerId);
@@ -225,7 +227,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         logic.CommonInit();
         logic.InitOnServer();
         SpawnZombies(logic);
-        SpawnLoot(logic, *zombieMode, matchInfo);
+        SpawnLoot(logic, *zombieMode, matchInfo, result);
     }
     if (std::shared_ptr<Player> bunnies = EasterBunniesManager::SpawnBunnies(matchInfo))
         result.push_back(std::move(bunnies));
@@ -292,7 +294,7 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
         auto& logic = static_cast<ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
         logic.CommonInit();
         SpawnZombies(logic);
-        SpawnLoot(logic, *zombieMode, matchInfo);
+        SpawnLoot(logic, *zombieMode, matchInfo, {});
     }
     EasterBunniesManager::SpawnBunnies(matchInfo);
 }
