@@ -248,8 +248,9 @@ bool UIManager::IsScreenAvailableOnlineOnly(UINavigationNodeId screenNodeId, int
 
 // What needs the meta server can't be seen without it.
 static bool LacksConnection(const UIManager::State& state) {
-    const Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
-    return !LaunchParams::WithoutMeta() && connection && connection->IsUseless() &&
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    return connection && connection->IsUseless() &&
            UIManager::IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex);
 }
 
