@@ -28,6 +28,7 @@ REFLECT(TankLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_animator), FI
         FIELD(_tankVisual, Engine::MayBeMissing), FIELD(_tankMaterialEventIndex), FIELD(_tankMaterialChangeTime),
         FIELD(_leftWheelsSync, Engine::MayBeMissing), FIELD(_rightWheelSync, Engine::MayBeMissing), FIELD(_leftWheels),
         FIELD(_rightWheels), FIELD(_events))
+REFLECT(TankCaterpillar, Utils::FastBehaviour, FIELD(_renderer), FIELD(_transform))
 REFLECT(TrainLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_moveTime), FIELD(_startPosition),
         FIELD(_finalPosition), FIELD(_train), FIELD(_audioPlayer), FIELD(_trigger),
         FIELD(_semaphoreAnimator, Engine::MayBeMissing), FIELD(_semaphoreStartTime), FIELD(_semaphoreLifeTime))
@@ -78,6 +79,7 @@ void TankLogic::OnFixedUpdateEvent() {
         UpdateEvents(*now - _startTime);
     if (!NetworkEnviroment::IsServer())
         return;
+    _animator->Pose(); // no picture is drawn here, but the clients see the wheels turn
     if (_leftWheelsSync && !_leftWheels.empty())
         _leftWheelsSync->SetValue(0, Pitch(*_leftWheels[0]));
     if (_rightWheelSync && !_rightWheels.empty())
@@ -98,14 +100,28 @@ void TankLogic::UpdateEvents(float now) {
 }
 
 void TankLogic::OnUpdateEvent() {
-    if (_tankVisual && _syncTankMaterial)
-        _tankVisual->OwnProperties().SetFloat("_AlphaPower", _syncTankMaterial->GetValue(0));
+    if (_tankVisual && _syncTankMaterial && _syncTankMaterial->GetValue(0) < 1)
+        Fade(_syncTankMaterial->GetValue(0));
     if (!NetworkEnviroment::IsClient())
         return;
     if (_leftWheelsSync)
         TurnWheels(_leftWheels, _leftWheelsSync->GetValue(0));
     if (_rightWheelSync)
         TurnWheels(_rightWheels, _rightWheelSync->GetValue(0));
+}
+
+void TankLogic::Fade(float shown) const {
+    for (Engine::Renderer* renderer : _tankVisual->GetSceneObject().GetComponentsInChildren<Engine::Renderer>())
+        renderer->OwnProperties().SetFloat("_AlphaPower", shown);
+}
+
+void TankCaterpillar::Awake() {
+    if (!NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnUpdate);
+}
+
+void TankCaterpillar::OnUpdateEvent() {
+    _renderer->OwnProperties().SetFloat("_SurfaceOffset", _transform->LocalPosition().y);
 }
 
 void TrainLogic::Awake() {
