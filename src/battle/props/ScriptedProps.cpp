@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
 #include "engine/math/Mathf.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
@@ -28,7 +29,7 @@ REFLECT(TankLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_animator), FI
         FIELD(_tankVisual, Engine::MayBeMissing), FIELD(_tankMaterialEventIndex), FIELD(_tankMaterialChangeTime),
         FIELD(_leftWheelsSync, Engine::MayBeMissing), FIELD(_rightWheelSync, Engine::MayBeMissing), FIELD(_leftWheels),
         FIELD(_rightWheels), FIELD(_events))
-REFLECT(TankCaterpillar, Utils::FastBehaviour, FIELD(_renderer), FIELD(_transform))
+REFLECT(TankCaterpillar, Utils::FastBehaviour, FIELD(_renderer), FIELD(_transform), FIELD(_pictures))
 REFLECT(TrainLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_moveTime), FIELD(_startPosition),
         FIELD(_finalPosition), FIELD(_train), FIELD(_audioPlayer), FIELD(_trigger),
         FIELD(_semaphoreAnimator, Engine::MayBeMissing), FIELD(_semaphoreStartTime), FIELD(_semaphoreLifeTime))
@@ -121,7 +122,9 @@ void TankCaterpillar::Awake() {
 }
 
 void TankCaterpillar::OnUpdateEvent() {
-    _renderer->OwnProperties().SetFloat("_SurfaceOffset", _transform->LocalPosition().y);
+    const auto count = static_cast<float>(_pictures.size());
+    const float place = Mathf::Repeat(_transform->LocalPosition().y, 1) * count;
+    _renderer->OverrideTexture("_Surface", _pictures[static_cast<std::size_t>(std::min(place, count - 1))]);
 }
 
 void TrainLogic::Awake() {

@@ -10,6 +10,7 @@ namespace Engine {
 class Animator;
 class Renderer;
 class Rigidbody;
+class Texture;
 } // namespace Engine
 
 namespace Utils {
@@ -61,7 +62,7 @@ private:
     bool _enabled = false; // it has started
 };
 
-// Lets a track run as its bone rises.
+// Lets a track run as its bone rises: by pictures of it, each a little farther along.
 class TankCaterpillar : public Utils::FastBehaviour {
     REFLECTED(TankCaterpillar)
 
@@ -71,7 +72,8 @@ public:
 
 private:
     Engine::Renderer* _renderer = nullptr;
-    Engine::Transform* _transform = nullptr; // its height counts the widths of the track's picture
+    Engine::Transform* _transform = nullptr; // at each metre of height the pictures begin anew
+    std::vector<Engine::Texture*> _pictures;
 };
 
 // Crosses the level again and again, behind a signal light, and stops for nobody.

@@ -1,7 +1,6 @@
 #include "characters/vehicles/DrivenObject.h"
 
 #include "abilities/concrete/MarkTargetAbillity.h"
-#include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -14,7 +13,6 @@
 #include "characters/visual/ScreenDistortions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
-#include "core/settings/LocalSettings.h"
 #include "core/util/AngleUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/math/Mathf.h"
@@ -25,6 +23,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/missiles/MissileVisuals.h"
 #include "weapons/missiles/MissileWeapon.h"
 
 #include <algorithm>
@@ -332,18 +331,7 @@ void DroneVisualLogic::Awake() {
 void DroneVisualLogic::OnEnable() {
     FastBehaviour::OnEnable();
     if (!NetworkEnviroment::IsServer())
-        _model->sharedMaterial = IsAlly() ? _allyMaterial : _enemyMaterial;
-}
-
-bool DroneVisualLogic::IsAlly() const {
-    const Character* owner = _drone->Owner();
-    if (!owner)
-        return true;
-    const TeamId team = owner->BattleEntity()->teamId;
-    if (LocalSettings::Instance().IsSpectator)
-        return team == TeamId::SWAT;
-    const Character* own = BattleManager::Instance()->LocalCharacter();
-    return own && own->BattleEntity()->teamId == team;
+        _model->sharedMaterial = IsFriendlyToViewer(_drone->Owner()) ? _allyMaterial : _enemyMaterial;
 }
 
 void DroneVisualLogic::OnDisable() {

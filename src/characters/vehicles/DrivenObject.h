@@ -180,7 +180,6 @@ public:
     void OnUpdateEvent() override;
 
 private:
-    bool IsAlly() const;
     void MoveTarget();
 
     Drone* _drone = nullptr;

@@ -24,7 +24,6 @@ struct Picture {
         Color glow = {};                  // light of its own; a figure's is seen along its edges
         const Texture* surface = nullptr; // covers boxes and planes
         float surfaceSize = 0;            // metres after which it repeats; 0 when each face shows it once
-        float surfaceOffset = 0;          // so many of its widths it has moved along
     };
     struct Line {
         Vector3 from, to;
@@ -65,7 +64,6 @@ struct Picture {
     static constexpr std::size_t MostLamps = 12;
 
     void Clear() {
-        area = {0, 0, 1, 1};
         light = {};
         lamps.clear();
         solids.clear();
@@ -81,7 +79,6 @@ struct Picture {
     Matrix4 view; // world to clip space
     Vector3 eye;
     Color background{0.55f, 0.68f, 0.80f, 1};
-    Rect area{0, 0, 1, 1}; // shares of the picture; around it the world is black
     Light light;
     std::vector<Lamp> lamps;
     bool hasShadows = true;

@@ -65,10 +65,6 @@ public:
         _glow = _isFigure ? _line : properties.GetColor("_Glow").value_or(Color());
         _surface = properties.GetTexture("_Surface");
         _surfaceSize = properties.GetFloat("_SurfaceSize").value_or(0);
-        // In steps, as shapes with the same one are drawn together.
-        constexpr float steps = 32;
-        _surfaceOffset =
-            std::floor(Mathf::Repeat(properties.GetFloat("_SurfaceOffset").value_or(0), 1) * steps) / steps;
         if (const Texture* skin = properties.GetTexture("_SkinTex")) {
             constexpr float skinSize = 0.3f; // metres
             _surface = skin;
@@ -83,11 +79,11 @@ public:
             (_hasSkin ? Shade(color) : color) * _tint * (_texture ? ColorAt(*_texture, texturePoint) : Color::White());
         const Matrix4 matrix = Matrix4::Place(place, rotation, size);
         if (!_isFigure) {
-            picture.solids.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize, _surfaceOffset});
+            picture.solids.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize});
             return;
         }
         if (shown.a > 0)
-            picture.figures.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize, _surfaceOffset});
+            picture.figures.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize});
         if (_width > 0 && _line.a > 0) {
             // A capsule is two metres high for a size of one.
             const Vector3 grown = size + Vector3(2, shape == Shape::Capsule ? 1 : 2, 2) * _width;
@@ -110,7 +106,7 @@ private:
 
     const Texture *_texture, *_surface;
     Color _tint, _line, _glow;
-    float _width, _silhouette, _surfaceSize, _surfaceOffset;
+    float _width, _silhouette, _surfaceSize;
     bool _isFigure, _hasSkin = false;
 };
 
@@ -218,7 +214,6 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
-    picture.area = rect;
     AddLights(picture, aspect);
     Animator::PoseAll(below);
     for (const Renderer* renderer : Find<Renderer>())
@@ -262,6 +257,35 @@ void Camera::Draw(Picture& picture, float aspect) const {
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});
         });
+    if (rect != Rect{0, 0, 1, 1})
+        AddBars(picture, aspect);
+}
+
+// Right before the eye, from the edges of its part to those of the picture.
+void Camera::AddBars(Picture& picture, float aspect) const {
+    const Transform& eye = GetTransform();
+    const float ahead = nearPlane * 1.1f, up = HalfHeight() * ahead;
+    const auto firstIndex = static_cast<std::uint32_t>(picture.indexes.size());
+    const auto add = [&](const Rect& bar) {
+        const auto first = static_cast<std::uint32_t>(picture.vertices.size());
+        for (const Vector2& corner : {bar.Min(), Vector2{bar.Max().x, bar.y}, bar.Max(), Vector2{bar.x, bar.Max().y}})
+            picture.vertices.push_back(
+                {eye.TransformPoint({(2 * corner.x - 1) * up * aspect, (2 * corner.y - 1) * up, ahead}), Color::Black(), {}});
+        for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
+            picture.indexes.push_back(first + corner);
+    };
+    for (const float end : {0.0f, 1.0f}) {
+        add({end * (1 - rect.x), 0, rect.x, 1});
+        add({0, end * (1 - rect.y), 1, rect.y});
+    }
+    constexpr float everything = 100'000; // pixels
+    picture.sheets.push_back({.texture = nullptr,
+                              .clip = {0, 0, everything, everything},
+                              .firstIndex = firstIndex,
+                              .indexCount = static_cast<std::uint32_t>(picture.indexes.size()) - firstIndex,
+                              .maskDepth = 0,
+                              .use = Picture::Sheet::Use::Show,
+                              .isInWorld = true});
 }
 
 void Camera::Render(RenderTexture& target) const {

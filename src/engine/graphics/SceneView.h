@@ -11,7 +11,7 @@ class RenderTexture;
 
 // Shows its scene object as a simple body. Its own size and place come on top of the object's. What its material says
 // comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Surface" covers it every
-// "_SurfaceSize" metres or once a face and has moved along by "_SurfaceOffset" of its widths, "_Glow" is light of its own, "_Power" and "_AlphaPower" are how solid it looks,
+// "_SurfaceSize" metres or once a face, "_Glow" is light of its own, "_Power" and "_AlphaPower" are how solid it looks,
 // "_Amount" metres of "_OutlineColor" surround it, and "_Sihlouette" of that colour shines through what hides it.
 // "_DamageColor" is what damaged parts turn to.
 class ShapeRenderer : public Renderer {
@@ -124,6 +124,7 @@ private:
     template <class T>
     std::vector<T*> Find() const;
     void AddLights(Picture& picture, float aspect) const;
+    void AddBars(Picture& picture, float aspect) const;
     // From the middle to the top of the whole picture, one metre ahead.
     float HalfHeight() const;
 };

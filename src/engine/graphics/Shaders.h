@@ -25,7 +25,6 @@ uniform vec4 lampPlaces[12];
 uniform vec3 lampColors[12];
 uniform int lampCount;
 uniform float surfaceSize;
-uniform float surfaceOffset;
 uniform bool isFigure;
 out vec3 direct;
 out vec3 indirect;
@@ -37,7 +36,7 @@ vec2 PointOnSurface(vec3 size) {
     vec3 point = (position + 0.5) * (surfaceSize > 0.0 ? size / surfaceSize : vec3(1));
     vec3 side = abs(normal);
     vec2 found = side.x > 0.5 ? point.zy : side.z > 0.5 ? point.xy : size.z > size.x ? point.zx : point.xz;
-    return vec2(found.x + surfaceOffset, 1.0 - found.y);
+    return vec2(found.x, 1.0 - found.y);
 }
 vec3 LampsAt(vec3 point, vec3 facing) {
     vec3 light = vec3(0);

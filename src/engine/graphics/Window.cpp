@@ -153,7 +153,6 @@ struct Window::Surface {
         Shape shape;
         const Texture* surface;
         float surfaceSize;
-        float surfaceOffset;
         bool isClear;
         std::vector<SolidInstance> drawn;
     };
@@ -208,7 +207,6 @@ struct Window::Surface {
     void UseSurface(const Texture& texture);
     void DrawSheets(const Picture& picture, int wide, int high);
     void DrawEffects(const Matrix4& view);
-    void DrawBars(const Rect& area, int wide, int high);
     void DrawPicture(const Picture& picture, int wide, int high, float opacity);
     void Show();
     ~Surface();
@@ -524,12 +522,11 @@ void Window::Surface::Add(const Picture::Solid& solid) {
     const bool isClear = solid.color.a < 1;
     const auto found = std::ranges::find_if(batches, [&](const Batch& batch) {
         return batch.shape == solid.shape && batch.surface == solid.surface && batch.surfaceSize == solid.surfaceSize &&
-               batch.surfaceOffset == solid.surfaceOffset && batch.isClear == isClear;
+               batch.isClear == isClear;
     });
     Batch& batch = found != batches.end()
                        ? *found
-                       : batches.emplace_back(Batch{
-                             solid.shape, solid.surface, solid.surfaceSize, solid.surfaceOffset, isClear, {}});
+                       : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, {}});
     batch.drawn.push_back({solid.place, solid.color, solid.glow});
 }
 
@@ -574,7 +571,6 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             glUniform1i(glGetUniformLocation(program, "isFigure"), manner.isFigure);
             glUniform1f(glGetUniformLocation(program, "nearer"), manner.nearer);
             glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
-            glUniform1f(glGetUniformLocation(program, "surfaceOffset"), batch.surfaceOffset);
             if (batch.surface && !manner.isFlat)
                 UseSurface(*batch.surface);
             const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
@@ -821,25 +817,6 @@ void Window::Surface::DrawEffects(const Matrix4& view) {
     glEnable(GL_DEPTH_TEST);
 }
 
-// Left and right of the area, or below and above it.
-void Window::Surface::DrawBars(const Rect& area, int wide, int high) {
-    const auto left = static_cast<GLint>(area.x * static_cast<float>(wide) + 0.5f);
-    const auto below = static_cast<GLint>(area.y * static_cast<float>(high) + 0.5f);
-    if (left <= 0 && below <= 0)
-        return;
-    glEnable(GL_SCISSOR_TEST);
-    glClearColor(0, 0, 0, 1);
-    const auto clear = [](GLint x, GLint y, GLsizei width, GLsizei height) {
-        glScissor(x, y, width, height);
-        glClear(GL_COLOR_BUFFER_BIT);
-    };
-    clear(0, 0, left, high);
-    clear(wide - left, 0, left, high);
-    clear(0, 0, wide, below);
-    clear(0, high - below, wide, below);
-    glDisable(GL_SCISSOR_TEST);
-}
-
 // Into the target that is bound.
 void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, float opacity) {
     glEnable(GL_DEPTH_TEST);
@@ -854,7 +831,6 @@ void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, fl
     DrawLines(picture);
     if (effects.IsAny())
         DrawEffects(picture.view);
-    DrawBars(picture.area, wide * fineness, high * fineness);
     DrawSheets(picture, wide, high);
 }
 
