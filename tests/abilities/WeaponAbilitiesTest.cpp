@@ -269,12 +269,13 @@ TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
     Spawn<MissileWeapon>(51, &enemy).Attack(&enemy, Vexnet::NetworkEnviroment::Now());
     Run(4);
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
-    PressFirst();
+    Run(0.1);
     const auto pad = [&] {
         return own->GetTransform().InverseTransformPoint(
             Engine::Scenes::FindObject<EmptyWeapon>()->GetTransform().Position());
     };
     EXPECT_LT(pad().z, -0.1f) << "on his back";
+    PressFirst();
     ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
     Run(0.4);
     EXPECT_GT(pad().z, 0.1f) << "in his hands";

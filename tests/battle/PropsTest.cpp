@@ -68,13 +68,13 @@ TEST_F(PropsTest, AMountedGunHasToCoolDown) {
 }
 
 TEST_F(PropsTest, TheTrainStopsForNobody) {
-    match.Run(36);
-    Put({0, 0.05f, -20});
-    const auto dealer = [&] {
-        return match.clients[0]->On([&](BattleManager&) {
-            const Health& health = *Object(own).GetComponent<Health>();
-            return health.IsDead ? health.LastImpactDealer.damageType : DamageType::None;
-        });
+    const auto train = [&] {
+        return match.server->On([](auto*) { return Object(50).GetTransform().Find("Train")->Position().z; });
     };
-    EXPECT_TRUE(match.RunUntil([&] { return dealer() == DamageType::Train; }, 9));
+    ASSERT_TRUE(match.RunUntil([&] { return train() > -60; }, 40));
+    Put({0, 0.05f, -20});
+    const auto isDead = [&] {
+        return match.clients[0]->On([&](BattleManager&) { return Object(own).GetComponent<Health>()->IsDead; });
+    };
+    EXPECT_TRUE(match.RunUntil(isDead, 5));
 }

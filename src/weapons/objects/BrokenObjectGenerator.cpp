@@ -14,7 +14,7 @@ REFLECT(BrokenObjectGenerator, Engine::Component, FIELD(_meshObjectToBreak), FIE
 
 namespace {
 
-constexpr std::size_t piecesCount = 9;
+constexpr std::size_t piecesCount = 12;
 
 struct Piece {
     float Volume() const { return size.x * size.y * size.z; }
@@ -61,7 +61,7 @@ std::vector<Engine::SkinnedRenderer::Part> BrokenObjectGenerator::Generate() con
     float height = 0;
     for (Piece& piece : pieces) {
         // Each comes to lie on its broad side, the upper ones on the others.
-        constexpr float thickest = 0.25f;
+        constexpr float thickest = 0.08f; // it was hollow
         float* const sides = &piece.size.x;
         std::sort(sides, sides + 3);
         const float thickness = std::min(piece.size.x, thickest);
@@ -71,7 +71,7 @@ std::vector<Engine::SkinnedRenderer::Part> BrokenObjectGenerator::Generate() con
                          .size = {piece.size.z, thickness, piece.size.y},
                          .rotation = Engine::Quaternion::Euler(between(-6, 6), between(0, 180), between(-6, 6)),
                          .color = {whole->color.r * shade, whole->color.g * shade, whole->color.b * shade, whole->color.a}});
-        height += thickness * 0.25f;
+        height += thickness * 0.35f;
     }
     return parts;
 }
