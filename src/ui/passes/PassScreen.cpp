@@ -35,11 +35,17 @@ void PassRewardView::SetData(const PassRewardData& data) {
     GetSceneObject().SetActive(data.reward);
     if (data.reward)
         _contentView->ShowList(data.reward->RewardListId(), data.reward->TemplateId());
+    else
+        Clear();
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
     _inactiveOverlay->SetActive(data.isClaimed);
+}
+
+void PassRewardView::Clear() {
+    _contentView->SetShown(false);
 }
 
 void PassRewardView::OnClick() {
@@ -52,6 +58,12 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
     _reachedGroup->SetActive(data->isCurrent || data->basic.isReached);
     _basicRewardView->SetData(data->basic);
     _eliteRewardView->SetData(data->elite);
+}
+
+void PassScollItemView::Cleanup() {
+    InfiniteScrollItemView::Cleanup();
+    _basicRewardView->Clear();
+    _eliteRewardView->Clear();
 }
 
 void PassScreen::Init() {

@@ -39,6 +39,8 @@ class PassRewardView : public Engine::Component {
 
 public:
     void SetData(const PassRewardData& data);
+    // Lets go of its picture.
+    void Clear();
 
     void Awake() override;
 
@@ -67,6 +69,9 @@ struct PassLevelData : IAlertableScrollItem {
 
 class PassScollItemView : public InfiniteScrollItemView<const PassLevelData> {
     REFLECTED(PassScollItemView)
+
+public:
+    void Cleanup() override;
 
 protected:
     void OnDataSet(const PassLevelData* data) override;
