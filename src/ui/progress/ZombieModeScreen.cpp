@@ -13,7 +13,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
-#include "meta/ServerConnection.h"
+#include "meta/ServerConnectionMain.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventAlerts.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -30,6 +30,7 @@
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/social/FriendsScreen.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -264,6 +265,7 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _leaving = false;
     ShowHeroes();
+    FriendsScreen::AssignFakeGroup(); // he may be in a squad for other matches
     OnGroupChanged();
     ShowOperationInfoOnce();
 }
@@ -361,7 +363,12 @@ void ZombieModeScreen::LeaveZombieLobby() {
     if (!Group::Instance().Info())
         return GoToStartScreen(true);
     UIManager::Instance()->PopupMessages().ShowPerformingOperationMessage();
-    Group::Instance().LeaveGroup([] { GoToStartScreen(true); }, [] { GoToStartScreen(false); });
+    const auto leaveLater = [] {
+        if (const auto& group = Group::Instance().Info())
+            Meta::ServerConnectionMain::GroupIdToLeave() = group->groupId;
+        GoToStartScreen(false);
+    };
+    Group::Instance().LeaveGroup([] { GoToStartScreen(true); }, leaveLater);
 }
 
 void ZombieModeSubscreen::OnBackButtonClicked() {

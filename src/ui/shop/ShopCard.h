@@ -40,12 +40,14 @@ struct ShopCard : IAlertableScrollItem {
     ProductPlacement* product = nullptr;
     std::string name;
     const TextParams* description = nullptr;
+    std::string descriptionText; // in place of the text that the description names
     Engine::Color color = Engine::Color::White();
     Engine::AssetReference picture;
     Engine::Sprite* portrait = nullptr; // in place of the picture
     const KitSignBoard* signBoard = nullptr;
     Price price;                                 // that the player pays, where the card itself sells
     SaleInfo sale;                               // where the card itself sells
+    std::string saleRange;                       // "10-30%", of several things
     std::string action;                          // what the button says; empty for a card without one
     std::string remark;                          // how much is left, or is there already
     Engine::Function<int()> timeLeft;            // seconds; none is shown at 0

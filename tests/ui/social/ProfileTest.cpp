@@ -50,6 +50,8 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     EXPECT_EQ(Served().avatarId, Data::AvatarId(2));
     Click("points");
     EXPECT_THAT(Texts("Tiles"), AllOf(Contains("Boatswain"), Contains("300 - 999")));
+    Click("Season rewards");
+    EXPECT_THAT(Texts("Tiles"), Contains("at 2500"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
