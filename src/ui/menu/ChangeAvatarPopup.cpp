@@ -51,10 +51,10 @@ std::vector<const AvatarData*> Choices() {
     for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
         if (!avatar->hideIfLocked || IsClanAvatar(*avatar) || account.IsAvatarUnlocked(avatar->AvatarId()))
             avatars.push_back(avatar);
-    std::ranges::stable_sort(avatars, {}, [&](const AvatarData* avatar) {
+    std::ranges::sort(avatars, {}, [&](const AvatarData* avatar) {
         const bool isLocked = !IsOwned(*avatar);
         return std::tuple(avatar->AvatarId() != account.AvatarCurrent(), isLocked, -static_cast<int>(avatar->rarity),
-                          isLocked ? -account.GetAvatarShards(avatar->AvatarId()) : 0);
+                          isLocked ? -account.GetAvatarShards(avatar->AvatarId()) : 0, avatar->id);
     });
     return avatars;
 }

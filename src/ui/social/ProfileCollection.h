@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/AssetReference.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/social/ProfileFigures.h"
 

@@ -1,5 +1,5 @@
 #include "config/ids/IdExtensions.h"
-#include "engine/scene/Scenes.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Inhabitants.h"

@@ -1,4 +1,5 @@
 #include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"
 
 using testing::AllOf;
@@ -53,6 +54,30 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("Season rewards");
     EXPECT_THAT(Texts("Tiles"), Contains("at 2500"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ProfileTest, ThePlayerIsInTheMenuEverywhere) {
+    Served().name = "Ilka";
+    Tell();
+    Click("Navigation/Menu/Open");
+    EXPECT_THAT(Texts("Night/Player"), Contains("Ilka"));
+    Click("Night/Player/Name");
+    EXPECT_THAT(Dialog(), HasSubstr("name"));
+}
+
+TEST_F(ProfileTest, ARatingOpensTheCommunity) {
+    Served().rating = 200;
+    Tell();
+    LetPopupsCome();
+    const auto isInvited = [] {
+        if (!Popup().empty() && Popup() != "CommunityPopup")
+            Game::UIManager::Instance()->PopupMessages().CloseAll(true);
+        return Popup() == "CommunityPopup";
+    };
+    ASSERT_TRUE(RunUntil(isInvited, 30)) << Popup();
+    Settle();
+    Click("CommunityPopup/Join");
+    EXPECT_NE(Popup(), "CommunityPopup");
 }
 
 } // namespace
