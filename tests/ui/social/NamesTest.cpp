@@ -35,19 +35,20 @@ struct NamesTest : ServedMenus {
     }
 
     // What would be drawn as he wants it.
-    static std::set<std::string> Tricked() {
+    static std::set<std::string> Seen(const std::string& part) {
         std::set<std::string> found;
         for (const Engine::UIText* text : Engine::Scenes::FindObjects<Engine::UIText>())
-            if (text->GetSceneObject().IsActiveInHierarchy() && text->GetText().find(trick) != std::string::npos)
+            if (text->GetSceneObject().IsActiveInHierarchy() && text->GetText().find(part) != std::string::npos)
                 found.insert(text->GetSceneObject().name + ": " + text->GetText());
         return found;
     }
 
-    static inline const std::string trick = "<size=90>";
+    static inline const std::string trick = "<size=90>", asText = "<\u200Bsize=90>";
 };
 
 TEST_F(NamesTest, WhatOthersWroteIsNeverMarkup) {
     UIManager& manager = *UIManager::Instance();
+    std::size_t readable = 0;
     for (const NavigationNode* node : NavigationNodesCollection::Instance()->GetItems()) {
         const Data::UINavigationNodeId id(node->id);
         if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition)
@@ -55,9 +56,11 @@ TEST_F(NamesTest, WhatOthersWroteIsNeverMarkup) {
         SCOPED_TRACE(node->name);
         manager.ActivateUINode(id);
         Settle();
-        EXPECT_THAT(Tricked(), testing::IsEmpty());
+        EXPECT_THAT(Seen(trick), testing::IsEmpty());
+        readable += Seen(asText).size();
         manager.PopupMessages().CloseAll(true);
     }
+    EXPECT_GT(readable, 10);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -1,4 +1,5 @@
 #include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessage.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"
 
@@ -66,15 +67,22 @@ TEST_F(ProfileTest, ThePlayerIsInTheMenuEverywhere) {
 }
 
 TEST_F(ProfileTest, ARatingOpensTheCommunity) {
-    Served().rating = 200;
-    Tell();
+    for (const int rating : {100, 200}) {
+        Served().rating = static_cast<std::uint16_t>(rating);
+        Tell();
+    }
     LetPopupsCome();
+    // He is done with whatever else there is to tell.
     const auto isInvited = [] {
-        if (!Popup().empty() && Popup() != "CommunityPopup")
-            Game::UIManager::Instance()->PopupMessages().CloseAll(true);
+        Game::UI::AbstractPopupMessage* popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup();
+        if (popup && Popup() != "CommunityPopup") {
+            for (const Engine::Action<>& done : std::exchange(popup->OnFinalClose, {}))
+                done();
+            popup->Hide(true);
+        }
         return Popup() == "CommunityPopup";
     };
-    ASSERT_TRUE(RunUntil(isInvited, 30)) << Popup();
+    ASSERT_TRUE(RunUntil(isInvited, 60)) << Popup();
     Settle();
     Click("CommunityPopup/Join");
     EXPECT_NE(Popup(), "CommunityPopup");
