@@ -90,7 +90,8 @@ void Describe(ShopCard& card, const Kit& kit) {
 std::string SavingsOf(const ClanSaleData& sale) {
     std::vector<int> savings;
     for (const ClanSaleData::Sale& offer : sale.Sales())
-        if (const auto* kit = ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value())) {
+        if (const auto* kit =
+                ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value())) {
             const SaleInfo info = Price::GetSaleInfo(kit->BasePrice(), kit->SalePrice());
             savings.push_back(info.showProfit ? info.profit : 0);
         }

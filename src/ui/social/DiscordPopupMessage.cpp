@@ -1,10 +1,12 @@
 #include "ui/social/DiscordPopupMessage.h"
 
+#include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "ui/framework/AlertManager.h"
 #include "ui/framework/Alerts.h"
@@ -20,7 +22,8 @@ constexpr std::string_view prefShown = "community_popup_shown"; // once is enoug
 } // namespace
 
 bool DiscordPopupMessage::CanShow() const {
-    return SimplePopupMessage::CanShow() && AlertManager::HasAlertsOfType(DiscordAlert::StaticType) &&
+    const int rating = RatingProgressionConfig::Instance()->RatingForDiscord();
+    return SimplePopupMessage::CanShow() && rating > 0 && Account::Instance().MaxReachedRating() >= rating &&
            !Engine::Preferences::HasKey(prefShown);
 }
 

@@ -29,8 +29,8 @@ namespace Game::UI {
 REFLECT(MergeAccountView::SocialData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(logo))
 REFLECT(MergeAccountView, Engine::Component, FIELD(_button), FIELD(_border), FIELD(_clubPassImage), FIELD(_flagImage),
         FIELD(_avatarView), FIELD(_nicknameLabel), FIELD(_softCurrencyLabel), FIELD(_hardCurrencyLabel),
-        FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_ratingFrontImage),
-        FIELD(_socialLogo), FIELD(_socialNameLabel), FIELD(_socials))
+        FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_ratingFrontImage), FIELD(_socialLogo), FIELD(_socialNameLabel),
+        FIELD(_socials))
 REFLECT(MergeAccountDialogButtons, Engine::Component, FIELD(_leftView), FIELD(_rightView))
 REFLECT(MergeAccountDialogMessage, AbstractPopupMessage, FIELD(_buttons))
 

@@ -37,8 +37,8 @@ void PlayerInfoLabel::UpdateExperience() {
     const int experience = Account::Instance().Experience(), level = progression.GetLevel(experience);
     const int start = progression.GetExperience(level), next = progression.GetExperience(level + 1);
     _levelLabel->SetText(std::to_string(level));
-    _levelProgress->SetFillAmount(next > start ? static_cast<float>(experience - start) / static_cast<float>(next - start)
-                                               : 0);
+    _levelProgress->SetFillAmount(
+        next > start ? static_cast<float>(experience - start) / static_cast<float>(next - start) : 0);
 }
 
 void PlayerInfoLabel::OnNameButtonClick() {

@@ -34,8 +34,8 @@
 
 namespace Game::UI {
 
-REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD(_picture), FIELD(_asset),
-        FIELD(_edge), FIELD(_nameLabel), FIELD(_valueLabel), FIELD(_chosenMark), FIELD(_alert))
+REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD(_picture), FIELD(_asset), FIELD(_edge),
+        FIELD(_nameLabel), FIELD(_valueLabel), FIELD(_chosenMark), FIELD(_alert))
 REFLECT(ProfileScrollItemView, AbstractInfiniteScrollItemView, FIELD(_tiles))
 REFLECT(ProfileCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(icon), FIELD(name), FIELD(unitName),
         FIELD(items))
@@ -100,14 +100,14 @@ std::vector<ProfileTile> SeasonRewards() {
     for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance()->endOfSeasonRewards) {
         const RewardLook look = LookOf(reward);
         const bool isSecured = Account::Instance().Rating() >= reward.requiredRating;
-        tiles.push_back({.picture = look.icon,
-                         .asset = look.picture,
-                         .name = look.name,
-                         .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward",
-                                                              reward.requiredRating),
-                         .color = look.color,
-                         .isFaded = !isSecured,
-                         .isChosen = isSecured});
+        tiles.push_back(
+            {.picture = look.icon,
+             .asset = look.picture,
+             .name = look.name,
+             .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
+             .color = look.color,
+             .isFaded = !isSecured,
+             .isChosen = isSecured});
     }
     return tiles;
 }

@@ -67,10 +67,8 @@ TEST_F(ProfileTest, ThePlayerIsInTheMenuEverywhere) {
 }
 
 TEST_F(ProfileTest, ARatingOpensTheCommunity) {
-    for (const int rating : {100, 200}) {
-        Served().rating = static_cast<std::uint16_t>(rating);
-        Tell();
-    }
+    Served().rating = 200;
+    Tell();
     LetPopupsCome();
     // He is done with whatever else there is to tell.
     const auto isInvited = [] {
