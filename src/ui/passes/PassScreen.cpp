@@ -78,8 +78,8 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
 
 void PassScollItemView::Cleanup() {
     InfiniteScrollItemView::Cleanup();
-    _basicRewardView->Clear();
-    _eliteRewardView->Clear();
+    for (PassRewardView* view : _rewardViews)
+        view->Clear();
 }
 
 void PassScreen::Init() {
