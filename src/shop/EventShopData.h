@@ -39,6 +39,7 @@ public:
 
     const UI::CurrencyBonusViewData* CurrencyBonusViewData() const { return _currencyBonusViewData; }
     const Game::EventCurrencyRewards& EventCurrencyRewards() const { return _eventCurrencyRewards; }
+    virtual Engine::Json ExportData() const;
 
 protected:
     EventShopDataConfig() = default;
@@ -76,6 +77,7 @@ public:
     }
     // The last kit of the tree that has something of the hero; the first node doesn't count. 0 when there is none.
     Data::KitId GetHeroKitId(Data::HeroId heroId) const;
+    Engine::Json ExportData() const override;
 
 private:
     VipShopTree _kitDependencyTree;
@@ -127,6 +129,7 @@ public:
         return _eventShopDataConfig ? _eventShopDataConfig->NotEnoughCurrencyMessage(std::move(message)) : message;
     }
     bool CanBuy(Data::KitId kitId) const { return !_eventShopDataConfig || _eventShopDataConfig->CanBuy(kitId); }
+    Engine::Json ExportData() const;
 
     std::vector<Data::PPID> productPlacementIds;
 

@@ -5,9 +5,11 @@
 //                                               asset, and for an event the fields that they can change
 //     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
 //     content_tool CONTENT_FOLDER read FILE     applies a data patch to the content and checks the result
+//     content_tool CONTENT_FOLDER export FILE   writes what the meta server needs of the configuration, as JSON
 
 #include "config/ids/IdentifiersScheme.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "config/patch/DataUpdateManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
@@ -73,16 +75,15 @@ void CheckAssets() {
     }
 }
 
-bool WritePatch(const std::string& file) {
-    const std::vector<std::uint8_t> patch = Game::DataUpdateManager::dataPatch().Create();
+bool Write(const std::string& file, const auto& bytes) {
     std::ofstream stream(file, std::ios::binary);
-    stream.write(reinterpret_cast<const char*>(patch.data()), static_cast<std::streamsize>(patch.size()));
+    stream.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
     stream.close();
-    if (patch.empty() || !stream) {
+    if (bytes.empty() || !stream) {
         std::fprintf(stderr, "%s can't be written\n", file.c_str());
         return false;
     }
-    std::printf("%s: %zu bytes\n", file.c_str(), patch.size());
+    std::printf("%s: %zu bytes\n", file.c_str(), bytes.size());
     return true;
 }
 
@@ -139,7 +140,8 @@ bool ListMocks(std::string_view name) {
 
 int Usage() {
     std::fprintf(stderr,
-                 "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE\n");
+                 "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE | "
+                 "export FILE\n");
     return 2;
 }
 
@@ -147,8 +149,8 @@ int Usage() {
 
 int main(int argc, char** argv) {
     const std::string command = argc > 2 ? argv[2] : "";
-    const bool isKnown =
-        command == "check" || command == "values" || command == "mocks" || command == "write" || command == "read";
+    const std::string_view commands[] = {"check", "values", "mocks", "write", "read", "export"};
+    const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
     if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
     if (!Files::is_directory(argv[1])) {
@@ -173,7 +175,9 @@ int main(int argc, char** argv) {
             isDone = ReadPatch(argv[3]);
         CheckAssets();
         if (command == "write" && errors == 0)
-            isDone = WritePatch(argv[3]);
+            isDone = Write(argv[3], Game::DataUpdateManager::dataPatch().Create());
+        if (command == "export" && errors == 0)
+            isDone = Write(argv[3], Data::ServerCopy::Make().ToText(true));
         if (command == "values")
             isDone = ListValues(argv[3]);
         if (command == "mocks")
