@@ -34,6 +34,7 @@
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderCaptureWrapper.h"
 #include "ui/preview/RenderSceneInteractions.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -270,7 +271,7 @@ void ZombieModeRewardView::OnInit() {
             Data()->heroSkinId.IsValidValue() ? Meta::KitRewardType::HeroSkin : Meta::KitRewardType::WeaponSkinShards;
         item.heroSkinId = Data()->heroSkinId;
         item.weaponSkinId = Data()->weaponSkinId;
-        UIManager::Instance()->TryToActivateRewardsPreviewScreen({item}, {}, {}, true);
+        EquipmentRendererPopup::Open({item});
     });
 }
 

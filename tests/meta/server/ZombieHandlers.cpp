@@ -4,6 +4,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
+#include "meta/server/Progress.h"
 #include "meta/server/Zombies.h"
 
 #include <algorithm>
@@ -99,6 +100,12 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
         result.isRewardClaimed = player.bestZombieResult && player.bestZombieResult->isRewardClaimed;
         player.bestZombieResult = std::move(result);
     }
+
+    using Counter = Game::QuestCounter::Type;
+    Progress::Count(player, Counter::ZombieModeLevelPassed, results.completedWaves);
+    for (const ZombieMatchResults::Player& member : results.players)
+        if (member.playerId == player.account.playerId)
+            Progress::Count(player, Counter::RiseUpAlly, member.cures);
 
     const ZombieModeConfig& config = *ZombieModeConfig::Instance();
     Account::ZombieMode& mode = player.account.zombieMode;
