@@ -135,7 +135,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
         const auto level = static_cast<std::size_t>(owned.level);
         if (level < hero->upgrades.size())
             SetProgress(card, owned.shards, hero->upgrades[level].requiredShards);
-        card.remark = Engine::Format("{0}   {1}{2}",
+        card.remark = Engine::Format("{0}   {1} {2}",
                                      TextsManager::GetTextFormat("loadout_level", owned.level, hero->upgrades.size()),
                                      card.remark, UIConfig::Instance()->gearCurrencySign);
     }
