@@ -77,6 +77,8 @@ public:
     Meta::ItemRarity ShardsRarity() const;
     // As the player's offer leaves them.
     std::vector<Set> Sets();
+    // Of the largest set.
+    SaleInfo GetSaleInfo();
 
     Data::HeroId heroId;
 
