@@ -158,19 +158,20 @@ void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
 }
 
 void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo,
-                            const Players& players) {
+                            const Players& players) const {
     if (!season.lootDropListId.IsValidValue())
         return;
+    std::vector<std::string> ids;
+    for (const PlayerData& player : matchInfo.Players)
+        ids.push_back(player.PlayerId);
+    for (const auto& player : players)
+        if (std::ranges::find(ids, player->id) == ids.end())
+            ids.push_back(player->id);
+    // Who fills the other places is known only where the match is decided.
+    ids.resize(std::max(ids.size(), _spawners.size()));
     std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages;
-    const auto add = [&](const std::string& playerId) {
-        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(season.lootDropListId, playerId));
-    };
-    if (NetworkEnviroment::IsOffline()) // where the document names nobody
-        for (const auto& player : players)
-            add(player->id);
-    else
-        for (const PlayerData& player : matchInfo.Players)
-            add(player.PlayerId);
+    for (const std::string& id : ids)
+        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(season.lootDropListId, id));
     logic.SetSpawnedLoot(std::move(storages));
 }
 

@@ -1,4 +1,5 @@
 #include "abilities/AbilityRange.h"
+#include "abilities/concrete/DashAbility.h"
 #include "abilities/concrete/FadeAbility.h"
 #include "abilities/concrete/MineAbility.h"
 #include "abilities/concrete/MinedropAbility.h"
@@ -258,6 +259,14 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     Run(2.5);
     EXPECT_GT(mate.GetTransform().Position().x, start + 4);
     EXPECT_LT(Vector3::Distance(mate.GetTransform().Position(), own->GetTransform().Position()), 6);
+    const auto speed = [&] {
+        return own->InsideControllable()->GetSceneObject().GetComponent<Engine::Rigidbody>()->velocity.Magnitude();
+    };
+    const float before = speed();
+    EquipDash<RollingBallDash>(Data::AbilityId(9400));
+    Press(&PlayerActionInput::dashButton);
+    Run(0.1);
+    EXPECT_GT(speed(), before + 2);
     PressFirst();
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
 }

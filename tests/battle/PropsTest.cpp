@@ -1,8 +1,10 @@
+#include "battle/props/SceneAnimations.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/vehicles/MachineGun.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "session/OnlineMatch.h"
 
@@ -65,6 +67,26 @@ TEST_F(PropsTest, AMountedGunHasToCoolDown) {
     EXPECT_TRUE(match.clients[1]->On(record).isReloading);
     match.Run(3);
     EXPECT_FALSE(match.clients[1]->On(record).isReloading);
+}
+
+// A lift goes by the match's clock, a door opens for who stands before it.
+TEST_F(PropsTest, LiftsAndDoorsStandAlikeForWhoJoinsLate) {
+    const auto heights = [](auto&&) {
+        const auto* lift = Engine::Scenes::FindObject<LoopedAnimationSyncHelper>();
+        return std::pair(lift->GetTransform().Find("Platform")->Position().y,
+                         Object(105).GetTransform().Find("Leaf")->Position().y);
+    };
+    Put(match.server->On([](auto*) { return Object(105).GetTransform().Find("Plate")->Position(); }));
+    ASSERT_TRUE(match.RunUntil([&] { return match.server->On(heights).second > 2.8f; }, 6));
+    match.Join("Eve");
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    const auto [lift, door] = match.server->On(heights);
+    EXPECT_GT(door, 2.8f);
+    for (auto& client : match.clients) {
+        EXPECT_NEAR(client->On(heights).first, lift, 0.4f);
+        EXPECT_NEAR(client->On(heights).second, door, 0.1f);
+    }
 }
 
 TEST_F(PropsTest, TheTrainStopsForNobody) {

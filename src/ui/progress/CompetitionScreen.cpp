@@ -14,6 +14,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/ServerConnection.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "social/Group.h"
 #include "social/InboxMessage.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
@@ -160,6 +161,10 @@ void CompetitionScreen::Init() {
     AbstractScreen::Init();
     _infoButton->onClick.Add(this, &CompetitionScreen::OnInfoButtonClick);
     _playButton->OnClick.Add(this, [this] { OnPlayButtonClicked(); });
+    Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
+        if (IsEnabled())
+            UpdateStanding();
+    });
     CompetitionsHelper::Instance().OnTimerEnd.Add(this, [this](CompetitionInfo& info) {
         if (IsEnabled() && info.CompetitionData() == Competition())
             FullUpdate();

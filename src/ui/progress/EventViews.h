@@ -164,8 +164,6 @@ protected:
     void OnDataChanged() override;
 
 private:
-    void Claim();
-
     Engine::SceneObject* _content = nullptr;
     FillBar* _slider = nullptr;
     CustomText* _bonusValueLabel = nullptr;

@@ -1,5 +1,6 @@
 #include "ui/progress/ProgressBanners.h"
 
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/RewardPassUISettings.h"
@@ -278,8 +279,12 @@ bool RaduzevivBanner::HasEventScreenAlerts() const {
 
 void RaduzevivBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
-    if (isShown)
-        return UpdateView();
+    if (isShown) {
+        UpdateView();
+        if (!std::exchange(_isShowTold, true))
+            Utils::AnalyticsEvent::Create("RecommendationShow").AddParams({{"recommendationType", "raduzeviv"}}).Send();
+        return;
+    }
     _backgroundAsyncImage->Unload();
     _shieldAsyncImage->Unload();
 }

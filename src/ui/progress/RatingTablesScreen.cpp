@@ -29,6 +29,8 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace Game::UI {
 
@@ -187,8 +189,12 @@ void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
     _matchGroup->SetActive(IsAfterMatch());
-    if (!IsAfterMatch())
-        return ShowRoad(state.dataId);
+    if (!IsAfterMatch()) {
+        ShowRoad(state.dataId);
+        if (state.isReturn && _prevDataId >= 0)
+            _scrollContent->ScrollTo(_prevDataId, true, true, true);
+        return;
+    }
     const Meta::RatingMatchResults& results = _match->ratingMatchResults;
     _matchResultLabel->SetText(
         TextsManager::GetText(results.winners == results.team ? "gamescreen_victory" : "gamescreen_defeat"));
@@ -268,7 +274,21 @@ void RatingProgressionScreenTab::OnContinueButtonClick() {
     UIManager::Instance()->ActivateFakeGameResultScreen(match);
 }
 
+int RatingProgressionScreenTab::StopInSight() const {
+    int stop = -1;
+    float least = std::numeric_limits<float>::max();
+    const float middle = ParentScreen().GetTransform().Position().x;
+    for (const AbstractInfiniteScrollItemView* view : _scrollContent->Items())
+        if (const float distance = std::abs(view->GetTransform().Position().x - middle);
+            view->CanvasEnabled() && distance < least) {
+            least = distance;
+            stop = view->DataIndex;
+        }
+    return stop;
+}
+
 void RatingProgressionScreenTab::Disable() {
+    _prevDataId = StopInSight();
     AbstractScreenTab::Disable();
     _animation.Stop();
     _ratingAudioPlayer->Stop();

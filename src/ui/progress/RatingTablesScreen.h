@@ -104,6 +104,8 @@ public:
 
 private:
     void ShowRoad(int dataId);
+    // The stop that is nearest to the middle; -1 for none.
+    int StopInSight() const;
     void ShowRating(int rating);
     void ShowDelta(int delta);
     Engine::Routine AnimateProgress();
@@ -129,6 +131,7 @@ private:
     std::optional<Meta::MatchDoneEvent> _match;
     Engine::RoutineHandle _animation;
     bool _isSkipped = false;
+    int _prevDataId = -1; // where the player left the road
 };
 
 // The best players of the world, or of one country.

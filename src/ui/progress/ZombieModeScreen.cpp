@@ -5,6 +5,8 @@
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -23,6 +25,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
+#include "shop/ItemsList.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
 #include "social/PlayerCards.h"
@@ -53,7 +56,7 @@ REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), F
         FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel), FIELD(_buyPassButton),
         FIELD(_priceLabel), FIELD(_newPassTimerLabel), FIELD(_speedUpNewPassButton), FIELD(_speedUpLabel))
 REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_rewardsLabel),
-        FIELD(_itemView), FIELD(_rewardTakenGroup), FIELD(_border))
+        FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
 REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_characterFadeTime),
         FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton))
@@ -127,6 +130,17 @@ bool IsTaken(const ZombieModeReward& reward) {
     return Account::Instance().ZombieModeMaxCompletedWaves() >= reward.floorNumber;
 }
 
+// A skin counts as the player's when the first weapon's class has it.
+bool NeedsWeaponSkin(Data::WeaponSkinId id) {
+    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(id);
+    if (!skin)
+        return false;
+    const Account& account = Account::Instance();
+    const Data::WeaponClass weaponClass = WeaponsDataCollection::Instance()->GetEquippableWeapons().front()->classType;
+    return !account.IsWeaponSkinUnlocked(id, weaponClass) &&
+           account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
+}
+
 // The one thing of a floor that is more than money, unless the player has it.
 std::optional<KitReward> ItemOf(const ZombieModeReward& reward) {
     const Account& account = Account::Instance();
@@ -134,7 +148,7 @@ std::optional<KitReward> ItemOf(const ZombieModeReward& reward) {
     if (reward.heroSkinId.IsValidValue() && !account.IsHeroSkinUnlocked(reward.heroSkinId)) {
         item.type = Meta::KitRewardType::HeroSkin;
         item.heroSkinId = reward.heroSkinId;
-    } else if (reward.weaponSkinId.IsValidValue()) {
+    } else if (NeedsWeaponSkin(reward.weaponSkinId)) {
         item.type = Meta::KitRewardType::WeaponSkinShards;
         item.skinId = reward.weaponSkinId;
         item.value = reward.weaponSkinShards;
@@ -249,6 +263,17 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         });
 }
 
+void ZombieModeRewardView::OnInit() {
+    _skinInfoButton->onClick.Add(this, [this] {
+        Item item;
+        item.type = Data()->heroSkinId.IsValidValue() ? Meta::KitRewardType::HeroSkin
+                                                      : Meta::KitRewardType::WeaponSkinShards;
+        item.heroSkinId = Data()->heroSkinId;
+        item.weaponSkinId = Data()->weaponSkinId;
+        UIManager::Instance()->TryToActivateRewardsPreviewScreen({item}, {}, {}, true);
+    });
+}
+
 void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     if (!reward)
         return;
@@ -258,6 +283,7 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _rewardsLabel->SetText(MoneyOf(*reward));
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);
+    _skinInfoButton->GetSceneObject().SetActive(item && item->type != Meta::KitRewardType::Avatar);
     _itemView->SetShown(item.has_value());
     if (item)
         _itemView->SetData(std::make_shared<KitReward>(*item));
@@ -278,6 +304,12 @@ void ZombieModeRewardsPanel::OnDataChanged() {
 }
 
 void ZombieModeRewardsPanel::OnParentUpdate() {
+    if (Account& account = Account::Instance(); account.SecondsUntilNewRewards() < 1) {
+        // Until the server says when.
+        account.SetNextZombieModeRewardsTime(Engine::Time::UtcNow() + ZombieModeConfig::Instance()->rewardsRenewPeriod);
+        account.SetZombieModeMaxCompletedWaves(0);
+        OnDataChanged();
+    }
     _rewardsScroll->UpdateContent();
     _nextRewardsTimerLabel->SetText(TextsManager::GetTextFormat(
         "zombie_lobby_next_rewards", Utils::TimeFormatter::Format(Account::Instance().SecondsUntilNewRewards())));

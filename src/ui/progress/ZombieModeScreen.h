@@ -84,12 +84,14 @@ class ZombieModeRewardView : public InfiniteScrollItemView<const ZombieModeRewar
     REFLECTED(ZombieModeRewardView)
 
 protected:
+    void OnInit() override;
     void OnDataSet(const ZombieModeReward* reward) override;
 
 private:
     CustomText* _floorNumberLabel = nullptr;
     CustomText* _rewardsLabel = nullptr;
     KitRewardScrollItemView* _itemView = nullptr; // an avatar, an outfit or a skin that the player lacks
+    Engine::Button* _skinInfoButton = nullptr;
     Engine::SceneObject* _rewardTakenGroup = nullptr;
     Engine::SceneObject* _border = nullptr;
 };
