@@ -36,6 +36,8 @@ void PassRewardView::SetData(const PassRewardData& data) {
     GetSceneObject().SetActive(data.reward);
     if (data.reward)
         _contentView->ShowList(data.reward->RewardListId(), data.reward->TemplateId());
+    else
+        Clear();
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
     _lockImage->SetActive(data.isLocked);
@@ -43,6 +45,10 @@ void PassRewardView::SetData(const PassRewardData& data) {
     _inactiveOverlay->SetActive(data.isClaimed);
     _bonusGroup->SetActive(data.reward && !data.reward->eventPointsBonusString.empty());
     _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
+}
+
+void PassRewardView::Clear() {
+    _contentView->SetShown(false);
 }
 
 void PassRewardView::OnClick() {
@@ -70,6 +76,12 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
     _rewardsRoot->GetTransform().SetLocalScale({scale, scale, 1});
     for (std::size_t i = 0; i < _rewardViews.size(); ++i)
         _rewardViews[i]->SetData(i < data->rewards.size() ? data->rewards[i] : PassRewardData());
+}
+
+void PassScollItemView::Cleanup() {
+    InfiniteScrollItemView::Cleanup();
+    for (PassRewardView* view : _rewardViews)
+        view->Clear();
 }
 
 void PassScreen::Init() {

@@ -40,6 +40,8 @@ class PassRewardView : public Engine::Component {
 
 public:
     void SetData(const PassRewardData& data);
+    // Lets go of its picture.
+    void Clear();
 
     void Awake() override;
 
@@ -70,6 +72,9 @@ struct PassLevelData : IAlertableScrollItem {
 
 class PassScollItemView : public InfiniteScrollItemView<const PassLevelData> {
     REFLECTED(PassScollItemView)
+
+public:
+    void Cleanup() override;
 
 protected:
     void OnDataSet(const PassLevelData* data) override;

@@ -29,6 +29,7 @@
 #include "shop/StarterKit.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanSaleData.h"
 #include "ui/framework/SOAction.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/AdvertisementRewards.h"
@@ -92,14 +93,35 @@ void Describe(ShopCard& card, const Kit& kit) {
         card.remark = TextsManager::GetTextFormat("purchases_limit", left);
 }
 
+// From the smallest saving to the largest; nothing when all are the same or something isn't cheaper at all.
+std::string SavingsOf(const ClanSaleData& sale) {
+    std::vector<int> savings;
+    for (const ClanSaleData::Sale& offer : sale.Sales())
+        if (const auto* kit =
+                ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value())) {
+            const SaleInfo info = Price::GetSaleInfo(kit->BasePrice(), kit->SalePrice());
+            savings.push_back(info.showProfit ? info.profit : 0);
+        }
+    if (savings.empty())
+        return {};
+    const auto [least, most] = std::ranges::minmax(savings);
+    return least == most || least == 0 ? std::string() : Engine::Format("{0}-{1}%", least, most);
+}
+
 // In the shop it stands for the whole sale.
 void Describe(ShopCard& card, const ClanSaleKit& kit) {
-    if (!kit.Enabled())
+    const ClanSaleData* sale = kit.ActiveClanSaleData();
+    if (!kit.Enabled() || !sale)
         return;
+    card.name = sale->FullTitle();
+    card.descriptionText = TextsManager::GetText(sale->ShopCardDescriptionKey());
+    card.color = sale->SaleColor();
+    card.remark = TextsManager::GetText("clan_sale_kit_bonus_text");
     card.timeLeft = [] {
         return ActiveClanSaleState::Instance()->TimeLeft();
     };
     LeadTo(card, [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
+    card.saleRange = SavingsOf(*sale);
 }
 
 void Describe(ShopCard& card, const GachaKitData& kit) {

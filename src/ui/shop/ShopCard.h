@@ -45,6 +45,7 @@ struct ShopCard : IAlertableScrollItem {
     ProductPlacement* product = nullptr;
     std::string name;
     const TextParams* description = nullptr;
+    std::string descriptionText; // in place of the text that the description names
     Engine::Color color = Engine::Color::White();
     VisualDataType place = VisualDataType::Kit;
     // What it is about: one of these.
@@ -55,6 +56,7 @@ struct ShopCard : IAlertableScrollItem {
     const KitSignBoard* signBoard = nullptr;
     Price price;                                 // that the player pays, where the card itself sells
     SaleInfo sale;                               // where the card itself sells
+    std::string saleRange;                       // "10-30%", of several things
     std::string action;                          // what the button says; empty for a card without one
     std::string remark;                          // how much is left, or is there already
     float progress = -1;                         // how far the player is, up to 1; no bar below 0

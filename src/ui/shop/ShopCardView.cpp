@@ -60,6 +60,11 @@ void SaleIndicator::SetData(const SaleInfo& sale) {
     _saleIndicatorLabelText->SetText(Engine::Format("-{0}%", sale.profit));
 }
 
+void SaleIndicator::OverrideData(const std::string& text) {
+    GetSceneObject().SetActive(!text.empty());
+    _saleIndicatorLabelText->SetText(text);
+}
+
 void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
     GetSceneObject().SetActive(!text.empty());
     const auto sign = std::ranges::find(_signs, sale.type, &Sign::currency);
@@ -92,7 +97,10 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     GetSceneObject().name = product.name;
     _nameLabel->SetText(card->name);
     _nameLabel->SetColor(product.useNameColor ? product.nameColor : Engine::Color::White());
-    card->description->Apply(*_descriptionLabel);
+    if (card->descriptionText.empty())
+        card->description->Apply(*_descriptionLabel);
+    else
+        card->description->Apply(*_descriptionLabel, card->descriptionText);
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({card->color.r, card->color.g, card->color.b, graphic->GetColor().a});
     const bool hasSignBoard = card->signBoard && card->signBoard->enabled;
@@ -107,7 +115,10 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
         _progressBar->SetValue(card->progress, 1);
     }
     _price->SetData(card->action, card->sale);
-    _saleIndicator->SetData(product.SaleIndicatorSettings() ? card->sale : SaleInfo());
+    if (card->saleRange.empty())
+        _saleIndicator->SetData(product.SaleIndicatorSettings() ? card->sale : SaleInfo());
+    else
+        _saleIndicator->OverrideData(card->saleRange);
     if (_bonuses)
         _bonuses->SetData(card->price);
     _infoButton->GetSceneObject().SetActive(static_cast<bool>(card->info));

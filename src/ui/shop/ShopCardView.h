@@ -23,6 +23,7 @@ class SaleIndicator : public Engine::Component {
 
 public:
     void SetData(const SaleInfo& sale);
+    void OverrideData(const std::string& text);
 
 private:
     Engine::UIText* _saleIndicatorLabelText = nullptr;
