@@ -173,8 +173,8 @@ void ClanPassScreen::UpdateLevels(const ClanPassInfo& info) {
         PassLevelData& shown = levels.emplace_back();
         shown.number = number;
         shown.isCurrent = number == info.currentObjectiveInfo.levelId;
-        shown.basic = RewardOf(info, level, number, false, isExtraLevel);
-        shown.elite = RewardOf(info, level, number, true, isExtraLevel);
+        shown.rewards = {RewardOf(info, level, number, false, isExtraLevel),
+                         RewardOf(info, level, number, true, isExtraLevel)};
     };
     for (const ClanPass::Level& level : info.passData->levels)
         add(level, level.id, false);

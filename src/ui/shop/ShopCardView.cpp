@@ -13,6 +13,8 @@
 #include "shop/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
+#include "ui/shop/KitContentView.h"
+#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -24,9 +26,10 @@ REFLECT(SaleIndicator, Engine::Component, FIELD(_saleIndicatorLabelText))
 REFLECT(PriceLabel::Sign, Engine::NoBase, FIELD(currency), FIELD(sprite))
 REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs))
 REFLECT(ShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_infoButton), FIELD(_nameLabel),
-        FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_signBoard),
-        FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator),
-        FIELD(_bonuses, Engine::MayBeMissing), FIELD(_timerGroup), FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
+        FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_kitContentView),
+        FIELD(_signBoard), FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_progressBar, Engine::MayBeMissing),
+        FIELD(_price), FIELD(_saleIndicator), FIELD(_bonuses, Engine::MayBeMissing), FIELD(_timerGroup),
+        FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
 REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_titleLabel), FIELD(_price),
         FIELD(_border))
 
@@ -107,6 +110,10 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
         _signBoardLabel->SetText(TextsManager::GetText(card->signBoard->localizationKey));
     }
     _remarkLabel->SetText(card->remark);
+    if (_progressBar) {
+        _progressBar->GetSceneObject().SetActive(card->progress >= 0);
+        _progressBar->SetValue(card->progress, 1);
+    }
     _price->SetData(card->action, card->sale);
     if (card->saleRange.empty())
         _saleIndicator->SetData(product.SaleIndicatorSettings() ? card->sale : SaleInfo());
@@ -127,6 +134,12 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
 void ShopScrollItemView::LoadPicture() const {
     if (!CanvasEnabled() || !Data())
         return;
+    _kitContentView->Init(Data()->content, ToUsageContext(Data()->place));
+    const auto* kit = dynamic_cast<const AbstractKit*>(Data()->product);
+    KitDescriptionView* description = kit ? _kitContentView->ActiveKitDescriptionView() : nullptr;
+    _descriptionLabel->GetSceneObject().SetActive(!description);
+    if (description)
+        description->SetData(*kit);
     _portrait->ShowAsset(Data()->portrait);
     if (Data()->portrait || !Data()->picture.RuntimeKeyIsValid())
         _picture->Unload();
@@ -142,12 +155,16 @@ void ShopScrollItemView::OnCanvasEnabled() {
 void ShopScrollItemView::OnCanvasDisabled() {
     InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
+    _kitContentView->Cleanup();
 }
 
 void ShopScrollItemView::UpdateView() {
     InfiniteScrollItemView::UpdateView();
-    if (Data() && CanvasEnabled())
-        UpdateTimer();
+    if (!Data() || !CanvasEnabled())
+        return;
+    UpdateTimer();
+    if (const auto* kit = dynamic_cast<const AbstractKit*>(Data()->product))
+        _kitContentView->UpdateView(*kit);
 }
 
 void ShopScrollItemView::UpdateTimer() {
