@@ -12,6 +12,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/input/Input.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
@@ -265,6 +266,17 @@ void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
     _changeScreenRoutine = StartRoutine(ChangeScreenRoutine(state, options));
 }
 
+namespace {
+
+// Previews go with the screen that showed them.
+void CheckForUnloadedRenderTextures() {
+    if constexpr (!LaunchParams::ReleaseVersion)
+        for (const Engine::RenderTexture* texture : UI::RenderTextureManager::allocatedTextures())
+            Engine::Log::Error("RenderTexture wasn't unloaded properly: {0}", texture->name);
+}
+
+} // namespace
+
 Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions options) {
     const float fadeTime = options.immediately || !_changeScreenFader ? 0 : _changeScreenFader->FadeTime();
     OnScreenChangeStart.Raise();
@@ -275,6 +287,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::UnscaledSeconds(fadeTime);
 
     LeaveScreen(state, options.isReturn);
+    CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
     if (quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())

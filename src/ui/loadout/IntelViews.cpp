@@ -22,15 +22,19 @@ void IntelsThumbView::UpdateView() {
             UIConfig::FormatIntelCurrency(Account::Instance().GetIntelCount(count.rarity), count.rarity));
 }
 
+void OpenIntelShop() {
+    const auto& products = ProductPlacementCollection::Instance()->GetItems<Intel>();
+    if (!products.empty())
+        UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, products.front()->id, true);
+}
+
 bool IntelPurchase::CanPay() const {
     const int missing = price - Account::Instance().GetIntelCount(rarity);
     if (missing <= 0 || LocalSettings::Instance().TestMode())
         return true;
     const auto openShop = [] {
         UIManager::Instance()->PopupMessages().HideDialogMessage();
-        const auto& products = ProductPlacementCollection::Instance()->GetItems<Intel>();
-        if (!products.empty())
-            UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, products.front()->id, true);
+        OpenIntelShop();
     };
     UIManager::Instance()->PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetTextFormat("dialog_message_not_enough_currency_to_convert_schemes",

@@ -30,6 +30,9 @@ private:
     std::vector<Count> _counts;
 };
 
+// Where intel is sold.
+void OpenIntelShop();
+
 // Something that costs intel.
 struct IntelPurchase {
     // False, and the player is asked whether he wants to buy some, when he has too little.
