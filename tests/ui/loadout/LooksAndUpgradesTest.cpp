@@ -111,9 +111,9 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("PrimaryWeapon");
     openModulesOf("Standard Rifle");
     Click("Buy");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     Click("Mount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0), Data::ModuleId(1));
     Click("Home");
     EXPECT_THAT(Texts("Modules"), Contains("1 / 3"));
@@ -123,9 +123,9 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     openModulesOf("Corsair Carbine");
     EXPECT_THAT(Texts("About"), Contains(HasSubstr("It is on your")));
     Click("Unmount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     Click("Mount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(1));
     EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
 }
