@@ -8,8 +8,9 @@
 #include "shop/VipShopTree.h"
 
 namespace Engine {
+class SceneObject;
 class Sprite;
-}
+} // namespace Engine
 
 namespace Game {
 
@@ -39,6 +40,8 @@ public:
 
     const UI::CurrencyBonusViewData* CurrencyBonusViewData() const { return _currencyBonusViewData; }
     const Game::EventCurrencyRewards& EventCurrencyRewards() const { return _eventCurrencyRewards; }
+    // Stands beside what is sold; null for a season without one.
+    Engine::SceneObject* SpecialEventShopViewTemplate() const { return _specialEventShopViewTemplate; }
     virtual Engine::Json ExportData() const;
 
 protected:
@@ -49,6 +52,7 @@ protected:
 private:
     UI::CurrencyBonusViewData* _currencyBonusViewData = nullptr;
     Game::EventCurrencyRewards _eventCurrencyRewards;
+    Engine::SceneObject* _specialEventShopViewTemplate = nullptr;
 };
 
 class BlackFriday20EventShopDataConfig : public EventShopDataConfig {

@@ -80,6 +80,8 @@ public:
     Meta::ItemRarity ShardsRarity() const;
     // As the player's offer leaves them.
     std::vector<Set> Sets();
+    // Of the largest set.
+    SaleInfo GetSaleInfo();
     Engine::Json ExportData();
 
     Data::HeroId heroId;

@@ -41,6 +41,14 @@ public:
         Meta::ItemRarity avatarRarity = Meta::ItemRarity::Common;
     };
 
+    // One of the things that the player may choose of each kind; none for a kind that isn't part of it.
+    struct Content {
+        HeroData* hero = nullptr;
+        WeaponData* weapon = nullptr;
+        WeaponSkinData* weaponSkin = nullptr;
+        AvatarData* avatar = nullptr;
+    };
+
     bool Enabled() const override { return ProductPlacement::Enabled() && ShouldShow(); }
     const ProductPlacementModifier* GetModifier() const override { return OfferModifier(); }
     // Something is left to sell to the player.
@@ -52,6 +60,10 @@ public:
     std::vector<WeaponData*> GetWeaponsByGrade() const;
     std::vector<WeaponSkinData*> GetWeaponSkinDataFromPools() const;
     std::vector<AvatarData*> GetAvatarDataFromPools() const;
+
+    // For cards, by chance. It stays as long as the player lacks it.
+    const Content& ShownContent() const;
+    Data::KitBundleViewTemplateId KitBundleViewTemplateId() const { return _kitBundleViewTemplateId; }
 
     // What the next purchase brings; none for what isn't part of it.
     void SetRewards(Data::HeroId heroId, Data::WeaponId weaponId, Data::WeaponSkinId weaponSkinId,
@@ -96,7 +108,9 @@ private:
     std::vector<AvatarRewardPool> _avatarRewardPools;
     Data::KitItemsListId _additionalRewardsListId;
     int _kitsLenghtForUI = 0;
+    Data::KitBundleViewTemplateId _kitBundleViewTemplateId; // for the shown content
 
+    mutable Content _shownContent;
     Data::HeroId _heroId;
     Data::WeaponId _weaponId;
     Data::WeaponSkinId _weaponSkinId;

@@ -60,6 +60,15 @@ struct PlatformTest : Menus {};
 
 } // namespace
 
+TEST_F(PlatformTest, AnOldClientLeadsToItsUpdate) {
+    const Links& links = UseLinks();
+    UIManager::Instance()->ShowUpdateGameDialog(true);
+    Settle();
+    Click("Update");
+    EXPECT_THAT(links.opened, testing::ElementsAre(StoreReviewManager::RateMeUrl()));
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST(PlatformServices, AndroidTellsAboutTheDevice) {
     const TestWorld world;
     Phone& phone = UsePhone();

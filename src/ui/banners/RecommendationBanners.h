@@ -10,6 +10,7 @@ class UIText;
 namespace Game::UI {
 
 class AsynchronousImage;
+class KitContentView;
 class LoadoutPicture;
 class ShopDecoratorContainer;
 struct ShopCard;
@@ -30,6 +31,7 @@ private:
     Engine::UIText* _priceLabel = nullptr;
     Engine::UIText* _oldPriceLabel = nullptr;
     AsynchronousImage* _picture = nullptr;
+    KitContentView* _kitContentView = nullptr;
     Engine::SceneObject* _profitGroup = nullptr;
     Engine::UIText* _profitLabel = nullptr;
     Engine::SceneObject* _limitedOfferGroup = nullptr;
@@ -83,7 +85,7 @@ private:
     Engine::UIText* _priceLabel = nullptr;
     Engine::UIText* _readyToLabel = nullptr;
     LoadoutPicture* _picture = nullptr;
-    AsynchronousImage* _itemImage = nullptr; // of a VIP node
+    KitContentView* _kitContentView = nullptr; // of a VIP node
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Gear};
 };

@@ -2,6 +2,7 @@
 
 #include "battle/BattleManager.h"
 #include "characters/BattleLogic.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
 #include "config/ids/IdExtensions.h"
@@ -39,6 +40,12 @@ Relation RelationOf(const Character& own, const Character& killer) {
     return &own == &killer ? Relation::Self : CharacterRelationsTypeExtension::GetRelationsType(&own, &killer);
 }
 
+// Of those that he had found, where players have nothing else.
+CharacterSpawnData::Weapon FoundWeapon(const UniversalLootId& id) {
+    const Loot::ILootData* loot = id.GetData();
+    return loot ? loot->Weapon() : CharacterSpawnData::Weapon();
+}
+
 } // namespace
 
 void KillerView::SetData(const KillerData& data) {
@@ -50,8 +57,12 @@ void KillerView::SetData(const KillerData& data) {
     const Relation relation = RelationOf(*own, *killer);
     const bool isEnemy = relation == Relation::Enemy;
     const CharacterSpawnData& loadout = killer->battleLogic->spawnData;
-    const bool isSecondary = data.isSecondaryWeaponSelected;
-    const CharacterSpawnData::Weapon& weapon = isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
+    bool isSecondary = data.isSecondaryWeaponSelected;
+    CharacterSpawnData::Weapon weapon = isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
+    if (const CharacterLogic::BattleRoyaleCharacterLogic* found = killer->battleRoyaleLogic) {
+        isSecondary |= !found->syncData.PrimaryWeaponLootId.GetData();
+        weapon = FoundWeapon(isSecondary ? found->syncData.SecondaryWeaponLootId : found->syncData.PrimaryWeaponLootId);
+    }
     InitKillerInfo(*killer, data);
     _weaponNameGroup->SetActive(isEnemy && weapon.id.IsValidValue());
     if (isEnemy)

@@ -139,8 +139,8 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
         PassLevelData& shown = _levels.emplace_back();
         shown.number = level.id;
         shown.isCurrent = !info.passed && level.id == goal.levelId;
-        shown.basic = RewardOf(info, pass.rows.front(), level.id);
-        shown.elite = pass.rows.size() > 1 ? RewardOf(info, pass.rows[1], level.id) : PassRewardData();
+        for (const RewardPassData::Row& row : pass.rows)
+            shown.rewards.push_back(RewardOf(info, row, level.id));
     }
     _scrollContent->SetData(_levels);
     const int nearest = info.GetMinNonClaimedLevelId();

@@ -5,16 +5,18 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/loot/LootUiView.h"
+#include "ui/battle/loot/SelectedLootNotification.h"
 
 #include <algorithm>
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(ZombieModeChooseLootView, ChooseLootView, FIELD(_timerLabel), FIELD(_currentLootRoot),
-        FIELD(_currentLootSpawnRoot), FIELD(_currentLootTemplate))
+REFLECT(ZombieModeChooseLootView, ChooseLootView, FIELD(_timerLabel), FIELD(_selectedLootNotification),
+        FIELD(_currentLootRoot), FIELD(_currentLootSpawnRoot), FIELD(_currentLootTemplate))
 
 void ZombieModeChooseLootView::ShowSelectLootView(const Data& data) {
     _closeTimestamp = data.lockTimestamp;
+    _selectedLootNotification->Hide(false);
     ChooseLootView::ShowSelectLootView(data);
     const std::vector<UniversalLootId>& carried = data.currentLoot;
     _currentLootRoot->SetActive(!carried.empty());
@@ -31,6 +33,11 @@ void ZombieModeChooseLootView::LateUpdateComponent(Character* target, bool immed
     ChooseLootView::LateUpdateComponent(target, immediately);
     const int left = (_closeTimestamp - Vexnet::NetworkEnviroment::Now()) / 1000;
     _timerLabel->SetText(std::to_string(std::max(0, left)));
+}
+
+void ZombieModeChooseLootView::OnSelectLoot(const UniversalLootId& id) {
+    ChooseLootView::OnSelectLoot(id);
+    _selectedLootNotification->Show(id);
 }
 
 void ZombieModeChooseLootView::UnloadViews() {

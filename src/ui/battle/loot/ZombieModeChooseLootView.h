@@ -4,7 +4,9 @@
 
 namespace Game::UI::GameScreenComponents {
 
-// Also shows what the player carries already, and how long he may still choose.
+class SelectedLootNotification;
+
+// Also shows what the player carries already, and how long he may still choose. What he took is said once more.
 class ZombieModeChooseLootView : public ChooseLootView {
     REFLECTED(ZombieModeChooseLootView)
 
@@ -13,10 +15,12 @@ public:
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 protected:
+    void OnSelectLoot(const UniversalLootId& id) override;
     void UnloadViews() override;
 
 private:
     Engine::UIText* _timerLabel = nullptr;
+    SelectedLootNotification* _selectedLootNotification = nullptr;
     Engine::SceneObject* _currentLootRoot = nullptr;
     Engine::Transform* _currentLootSpawnRoot = nullptr;
     LootUiView* _currentLootTemplate = nullptr;
