@@ -24,11 +24,31 @@ void StaticRenderer<TDisplayData>::Show(ERenderSceneType sceneType, const TDispl
     if (_prevDisplayData == displayData)
         return;
     _prevDisplayData = displayData;
-    if (!_renderCaptureWrapper)
+    _prevSceneType = sceneType;
+    if (!_renderCaptureWrapper) {
         _renderCaptureWrapper = std::make_unique<StaticRenderCaptureWrapper>(&View());
+        if (auto* screen = this->GetSceneObject().template GetComponentInParent<IViewRoot>()) {
+            screen->OnDisableEvent.Add(this, &StaticRenderer::OnScreenClosed);
+            screen->OnEnableEvent.Add(this, &StaticRenderer::OnScreenOpened);
+        }
+    }
     const Engine::Vector2 size = ViewRectTransform().Size();
     _renderCaptureWrapper->RequestStaticRender(sceneType, std::vector{displayData}, static_cast<int>(size.x),
                                                static_cast<int>(size.y));
+}
+
+template <class TDisplayData>
+void StaticRenderer<TDisplayData>::OnScreenClosed() {
+    if (std::optional<TDisplayData> shown = std::exchange(_prevDisplayData, std::nullopt)) {
+        _closedDisplayData = std::move(shown);
+        _renderCaptureWrapper->Release();
+    }
+}
+
+template <class TDisplayData>
+void StaticRenderer<TDisplayData>::OnScreenOpened(const EnableSate&) {
+    if (std::optional<TDisplayData> shown = std::exchange(_closedDisplayData, std::nullopt); shown && !_prevDisplayData)
+        Show(_prevSceneType, *shown);
 }
 
 void StaticOperatorRenderer::SetData(const HeroData* operatorData, const HeroSkinData* skinData, const HatData* hatData,
