@@ -10,6 +10,8 @@
 #include "content/weapons/ModuleData.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 
 #include <algorithm>
@@ -19,7 +21,8 @@ namespace Game::UI {
 
 REFLECT(WeaponPropertiesView::Property, Engine::NoBase, FIELD(root), FIELD(nameLabel), FIELD(valueLabel))
 REFLECT(WeaponPropertiesView, Engine::Component, FIELD(_upgradeLevelLabel), FIELD(_powerLabel),
-        FIELD(_premiumBonusGroup), FIELD(_premiumBonusLabel), FIELD(_properties))
+        FIELD(_premiumBonusGroup, Engine::MayBeMissing),
+        FIELD(_premiumBonusLabel, Engine::MayBeMissing), FIELD(_properties))
 
 namespace {
 
@@ -114,6 +117,8 @@ void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWe
 }
 
 void WeaponPropertiesView::ShowPremiumBonus(const WeaponData* weapon) const {
+    if (!_premiumBonusGroup)
+        return;
     _premiumBonusGroup->SetActive(weapon);
     if (!weapon)
         return;
