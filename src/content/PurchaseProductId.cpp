@@ -24,4 +24,10 @@ const std::string& PurchaseProductId::GetPlatformDependentProductId() const {
     return IsOnIos() && !overrideProductId.empty() ? overrideProductId : productId;
 }
 
+std::vector<std::string> PurchaseProductId::ProductIds() const {
+    std::vector<std::string> ids{productId, overrideProductId};
+    std::erase(ids, "");
+    return ids;
+}
+
 } // namespace Game

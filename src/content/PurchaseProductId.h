@@ -16,6 +16,8 @@ public:
     // By this platform's store.
     bool IsSupported() const;
     const std::string& GetPlatformDependentProductId() const;
+    // In all stores.
+    std::vector<std::string> ProductIds() const;
 
     ProductType productType = ProductType::Consumable;
     int euroCents = 0;

@@ -41,6 +41,8 @@ protected:
 private:
     void ShowReward(const QuestData& quest);
     void Claim();
+    // For another one, after an advertisement.
+    void Change();
 
     CustomText* _nameLabel = nullptr;
     CustomText* _descriptionLabel = nullptr;
@@ -52,6 +54,8 @@ private:
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward
     Engine::SceneObject* _locked = nullptr;  // where quests of later days are seen
+    Engine::Button* _changeQuestButton = nullptr;
+    Engine::SceneObject* _readyClaimFX = nullptr; // also around the one that the player was led to
     CustomText* _progressBarLabel = nullptr;
     FillBar* _progressBar = nullptr;
 };

@@ -11,6 +11,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "engine/base/Random.h"
 #include "meta/server/Clans.h"
+#include "meta/server/Progress.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "progression/ProgressionConfigs.h"
@@ -285,6 +286,7 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     case KitRewardType::EventCurrency:
         account.eventCurrency += reward.amount;
         account.totalEventCurrency += reward.amount;
+        Progress::Count(player, QuestCounter::Type::TotalCurrencyEarned, static_cast<int>(reward.amount));
         break;
     case KitRewardType::Weapon: {
         std::uint8_t& level = Weapon(account, reward.weaponId).level;

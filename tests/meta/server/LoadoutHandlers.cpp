@@ -85,10 +85,12 @@ void UnlockHeroLevel(ServedPlayer& player, const UnlockShardedItemLevelRequest& 
     Meta::Account::Hero& hero = Goods::Of(player.account.heroes, request.itemId);
     if (request.level <= hero.level)
         response.result = AlreadyUnlocked;
-    else if (!data || request.level != hero.level + 1 || request.level > data->upgrades.size())
+    else if (!data || request.level > data->upgrades.size())
         response.result = NotEnoughItemLevel;
     else {
-        const int required = data->upgrades[hero.level].requiredShards;
+        int required = 0; // by all levels on the way
+        for (std::size_t level = hero.level; level < request.level; ++level)
+            required += data->upgrades[level].requiredShards;
         if (static_cast<int>(request.requiredShards) != required)
             response.result = RequiredShardsChanged;
         else if (hero.shards < required)

@@ -22,6 +22,7 @@
 #include "shop/VipShopData.h"
 
 #include <algorithm>
+#include <numeric>
 
 using namespace Meta;
 using namespace Game;
@@ -453,12 +454,12 @@ void AddRewards(AccountServer& server) {
     server.On<ClaimEventCurrencyBonusRequest>([](ServedPlayer& player, const auto&, auto& response) {
         for (Meta::Account::Event& event : player.account.events) {
             const EventData* data = EventIdExtensions::GetData(event.id);
-            const int threshold = !data ? 0
-                                        : std::max(data->HardCurrencyPurchaseBonusThreshold(),
-                                                   data->SoftCurrencyPurchaseBonusThreshold());
+            const int hard = data ? data->HardCurrencyPurchaseBonusThreshold() : 0,
+                      soft = data ? data->SoftCurrencyPurchaseBonusThreshold() : 0,
+                      threshold = hard && soft ? std::lcm(hard, soft) : hard + soft;
             if (threshold > 0 && event.bonusCurrencyProgress - event.bonusCurrencyProgressClaimed >= threshold) {
                 event.bonusCurrencyProgressClaimed += threshold;
-                Goods::Reward(player, {Goods::Money(Currency::Event, threshold)}, response);
+                Goods::Reward(player, {Goods::Money(Currency::Event, data->PurchaseBonusValue())}, response);
                 return;
             }
         }

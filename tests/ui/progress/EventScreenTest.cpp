@@ -1,5 +1,6 @@
 #include "ui/progress/EventScreen.h"
 
+#include "account/Account.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -136,6 +137,16 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_TRUE(Served().gameplayEventData.front().rewardIsClaimed);
     EXPECT_THAT(Texts("Rows/1"), Contains("Claimed"));
+
+    // Each day sells something of its own.
+    Served().eventCurrency = 500;
+    Tell();
+    const std::int64_t money = Served().eventCurrency;
+    Click("LanternCrate/Buy");
+    Click("Body/Confirm");
+    SeeRewards();
+    EXPECT_LT(Served().eventCurrency, money);
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Yours"));
 }
 
 // The menu is open all the time.
@@ -194,6 +205,43 @@ TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
 
     finish({3, 5, 6, 7, 8});
     EXPECT_EQ(display(), "DEFUSED");
+}
+
+TEST_F(SeasonalEventTest, TheEventsCurrencyBringsRewardsStepByStep) {
+    WaitFor(3101);
+    Progress::Count(server.Player(), QuestCounter::Type::TotalCurrencyEarned, 130);
+    Tell();
+    Click("Milestones/Claim");
+    SeeRewards();
+    EXPECT_THAT(Texts("Milestones"), Contains("30/100")) << "the rest counts for the next one";
+
+    for (Meta::Account::Event& event : Served().events)
+        event.bonusCurrencyProgress = 100;
+    Tell();
+    const std::int64_t before = Served().eventCurrency;
+    Click("Spending/Claim");
+    SeeRewards();
+    EXPECT_EQ(Served().eventCurrency, before + 50);
+}
+
+TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
+    WaitFor(3101);
+    Progress::Count(server.Player(), QuestCounter::Type::QuestCompleted, 9);
+    Tell();
+    Click("Extra");
+    Click("Page/Quest/Claim");
+    SeeRewards();
+    Click("Home");
+    LetPopupsCome();
+    const auto close = [this](const char* popup) {
+        ASSERT_TRUE(RunUntil([&] { return Popup() == popup; })) << Popup();
+        Settle();
+    };
+    close("EasterHat");
+    Click("EasterHat/Next");
+    const Game::Account& account = Game::Account::Instance();
+    EXPECT_EQ(account.GetSelectedHeroHat(account.GetPresetHero(account.ActivePreset())), Data::HatId(3));
+    EXPECT_NE(Popup(), "EasterHat");
 }
 
 } // namespace

@@ -70,10 +70,13 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Tell();
     OpenShop(UI::ShopTab::Sales, 13);
     Click("HarborStart/Buy");
-    EXPECT_THAT(Texts("Hero/Card"), Contains("Grimm"));
-    const std::vector<std::string> first = Texts("Finish/Card");
+    EXPECT_THAT(Texts("Offer/Hero"), Contains("Grimm"));
+    const std::vector<std::string> first = Texts("Finish");
     Click("Finish/Next");
-    EXPECT_NE(Texts("Finish/Card"), first);
+    EXPECT_NE(Texts("Finish"), first);
+    Click("Weapon/Info");
+    EXPECT_THAT(Texts("EquipmentPopup"), Contains(HasSubstr("Level 1 / ")));
+    Click("EquipmentPopup/Body/Close");
     Click("StarterKitPopup/Buy");
     if (!Dialog().empty())
         Click("Body/Confirm");
