@@ -75,7 +75,7 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Click("Finish/Next");
     EXPECT_NE(Texts("Finish"), first);
     Click("Weapon/Info");
-    EXPECT_THAT(Texts("EquipmentPopup"), Contains(HasSubstr("Level")));
+    EXPECT_THAT(Texts("EquipmentPopup"), Contains(HasSubstr("Level 1 / ")));
     Click("EquipmentPopup/Body/Close");
     Click("StarterKitPopup/Buy");
     if (!Dialog().empty())
