@@ -13,6 +13,7 @@
 #include "content/events/GameplayEventData.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Display.h"
+#include "engine/graphics/Lighting.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
@@ -62,6 +63,7 @@ TEST(NewYear, BringsSnowAndAPresentInPlaceOfTheMoneyCase) {
     EventMatch match(1, "HarborCase");
     ASSERT_TRUE(match.Start());
     EXPECT_TRUE(match.Battle().EnableSnow());
+    EXPECT_FLOAT_EQ(Engine::Scenes::FindObject<Engine::Sky>()->hazeStart, 20) << "the fog is near";
     PickableItem* present = Engine::Scenes::FindObjects<PickableItem>(true).at(0);
     EXPECT_EQ(present->VisualRoot()->GetSceneObject().name, "Present");
     const Character& player = *match.Battle().LocalCharacter();

@@ -1,6 +1,8 @@
 #include "account/Account.h"
 #include "battle/BattleManager.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/graphics/Lighting.h"
+#include "engine/scene/Scene.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Clans.h"
@@ -153,6 +155,23 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     EXPECT_GT(account.SoftCurrency(), 10'000);
     EXPECT_EQ(account.MatchesCount(), 1);
     EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(Served()));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
+    UIManager::Instance()->ActivateZombieModeScreen(false);
+    Settle();
+    Click("OK");
+    Click("Play");
+    ASSERT_TRUE(RunUntil(State::Playing, 40)) << Dialog() << testing::PrintToString(world.Errors());
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::ZOMBIE); });
+    ASSERT_TRUE(RunUntil([] { return Screen() == "ZombieModeResultScreen"; }, 30)) << Screen();
+    Settle();
+    Click("ZombieModeResultScreen/Continue");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    for (const Engine::Sky* sky : Engine::Scenes::FindObjects<Engine::Sky>(true))
+        EXPECT_EQ(sky->haze.a, 0) << "the heroes of the menu stand in no fog";
+    EXPECT_EQ(account.ZombieModePassesCount(), 2);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

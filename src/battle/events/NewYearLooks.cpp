@@ -44,7 +44,10 @@ void NY2022MapVisualBattleManagerModule::Update() {
 }
 
 void NY2022MapVisualBattleManagerModule::ApplyFog() const {
-    for (Engine::Sky* sky : Engine::Scenes::FindObjects<Engine::Sky>(true)) {
+    std::vector<Engine::Sky*> skies; // not those of the menu's heroes
+    for (Engine::SceneObject* root : Engine::Scenes::Active().Roots())
+        root->CollectBelow(skies, true);
+    for (Engine::Sky* sky : skies) {
         if (!_fogSettings.enabled) {
             sky->hazeStart = sky->hazeEnd = std::numeric_limits<float>::max();
             continue;

@@ -8,6 +8,7 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameInfoScreen.h"
@@ -105,6 +106,7 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
 }
 
 void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
+    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName); // the battle is over, and the lobby draws heroes
     const auto showResult = [this, results = match.zombieMatchResults] {
         if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_zombieModeResultScreen)) {
             screen->SetData(results);

@@ -1,6 +1,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
+#include "content/battle/ZombieModeData.h"
 #include "core/text/StringUtils.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -180,6 +181,8 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
         if (const Data::EventId event(entry->schedulable->id);
             !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))
             match.eventId = event;
+    if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::ZombieModeData>().first)
+        match.zombieModeId = season->ZombieModeId();
     std::size_t inTeam[2] = {0, 0};
     std::map<std::string, int> teamOfGroup;
     std::map<std::string, std::uint8_t> indexOfGroup;
