@@ -6,6 +6,7 @@
 #include "characters/visual/GameCamera.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
@@ -182,6 +183,8 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
     const Data::HeroId before = own->battleLogic->spawnData.hero.id;
     own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
     Run(1.5);
+    const Engine::Display::Effects& effects = Engine::Display::Current().effects;
+    EXPECT_GT(effects.blur, 0);
     const auto& presets = *screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPresetsGroup>().at(0);
     ASSERT_EQ(presets.Presets().size(), 3u);
     const Data::HeroId next = presets.Presets()[1]->GetInfo();
@@ -190,6 +193,8 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
         Run(0.05);
     }
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+    Run(1);
+    EXPECT_EQ(effects.blur, 0);
     EXPECT_NE(next, before);
     EXPECT_EQ(match.Battle().LocalCharacter()->battleLogic->spawnData.hero.id, next);
 }
@@ -200,6 +205,7 @@ TEST_F(BattleScreenTest, EndsWithTheResult) {
     EXPECT_THAT(Texts(), Not(Contains("VICTORY")));
     Run(2.5);
     EXPECT_THAT(Texts(), testing::ElementsAre("VICTORY", "", "0", ":", "0")) << "all else has gone";
+    EXPECT_EQ(Engine::Display::Current().effects.greyness, 0.5f);
 }
 
 } // namespace
