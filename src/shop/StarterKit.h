@@ -25,12 +25,16 @@ public:
     struct WeaponSkinRewardPool {
         REFLECTED_RECORD(WeaponSkinRewardPool)
 
+        Engine::Json ExportData() const;
+
         RewardPoolType type = RewardPoolType::Array;
         std::vector<Data::WeaponSkinId> weaponSkinIds;
         Meta::ItemRarity weaponSkinRarity = Meta::ItemRarity::Common;
     };
     struct AvatarRewardPool {
         REFLECTED_RECORD(AvatarRewardPool)
+
+        Engine::Json ExportData() const;
 
         RewardPoolType type = RewardPoolType::Array;
         std::vector<Data::AvatarId> avatarIds;
@@ -70,6 +74,7 @@ public:
     Data::AvatarId AvatarId() const { return _avatarId; }
     PurchaseData GetPurchaseData() const;
     Engine::Color GetPurchaseMessageColor() const;
+    Engine::Json ExportData() const;
 
     KitType Type() const { return _kitType; }
     Game::WeaponSlot WeaponSlot() const { return static_cast<Game::WeaponSlot>(_weaponType); }

@@ -6,9 +6,11 @@
 //     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
 //     content_tool CONTENT_FOLDER read FILE     applies a data patch to the content and checks the result
 //     content_tool CONTENT_FOLDER break FILE    writes the pieces into which a template's thing breaks
+//     content_tool CONTENT_FOLDER export FILE   writes what the meta server needs of the configuration, as JSON
 
 #include "config/ids/IdentifiersScheme.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "config/patch/DataUpdateManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
@@ -76,16 +78,15 @@ void CheckAssets() {
     }
 }
 
-bool WritePatch(const std::string& file) {
-    const std::vector<std::uint8_t> patch = Game::DataUpdateManager::dataPatch().Create();
+bool Write(const std::string& file, const auto& bytes) {
     std::ofstream stream(file, std::ios::binary);
-    stream.write(reinterpret_cast<const char*>(patch.data()), static_cast<std::streamsize>(patch.size()));
+    stream.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
     stream.close();
-    if (patch.empty() || !stream) {
+    if (bytes.empty() || !stream) {
         std::fprintf(stderr, "%s can't be written\n", file.c_str());
         return false;
     }
-    std::printf("%s: %zu bytes\n", file.c_str(), patch.size());
+    std::printf("%s: %zu bytes\n", file.c_str(), bytes.size());
     return true;
 }
 
@@ -172,8 +173,9 @@ bool WritePieces(const std::string& path) {
 }
 
 int Usage() {
-    std::fprintf(stderr, "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE | "
-                         "break TEMPLATE\n");
+    std::fprintf(stderr,
+                 "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE | "
+                 "export FILE | break TEMPLATE\n");
     return 2;
 }
 
@@ -181,9 +183,8 @@ int Usage() {
 
 int main(int argc, char** argv) {
     const std::string command = argc > 2 ? argv[2] : "";
-    const bool isKnown =
-        command == "check" || command == "values" || command == "mocks" || command == "write" || command == "read" ||
-        command == "break";
+    const std::string_view commands[] = {"check", "values", "mocks", "write", "read", "export", "break"};
+    const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
     if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
     if (!Files::is_directory(argv[1])) {
@@ -208,7 +209,9 @@ int main(int argc, char** argv) {
             isDone = ReadPatch(argv[3]);
         CheckAssets();
         if (command == "write" && errors == 0)
-            isDone = WritePatch(argv[3]);
+            isDone = Write(argv[3], Game::DataUpdateManager::dataPatch().Create());
+        if (command == "export" && errors == 0)
+            isDone = Write(argv[3], Data::ServerCopy::Make().ToText(true));
         if (command == "values")
             isDone = ListValues(argv[3]);
         if (command == "mocks")

@@ -95,7 +95,7 @@ RewardLook LookOf(const SeasonConfig::SeasonReward& reward) {
     return look;
 }
 
-std::vector<ProfileTile> SeasonRewards() {
+std::vector<ProfileTile> SeasonRewards(Engine::Sprite* withoutPicture) {
     std::vector<ProfileTile> tiles;
     for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance()->endOfSeasonRewards) {
         const RewardLook look = LookOf(reward);
@@ -322,7 +322,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
     if (card.type == Type::Country)
         return Countries();
     if (card.type == Type::Season)
-        return SeasonRewards();
+        return SeasonRewards(card.icon);
     if (card.type == Type::Valor)
         for (const auto& division : PlayerProgressionConfig::Instance()->divisionSets)
             tiles.push_back(
