@@ -24,6 +24,7 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -95,6 +96,19 @@ RewardLook LookOf(const SeasonConfig::SeasonReward& reward) {
     return look;
 }
 
+// A closer look at what can be worn; avatars and quellicons have none.
+void LookCloser(const SeasonConfig::SeasonReward& reward) {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    if (reward.IsOperatorEmotion())
+        popups.TryToShowHeroEmotionPopup(reward.emotionId);
+    else if (reward.IsHat())
+        popups.TryToShowHatPopup(reward.hatId);
+    else if (reward.IsOperatorSkin())
+        popups.TryToShowHeroSkinPopup(reward.operatorSkinId);
+    else if (reward.IsWeaponSkin())
+        EquipmentRendererPopup::Open({{.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = reward.weaponSkinId}});
+}
+
 std::vector<ProfileTile> SeasonRewards(Engine::Sprite* withoutPicture) {
     std::vector<ProfileTile> tiles;
     for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance()->endOfSeasonRewards) {
@@ -107,7 +121,10 @@ std::vector<ProfileTile> SeasonRewards(Engine::Sprite* withoutPicture) {
              .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
              .color = look.color,
              .isFaded = !isSecured,
-             .isChosen = isSecured});
+             .isChosen = isSecured,
+             .onClick = [&reward] {
+                 LookCloser(reward);
+             }});
     }
     return tiles;
 }
