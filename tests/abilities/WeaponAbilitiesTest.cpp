@@ -271,6 +271,29 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
 }
 
+TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
+    Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(38);
+    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
+    Run(0.1);
+    const std::vector<EmptyWeapon*> pads = Engine::Scenes::FindObjects<EmptyWeapon>();
+    ASSERT_EQ(pads.size(), 1u);
+    const auto ahead = [&] {
+        return own->GetTransform().InverseTransformPoint(pads[0]->GetTransform().Position()).z;
+    };
+    EXPECT_LT(ahead(), -0.1f);
+    for (const auto button : {&PlayerActionInput::secondAbilityButton, &PlayerActionInput::firstAbilityButton}) {
+        Press(button);
+        Run(1);
+        ASSERT_TRUE(own->InsideControllable());
+        EXPECT_GT(ahead(), 0.1f);
+        Press(&PlayerActionInput::contextButton);
+        Run(3);
+        EXPECT_LT(ahead(), -0.1f);
+    }
+}
+
 TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
     Put(enemy, 24);
     enemy.input->ApplyInput({.direction = 270});

@@ -4,6 +4,8 @@
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/vehicles/MachineGun.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "session/OnlineMatch.h"
@@ -67,6 +69,24 @@ TEST_F(PropsTest, AMountedGunHasToCoolDown) {
     EXPECT_TRUE(match.clients[1]->On(record).isReloading);
     match.Run(3);
     EXPECT_FALSE(match.clients[1]->On(record).isReloading);
+}
+
+TEST_F(PropsTest, ADentedCarIsSeenByAll) {
+    constexpr int car = 1;
+    const auto bonnet = [](BattleManager&) {
+        Engine::Picture picture;
+        Object(car).GetComponent<Engine::SkinnedRenderer>()->Draw(picture);
+        return picture.solids[1].color.r;
+    };
+    const float whole = match.clients[0]->On(bonnet);
+    match.server->On([](auto*) {
+        auto& body = *Object(car).GetComponent<Engine::Rigidbody>();
+        body.GetTransform().SetPositionAndRotation({-44, 0.1f, -24.5f}, Engine::Quaternion::Euler(0, 270, 0));
+    });
+    match.Run(0.1);
+    match.server->On([](auto*) { Object(car).GetComponent<Engine::Rigidbody>()->velocity = {-20, 0, 0}; });
+    match.Run(1.5);
+    EXPECT_LT(match.clients[0]->On(bonnet), whole * 0.7f);
 }
 
 // A lift goes by the match's clock, a door opens for who stands before it.

@@ -14,7 +14,9 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/teasers/BannerData.h"
 #include "shop/Bonuses.h"
+#include "shop/EventShopData.h"
 #include "shop/HeroShards.h"
+#include "shop/PassProducts.h"
 #include "shop/RecommendationsConfig.h"
 #include "shop/VipShopData.h"
 #include "ui/framework/UIManager.h"
@@ -28,7 +30,7 @@
 namespace Game::UI {
 
 REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel), FIELD(_priceLabel),
-        FIELD(_oldPriceLabel), FIELD(_picture), FIELD(_kitContentView), FIELD(_profitGroup), FIELD(_profitLabel),
+        FIELD(_oldPriceLabel), FIELD(_backImage), FIELD(_picture), FIELD(_kitContentView), FIELD(_profitGroup), FIELD(_profitLabel),
         FIELD(_limitedOfferGroup), FIELD(_timerLabel), FIELD(_bonuses))
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
@@ -45,12 +47,19 @@ SaleInfo SaleOf(const ShopCard& card) {
         if (!sale.showProfit)
             return {};
     }
-    const auto* shown = dynamic_cast<const DisplayOnlyProductPlacement*>(card.product);
-    if (shown)
+    const auto bonus = FirstPurchaseBonusInfo::Actualize();
+    if (const auto* shown = dynamic_cast<const DisplayOnlyProductPlacement*>(card.product))
         sale.actualPrice = TextsManager::GetText(shown->BannerPriceLabelString());
+    else if (bonus && card.product == bonus->firstPurchaseBonus)
+        sale.actualPrice = bonus->BonusValueString();
     else if (sale.actualPrice.empty() && card.press)
         sale.actualPrice = TextsManager::GetText("clan_sale_more_info");
     return sale;
+}
+
+template <class... Kinds>
+bool IsAny(const ProductPlacement& product) {
+    return (dynamic_cast<const Kinds*>(&product) || ...);
 }
 
 } // namespace
@@ -58,6 +67,7 @@ SaleInfo SaleOf(const ShopCard& card) {
 void BannerItemView::SetData(const Recommendation& recommendation) {
     SaleInfo sale;
     Price price;
+    Engine::Color back{0, 0, 0, 0};
     _titleLabel->SetColor(Engine::Color::White());
     _picture->Unload();
     _kitContentView->Cleanup();
@@ -69,10 +79,12 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
         _descriptionLabel->SetText(TextsManager::GetText(product->bannerDescriptionParams.textString));
         sale = SaleOf(card);
         price = card.price;
-        if (card.content.elements.empty())
+        if (card.content.elements.empty() && !card.thing)
             _picture->Load(card.picture);
-        _kitContentView->Init(card.content, UsageContext::UI_OfferBanner);
+        card.ShowContent(*_kitContentView);
         _timeLeft = card.timeLeft;
+        if (const auto* shown = dynamic_cast<const DisplayOnlyProductPlacement*>(product))
+            back = shown->BannerBackImageColor();
     } else if (const Game::BannerData* banner = recommendation.banner) {
         _titleLabel->SetText(TextsManager::GetText(banner->TitleLocalizationKey()));
         _descriptionLabel->SetText(TextsManager::GetText(banner->DescriptionLocalizationKey()));
@@ -81,6 +93,7 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
             return static_cast<int>(Meta::ServerTime::GetRemainingSeconds(banner->EndTimestamp()));
         };
     }
+    _backImage->SetColor(back);
     _bonuses->SetData(price);
     _priceLabel->SetText(sale.actualPrice);
     _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
@@ -158,10 +171,20 @@ void OfferBannerManager::OnClick() {
         return current->banner->OnClick();
     if (!current || !current->product)
         return;
-    const ProductPlacement& product = *current->product;
+    ProductPlacement& product = *current->product;
+    UIManager& manager = *UIManager::Instance();
+    if (IsAny<DisplayOnlyProductPlacement, HeroAnnouncement, BlackFriday>(product)) {
+        if (const ShopCard card = ShopCard::Of(product); card.press)
+            card.press();
+        return;
+    }
+    if (IsAny<FirstPurchaseBonus>(product))
+        return manager.ActivateShopScreen(ShopTab::Sales, -1, true);
+    if (IsAny<HeroShards, BonusProduct>(product))
+        return manager.ActivateShopScreen(product.TabId(), product.id, true);
     const bool isCurrency = product.TabId() == ShopTab::HardCurrency || product.TabId() == ShopTab::SoftCurrency;
     if (isCurrency || !product.ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::StartScreen))
-        UIManager::Instance()->ActivateShopScreen(product.TabId(), product.id);
+        manager.ActivateShopScreen(product.TabId(), product.id);
 }
 
 BannerPriority UpgradeRecommendationBanner::GetPriority() const {

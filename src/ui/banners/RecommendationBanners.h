@@ -4,6 +4,7 @@
 #include "ui/banners/RecommendationLogic.h"
 
 namespace Engine {
+class Graphic;
 class UIText;
 }
 
@@ -30,6 +31,7 @@ private:
     Engine::UIText* _descriptionLabel = nullptr;
     Engine::UIText* _priceLabel = nullptr;
     Engine::UIText* _oldPriceLabel = nullptr;
+    Engine::Graphic* _backImage = nullptr; // in the product's own colour
     AsynchronousImage* _picture = nullptr;
     KitContentView* _kitContentView = nullptr;
     Engine::SceneObject* _profitGroup = nullptr;

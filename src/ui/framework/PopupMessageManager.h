@@ -4,6 +4,7 @@
 #include "meta/Currency.h"
 #include "shop/Offers.h"
 #include "ui/framework/DialogMessage.h"
+#include "ui/loadout/WeaponModuleInfoPopupMessage.h"
 
 namespace Game {
 
@@ -124,6 +125,9 @@ public:
     void TryToShowHeroEmotionPopup(Data::HeroEmotionId heroEmotionId);
     // For the first operator who has the shards for a higher level, if there is one.
     void ShowAutoUpgradeHeroMessage();
+    // What a module does, or a question about it. Without an answer to give it can only be closed.
+    void ShowWeaponModuleInfoPopup(UI::WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType type,
+                                   const ModuleData& module, const Engine::Action<>& onConfirm = {});
     // Says that intel is short, and leads to the shop, when it is.
     void ShowBuyTalentsPopupMessage(Data::HeroId heroId, int nodeId, const Engine::Action<>& onConfirm);
 
@@ -146,6 +150,7 @@ private:
     UI::AbstractPopupMessage* _operatorPopupTemplate = nullptr;
     UI::AbstractPopupMessage* _autoUpgradeHeroMessageTemplate = nullptr;
     UI::AbstractPopupMessage* _buyTalentsPopupTemplate = nullptr;
+    UI::AbstractPopupMessage* _weaponModuleInfoPopupTemplate = nullptr;
     std::vector<UI::OfferMessage> _offerMessages;                   // the first one for a kind counts
 
     // By the names of their templates, in the order in which they were made.

@@ -70,4 +70,11 @@ void PopupMessageManager::ShowBuyTalentsPopupMessage(Data::HeroId heroId, int no
     Register(*_buyTalentsPopupTemplate).SetDataAndShow(std::move(data));
 }
 
+void PopupMessageManager::ShowWeaponModuleInfoPopup(
+    UI::WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType type, const ModuleData& module,
+    const Engine::Action<>& onConfirm) {
+    Register(*_weaponModuleInfoPopupTemplate)
+        .SetDataAndShow(std::make_shared<UI::WeaponModuleInfoPopupMessage::PopupData>(module, type, onConfirm));
+}
+
 } // namespace Game

@@ -33,15 +33,4 @@ private:
 // Where intel is sold.
 void OpenIntelShop();
 
-// Something that costs intel.
-struct IntelPurchase {
-    // False, and the player is asked whether he wants to buy some, when he has too little.
-    bool CanPay() const;
-    std::string Question() const;
-
-    std::string itemName; // as it is shown
-    Meta::ItemRarity rarity{};
-    int price = 0;
-};
-
 } // namespace Game::UI

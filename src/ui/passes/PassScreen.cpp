@@ -18,7 +18,7 @@
 namespace Game::UI {
 
 REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton), FIELD(_lockImage),
-        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_inactiveOverlay))
+        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_inactiveOverlay), FIELD(_bonusGroup), FIELD(_bonusLabel))
 REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), FIELD(_reachedGroup),
         FIELD(_rewardsRoot), FIELD(_rewardViews))
 REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_objectiveLabel),
@@ -43,6 +43,8 @@ void PassRewardView::SetData(const PassRewardData& data) {
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
     _inactiveOverlay->SetActive(data.isClaimed);
+    _bonusGroup->SetActive(data.reward && !data.reward->eventPointsBonusString.empty());
+    _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
 }
 
 void PassRewardView::Clear() {

@@ -55,6 +55,8 @@ private:
     Engine::SceneObject* _alreadyClaimedImage = nullptr;
     Engine::SceneObject* _readyToClaimFX = nullptr;
     Engine::SceneObject* _inactiveOverlay = nullptr;
+    Engine::SceneObject* _bonusGroup = nullptr; // event points besides
+    Engine::UIText* _bonusLabel = nullptr;
 
     PassRewardData _data;
 };

@@ -22,6 +22,7 @@
 #include "ui/progress/CompetitionPopups.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/MarathonPopupMessage.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/widgets/text/CustomText.h"
@@ -239,6 +240,10 @@ void MenuPopups::ShowNext() {
     for (const AbstractPopupMessage* popup : _popups)
         if (!popups.IsAnyPopupVisible())
             popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
+    const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
+    if (!popups.IsAnyPopupVisible() && marathon &&
+        std::exchange(_marathonDay, marathon->claimedRewardsCount) != marathon->claimedRewardsCount)
+        MarathonPopupMessage::TryToShow();
     if (!popups.IsAnyPopupVisible() && !_isNewsTold)
         ShowNews();
     if (!popups.IsAnyPopupVisible())

@@ -113,7 +113,7 @@ struct Filler {
             return SetRarity(reward.rarity);
         case Weapon:
             if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId))
-                look.name = TextsManager::GetText(weapon->name);
+                look.name = weapon->GetFullFormattedName(false);
             break;
         case Ability:
             if (const AbilityData* ability = AbilityIdExtensions::GetData(reward.abilityId))

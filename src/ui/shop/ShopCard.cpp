@@ -10,6 +10,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "shop/Advertisements.h"
@@ -34,6 +35,7 @@
 #include "ui/shop/AdvertisementRewards.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 #include "ui/shop/IntelWorkshopPopup.h"
+#include "ui/shop/KitContentView.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
@@ -157,7 +159,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
         const auto level = static_cast<std::size_t>(owned.level);
         if (level < hero->upgrades.size())
             SetProgress(card, owned.shards, hero->upgrades[level].requiredShards);
-        card.remark = Engine::Format("{0}   {1}{2}",
+        card.remark = Engine::Format("{0}   {1} {2}",
                                      TextsManager::GetTextFormat("loadout_level", owned.level, hero->upgrades.size()),
                                      card.remark, UIConfig::Instance()->gearCurrencySign);
     }
@@ -356,11 +358,23 @@ void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {
 
 void Describe(ShopCard& card, const BlackFriday&) {
     card.picture = EventShopData::CurrentInstance().SubviewData().ImageReference();
-    LeadTo(card, [] { UIManager::Instance()->ActivateShopScreen(ShopTab::EventKits, -1, true); });
+    card.timeLeft = [] {
+        return EventShopData::IsActiveForPlayer()
+                   ? Meta::ServerTime::GetRemainingSeconds(EventShopData::CurrentEndTimestamp())
+                   : 0;
+    };
+    LeadTo(card, [] {
+        UIManager::Instance()->ActivateShopScreen(
+            EventShopData::IsActiveForPlayer() ? ShopTab::EventKits : ShopTab::Sales, -1, true);
+    });
 }
 
-void Describe(ShopCard& card, const HeroAnnouncement&) {
-    LeadTo(card, [] { UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, -1, true); });
+void Describe(ShopCard& card, const HeroAnnouncement& announcement) {
+    KitReward hero;
+    hero.type = Meta::KitRewardType::HeroSkin;
+    hero.heroSkinId = announcement.CharacterData().character.heroSkinId;
+    card.thing = hero;
+    LeadTo(card, [] { UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset()); });
 }
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
@@ -433,6 +447,13 @@ ShopCard ShopCard::Of(ProductPlacement& product, VisualDataType place) {
 
 bool ShopCard::HasAlert() const {
     return product->HasAlert();
+}
+
+void ShopCard::ShowContent(KitContentView& view) const {
+    if (thing)
+        view.Init(*thing, place, ToUsageContext(place));
+    else
+        view.Init(content, ToUsageContext(place));
 }
 
 } // namespace Game::UI

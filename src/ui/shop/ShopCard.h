@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/KitReward.h"
 #include "content/Price.h"
 #include "content/look/IAlertableScrollItem.h"
 #include "engine/assets/AssetReference.h"
@@ -7,6 +8,7 @@
 #include "engine/math/Color.h"
 #include "ui/shop/KitItemsListParser.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -21,6 +23,7 @@ struct KitSignBoard;
 
 namespace Game::UI {
 
+class KitContentView;
 struct TextParams;
 
 // One of the quantities in which the shop sells something.
@@ -37,6 +40,7 @@ struct ShopCard : IAlertableScrollItem {
     static ShopCard Of(ProductPlacement& product, VisualDataType place = VisualDataType::Kit);
 
     bool HasAlert() const override;
+    void ShowContent(KitContentView& view) const;
 
     ProductPlacement* product = nullptr;
     std::string name;
@@ -46,6 +50,7 @@ struct ShopCard : IAlertableScrollItem {
     VisualDataType place = VisualDataType::Kit;
     // What it is about: one of these.
     VisualData content;
+    std::optional<KitReward> thing;
     Engine::AssetReference picture;
     Engine::Sprite* portrait = nullptr;
     const KitSignBoard* signBoard = nullptr;

@@ -134,7 +134,7 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
 void ShopScrollItemView::LoadPicture() const {
     if (!CanvasEnabled() || !Data())
         return;
-    _kitContentView->Init(Data()->content, ToUsageContext(Data()->place));
+    Data()->ShowContent(*_kitContentView);
     const auto* kit = dynamic_cast<const AbstractKit*>(Data()->product);
     KitDescriptionView* description = kit ? _kitContentView->ActiveKitDescriptionView() : nullptr;
     _descriptionLabel->GetSceneObject().SetActive(!description);

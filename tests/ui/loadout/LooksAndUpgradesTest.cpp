@@ -71,6 +71,17 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    for (const char* weapon : {"Millwright", "Postmaster", "Hailstorm", "Lamplighter"})
+        Click(weapon);
+    EXPECT_THAT(Texts(), testing::IsSupersetOf({HasSubstr("-20%"), HasSubstr("for each elimination")}));
+    Click("Buy");
+    Click("Confirm");
+    EXPECT_EQ(Served().softCurrency, 10'000 - 2'800);
+}
+
 TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     const std::pair<std::function<void()>, std::string> cases[] = {
@@ -111,9 +122,9 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("PrimaryWeapon");
     openModulesOf("Standard Rifle");
     Click("Buy");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     Click("Mount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0), Data::ModuleId(1));
     Click("Home");
     EXPECT_THAT(Texts("Modules"), Contains("1 / 3"));
@@ -123,9 +134,9 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     openModulesOf("Corsair Carbine");
     EXPECT_THAT(Texts("About"), Contains(HasSubstr("It is on your")));
     Click("Unmount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     Click("Mount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(1));
     EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
 }

@@ -130,6 +130,7 @@ TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     Click("DailyRewardMessage/Claim");
     SeeRewards();
     EXPECT_EQ(Served().hardCurrency, before + 4);
+    close("MarathonPopup");
 
     // Only one piece of news in a run.
     ASSERT_TRUE(RunUntil([] { return Popup() == "ShortFeaturePopup"; }));
