@@ -9,7 +9,7 @@
 namespace Game::UI {
 
 REFLECT(StaticOperatorRenderer, Engine::Component, FIELD(_view), FIELD(_sceneType))
-REFLECT(StaticWeaponRenderer, Engine::Component, FIELD(_view))
+REFLECT(StaticWeaponRenderer, Engine::Component, FIELD(_view), FIELD(_eliteOutlinePresetId))
 REFLECT(StaticHatRenderer, Engine::Component, FIELD(_view))
 
 template <class TDisplayData>
@@ -73,8 +73,12 @@ RenderWeaponDisplayData StaticWeaponRenderer::Describe(const WeaponData& weapon,
 
 void StaticWeaponRenderer::SetData(const WeaponData* weaponData, const WeaponSkinData* skinData,
                                    Data::WeaponGeometryId geometryId) {
-    if (weaponData)
-        Show(ERenderSceneType::Static_SingleWeaponDefault, Describe(*weaponData, skinData, geometryId));
+    if (!weaponData)
+        return;
+    RenderWeaponDisplayData weapon = Describe(*weaponData, skinData, geometryId);
+    if (weaponData->isPremium)
+        weapon.outlinePresetId = _eliteOutlinePresetId;
+    Show(ERenderSceneType::Static_SingleWeaponDefault, weapon);
 }
 
 void StaticWeaponRenderer::SetData(const AbilityData& ability) {

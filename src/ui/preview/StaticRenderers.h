@@ -75,6 +75,9 @@ public:
     // For live views.
     static RenderWeaponDisplayData Describe(const WeaponData& weapon, const WeaponSkinData* skin = nullptr,
                                             Data::WeaponGeometryId geometryId = {});
+
+private:
+    Data::RenderEntityOutlinePresetId _eliteOutlinePresetId; // of premium weapons
 };
 
 class StaticHatRenderer : public StaticRenderer<RenderHatDisplayData> {

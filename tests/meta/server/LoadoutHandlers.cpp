@@ -69,7 +69,10 @@ void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, Bu
     else if (request.level != level + 1 || !IsUnlocked(player.account, data->unlockDependency))
         response.result = UnlockDependencyIsRequired;
     else {
-        const WeaponData::UpgradeData& upgrade = data->upgrades[request.level - 1u];
+        WeaponData::UpgradeData upgrade = data->upgrades[request.level - 1u];
+        if (request.level == 1 && data->SalePrice().IsValid())
+            (upgrade.softPrice ? upgrade.softPrice : upgrade.hardPrice) =
+                static_cast<std::uint32_t>(data->SalePrice().Value());
         response.result =
             BuyLevel(player.account, upgrade.softPrice, upgrade.hardPrice, static_cast<int>(upgrade.minPlayerLevel),
                      static_cast<int>(upgrade.minPlayerRating), request.priceType, request.price);

@@ -71,6 +71,17 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    for (const char* weapon : {"Millwright", "Postmaster", "Hailstorm", "Lamplighter"})
+        Click(weapon);
+    EXPECT_THAT(Texts(), testing::IsSupersetOf({HasSubstr("-20%"), HasSubstr("for each elimination")}));
+    Click("Buy");
+    Click("Confirm");
+    EXPECT_EQ(Served().softCurrency, 10'000 - 2'800);
+}
+
 TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     const std::pair<std::function<void()>, std::string> cases[] = {
