@@ -84,6 +84,9 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
     Click("Tabs/Rules");
     EXPECT_THAT(Texts("Collect"), Contains("Collect lanterns"));
+    Click("Dress/Button");
+    EXPECT_EQ(Screen(), "ShopScreen");
+    EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
 }
 
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
