@@ -1,5 +1,7 @@
 #include "account/Account.h"
-#include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
+#include "characters/Character.h"
+#include "characters/Health.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
@@ -172,6 +174,23 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     for (const Engine::Sky* sky : Engine::Scenes::FindObjects<Engine::Sky>(true))
         EXPECT_EQ(sky->haze.a, 0) << "the heroes of the menu stand in no fog";
     EXPECT_EQ(account.ZombieModePassesCount(), 2);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
+    UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
+    ASSERT_TRUE(RunUntil(State::Playing, 60)) << Dialog() << testing::PrintToString(world.Errors());
+    battles.Newest().On([own = account.PlayerId()](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            if (player->id == own)
+                player->ActiveAvatar()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
+    });
+    ASSERT_TRUE(RunUntil(State::WatchingGameResult, 30)) << Screen() << Dialog();
+    EXPECT_EQ(battles.Running(), 1u);
+    Settle();
+    Click("CONTINUE");
+    EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
+    EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains("Recruit"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -232,8 +232,8 @@ public:
     ServedMatch* MatchOf(const ServedPlayer& player);
     std::deque<ServedMatch>& Matches() { return _matches; }
     void FindMatches();
-    // By the document of its result. False for an unknown match.
-    bool FinishMatch(const Engine::Json& document);
+    // By the document of its result. False for an unknown match. Who is out before the end may be told alone.
+    bool FinishMatch(const Engine::Json& document, const std::string& onlyFor = {});
     void AddCompetitionPoints(ServedPlayer& player, Meta::CompetitionType type, std::uint32_t points);
 
 private:

@@ -5,6 +5,7 @@
 #include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -18,6 +19,27 @@ std::optional<Engine::Json> ResultOf(BattleServer& server) {
                 royale->GenerateMatchResult(*player); // the events count their badges by it
         return battle->MatchResultHelper()->GenerateMatchResult().ToDocument();
     });
+}
+
+// On the island nobody waits for the others. Tells who is out now, with the result so far.
+template <class Tell>
+void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) {
+    std::map<std::string, Engine::Json> results;
+    server.On([&](Game::BattleManager* battle) {
+        auto* royale = battle ? dynamic_cast<Game::BattleRoyaleGameLogic*>(battle->GameLogic()) : nullptr;
+        if (!royale)
+            return;
+        Game::BattleRoyaleGameLogic::Result place;
+        for (const auto& player : battle->GetPlayers()) {
+            if (player->aiControlled || !royale->TryGetPlayerResult(player->id, place) ||
+                !gone.insert(player->id).second)
+                continue;
+            royale->GenerateMatchResult(*player);
+            results[player->id] = battle->MatchResultHelper()->GenerateMatchResult().ToDocument();
+        }
+    });
+    for (const auto& [player, result] : results)
+        tell(player, result);
 }
 
 } // namespace
@@ -37,7 +59,9 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
     const std::string ticket = _server.NewId("ticket");
     // Both sides give everybody the configured loadouts.
     auto document = Game::MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(Game::MatchInfoExtensions::Convert(match));
-    _battles.push_back({std::make_unique<BattleServer>(_network, std::move(document), ticket), match.matchId});
+    Battle& battle = _battles.emplace_back();
+    battle.server = std::make_unique<BattleServer>(_network, std::move(document), ticket);
+    battle.matchId = match.matchId;
     Meta::MatchSession session;
     session.playerSessionId = ticket;
     session.host = "127.0.0.1";
@@ -59,6 +83,10 @@ void Battles::Step() {
         } else if (const auto result = ResultOf(*battle.server)) {
             battle.endsIn = 20; // the clients still show the end
             _server.FinishMatch(*result);
+        } else {
+            TellWhoIsOut(*battle.server, battle.gone, [this](const std::string& player, const Engine::Json& result) {
+                _server.FinishMatch(result, player);
+            });
         }
     }
     std::erase_if(_battles, [](const Battle& battle) { return battle.endsIn >= 0 && battle.endsIn < 0.001; });

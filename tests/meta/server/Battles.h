@@ -4,6 +4,7 @@
 #include "session/BattleServer.h"
 
 #include <deque>
+#include <set>
 
 // Battle servers for the matches that a meta server arranges: each match is played in a world of its own, and its
 // result goes back to the meta server.
@@ -24,7 +25,8 @@ private:
     struct Battle {
         std::unique_ptr<BattleServer> server;
         std::string matchId;
-        double endsIn = -1; // seconds until the server goes; below 0 while nobody has won
+        double endsIn = -1;         // seconds until the server goes; below 0 while nobody has won
+        std::set<std::string> gone; // players who were told their place on the island
     };
 
     Meta::MatchSession Open(const Meta::MatchInfo& match);

@@ -1,4 +1,6 @@
+#include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/BattleRoyaleData.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
 #include "content/battle/ZombieModeData.h"
@@ -13,6 +15,7 @@
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "session/MatchInfoExtensions.h"
 #include "shop/RouletteData.h"
 
 #include <algorithm>
@@ -166,6 +169,27 @@ const LevelData* ChooseLevel(const AccountServer& server, MatchType type, const 
     return levels.empty() ? nullptr : levels[turn % levels.size()];
 }
 
+// On the island everybody stands alone with the season's loadout. Bots take the other places.
+std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vector<ServedPlayer*>& people) {
+    Game::BattleManager::Players places;
+    for (std::size_t i = 0; i < people.size(); ++i)
+        places.push_back(Game::BattleManager::Player::CreateLocalPlayer(
+            static_cast<Game::TeamId>(static_cast<std::size_t>(Game::TeamId::A) + i), {}));
+    std::vector<MatchInfo::Player> players =
+        Game::MatchInfoExtensions::Convert(Game::MatchInfo::GenerateFakeMatchInfo(level.LevelId(), places)).players;
+    for (std::size_t i = 0; i < people.size(); ++i) {
+        MatchInfo::Player fighter = Fighter(*people[i]);
+        fighter.presets = players[i].presets;
+        fighter.activePreset = 0;
+        fighter.abilityDrop = players[i].abilityDrop;
+        fighter.weaponDrop = players[i].weaponDrop;
+        fighter.team = players[i].team;
+        fighter.groupIndex = players[i].groupIndex;
+        players[i] = std::move(fighter);
+    }
+    return players;
+}
+
 // People first, in turn for each team, but those of a squad together; then bots.
 MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType type, const std::string& secret,
                     const std::vector<ServedPlayer*>& people) {
@@ -183,6 +207,12 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
             match.eventId = event;
     if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::ZombieModeData>().first)
         match.zombieModeId = season->ZombieModeId();
+    if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::BattleRoyaleData>().first)
+        match.battleRoyaleId = season->BattleRoyaleDataId();
+    if (type == MatchType::BattleRoyale) {
+        match.players = Castaways(level, people);
+        return match;
+    }
     std::size_t inTeam[2] = {0, 0};
     std::map<std::string, int> teamOfGroup;
     std::map<std::string, std::uint8_t> indexOfGroup;
@@ -428,6 +458,28 @@ RatingMatchResults ReadResults(const Engine::Json& document) {
     return results;
 }
 
+// Those who have a place, the best first.
+BattleRoyaleResults ReadPlaces(const Engine::Json& document, const RatingMatchResults& table) {
+    BattleRoyaleResults results;
+    results.levelId = table.levelId;
+    const auto& players = document["rounds"][std::size_t{0}]["players"];
+    for (std::size_t i = 0; i < table.players.size(); ++i) {
+        const RatingMatchResults::Player& row = table.players[i];
+        BattleRoyaleResults::Player& player = results.players.emplace_back();
+        player.playerId = row.playerId;
+        player.tag = row.tag;
+        player.name = row.name;
+        player.avatarId = row.avatarId;
+        player.rating = row.rating;
+        player.experience = row.experience;
+        player.kills = row.kills;
+        player.position = Byte(players[i]["position"].AsInt());
+    }
+    std::erase_if(results.players, [](const auto& player) { return player.position == 0; });
+    std::ranges::sort(results.players, {}, &BattleRoyaleResults::Player::position);
+    return results;
+}
+
 // The best of a match, each by something else.
 std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& results, const MatchInfo& match) {
     using Row = RatingMatchResults::Player;
@@ -592,21 +644,26 @@ void AccountServer::FindMatches() {
     }
 }
 
-bool AccountServer::FinishMatch(const Engine::Json& document) {
+bool AccountServer::FinishMatch(const Engine::Json& document, const std::string& onlyFor) {
     const auto match = std::ranges::find_if(
         _matches, [&](const ServedMatch& other) { return other.info.matchId == document["match_id"].AsString(); });
     if (match == _matches.end())
         return false;
     const ServedMatch finished = *match;
-    _matches.erase(match);
+    if (onlyFor.empty())
+        _matches.erase(match);
+    else
+        std::erase_if(match->info.players, [&](const MatchInfo::Player& player) { return player.playerId == onlyFor; });
     RatingMatchResults results = ReadResults(document);
     results.leaders = ChooseLeaders(results, finished.info);
     if (finished.info.matchType == MatchType::Tournament)
         GoOn(tournaments[finished.info.secret], finished.info, results.winners);
     for (const RatingMatchResults::Player& row : results.players) {
         ServedPlayer* player = Find(row.playerId);
-        if (!player)
-            continue; // a bot
+        const bool isThere = std::ranges::find(finished.info.players, row.playerId, &MatchInfo::Player::playerId) !=
+                             finished.info.players.end();
+        if (!player || !isThere || (!onlyFor.empty() && row.playerId != onlyFor))
+            continue; // a bot, or one who was told before
         MatchDoneEvent event;
         event.matchId = finished.info.matchId;
         event.matchType = finished.info.matchType;
@@ -621,6 +678,17 @@ bool AccountServer::FinishMatch(const Engine::Json& document) {
         if (event.matchType == MatchType::Rating) {
             event.ratingMatchRewards = Pay(*player, row, hasWon);
             event.ratingMatchRewards.patchRewards = PayPatches(*player, document);
+        }
+        if (event.matchType == MatchType::BattleRoyale) {
+            event.battleRoyaleResults = ReadPlaces(document, results);
+            for (const BattleRoyaleResults::Player& other : event.battleRoyaleResults.players)
+                if (other.playerId == row.playerId)
+                    event.battleRoyaleResults.position = other.position;
+            event.battleRoyaleRewards.patchRewards = PayPatches(*player, document);
+            // Those who are left behind bring points.
+            AddCompetitionPoints(
+                *player, CompetitionType::BattleRoyale,
+                10u * static_cast<std::uint32_t>(finished.info.players.size() - event.battleRoyaleResults.position));
         }
         if (event.matchType == MatchType::Zombie) {
             event.zombieMatchResults = Zombies::ReadResults(document);
