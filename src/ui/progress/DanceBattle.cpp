@@ -10,7 +10,6 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "meta/ServerTime.h"
-#include "shop/ItemsList.h"
 #include "shop/ProductPlacement.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/shop/RewardOperation.h"
@@ -64,10 +63,7 @@ void DanceBattleTableTauntElement::OnClick() {
     if (_isHidden)
         return UIManager::Instance()->PopupMessages().ShowDialogMessage(
             TextsManager::GetText("str_event_dance_battle_combo_element_locked_desc"));
-    Item item;
-    item.type = Meta::KitRewardType::Emotion;
-    item.emotionId = _taunt;
-    UIManager::Instance()->TryToActivateRewardsPreviewScreen({item}, {}, {}, true);
+    UIManager::Instance()->PopupMessages().TryToShowHeroEmotionPopup(_taunt);
 }
 
 void DanceBattleTableElement::Awake() {

@@ -11,8 +11,10 @@
 #include "progression/EventData.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/MetaOffersConfig.h"
+#include "social/clan/Clan.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
@@ -20,9 +22,10 @@ namespace Game::UI {
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
         FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
-        FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
-        FIELD(_locked, Engine::MayBeMissing), FIELD(_changeQuestButton, Engine::MayBeMissing),
-        FIELD(_readyClaimFX, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
+        FIELD(_avatarView, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock),
+        FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
+        FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
+        FIELD(_progressBarLabel), FIELD(_progressBar))
 
 namespace {
 
@@ -65,9 +68,8 @@ bool CanChange(const QuestData& quest) {
     const Account& account = Account::Instance();
     return pool && AdvertisingManager::IsEnabled() && account.PeriodicQuestChangeTimeout() == 0 &&
            !account.IsReadyQuest(quest.id) && quest.rewardType != QuestData::RewardType::EventCurrency &&
-           (pool->Feature() == BattleRoyale ||
-            (pool->Feature() == Common &&
-             (pool->Type() == QuestType::Periodic || pool->Type() == QuestType::ClanPass))) &&
+           (pool->Feature() == BattleRoyale || (pool->Feature() == Common && (pool->Type() == QuestType::Periodic ||
+                                                                              pool->Type() == QuestType::ClanPass))) &&
            pool->MaxActiveQuests() < std::ssize(pool->Quests());
 }
 
@@ -121,8 +123,10 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
 
 void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
     std::string text = RewardText(quest);
+    const Account& account = Account::Instance();
+    const bool knowsClans = !Clan::Instance().IsEmpty() || account.ClanParticipationCount() > 0;
     if (quest.rewardType != QuestData::RewardType::ClanPassPoints && quest.clanPassPointsRewardValue > 0 &&
-        Account::Instance().GetClanPassInfo())
+        knowsClans && account.GetClanPassInfo())
         text += " " + UIConfig::FormatClanPassPoints(quest.clanPassPointsRewardValue);
     _rewardNumberLabel->SetText(text);
     const RewardLook* look = _rewardLooks.empty() ? nullptr : &_rewardLooks.front();
@@ -132,6 +136,14 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
     if (!look)
         return;
     _rewardImage->SetTexture(look->picture);
+    const bool isFrame = quest.rewardType == QuestData::RewardType::AvatarFrameLevelup;
+    if (_avatarView) {
+        _rewardImage->SetEnabled(!isFrame);
+        _avatarView->GetSceneObject().SetActive(isFrame);
+        if (isFrame)
+            _avatarView->SetData(quest.avatarFrameId, account.GetAvatarFrameLevel(quest.avatarFrameId) + 1,
+                                 account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
+    }
     for (Engine::UIImage* graphic : _rewardGraphics) {
         Engine::Color color = look->color;
         color.a = graphic->GetColor().a;

@@ -12,6 +12,7 @@ class UIImage;
 
 namespace Game::UI {
 
+class AvatarView;
 class CustomText;
 class FillBar;
 
@@ -50,6 +51,7 @@ private:
     Engine::RawImage* _rewardImage = nullptr;
     std::vector<Engine::UIImage*> _rewardGraphics; // in the colour of the reward
     std::vector<RewardLook> _rewardLooks;          // the first one for all others
+    AvatarView* _avatarView = nullptr;             // for the next level of a frame
     Engine::Button* _claimButton = nullptr;
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward

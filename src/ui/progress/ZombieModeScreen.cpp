@@ -34,6 +34,7 @@
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderCaptureWrapper.h"
 #include "ui/preview/RenderSceneInteractions.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -213,8 +214,8 @@ void ZombieModePassPanel::OnParentUpdate() {
     _attemptsCounterLabel->SetText(std::to_string(passes));
     _playZombieModeButton->GetSceneObject().SetActive(passes > 0);
     _buyPassPanel->SetActive(passes == 0);
-    _newPassTimerLabel->SetText(TextsManager::GetTextFormat(
-        "zombie_lobby_new_pass_timer", Utils::TimeFormatter::Format(ShownSecondsUntilNewPass())));
+    _newPassTimerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_new_pass_timer",
+                                                            Utils::TimeFormatter::Format(ShownSecondsUntilNewPass())));
     _speedUpNewPassButton->GetSceneObject().SetActive(AdvertisingManager::IsEnabled() &&
                                                       account.ZombieModeHasSpeedUpPassAd());
     const bool isWaiting = IsWaiting();
@@ -266,11 +267,11 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
 void ZombieModeRewardView::OnInit() {
     _skinInfoButton->onClick.Add(this, [this] {
         Item item;
-        item.type = Data()->heroSkinId.IsValidValue() ? Meta::KitRewardType::HeroSkin
-                                                      : Meta::KitRewardType::WeaponSkinShards;
+        item.type =
+            Data()->heroSkinId.IsValidValue() ? Meta::KitRewardType::HeroSkin : Meta::KitRewardType::WeaponSkinShards;
         item.heroSkinId = Data()->heroSkinId;
         item.weaponSkinId = Data()->weaponSkinId;
-        UIManager::Instance()->TryToActivateRewardsPreviewScreen({item}, {}, {}, true);
+        EquipmentRendererPopup::Open({item});
     });
 }
 
@@ -284,6 +285,7 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);
     _skinInfoButton->GetSceneObject().SetActive(item && item->type != Meta::KitRewardType::Avatar);
+    _itemView->GetSceneObject().SetActive(item.has_value());
     _itemView->SetShown(item.has_value());
     if (item)
         _itemView->SetData(std::make_shared<KitReward>(*item));

@@ -7,6 +7,7 @@
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
 #include "meta/server/Progress.h"
+#include "meta/server/Zombies.h"
 #include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -121,9 +122,8 @@ const TournamentMatch* SettledMatch(const AccountServer& server, const std::stri
 }
 
 TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) {
-    const auto player = std::ranges::find_if(match.players, [&](const MatchInfo::Player& other) {
-        return leader && other.playerId == leader->playerId;
-    });
+    const auto player = std::ranges::find_if(
+        match.players, [&](const MatchInfo::Player& other) { return leader && other.playerId == leader->playerId; });
     return player == match.players.end() ? TeamId::None : player->team;
 }
 
@@ -211,6 +211,8 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
         bot.avatarId = match.players.front().avatarId;
         add(std::move(bot), smaller());
     }
+    if (type == MatchType::Zombie)
+        std::ranges::for_each(people, [](ServedPlayer* player) { Zombies::UsePass(*player); });
     if (type == MatchType::Tournament)
         TakeSides(match, server.tournaments[secret]);
     return match;
@@ -273,10 +275,12 @@ MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest&
         const bool isReady = member == &player || std::ranges::any_of(group->members, [&](const auto& other) {
                                  return other.id == member->account.playerId && other.isReady;
                              });
-        if (isReady && (member->IsOnline() || member->isInhabitant))
+        using enum MatchmakingInfo::BadGroupReason;
+        const bool hasPass = request.matchType != MatchType::Zombie || Zombies::HasPass(*member);
+        if (isReady && hasPass && (member->IsOnline() || member->isInhabitant))
             continue;
         info.state = BadGroupMembers;
-        info.reason = isReady ? MatchmakingInfo::BadGroupReason::Offline : MatchmakingInfo::BadGroupReason::NotReady;
+        info.reason = !isReady ? NotReady : hasPass ? Offline : WithoutPasses;
         const AccountInfo about = member->Info();
         info.members.push_back({about.playerId, about.tag, about.name});
     }
@@ -614,6 +618,10 @@ bool AccountServer::FinishMatch(const Engine::Json& document) {
         if (event.matchType == MatchType::Rating) {
             event.ratingMatchRewards = Pay(*player, row, hasWon);
             event.ratingMatchRewards.patchRewards = PayPatches(*player, document);
+        }
+        if (event.matchType == MatchType::Zombie) {
+            event.zombieMatchResults = Zombies::ReadResults(document);
+            event.rewards = Zombies::Pay(*player, event.zombieMatchResults);
         }
         ++player->account.version;
         event.account = player->account;

@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
+#include "meta/server/Goods.h"
 #include "meta/server/Progress.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
@@ -75,7 +76,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
 }
 
 TEST_F(EventScreenTest, TheBoardAndTheRules) {
-    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 120);
+    Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // each lantern is a point
     Open<EventScreen>();
     EXPECT_THAT(Texts("Place"), Contains("Place 1"));
     Click("Tabs/Leaderboard");
@@ -124,6 +125,9 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     Click("Rows/2/3");
     EXPECT_THAT(Dialog(), testing::HasSubstr("Dance on"));
     Click("OK");
+    Click("Rows/2/1");
+    EXPECT_EQ(Popup(), "OperatorPopup") << "he shows how it is danced";
+    Click("OperatorPopup/Close");
     Served().gameplayEventData = {{.comboId = 1, .competedTauntsCount = 2}};
     Tell();
     EXPECT_THAT(Texts("DanceBattle/Page"), Contains("1 of 2 rows danced"));
@@ -161,10 +165,13 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     };
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
     next(false);
-    EXPECT_EQ(Screen(), "StartScreen");
+    ASSERT_TRUE(RunUntil([] { return Screen() == "EventScreen"; })) << "its page opens by itself, once";
+    Settle();
+    EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
+    Click("Navigation/Home");
+    EXPECT_FALSE(RunUntil([] { return Screen() == "EventScreen"; }, 3));
     EXPECT_THAT(Texts("StartScreen"), Contains("Dance battle"));
     Open<EventScreen>();
-    EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
     next(true);
     EXPECT_THAT(Texts("Header"), Contains("LANTERN NIGHT"));
     Click("Navigation/Home");

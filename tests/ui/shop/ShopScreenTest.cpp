@@ -1,8 +1,8 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "engine/device/SystemServices.h"
 #include "shop/ProductPlacement.h"
 #include "shop/VipShopData.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/loadout/OperatorsScreen.h"
@@ -131,18 +131,9 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
-    struct Films : Engine::SystemServices {
-        bool HasAdvertisements() const override { return true; }
-        void ShowAdvertisement(const std::string&, const Engine::Action<Engine::AdvertisementAnswer>& answer) override {
-            answer(wanted);
-        }
-        Engine::AdvertisementAnswer wanted = Engine::AdvertisementAnswer::Watched;
-    };
     OpenShop(UI::ShopTab::Sales);
     EXPECT_THAT(Texts("Pages"), Not(Contains("Surprise crate")));
-    auto own = std::make_unique<Films>();
-    Films& films = *own;
-    Engine::SystemServices::Use(std::move(own));
+    Films& films = Films::Begin();
     Served().randomAdsKitCounter = 4;
     Served().instantRewardAvailable = true;
     Tell();
