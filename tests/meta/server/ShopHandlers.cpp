@@ -5,6 +5,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
+#include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/CurrencyPacks.h"
 #include "shop/GachaKitData.h"
@@ -14,6 +15,7 @@
 #include "shop/Kits.h"
 #include "shop/Offers.h"
 #include "shop/PassProducts.h"
+#include "shop/RouletteData.h"
 #include "shop/StarterKit.h"
 
 #include <algorithm>
@@ -223,9 +225,9 @@ void AddAdvertisements(AccountServer& server) {
         if (!std::exchange(player.account.rouletteRewardAvailable, false))
             return;
         ++player.account.claimedVideoAdsRewards;
-        RouletteResult& result = response.rouletteResults.emplace_back();
-        result.chance = 100;
-        Goods::Reward(player, {Goods::Money(Currency::Soft, 150)}, result);
+        const Data::RouletteId roulette = GameResultConfig::Instance()->rouletteId;
+        response.rouletteId = static_cast<std::uint16_t>(roulette.Value());
+        response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette));
     });
     server.On<ClaimLevelupAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto& ranges = PlayerProgressionConfig::Instance()->LevelupReward().rewardRanges;

@@ -6,6 +6,7 @@
 
 namespace Game {
 class AbstractAbility;
+class Controllable;
 struct PlayerActionInput;
 } // namespace Game
 
@@ -61,6 +62,8 @@ private:
     std::vector<Placed> PlacedButtons() const;
     // Where the player wants them, or as the template has them.
     void PlaceButtons();
+    void PlaceControllableAbility(const Controllable* controllable);
+    const UILayoutDataV2& Layout() const;
     void BindAbilities(const Character& target);
 
     AbilityButton* _singleAbilityButton = nullptr; // for who has one ability only
