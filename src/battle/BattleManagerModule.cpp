@@ -2,6 +2,9 @@
 
 #include "analytics/AnalyticsEvent.h"
 #include "battle/BattlePlayer.h"
+#include "battle/rules/AbstractGameLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
 #include "engine/base/Log.h"
 
 namespace Game {
@@ -19,6 +22,23 @@ void BattleManagerModuleBehaviour::AddAnalyticsParams(AnalyticsEventName eventNa
                            GetType().FullName(), Engine::EnumName(eventName), "Player", "additionalData");
     else
         AddAnalyticsParamsInternal(eventName, parameters, additionalData);
+}
+
+AbstractGameLogic* GameLogicSwapBattleManagerModule::FindRegularLogic(const MatchInfo& match, MissionType mission,
+                                                                      const Engine::Type& type) {
+    const LevelData* level = LevelIdExtensions::GetData(Data::LevelId(match.LevelId));
+    if (!level) {
+        Engine::Log::Error("Game logic swap failed: no level data found for {0} level id", match.LevelId);
+        return nullptr;
+    }
+    if (level->missionType != mission)
+        return nullptr;
+    AbstractGameLogic* logic = BattleManager::Instance()->GameLogic();
+    if (logic && logic->GetType().IsA(type))
+        return logic;
+    Engine::Log::Error("Game logic swap failed: no suitable game logic found for {0} mission type",
+                       Engine::EnumName(mission));
+    return nullptr;
 }
 
 } // namespace Game

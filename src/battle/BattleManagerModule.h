@@ -69,6 +69,15 @@ public:
 
 protected:
     virtual void SwapGameLogic(const MatchInfo& matchInfo) = 0;
+    // The rules to be replaced. Null on a level of another mode, which the event leaves as it is.
+    template <class Logic>
+    static Logic* FindRegularLogic(const MatchInfo& matchInfo, MissionType mission) {
+        return dynamic_cast<Logic*>(FindRegularLogic(matchInfo, mission, Logic::StaticType));
+    }
+
+private:
+    static AbstractGameLogic* FindRegularLogic(const MatchInfo& matchInfo, MissionType mission,
+                                               const Engine::Type& type);
 };
 
 } // namespace Game

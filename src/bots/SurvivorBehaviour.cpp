@@ -1,6 +1,9 @@
 #include "bots/SurvivorBehaviour.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
+#include "battle/zombies/ZombieLoot.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -36,7 +39,10 @@ void SurvivorBehaviour::UpdateLogic() {
         Move(fallen, fallen);
         actions.contextButton = Character->controllable->sync.canEnter;
     } else if (!around.nearestEnemy) {
-        Move({}, place + Character->GetTransform().Forward());
+        const AbstractBox* box = FindBox();
+        const Vector3 goal = box ? box->GetTransform().Position() : Vector3();
+        Move(goal, box ? goal : place + Character->GetTransform().Forward());
+        actions.contextButton = box && Character->controllable->sync.canEnter;
     } else {
         const bool isSafe = around.enemyDistance > _safeDistance;
         Move(isSafe ? place : FindSafePlace(), around.nearestEnemy->GetTransform().Position());
@@ -61,6 +67,17 @@ SurvivorBehaviour::Surroundings SurvivorBehaviour::LookAround() const {
         }
     }
     return around;
+}
+
+const AbstractBox* SurvivorBehaviour::FindBox() {
+    const auto* rules = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
+    std::vector<const AbstractBox*> open;
+    for (const AbstractBox* box : rules ? rules->LootBoxes() : std::vector<ZombieMode::ZombieLootBox*>())
+        if (box->Unlocked() && !box->HasSomeoneInside())
+            open.push_back(box);
+    const auto players = std::ranges::count_if(BattleManager::Instance()->GetPlayers(),
+                                               [](const auto& player) { return !player->aiControlled; });
+    return std::ssize(open) > players ? open.back() : nullptr;
 }
 
 Vector3 SurvivorBehaviour::FindSafePlace() const {

@@ -2,10 +2,14 @@
 
 #include "bots/AbstractBehaviour.h"
 
+namespace Game {
+class AbstractBox;
+}
+
 namespace Game::AI {
 
 // Fights beside the players against a crowd: it keeps its face to the nearest enemy and its feet out of reach, helps
-// those who have fallen, and gathers in the middle when nobody is left.
+// those who have fallen, and looks into the boxes when nobody is left.
 class SurvivorBehaviour : public AbstractBehaviour {
     REFLECTED(SurvivorBehaviour)
 
@@ -19,6 +23,8 @@ private:
         Game::Character* fallenFriend = nullptr;
     };
     Surroundings LookAround() const;
+    // One that the players don't need; null when they need all.
+    static const AbstractBox* FindBox();
     // Where the enemies can't reach it so soon.
     Engine::Vector3 FindSafePlace() const;
     void Move(const Engine::Vector3& goal, const Engine::Vector3& lookAt) const;

@@ -1,6 +1,9 @@
 #include "battle/TestMatch.h"
 #include "battle/events/DanceFloor.h"
-#include "battle/events/NewYearDeathmatch.h"
+#include "battle/events/EasterBattleRoyaleLogic.h"
+#include "battle/events/NewYearControl.h"
+#include "battle/points/ControlPoint.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
 #include "characters/EmotionsLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
@@ -32,6 +35,13 @@ struct EventMatch : TestMatch {
     void Run(double seconds) {
         RunUntil([] { return false; }, seconds);
     }
+    void KeepStill() {
+        for (const auto& player : Battle().GetPlayers()) {
+            player->aiControlled = false;
+            player->ActiveAvatar()->input->ApplyInput({});
+            player->ActiveAvatar()->weapon->SetCanUseWeapon(true);
+        }
+    }
 };
 
 } // namespace
@@ -60,11 +70,7 @@ TEST(NewYear, BringsSnowAndAPresentInPlaceOfTheMoneyCase) {
 TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     EventMatch match(2, "Yard");
     ASSERT_TRUE(match.Start());
-    for (const auto& player : match.Battle().GetPlayers()) {
-        player->aiControlled = false;
-        player->ActiveAvatar()->input->ApplyInput({});
-        player->ActiveAvatar()->weapon->SetCanUseWeapon(true);
-    }
+    match.KeepStill();
     match.Run(0.5);
     Character& dancer = *match.Battle().LocalCharacter();
     dancer.GetTransform().SetPosition({0, 0.05f, 14});
@@ -128,12 +134,96 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
+// The attackers hold a point until its rocket goes off; then it rests, and they need the other one, too.
+TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
+    EventMatch match(1, "HarborControl");
+    ASSERT_TRUE(match.Start());
+    match.KeepStill();
+    match.Run(0.5);
+    auto& rules = dynamic_cast<ControlNY2022GameLogic&>(*match.Battle().GameLogic());
+    ASSERT_EQ(rules.ControlPoints().size(), 2u);
+    Character& attacker = *match.Battle().GetTeamPlayers(TeamId::GANG)->at(0)->ActiveAvatar();
+    const auto hold = [&](std::size_t point) {
+        const int launched = rules.CurrentRocketsLaunchAmount();
+        attacker.GetTransform().SetPosition(rules.ControlPoints()[point]->GetTransform().Position());
+        return match.RunUntil([&] { return rules.CurrentRocketsLaunchAmount() > launched; }, 40);
+    };
+    ASSERT_TRUE(hold(0));
+    EXPECT_EQ(rules.ControlPoints()[0]->syncData.state, AbstractActivationPoint::State::Inactive);
+    match.Run(3);
+    EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2);
+    EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[1]), 3);
+    EXPECT_EQ(rules.GameDuration(), 180);
+    for (const std::size_t point : {1, 0, 1})
+        ASSERT_TRUE(hold(point));
+    match.Run(0.1);
+    EXPECT_TRUE(match.Battle().IsGameFinished);
+    EXPECT_EQ(match.Battle().WinnerTeam, TeamId::GANG);
+    match.Run(3);
+    EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 1) << "the end launches the rest unseen by the rules";
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+// Who falls leaves an egg, for friend and foe. The best hat that the collector owns makes it worth more.
+TEST(Easter, TheFallenLeaveEggs) {
+    EventMatch match(9350, "Yard");
+    ASSERT_TRUE(match.Start());
+    match.KeepStill();
+    Character *victim = match.Battle().LocalCharacter(), *killer = nullptr;
+    for (const auto& player : match.Battle().GetPlayers())
+        if (player->teamId != victim->Player->teamId)
+            killer = player->ActiveAvatar();
+    const auto egg = []() -> BattleCollectibleItem* {
+        for (BattleCollectibleItem* item : Engine::Scenes::FindObjects<BattleCollectibleItem>(true))
+            if (item->IsActive())
+                return item;
+        return nullptr;
+    };
+    victim->Health()->SetValue(0, {killer, DamageType::Pistol});
+    match.Run(0.1);
+    ASSERT_TRUE(egg());
+    const auto& module = *match.Battle().GetModule<Easter2021BattleManagerModule>();
+    EXPECT_EQ(module.GetPickupScore(egg()->syncData.activeCollectibleId, *victim, *killer), 2);
+    // Whoever stands there already has it as soon as it can be taken.
+    killer->GetTransform().SetPosition(egg()->GetTransform().Position());
+    EXPECT_TRUE(match.RunUntil([&] { return !egg(); }, 3));
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+// In a battle royale every box has an egg until somebody has opened it, and pays whoever that is.
+TEST(Easter, WhoOpensABoxFirstIsPaid) {
+    EventMatch match(9350, "IslandRoyale");
+    int paid = 0;
+    ASSERT_TRUE(match.Start());
+    match.KeepStill();
+    Engine::Scenes::FindObject<Easter2021BattleRoyaleLogic>()->OnBoxScored.Add([&](int points) { paid += points; });
+    match.Run(1.5);
+    auto& rules = dynamic_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic());
+    AbstractBox& box = *rules.LootBoxes()[0];
+    const auto hasEgg = [&] {
+        return box.GetSceneObject().GetComponentInChildren<BattleRoyaleBoxEggDisplay>() != nullptr;
+    };
+    EXPECT_TRUE(hasEgg());
+    Character& player = *match.Battle().LocalCharacter();
+    player.GetTransform().SetPosition(box.GetTransform().Position() - box.GetTransform().Forward() * 0.9f);
+    match.Run(0.3);
+    PlayerActionInput enter;
+    enter.contextButton = true;
+    player.input->ApplyActionInput(enter);
+    match.Run(2);
+    player.input->ApplyActionInput(enter); // and out
+    EXPECT_TRUE(match.RunUntil([&] { return paid > 0; }, 3));
+    EXPECT_TRUE(match.RunUntil([&] { return !hasEgg(); }, 3));
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
 TEST(EventModesOnline, AreFollowedWithoutAComplaint) {
-    for (const auto& [event, level] : {std::pair(1, 6), std::pair(2, 1), std::pair(3101, 1), std::pair(3710, 1)}) {
+    for (const auto& [event, level] : {std::pair(1, 6), std::pair(1, 3), std::pair(2, 1), std::pair(3101, 1),
+                                       std::pair(3710, 1), std::pair(9350, 1), std::pair(9350, 37)}) {
         OnlineMatch match(Data::LevelId(level), {"Kim"}, [event = event] { ChooseEvent(event); });
         match.Join("Kim").hasScreen = true;
         ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
-        match.Run(25);
+        match.Run(event == 3101 ? 25 : 12); // the bunny comes late
         EXPECT_THAT(match.complaints, testing::IsEmpty()) << event;
     }
 }

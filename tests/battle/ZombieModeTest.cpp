@@ -41,6 +41,10 @@ struct ZombieModeTest : testing::Test {
 TEST_F(ZombieModeTest, ThreeBotsGetThroughTheFirstFloorsAndTheMatchHasItsResult) {
     ASSERT_TRUE(match.Start());
     EXPECT_TRUE(match.RunUntil([&] { return Rules().CurrentWaveIndex() >= 2; }, 240));
+    int found = 0;
+    for (std::size_t player = 0; player < 3; ++player)
+        found += static_cast<int>(Rules().LootManager()->GetPlayerDropStorage(Avatar(player).PlayerId())->LootHistory().size());
+    EXPECT_GE(found, 2) << "they look into the boxes";
     EXPECT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 600));
     EXPECT_GE(match.result->CompletedWaves, 2);
     EXPECT_EQ(match.result->MatchType, Meta::MatchType::Zombie);

@@ -3,9 +3,9 @@
 #include "battle/BattleCollectibleItemVisualLogic.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "battle_net/TimeManager.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/HealthLogic.h"
 #include "characters/FallLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/events/BattleCollectibleItemData.h"
@@ -20,7 +20,11 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(BattleCollectibleItem, Utils::FastBehaviour, FIELD(_pickupActivationDelay), FIELD(_force), FIELD(_rigidbody))
+REFLECT(BattleCollectibleItem, Utils::FastBehaviour)
+REFLECT(EventBattleCollectibleItem::DropInfo, Engine::NoBase, FIELD(_pickupActivationDelay), FIELD(_force),
+        FIELD(_forceMode))
+REFLECT(EventBattleCollectibleItem, BattleCollectibleItem, FIELD(_dropInfo), FIELD(_rigidbody), FIELD(_pickupTriggers),
+        FIELD(_collectPreventionBuffFamilies))
 REFLECT(SyncBattleCollectibleItemComponent, Vexnet::AbstractSyncComponent)
 
 namespace {
@@ -55,11 +59,8 @@ void BattleCollectibleItem::Activate(const Engine::Vector3& position, Data::Batt
         return;
     const int now = NetworkEnviroment::Now();
     SyncData next{id, now + static_cast<int>(data->DeactivationTime() * 1000), &owner, initiator, nullptr};
-    _pickupTime = NetworkEnviroment::TimeManager().ConvertToGameTime(now, _pickupActivationDelay);
     GetTransform().SetPosition(position);
     GetSceneObject().SetActive(true);
-    _rigidbody->velocity = _rigidbody->angularVelocity = {};
-    _rigidbody->AddForce(_force, Engine::ForceMode::Impulse);
     Show(next);
 }
 
@@ -101,20 +102,46 @@ void BattleCollectibleItem::OnLateUpdateEvent() {
         Deactivate();
 }
 
-bool BattleCollectibleItem::CanCollect(const Character& collector) const {
-    const TeamId team = TeamOf(&collector);
-    return IsActive() && _pickupTime <= NetworkEnviroment::Now() && (team == TeamId::GANG || team == TeamId::SWAT) &&
-           !collector.Health()->IsDead && !(collector.fallLogic && collector.fallLogic->IsFell()) &&
-           !collector.CurrentControllable();
+void BattleCollectibleItem::OnTriggerEnterEvent(Engine::Collider& other) {
+    Character* toucher = IsActive() ? other.GetSceneObject().GetComponentInParent<Character>() : nullptr;
+    if (toucher && !toucher->Health()->IsDead && !(toucher->fallLogic && toucher->fallLogic->IsFell()) &&
+        !toucher->CurrentControllable())
+        TryCollect(*toucher);
 }
 
-void BattleCollectibleItem::OnTriggerEnterEvent(Engine::Collider& other) {
-    Character* collector = other.GetSceneObject().GetComponentInParent<Character>();
-    if (!collector || !CanCollect(*collector))
-        return;
-    syncData.collectorCharacter = collector;
-    OnCollected.Raise(*this, *collector);
+void BattleCollectibleItem::Collect(Character& collector) {
+    syncData.collectorCharacter = &collector;
+    OnCollected.Raise(*this, collector);
     Deactivate();
+}
+
+void EventBattleCollectibleItem::Activate(const Engine::Vector3& position, Data::BattleCollectibleItemId id,
+                                          Character& owner, Character* initiator) {
+    BattleCollectibleItem::Activate(position, id, owner, initiator);
+    if (IsActive())
+        StartRoutine(Drop());
+}
+
+Engine::Routine EventBattleCollectibleItem::Drop() {
+    SetPickupTriggersEnabled(false);
+    _rigidbody->velocity = _rigidbody->angularVelocity = {};
+    _rigidbody->AddForce(_dropInfo._force, _dropInfo._forceMode);
+    co_await Engine::Seconds(_dropInfo._pickupActivationDelay);
+    SetPickupTriggersEnabled(true);
+}
+
+void EventBattleCollectibleItem::SetPickupTriggersEnabled(bool isEnabled) {
+    for (Engine::Collider* trigger : _pickupTriggers)
+        trigger->SetEnabled(isEnabled);
+}
+
+void EventBattleCollectibleItem::TryCollect(Character& collector) {
+    const TeamId team = TeamOf(&collector);
+    if ((team == TeamId::GANG || team == TeamId::SWAT) &&
+        std::ranges::none_of(_collectPreventionBuffFamilies, [&](BuffData::Family family) {
+            return collector.buffLogic && collector.buffLogic->HasActiveBuff(family);
+        }))
+        Collect(collector);
 }
 
 BattleCollectibleItem& SyncBattleCollectibleItemComponent::Item() const {

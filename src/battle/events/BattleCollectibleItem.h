@@ -3,13 +3,16 @@
 #include "battle_net/GameMessageType.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "config/ids/Ids.h"
+#include "content/buffs/BuffData.h"
 #include "core/frame/FastBehaviour.h"
 #include "engine/base/Event.h"
 #include "engine/math/Vector.h"
+#include "engine/physics/Body.h"
 
 namespace Engine {
+class Collider;
 class Rigidbody;
-}
+} // namespace Engine
 
 namespace Game {
 
@@ -29,7 +32,7 @@ private:
     std::vector<BattleCollectibleItem*> _items;
 };
 
-// Something that the fallen drop in events. Whoever of the two teams touches it has it; after a while it vanishes.
+// Something that lies on the map for a while. Who may pick it up is said by its kind.
 class BattleCollectibleItem : public Utils::FastBehaviour {
     REFLECTED(BattleCollectibleItem)
 
@@ -46,8 +49,8 @@ public:
 
     bool IsActive() const { return syncData.activeCollectibleId.IsValidValue(); }
     // Where the match is decided.
-    void Activate(const Engine::Vector3& position, Data::BattleCollectibleItemId id, Character& owner,
-                  Character* initiator);
+    virtual void Activate(const Engine::Vector3& position, Data::BattleCollectibleItemId id, Character& owner,
+                          Character* initiator);
     // On all devices: what is shown follows the record.
     void Show(const SyncData& data);
 
@@ -58,16 +61,45 @@ public:
     Engine::Event<BattleCollectibleItem&, Character&> OnCollected; // by whom
     SyncData syncData;
 
+protected:
+    // A character that stands on its own feet touches it.
+    virtual void TryCollect(Character&) {}
+    void Collect(Character& collector);
+
 private:
-    bool CanCollect(const Character& collector) const;
     void Deactivate();
     void ShowCollected(const SyncData& shown);
 
-    float _pickupActivationDelay = 0.5f; // seconds
-    Engine::Vector3 _force;              // that throws it up
-    Engine::Rigidbody* _rigidbody = nullptr;
-    int _pickupTime = 0; // game time from which it can be taken
     Engine::Ref<BattleCollectibleItemVisualLogic> _activeVisualLogic;
+};
+
+// What the fallen drop in events. It is thrown up, and then belongs to the first of the two teams who touches it.
+class EventBattleCollectibleItem : public BattleCollectibleItem {
+    REFLECTED(EventBattleCollectibleItem)
+
+public:
+    struct DropInfo {
+        REFLECTED_RECORD(DropInfo)
+
+        float _pickupActivationDelay = 0; // seconds
+        Engine::Vector3 _force;
+        Engine::ForceMode _forceMode = Engine::ForceMode::Impulse;
+    };
+
+    void Activate(const Engine::Vector3& position, Data::BattleCollectibleItemId id, Character& owner,
+                  Character* initiator) override;
+
+protected:
+    void TryCollect(Character& collector) override;
+
+private:
+    Engine::Routine Drop();
+    void SetPickupTriggersEnabled(bool isEnabled);
+
+    DropInfo _dropInfo;
+    Engine::Rigidbody* _rigidbody = nullptr;
+    std::vector<Engine::Collider*> _pickupTriggers;
+    std::vector<BuffData::Family> _collectPreventionBuffFamilies; // who has such a buff can't take it
 };
 
 class SyncBattleCollectibleItemComponent

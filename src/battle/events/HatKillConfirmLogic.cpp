@@ -8,29 +8,38 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
-#include <algorithm>
-
 namespace Game {
 
 REFLECT(CharacterLogic::HatKillConfirmLogic, CharacterLogic::AbstractLogic)
+REFLECT(CharacterLogic::HatAccountKillConfirmLogic, CharacterLogic::HatKillConfirmLogic)
+REFLECT(CharacterLogic::HatEquippedKillConfirmLogic, CharacterLogic::HatKillConfirmLogic)
 
 namespace CharacterLogic {
 
-void HatKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool,
-                                Rule rule, Data::HatId bestHat) {
+void HatKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool) {
     _event = &event;
     _collectibleItemsPool = &pool;
-    _rule = rule;
+}
+
+void HatAccountKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool,
+                                       Data::HatId bestHat) {
+    HatKillConfirmLogic::Setup(event, pool);
     _bestHatId = bestHat;
 }
 
-const HatKillConfirmLogic::Drops* HatKillConfirmLogic::FindDrops() const {
-    const bool isEquipped = _rule == Rule::EquippedHat;
-    const Data::HatId hat = isEquipped ? _c->battleLogic->spawnData.hero.hatId : _bestHatId;
-    for (const auto& config : _event->EventHatsConfig())
-        if (hat.IsValidValue() && config.HatId() == hat && (isEquipped || config.DropsConfig().IsEnabled()))
+const HatKillConfirmLogic::Drops* HatAccountKillConfirmLogic::FindDrops() const {
+    for (const auto& config : Event().EventHatsConfig())
+        if (_bestHatId.IsValidValue() && config.HatId() == _bestHatId && config.DropsConfig().IsEnabled())
             return &config.DropsConfig();
-    return !isEquipped && _event->DefaultDropConfig().IsEnabled() ? &_event->DefaultDropConfig() : nullptr;
+    return Event().DefaultDropConfig().IsEnabled() ? &Event().DefaultDropConfig() : nullptr;
+}
+
+const HatKillConfirmLogic::Drops* HatEquippedKillConfirmLogic::FindDrops() const {
+    const Data::HatId hat = _c->battleLogic->spawnData.hero.hatId;
+    for (const auto& config : Event().EventHatsConfig())
+        if (hat.IsValidValue() && config.HatId() == hat)
+            return &config.DropsConfig();
+    return nullptr;
 }
 
 Data::BattleCollectibleItemId HatKillConfirmLogic::SelectBattleCollectibleToSpawn(const Character* killer) const {
@@ -40,27 +49,27 @@ Data::BattleCollectibleItemId HatKillConfirmLogic::SelectBattleCollectibleToSpaw
     const TeamId team = killer->BattleEntity()->teamId;
     if (team != TeamId::GANG && team != TeamId::SWAT)
         return {};
-    if (team != _c->BattleEntity()->teamId)
-        return drops->EnemyDropData().CollectibleItemId();
-    return _rule == Rule::AccountHat ? drops->AllyDropData().CollectibleItemId() : Data::BattleCollectibleItemId();
+    return team == _c->BattleEntity()->teamId ? DropForAlly(*drops) : drops->EnemyDropData().CollectibleItemId();
+}
+
+void HatKillConfirmLogic::SpawnBattleCollectible(Data::BattleCollectibleItemId id, Character* killer) const {
+    BattleCollectibleItem* item = _collectibleItemsPool->GetFree();
+    if (!item) {
+        Engine::Log::Info("All collectibles of the match are in use");
+        return;
+    }
+    item->Activate(_c->visual->Head()->Position(), id, *_c, killer);
+    if (!item->IsActive())
+        Engine::Log::Error("Battle collectible item activation failed for {0} item id: {1}", _c->PlayerId(),
+                           id.Value());
 }
 
 void HatKillConfirmLogic::OnDeath(const Health::DeathInfo& info) {
     if (!Vexnet::NetworkEnviroment::IsHost())
         return;
     Character* killer = info.damageDealer.character.Get();
-    const Data::BattleCollectibleItemId drop = SelectBattleCollectibleToSpawn(killer);
-    if (!drop.IsValidValue())
-        return;
-    BattleCollectibleItem* item = _collectibleItemsPool->GetFree();
-    if (!item) {
-        Engine::Log::Info("All collectibles of the match are in use");
-        return;
-    }
-    item->Activate(_c->visual->Head()->Position(), drop, *_c, killer);
-    if (!item->IsActive())
-        Engine::Log::Error("Battle collectible item activation failed for {0} item id: {1}", _c->PlayerId(),
-                           drop.Value());
+    if (const Data::BattleCollectibleItemId drop = SelectBattleCollectibleToSpawn(killer); drop.IsValidValue())
+        SpawnBattleCollectible(drop, killer);
 }
 
 } // namespace CharacterLogic

@@ -6,28 +6,56 @@
 
 namespace Game::CharacterLogic {
 
-// Lets the character drop something when it dies, by the hat that it wears and by who killed it.
+// Lets the character drop something when it dies, by who killed it and by its player's hats.
 class HatKillConfirmLogic : public AbstractLogic {
     REFLECTED(HatKillConfirmLogic)
 
 public:
-    // The hats of the account count for its best one, the equipped one only against enemies.
-    enum class Rule : std::uint8_t { EquippedHat, AccountHat };
-
-    void Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool, Rule rule,
-               Data::HatId bestHat = {});
     void OnDeath(const Health::DeathInfo& info) override;
 
-private:
+protected:
     using Drops = GameplayEventHatKillConfirmData::GameModeDropsModificaticationConfig;
 
-    const Drops* FindDrops() const;
+    void Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool);
+    const GameplayEventHatKillConfirmData& Event() const { return *_event; }
+    // None: nothing drops.
+    virtual const Drops* FindDrops() const = 0;
+    virtual Data::BattleCollectibleItemId DropForAlly(const Drops&) const { return {}; }
+
+private:
     Data::BattleCollectibleItemId SelectBattleCollectibleToSpawn(const Character* killer) const;
+    void SpawnBattleCollectible(Data::BattleCollectibleItemId id, Character* killer) const;
 
     const GameplayEventHatKillConfirmData* _event = nullptr;
     const CollectibleItemsPool* _collectibleItemsPool = nullptr;
-    Rule _rule = Rule::EquippedHat;
+};
+
+// By the best hat that the player owns; without one there is a drop for everybody.
+class HatAccountKillConfirmLogic : public HatKillConfirmLogic {
+    REFLECTED(HatAccountKillConfirmLogic)
+
+public:
+    void Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool, Data::HatId bestHat);
+
+protected:
+    const Drops* FindDrops() const override;
+    Data::BattleCollectibleItemId DropForAlly(const Drops& drops) const override {
+        return drops.AllyDropData().CollectibleItemId();
+    }
+
+private:
     Data::HatId _bestHatId;
+};
+
+// By the hat that the character wears, and only for its enemies.
+class HatEquippedKillConfirmLogic : public HatKillConfirmLogic {
+    REFLECTED(HatEquippedKillConfirmLogic)
+
+public:
+    using HatKillConfirmLogic::Setup;
+
+protected:
+    const Drops* FindDrops() const override;
 };
 
 } // namespace Game::CharacterLogic

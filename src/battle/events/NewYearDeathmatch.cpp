@@ -44,6 +44,10 @@ int DeathmatchNY2022GameLogic::MoneyCaseToScoreSecondsLeft() const {
     return IntSync().GetValue(SecondsLeftVar);
 }
 
+DeathmatchGameLogic::MoneyCaseState DeathmatchNY2022GameLogic::CurrentMoneyCaseState() const {
+    return static_cast<MoneyCaseState>(IntSync().GetValue(StateVar));
+}
+
 void DeathmatchNY2022GameLogic::SetOwnageTimer(float seconds) {
     _moneyCasOwnageTimer = seconds;
     IntSync().SetValue(SecondsLeftVar, static_cast<int>(std::ceil(_eventSettings.moneyCaseOwnageTime - seconds)));
@@ -162,24 +166,11 @@ TeamId DeathmatchNY2022GameLogic::OvertimeWinner() const {
 }
 
 void NY2022DeathmatchBattleManagerModule::SwapGameLogic(const MatchInfo& match) {
-    const LevelData* level = LevelIdExtensions::GetData(Data::LevelId(match.LevelId));
-    BattleManager& battle = *BattleManager::Instance();
-    auto* regular = dynamic_cast<DeathmatchGameLogic*>(battle.GameLogic());
-    if (!level) {
-        Engine::Log::Error("Game logic swap failed: no level data found for {0} level id", match.LevelId);
-        return;
+    if (auto* regular = FindRegularLogic<DeathmatchGameLogic>(match, MissionType::Deathmatch)) {
+        auto& logic = regular->GetSceneObject().AddComponent<DeathmatchNY2022GameLogic>();
+        logic.ReplaceDefaultLogic(*regular, _gameplaySettings);
+        BattleManager::Instance()->SwapGameLogic(&logic);
     }
-    // The event changes only one of the modes.
-    if (level->missionType != MissionType::Deathmatch)
-        return;
-    if (!regular) {
-        Engine::Log::Error("Game logic swap failed: no suitable game logic found for {0} mission type",
-                           Engine::EnumName(level->missionType));
-        return;
-    }
-    auto& logic = regular->GetSceneObject().AddComponent<DeathmatchNY2022GameLogic>();
-    logic.ReplaceDefaultLogic(*regular, _gameplaySettings);
-    battle.SwapGameLogic(&logic);
 }
 
 void NY2022DeathmatchBattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventName, Parameters& parameters,

@@ -28,7 +28,10 @@ public:
 
     // Takes over from the level's own rules, on all devices.
     void ReplaceDefaultLogic(const DeathmatchGameLogic& logic, const EventSettings& settings);
+    // On all devices.
     int MoneyCaseToScoreSecondsLeft() const;
+    MoneyCaseState CurrentMoneyCaseState() const;
+    const EventSettings& CurrentEventSettings() const { return _eventSettings; }
 
     int GameDuration() const override { return _eventSettings.gameDuration; }
     int OvertimeLimit() const override { return _eventSettings.overtimeLimit; }

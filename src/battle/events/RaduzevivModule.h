@@ -1,17 +1,13 @@
 #pragma once
 
-#include "battle/BattleManagerModule.h"
-#include "battle/events/BattleCollectibleItem.h"
-#include "content/events/GameplayEventHatKillConfirmData.h"
-
-#include <map>
-#include <set>
+#include "battle/events/EventCollectibles.h"
+#include "battle/events/HatKillConfirmModule.h"
 
 namespace Game {
 
 // In this event the hats of the fallen leave pumpkins. They earn event points for the whole team, and more for whoever
 // wears a hat of the event.
-class RaduzevivBattleManagerModule : public BattleManagerModuleBehaviour {
+class RaduzevivBattleManagerModule : public HatKillConfirmModule {
     REFLECTED(RaduzevivBattleManagerModule)
 
 public:
@@ -24,12 +20,6 @@ public:
         Data::PatchId _patchIdHatPremiumBonus;
         int _defeatPatchesAmountPercents = 0; // what losers get of it
         bool _applyPremiumHatBonusOnDefeat = false;
-    };
-
-    struct BattleItemCollectInfo {
-        int score = 0;
-        float scoreMultiplier = 1;
-        int finalScore = 0;
     };
 
     // What it earns the collector.
@@ -50,39 +40,17 @@ protected:
                                     const std::vector<std::any>& additionalData) override;
 
 private:
-    using Player = BattleManager::Player;
-    using HatConfig = GameplayEventHatKillConfirmData::HatConfig;
-    struct PlayerEndgameStats {
-        int pumpkinsPickupsAmount = 0;
-        int pumpkinsPickupFlatScores = 0;
-        const HatConfig* bestHatConfig = nullptr; // that he wore
-        std::map<Data::PatchId, int> patchesReceived;
-    };
-    struct MatchFinishedData {
-        std::map<TeamId, int> teamPickupsAmount;
-        std::map<TeamId, int> teamPickupScores;
-        std::map<const Player*, PlayerEndgameStats> playersEndgameStats;
-    };
+    using Patches = std::map<Data::PatchId, int>;
 
-    static const GameplayEventHatKillConfirmData* FindEvent(const MatchInfo& matchInfo);
-    BattleCollectibleItem& SpawnItem() const;
-    void RecordEventHat(const Character& character);
-    void ProcessPickup(const BattleCollectibleItem& item, Character& collector);
-    const MatchFinishedData& FinishedData(TeamId winner);
-    const HatConfig* BestHat(const Player& player) const;
-    std::map<Data::PatchId, int> CalculatePlayerPatches(const Player& player, const HatConfig* hat, TeamId winner,
-                                                        int teamScore) const;
+    void SpawnPumpkins();
+    // None for one who isn't in a team.
+    Patches CalculatePlayerPatches(const Player& player, TeamId winner) const;
 
     BattleCollectibleItem* _battleCollectibleItemTemplate = nullptr;
     int _maxBattleCollectibleItemsAmount = 12;
     MatchParticipationBonusConfig _matchParticipationConfig;
 
-    const GameplayEventHatKillConfirmData* _eventConfig = nullptr;
-    CollectibleItemsPool _collectibleItemsPool;
-    bool _wasFirstBattleCollectibleItemCollected = false;
-    std::map<const Player*, std::vector<BattleItemCollectInfo>> _collectInfo;
-    std::map<const Player*, std::set<Data::HatId>> _playerEventHatSpawns; // hats of the event that they wore
-    std::optional<MatchFinishedData> _matchFinishedData;
+    EventCollectibles _pumpkins;
 };
 
 } // namespace Game

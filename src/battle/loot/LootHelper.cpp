@@ -43,8 +43,17 @@ bool LootHelperBase::RequestLootFor(Character& character, int lockTimestamp, Abs
         Engine::Log::Error("Possible loot is null");
         return false;
     }
+    if (IsPlayedByBot(*character.Player)) {
+        GiveLoot(character, possible[0]);
+        OpenLootBox(character);
+        return true;
+    }
     return Offer(character, lockTimestamp, std::move(possible),
                  GetPlayerDropStorage(character.Player->id)->LootHistory(), {});
+}
+
+bool LootHelperBase::IsPlayedByBot(const Player& player) {
+    return player.isBot || player.aiControlled;
 }
 
 bool LootHelperBase::Offer(const Character& character, int lockTimestamp, LootIds possible, LootIds current,

@@ -80,12 +80,13 @@ void ControlPoint::UpdateState() {
         GiveTo(Opponent(holder));
         if (holder == TeamId::SWAT)
             syncData.activationTime = NetworkEnviroment::TimeManager().ConvertToGameTime(0, _activationTime);
+        OnTaken();
         CountCaptures(Holder());
     } else if (holder == TeamId::GANG && syncData.captureProgress == 0) {
         syncData.activationTime =
             std::max(0, syncData.activationTime - NetworkEnviroment::Settings().MsInFixedUpdate());
         if (syncData.activationTime == 0) {
-            syncData.state = State::Activated;
+            OnHeld();
             return;
         }
     }

@@ -27,9 +27,13 @@ protected:
     // In whose hands it is; NONE while it is neutral.
     TeamId Holder() const;
     // What those who are alone in the point add to their progress in this step, and take from the others'.
-    float Gain(int players) const;
-    float Loss(int players) const;
-    float AutoLoss() const;
+    virtual float Gain(int players) const;
+    virtual float Loss(int players) const;
+    virtual float AutoLoss() const;
+    // The other side has it now.
+    virtual void OnTaken() {}
+    // The attackers have held it long enough.
+    virtual void OnHeld() { syncData.state = State::Activated; }
     // One step of the holder's opponents taking the point over. True when they have it.
     bool UpdateTakeover();
     void GiveTo(TeamId team);

@@ -59,7 +59,7 @@ void ControlPointVisualLogic::ShowProgress(float wholeOffset) {
 }
 
 void ControlPointVisualLogic::OnUpdateEvent() {
-    const bool isOpen = Data().state != State::Inactive;
+    const bool isOpen = IsOpen();
     _areaRenderer->SetEnabled(isOpen);
     if (_glowRenderer)
         _glowRenderer->GetSceneObject().SetActive(isOpen);

@@ -44,11 +44,13 @@ protected:
     void Show(const Colors& colors);
     // The whole progress fills so much of the area.
     void ShowProgress(float wholeOffset);
+    virtual bool IsOpen() const { return Data().state != AbstractActivationPoint::State::Inactive; }
+
+    Engine::Graphic* _charRenderer = nullptr;
 
 private:
     AbstractActivationPoint* _controlPoint = nullptr;
     Engine::AreaRenderer* _areaRenderer = nullptr;
-    Engine::Graphic* _charRenderer = nullptr;
     Engine::ShapeRenderer* _glowRenderer = nullptr;
     Engine::Color _allyAreaColor;
     Engine::Color _enemyAreaColor;

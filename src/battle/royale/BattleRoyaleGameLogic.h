@@ -6,6 +6,8 @@
 
 namespace Game {
 
+struct BattleRoyaleMatchResultsData;
+
 namespace AI {
 class NavigationPoint;
 }
@@ -50,6 +52,9 @@ public:
     bool TryGetPlayerResult(std::string_view playerId, Result& result);
     bool AllPlayerResultsAreCollected() const { return !_results[0].playerId.empty(); }
 
+    // For a battle server, as soon as the player has his place.
+    BattleRoyaleMatchResultsData GenerateMatchResult(Player& player);
+
     int PropertyMask() const override { return 0; }
     bool HasScores() const override { return true; }
     int GetTeamScore(TeamId) const override { return PlayersLeft(); }
@@ -67,6 +72,7 @@ public:
     void UnsubscribeFromCheats() override;
 
     Engine::Event<AbstractBox&, bool, Character*> OnLootBoxOpened; // with something in it or not, by whom
+    Engine::Event<Player&> OnMatchResultGenerationStarted;
 
 private:
     static bool TakesPart(const Player& player);

@@ -35,10 +35,6 @@ REFLECT(PostMortemBox, AbstractBox, FIELD(_spawnTriggerName), FIELD(_dropInfo), 
 namespace {
 
 // There is nobody to ask, also when a bot stands in for somebody.
-bool IsPlayedByBot(const BattleManager::Player& player) {
-    return player.isBot || player.aiControlled;
-}
-
 constexpr float choiceTime = 30; // seconds
 
 int EndOfChoice() {

@@ -26,22 +26,22 @@ int ControlGameLogic::GetRemainingTime() const {
     return GameDuration() * 1000 - Vexnet::NetworkEnviroment::Now();
 }
 
+bool ControlGameLogic::IsContested() const {
+    return std::ranges::any_of(_controlPoints, [](const ControlPoint* point) {
+        const AbstractActivationPoint::SyncData& data = point->syncData;
+        return data.state == State::CapturedByAttackers ||
+               (data.state == State::CapturedByDefenders && data.captureProgress > 0);
+    });
+}
+
 TeamId ControlGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
     if (GetRemainingTime() + OvertimeLimit() * 1000 < 0)
         return TeamId::SWAT;
-    const auto is = [this](auto condition) {
-        return std::ranges::any_of(_controlPoints,
-                                   [condition](const ControlPoint* point) { return condition(point->syncData); });
-    };
-    using Data = AbstractActivationPoint::SyncData;
-    if (is([](const Data& point) { return point.state == State::Activated; }))
+    if (std::ranges::any_of(_controlPoints, [](const auto* point) { return point->syncData.state == State::Activated; }))
         return TeamId::GANG;
-    if (is([](const Data& point) {
-            return point.state == State::CapturedByAttackers ||
-                   (point.state == State::CapturedByDefenders && point.captureProgress > 0);
-        }))
+    if (IsContested())
         return TeamId::NONE;
     return GetRemainingTime() < 0 ? TeamId::SWAT : TeamId::NONE;
 }

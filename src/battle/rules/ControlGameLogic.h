@@ -20,7 +20,10 @@ public:
     // Negative in the overtime.
     int GetRemainingTime() const override;
 
-private:
+protected:
+    // Somebody is about to take one, or the attackers have one.
+    bool IsContested() const;
+
     std::vector<ControlPoint*> _controlPoints;
 };
 

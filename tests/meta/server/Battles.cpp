@@ -1,6 +1,7 @@
 #include "meta/server/Battles.h"
 
-#include "battle/MatchResultHelper.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/BattleRoyaleResults.h"
 #include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
@@ -12,6 +13,9 @@ std::optional<Engine::Json> ResultOf(BattleServer& server) {
     return server.On([](Game::BattleManager* battle) -> std::optional<Engine::Json> {
         if (!battle || !battle->IsGameFinished)
             return {};
+        if (auto* royale = dynamic_cast<Game::BattleRoyaleGameLogic*>(battle->GameLogic()))
+            for (const auto& player : battle->GetPlayers())
+                royale->GenerateMatchResult(*player); // the events count their badges by it
         return battle->MatchResultHelper()->GenerateMatchResult().ToDocument();
     });
 }

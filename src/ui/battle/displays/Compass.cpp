@@ -10,6 +10,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -76,6 +77,8 @@ void Compass::LateUpdateComponent(Character* target, bool immediately) {
 }
 
 const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {
+    if (const AbstractCompassPointer* own = EventDisplays::Find(mission, &EventDisplays::_compassPointerTemplate))
+        return own;
     return GameplayUIConfig::Instance()->CompassPointers().GetCompassPointerTemplate(mission);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
@@ -136,6 +137,8 @@ void InGameInfo::OnScreenDisable() {
 }
 
 const AbstractInGameInfoDisplay* InGameInfo::FindTemplate(MissionType mission) const {
+    if (const AbstractInGameInfoDisplay* own = EventDisplays::Find(mission, &EventDisplays::_inGameInfoDisplayTemplate))
+        return own;
     return GameplayUIConfig::Instance()->InGameInfoDisplay().GetInGameInfoDisplayTemplate(mission);
 }
 

@@ -98,7 +98,7 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
                                            place.Forward() * _characterPositionForwardOffsetMultiplier
                                      : place.Position());
     indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
-    indicator._mainCanvasGroup->SetActive(carrier != target, false, true);
+    indicator._mainCanvasGroup->SetActive(carrier != target || IsShownToCarrier(), false, true);
     Engine::Color color = indicator._alertColor;
     color.a = indicator._rootImage->GetColor().a;
     indicator._alertImage->SetColor(color);

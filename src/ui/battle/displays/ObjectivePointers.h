@@ -64,8 +64,13 @@ public:
 
     void ManualUpdate(Character* target) override;
 
-private:
+protected:
+    // Whoever carries it knows, as a rule.
+    virtual bool IsShownToCarrier() const { return false; }
+
     MoneyCaseIndicator _moneyCaseIndicator;
+
+private:
     float _otherCharacterPositionUpOffsetMultiplier = 0; // metres above its carrier, and before him
     float _characterPositionForwardOffsetMultiplier = 0;
 };

@@ -5,11 +5,11 @@
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
-#include "engine/base/Format.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
@@ -107,8 +107,12 @@ void DefaultScoresDisplay::ManualUpdate(Character& target) {
         ShowMoneyCase(*caseLogic, isGang ? TeamId::GANG : TeamId::SWAT);
 }
 
-void DefaultScoresDisplay::Show(const ScoreElement& element, CountUp& count, int score) {
-    element.score->SetText(Engine::Format("{0}", count.Update(score, element.changeTime)));
+std::string DefaultScoresDisplay::LabelOf(int score) const {
+    return std::to_string(score);
+}
+
+void DefaultScoresDisplay::Show(const ScoreElement& element, CountUp& count, int score) const {
+    element.score->SetText(LabelOf(count.Update(score, element.changeTime)));
     element.score->SetFontSize(static_cast<int>(Mathf::Lerp(static_cast<float>(element.fontSizeStandard),
                                                             static_cast<float>(element.fontSizeMax),
                                                             element.fontSizeCurve.Evaluate(count.Share()))));
@@ -131,6 +135,8 @@ void Score::LateUpdateComponent(Character* target, bool immediately) {
 }
 
 const AbstractScoresDisplay* Score::FindTemplate(MissionType mission) const {
+    if (const AbstractScoresDisplay* own = EventDisplays::Find(mission, &EventDisplays::_scoresDisplayTemplate))
+        return own;
     return GameplayUIConfig::Instance()->ScoresDisplay().GetScoresDisplayTemplate(mission);
 }
 

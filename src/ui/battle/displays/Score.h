@@ -90,8 +90,11 @@ public:
     void Initialize(Character* target) override;
     void ManualUpdate(Character& target) override;
 
+protected:
+    virtual std::string LabelOf(int score) const;
+
 private:
-    static void Show(const ScoreElement& element, CountUp& count, int score);
+    void Show(const ScoreElement& element, CountUp& count, int score) const;
     void OnObjectiveTickScore(TeamId team) { _lastObjectiveScoreTickTeamId = team; }
     void OnObjectiveLost(TeamId);
     void ShowMoneyCase(const DeathmatchGameLogic& logic, TeamId viewer);

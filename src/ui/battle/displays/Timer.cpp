@@ -6,6 +6,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 
 #include <algorithm>
@@ -60,6 +61,8 @@ void DefaultInGameTimerDisplay::ResetParent() {
 }
 
 const AbstractInGameTimerDisplay* Timer::FindTemplate(MissionType mission) const {
+    if (const AbstractInGameTimerDisplay* own = EventDisplays::Find(mission, &EventDisplays::_inGameTimerDisplayTemplate))
+        return own;
     return GameplayUIConfig::Instance()->InGameTimerDisplay().GetInGameTimerDisplayTemplate(mission);
 }
 

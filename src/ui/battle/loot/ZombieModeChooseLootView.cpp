@@ -1,46 +1,18 @@
 #include "ui/battle/loot/ZombieModeChooseLootView.h"
 
 #include "battle_net/NetworkEnviroment.h"
-#include "config/ids/IdExtensions.h"
-#include "content/loot/LootData.h"
-#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/loot/LootUiView.h"
-#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/battle/loot/SelectedLootNotification.h"
 
 #include <algorithm>
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(SelectedLootNotification, GameScreenComponent, FIELD(_customCanvasGroup), FIELD(_lootUiView),
-        FIELD(_descriptionLabel), FIELD(_showTime))
 REFLECT(ZombieModeChooseLootView, ChooseLootView, FIELD(_timerLabel), FIELD(_selectedLootNotification),
         FIELD(_currentLootRoot), FIELD(_currentLootSpawnRoot), FIELD(_currentLootTemplate))
-
-// What only the running match knows has no description.
-void SelectedLootNotification::Show(const UniversalLootId& id) {
-    const LootData* loot =
-        id.type == UniversalLootId::Type::Fixed ? LootIdExtensions::GetData(Data::LootId(id.id)) : nullptr;
-    if (!loot)
-        return;
-    _lootUiView->SetData(nullptr, id, false, true);
-    _descriptionLabel->SetText(loot->description.empty() ? std::string() : TextsManager::GetText(loot->description));
-    StopAllRoutines();
-    StartRoutine(ShowRoutine());
-}
-
-Engine::Routine SelectedLootNotification::ShowRoutine() {
-    _customCanvasGroup->SetActive(true, false, true);
-    co_await Engine::Seconds(_showTime);
-    Hide(false);
-}
-
-void SelectedLootNotification::Hide(bool immediately) {
-    _customCanvasGroup->SetActive(false, immediately, true);
-    _lootUiView->UnloadData();
-}
 
 void ZombieModeChooseLootView::ShowSelectLootView(const Data& data) {
     _closeTimestamp = data.lockTimestamp;

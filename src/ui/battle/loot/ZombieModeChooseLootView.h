@@ -4,27 +4,9 @@
 
 namespace Game::UI::GameScreenComponents {
 
-// Tells for a moment what the player has just taken and what it is good for.
-class SelectedLootNotification : public GameScreenComponent {
-    REFLECTED(SelectedLootNotification)
+class SelectedLootNotification;
 
-public:
-    void Show(const UniversalLootId& id);
-    void Hide(bool immediately);
-
-    void OnScreenEnable(Character* target) override { Hide(true); }
-    void OnScreenDisable() override { Hide(true); }
-
-private:
-    Engine::Routine ShowRoutine();
-
-    CustomCanvasGroup* _customCanvasGroup = nullptr;
-    LootUiView* _lootUiView = nullptr;
-    Engine::UIText* _descriptionLabel = nullptr;
-    float _showTime = 2.5f; // seconds
-};
-
-// Also shows what the player carries already, and how long he may still choose.
+// Also shows what the player carries already, and how long he may still choose. What he took is said once more.
 class ZombieModeChooseLootView : public ChooseLootView {
     REFLECTED(ZombieModeChooseLootView)
 

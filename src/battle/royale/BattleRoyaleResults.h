@@ -1,0 +1,40 @@
+#pragma once
+
+#include "battle/MatchResultHelper.h"
+
+namespace Game {
+
+// One who has a place in a battle royale.
+struct BattleRoyalePlayerResultData {
+    std::string PlayerId;
+    int Position = 0;
+    bool IsBot = false;
+    std::string Tag;
+    std::uint8_t TagColor = 0;
+    std::string Name;
+    std::string CountryCode;
+    int AvatarId = 0;
+    int AvatarFrameLevel = 0;
+    int AvatarFrameGrade = 0;
+    int Rating = 0;
+    int Experience = 0;
+    int InGameDuration = 0; // seconds
+    int InGameAliveDuration = 0;
+    PlayerResultData::Life Life;
+};
+
+// A battle royale as it ended for one player, which may be long before the others' end.
+struct BattleRoyaleMatchResultsData {
+    std::string PlayerId;
+    std::string MatchId;
+    std::string Region;
+    int BattleRoyaleId = 0;
+    int LevelId = 0;
+    int Position = 0;
+    std::vector<BattleRoyalePlayerResultData> Players;
+    Game::PlayerPatches PlayerPatches;
+    std::vector<Game::BattleHistory::Entry> BattleHistory;
+    bool PlayerIsFair = true;
+};
+
+} // namespace Game

@@ -1,0 +1,22 @@
+#include "ui/battle/displays/EventDisplays.h"
+
+#include "content/battle/MissionType.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
+#include "ui/battle/displays/Compass.h"
+#include "ui/battle/displays/InGameInfo.h"
+#include "ui/battle/displays/Score.h"
+#include "ui/battle/displays/Timer.h"
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(EventDisplays, Engine::Component, FIELD(_missionType), FIELD(_compassPointerTemplate, Engine::MayBeMissing),
+        FIELD(_scoresDisplayTemplate, Engine::MayBeMissing), FIELD(_inGameInfoDisplayTemplate, Engine::MayBeMissing),
+        FIELD(_inGameTimerDisplayTemplate, Engine::MayBeMissing))
+
+const EventDisplays* EventDisplays::Of(const IBattleManagerModule& module) {
+    const auto* component = dynamic_cast<const Engine::Component*>(&module);
+    return component ? component->GetSceneObject().GetComponent<EventDisplays>() : nullptr;
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "battle/BattleManagerModule.h"
+
+namespace Game::UI::GameScreenComponents {
+
+class AbstractCompassPointer;
+class AbstractInGameInfoDisplay;
+class AbstractInGameTimerDisplay;
+class AbstractScoresDisplay;
+
+// What an event shows in place of a mode's own displays. It stands beside the battle module that changes the mode.
+class EventDisplays : public Engine::Component {
+    REFLECTED(EventDisplays)
+
+public:
+    // Null unless a module of this battle brings one for the mode.
+    template <class Display>
+    static const Display* Find(MissionType mission, Display* EventDisplays::*display) {
+        for (const IBattleManagerModule* module : BattleManager::Instance()->ActiveModules())
+            if (const EventDisplays* displays = Of(*module); displays && displays->_missionType == mission)
+                return displays->*display;
+        return nullptr;
+    }
+
+    AbstractCompassPointer* _compassPointerTemplate = nullptr;
+    AbstractScoresDisplay* _scoresDisplayTemplate = nullptr;
+    AbstractInGameInfoDisplay* _inGameInfoDisplayTemplate = nullptr;
+    AbstractInGameTimerDisplay* _inGameTimerDisplayTemplate = nullptr;
+
+private:
+    static const EventDisplays* Of(const IBattleManagerModule& module);
+
+    MissionType _missionType{};
+};
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,128 @@
+#include "ui/battle/displays/NewYearDisplays.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/events/NewYearControl.h"
+#include "battle/events/NewYearDeathmatch.h"
+#include "characters/Character.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(ControlNY2022ScoresDisplay::PointRockets, Engine::NoBase, FIELD(rockets))
+REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRockets), FIELD(_goalRocketImages),
+        FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
+REFLECT(DefaultNY2022ScoresDisplay, DefaultScoresDisplay)
+REFLECT(MoneyCaseNY2022CompassPointer, MoneyCaseCompassPointer, FIELD(_timerLabel))
+REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(scoreTickAlly), FIELD(scoreTickEnemy))
+REFLECT(DeathmatchNY2022InGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseUncaptured),
+        FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy),
+        FIELD(moneyCaseRespawning))
+REFLECT(DeathmatchNY2022InGameInfoDisplay::CountdownSettings, Engine::NoBase, FIELD(normalScoreCountdownStart),
+        FIELD(lastScoreCountdownStart))
+REFLECT(DeathmatchNY2022InGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
+        FIELD(_countdownSettings))
+
+namespace {
+
+template <class Logic>
+Logic* FindLogic() {
+    return dynamic_cast<Logic*>(BattleManager::Instance()->GameLogic());
+}
+
+} // namespace
+
+void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
+    ControlScoresDisplay::ManualUpdate(target);
+    const auto* logic = FindLogic<const ControlNY2022GameLogic>();
+    if (!logic)
+        return;
+    for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
+        Show(_controlPointsRockets[i].rockets, logic->TargetRocketsLaunchAmountPerPlatform(),
+             logic->GetRocketsLeft(*logic->ControlPoints()[i]));
+    const int goal = logic->TargetTotalRocketsLaunchAmount();
+    Show(_goalRocketImages, goal, goal - logic->CurrentRocketsLaunchAmount());
+}
+
+void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int active) const {
+    for (std::size_t i = 0; i < rockets.size(); ++i) {
+        rockets[i]->SetEnabled(static_cast<int>(i) < used);
+        rockets[i]->SetColor(static_cast<int>(i) < active ? _rocketActiveColor : _rocketInactiveColor);
+    }
+}
+
+std::string DefaultNY2022ScoresDisplay::LabelOf(int score) const {
+    const auto* logic = FindLogic<const DeathmatchNY2022GameLogic>();
+    return Engine::Format("{0}/{1}", score, logic ? logic->CurrentEventSettings().winScoreValue : 999);
+}
+
+void MoneyCaseNY2022CompassPointer::ManualUpdate(Character* target) {
+    using State = DeathmatchGameLogic::MoneyCaseState;
+    const auto* logic = FindLogic<const DeathmatchNY2022GameLogic>();
+    const State state = logic ? logic->CurrentMoneyCaseState() : State::Respawning;
+    MoneyCaseCompassPointer::ManualUpdate(state == State::Respawning ? nullptr : target);
+    if (!logic)
+        return;
+    _timerLabel->SetText(std::to_string(logic->MoneyCaseToScoreSecondsLeft()));
+    _timerLabel->SetEnabled(state != State::None);
+    _moneyCaseIndicator._alertImage->SetEnabled(state == State::None);
+}
+
+void DeathmatchNY2022InGameInfoDisplay::Initialize() {
+    AbstractInGameInfoDisplay::Initialize();
+    auto* logic = FindLogic<DeathmatchNY2022GameLogic>();
+    if (!logic)
+        return;
+    logic->OnObjectiveTickScore.Add(this, &DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore);
+    logic->OnObjectiveLost.Add(this, [this](TeamId) { _countdown = 0; });
+}
+
+void DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore(TeamId team) {
+    if (_lastTarget && _lastTarget->BattleEntity())
+        ShowPopupMessage(TextsManager::GetText(team == _lastTarget->BattleEntity()->teamId
+                                                   ? _popupMessages.scoreTickAlly
+                                                   : _popupMessages.scoreTickEnemy),
+                         true);
+}
+
+const std::string& DeathmatchNY2022InGameInfoDisplay::InfoOf(const DeathmatchNY2022GameLogic& logic,
+                                                             const Character& target) const {
+    using State = DeathmatchGameLogic::MoneyCaseState;
+    const Character* carrier = DeathmatchGameLogic::MoneyCaseHolder();
+    if (logic.CurrentMoneyCaseState() == State::Respawning)
+        return _infoMessages.moneyCaseRespawning;
+    if (!carrier)
+        return _infoMessages.moneyCaseUncaptured;
+    return carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
+           : carrier->BattleEntity()->teamId == target.BattleEntity()->teamId
+               ? _infoMessages.moneyCaseCapturedByAlly
+               : _infoMessages.moneyCaseCapturedByEnemy;
+}
+
+int DeathmatchNY2022InGameInfoDisplay::GetCountdownStart(const DeathmatchNY2022GameLogic& logic) const {
+    const Character* carrier = DeathmatchGameLogic::MoneyCaseHolder();
+    const DeathmatchNY2022GameLogic::EventSettings& rules = logic.CurrentEventSettings();
+    const bool isLast =
+        carrier && logic.GetTeamScore(carrier->BattleEntity()->teamId) + rules.moneyCaseTickScore >= rules.winScoreValue;
+    return isLast ? _countdownSettings.lastScoreCountdownStart : _countdownSettings.normalScoreCountdownStart;
+}
+
+void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+    _lastTarget = &target;
+    const auto* logic = FindLogic<const DeathmatchNY2022GameLogic>();
+    if (immediately || !logic || BattleManager::Instance()->IsGameFinished) {
+        HideInfo();
+        return;
+    }
+    ShowInfoText(InfoOf(*logic, target));
+    const int left = logic->MoneyCaseToScoreSecondsLeft();
+    if (left <= 0 || left == _countdown || left > GetCountdownStart(*logic) || !DeathmatchGameLogic::MoneyCaseHolder())
+        return;
+    _countdown = left;
+    ShowPopupMessage(std::to_string(left), true);
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "ui/battle/displays/InGameInfo.h"
+#include "ui/battle/displays/ObjectivePointers.h"
+#include "ui/battle/displays/PointScores.h"
+
+namespace Game {
+class DeathmatchNY2022GameLogic;
+}
+
+namespace Game::UI::GameScreenComponents {
+
+// The points with the rockets that are left at each of them, and how many the attackers still need.
+class ControlNY2022ScoresDisplay : public ControlScoresDisplay {
+    REFLECTED(ControlNY2022ScoresDisplay)
+
+public:
+    using Images = std::vector<Engine::UIImage*>;
+    struct PointRockets {
+        REFLECTED_RECORD(PointRockets)
+        Images rockets;
+    };
+
+    void ManualUpdate(Character& target) override;
+
+private:
+    // So many of the first ones, of those that are used at all.
+    void Show(const Images& rockets, int used, int active) const;
+
+    std::vector<PointRockets> _controlPointsRockets;
+    Images _goalRocketImages;
+    Engine::Color _rocketActiveColor, _rocketInactiveColor;
+};
+
+// The scores with the one that wins.
+class DefaultNY2022ScoresDisplay : public DefaultScoresDisplay {
+    REFLECTED(DefaultNY2022ScoresDisplay)
+
+protected:
+    std::string LabelOf(int score) const override;
+};
+
+// Counts the seconds until the money case brings its score.
+class MoneyCaseNY2022CompassPointer : public MoneyCaseCompassPointer {
+    REFLECTED(MoneyCaseNY2022CompassPointer)
+
+public:
+    void ManualUpdate(Character* target) override;
+
+protected:
+    bool IsShownToCarrier() const override { return true; }
+
+private:
+    Engine::UIText* _timerLabel = nullptr;
+};
+
+// Tells who has the money case, counts its last seconds and says who has scored with it.
+class DeathmatchNY2022InGameInfoDisplay : public AbstractInGameInfoDisplay {
+    REFLECTED(DeathmatchNY2022InGameInfoDisplay)
+
+public:
+    // Keys.
+    struct PopupMessages {
+        REFLECTED_RECORD(PopupMessages)
+        std::string scoreTickAlly, scoreTickEnemy;
+    };
+    struct InfoMessages {
+        REFLECTED_RECORD(InfoMessages)
+        std::string moneyCaseUncaptured, moneyCaseCapturedByPlayer, moneyCaseCapturedByAlly, moneyCaseCapturedByEnemy;
+        std::string moneyCaseRespawning;
+    };
+    // Seconds before the score; earlier when it decides the match.
+    struct CountdownSettings {
+        REFLECTED_RECORD(CountdownSettings)
+        int normalScoreCountdownStart = 0;
+        int lastScoreCountdownStart = 0;
+    };
+
+    void Initialize() override;
+    void ManualUpdate(Character& target, bool immediately) override;
+
+private:
+    void ProcessObjectiveTickScore(TeamId team);
+    const std::string& InfoOf(const DeathmatchNY2022GameLogic& logic, const Character& target) const;
+    int GetCountdownStart(const DeathmatchNY2022GameLogic& logic) const;
+
+    PopupMessages _popupMessages;
+    InfoMessages _infoMessages;
+    CountdownSettings _countdownSettings;
+
+    Engine::Ref<Character> _lastTarget;
+    int _countdown = -1;
+};
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,119 @@
+#include "ui/battle/events/EventCollectibleVisuals.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/events/EasterModule.h"
+#include "battle/events/RaduzevivModule.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/effects/LifetimeTimers.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
+#include "engine/scene/MayBeMissing.h"
+#include "ui/battle/events/EventScoreText.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using EffectRelationsInfo = EventBattleCollectibleItemVisualLogic::RelationsInfo::EffectRelationsInfo;
+using Relations = CharacterRelationsTypeExtension;
+using Vexnet::NetworkEnviroment;
+
+REFLECT(EventBattleCollectibleItemVisualItem, Utils::FastBehaviour, FIELD(_animator), FIELD(_idleAnimationStateName),
+        FIELD(_disappearAnimationStateName))
+REFLECT(EventBattleCollectibleItemVisualLogic::RelationsInfo::EffectRelationsInfo, Engine::NoBase,
+        FIELD(collectorToPlayerRelationsType), FIELD(collectEffectTemplates),
+        FIELD(collectAudioTemplate, Engine::MayBeMissing))
+REFLECT(EventBattleCollectibleItemVisualLogic::RelationsInfo, Engine::NoBase, FIELD(ownerToPlayerRelationsType),
+        FIELD(visualItem), FIELD(collectEffects))
+REFLECT(EventBattleCollectibleItemVisualLogic, BattleCollectibleItemVisualLogic, FIELD(_relationsInfo))
+REFLECT(PumpkinBattleCollectibleItemVisualLogic, EventBattleCollectibleItemVisualLogic)
+REFLECT(EggBattleCollectibleItemVisualLogic, EventBattleCollectibleItemVisualLogic)
+
+float EventBattleCollectibleItemVisualItem::DisappearAnimationDuration() const {
+    const auto& states = _animator->GetController()->layers.at(0).states;
+    const auto found = std::ranges::find(states, _disappearAnimationStateName, &Engine::AnimatorState::name);
+    return found == states.end() || !found->clip ? 0 : found->clip->length;
+}
+
+void EventBattleCollectibleItemVisualItem::Activate(int deactivationTime) {
+    if (deactivationTime < NetworkEnviroment::Now()) {
+        Engine::Log::Error("{0} activation error: current network time ({1}) is higher than deactivation time ({2})",
+                           "EventBattleCollectibleItemVisualItem", NetworkEnviroment::Now(), deactivationTime);
+        return;
+    }
+    GetSceneObject().SetActive(true);
+    _animator->Play(_idleAnimationStateName);
+    _disappearAnimationStartNetworkTime =
+        std::max(0, deactivationTime - static_cast<int>(DisappearAnimationDuration() * 1000));
+}
+
+void EventBattleCollectibleItemVisualItem::Deactivate() {
+    _disappearAnimationStartNetworkTime = never;
+    GetSceneObject().SetActive(false);
+}
+
+void EventBattleCollectibleItemVisualItem::OnUpdateEvent() {
+    if (NetworkEnviroment::Now() < _disappearAnimationStartNetworkTime)
+        return;
+    _animator->Play(_disappearAnimationStateName);
+    _disappearAnimationStartNetworkTime = never;
+}
+
+void EventBattleCollectibleItemVisualLogic::ActivateVisuals(Data::BattleCollectibleItemId, TeamId localTeam,
+                                                            TeamId ownerTeam, TeamId, int deactivationTime) {
+    const CharacterRelationsType relation = Relations::GetRelationsType(ownerTeam, localTeam);
+    for (const RelationsInfo& info : _relationsInfo)
+        if (info.ownerToPlayerRelationsType == relation)
+            info.visualItem->Activate(deactivationTime);
+        else
+            info.visualItem->Deactivate();
+}
+
+void EventBattleCollectibleItemVisualLogic::DeactivateVisuals() {
+    for (const RelationsInfo& info : _relationsInfo)
+        info.visualItem->Deactivate();
+}
+
+void EventBattleCollectibleItemVisualLogic::VisualizeCollect(Data::BattleCollectibleItemId id, TeamId localTeam,
+                                                             Character* owner, Character*, Character* collector) {
+    const CharacterRelationsType ownerRelation = Relations::GetRelationsType(owner->BattleEntity()->teamId, localTeam);
+    const CharacterRelationsType collectorRelation = Relations::GetRelationsType(collector, localTeam);
+    for (const RelationsInfo& info : _relationsInfo)
+        for (const EffectRelationsInfo& effect : info.collectEffects)
+            if (info.ownerToPlayerRelationsType == ownerRelation &&
+                effect.collectorToPlayerRelationsType == collectorRelation)
+                Play(effect);
+    if (!LocalSettings::Instance().IsSpectator && collector == BattleManager::Instance()->LocalCharacter())
+        if (const std::optional<int> score = PickupScore(id, *owner, *collector))
+            UI::ShowEventScore(*score);
+}
+
+void EventBattleCollectibleItemVisualLogic::Play(const EffectRelationsInfo& effect) const {
+    for (const Utils::SceneObjectDelayedDeactivator* original : effect.collectEffectTemplates) {
+        Utils::SceneObjectDelayedDeactivator& shown = Engine::Instantiate(*original);
+        shown.GetTransform().SetPositionAndRotation(GetTransform().Position(), GetTransform().Rotation());
+        shown.OnDeactivated.Add([](auto* finished) { Engine::Destroy(&finished->GetSceneObject()); });
+    }
+    if (effect.collectAudioTemplate)
+        effect.collectAudioTemplate->Play(0, 0, true, GetTransform().Position());
+}
+
+std::optional<int> PumpkinBattleCollectibleItemVisualLogic::PickupScore(Data::BattleCollectibleItemId id,
+                                                                        const Character& owner,
+                                                                        const Character& collector) const {
+    const auto* module = BattleManager::Instance()->GetModule<RaduzevivBattleManagerModule>();
+    return module ? std::optional(module->GetPickupScore(id, owner, collector)) : std::nullopt;
+}
+
+std::optional<int> EggBattleCollectibleItemVisualLogic::PickupScore(Data::BattleCollectibleItemId id,
+                                                                    const Character& owner,
+                                                                    const Character& collector) const {
+    const auto* module = BattleManager::Instance()->GetModule<Easter2021BattleManagerModule>();
+    const int score = module ? module->GetPickupScore(id, owner, collector) : 0;
+    return score < 1 ? std::nullopt : std::optional(score);
+}
+
+} // namespace Game

@@ -1,0 +1,37 @@
+#include "ui/battle/loot/SelectedLootNotification.h"
+
+#include "content/loot/LootData.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+#include "ui/battle/loot/LootUiView.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(SelectedLootNotification, GameScreenComponent, FIELD(_customCanvasGroup), FIELD(_lootUiView),
+        FIELD(_descriptionLabel), FIELD(_showTime))
+
+void SelectedLootNotification::Show(const UniversalLootId& id) {
+    const auto* loot = dynamic_cast<const LootData*>(id.GetData());
+    if (!loot)
+        return;
+    _lootUiView->SetData(nullptr, id, false, true);
+    _descriptionLabel->SetText(loot->description.empty() ? std::string() : TextsManager::GetText(loot->description));
+    StopAllRoutines();
+    StartRoutine(ShowRoutine());
+}
+
+Engine::Routine SelectedLootNotification::ShowRoutine() {
+    _customCanvasGroup->SetActive(true, false, true);
+    co_await Engine::Seconds(_showTime);
+    _customCanvasGroup->SetActive(false, false, true);
+}
+
+void SelectedLootNotification::Hide(bool immediately) {
+    StopAllRoutines();
+    _customCanvasGroup->SetActive(false, immediately, true);
+    _lootUiView->UnloadData();
+}
+
+} // namespace Game::UI::GameScreenComponents
