@@ -1,5 +1,7 @@
 #include "ui/battle/GameScreen.h"
 
+#include "account/Account.h"
+#include "analytics/BattleAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -28,6 +30,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/TutorialPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <utility>
@@ -43,6 +46,21 @@ REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup)
 namespace {
 
 constinit const Engine::WorldLocal<Engine::Ref<GameScreen>> instance;
+
+// Who plays for the first time reads how it goes, unless the match is well under way. The server hears when he is there.
+void IntroduceGame() {
+    if (!Vexnet::NetworkEnviroment::IsClient() || !UIManager::HasInstance() || Account::Instance().Rating() > 0)
+        return;
+    constexpr int firstMoments = 30'000; // ms
+    const auto tell = [] { BattleManager::Instance()->SendHeroEmotionMessage({}); };
+    if (BattleAnalytics::DisconnectsCount() > 0 || ClientManager::Instance()->WasIdleDuringMatch() ||
+        Vexnet::NetworkEnviroment::Now() >= firstMoments)
+        return tell();
+    TutorialPopup::Open([tell] {
+        if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
+            tell();
+    });
+}
 
 } // namespace
 
@@ -125,6 +143,7 @@ void GameScreen::Enable(const EnableSate& state) {
     UpdateGameCamera(target, true);
     for (Component* component : _activeComponents)
         component->OnScreenEnable(target);
+    IntroduceGame();
 }
 
 void GameScreen::Disable() {

@@ -47,6 +47,8 @@ struct OnlineRoadTest : ServedMenus {
         PlayUntil([] { return false; }, seconds);
     }
     void StartMatch() {
+        Served().rating = 500;
+        Tell();
         Click("PlayButton");
         ASSERT_TRUE(Reach("GameScreen"));
         Play(1);
@@ -92,6 +94,9 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
+    for (const char* button : {"Next", "Next", "Next", "Done"}) // what a newcomer has to know
+        Click(std::string("TutorialPopup/Body/") + button);
+    EXPECT_EQ(Popup(), "");
     Duel(true);
     Duel(true);
     Play(0.5);
