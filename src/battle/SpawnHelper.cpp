@@ -157,18 +157,21 @@ void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
         }
 }
 
-void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo) {
+void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo,
+                            const Players& players) const {
     if (!season.lootDropListId.IsValidValue())
         return;
+    std::vector<std::string> ids;
+    for (const PlayerData& player : matchInfo.Players)
+        ids.push_back(player.PlayerId);
+    for (const auto& player : players)
+        if (std::ranges::find(ids, player->id) == ids.end())
+            ids.push_back(player->id);
+    // Who fills the other places is known only where the match is decided.
+    ids.resize(std::max(ids.size(), _spawners.size()));
     std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages;
-    const auto add = [&](const std::string& playerId) {
-        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(season.lootDropListId, playerId));
-    };
-    if (NetworkEnviroment::IsOffline())
-        add(Account::Instance().PlayerId());
-    else
-        for (const PlayerData& player : matchInfo.Players)
-            add(player.PlayerId);
+    for (const std::string& id : ids)
+        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(season.lootDropListId, id));
     logic.SetSpawnedLoot(std::move(storages));
 }
 
@@ -225,7 +228,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         logic.CommonInit();
         logic.InitOnServer();
         SpawnZombies(logic);
-        SpawnLoot(logic, *zombieMode, matchInfo);
+        SpawnLoot(logic, *zombieMode, matchInfo, result);
     }
     if (std::shared_ptr<Player> bunnies = EasterBunniesManager::SpawnBunnies(matchInfo))
         result.push_back(std::move(bunnies));
@@ -292,7 +295,7 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
         auto& logic = static_cast<ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
         logic.CommonInit();
         SpawnZombies(logic);
-        SpawnLoot(logic, *zombieMode, matchInfo);
+        SpawnLoot(logic, *zombieMode, matchInfo, {});
     }
     EasterBunniesManager::SpawnBunnies(matchInfo);
 }

@@ -27,7 +27,8 @@ private:
     const ZombieModeData* PrepareZombieMode(const MatchInfo& matchInfo) const;
     void SpawnZombies(ZombieModeGameLogic& logic) const;
     // What each player can find in the boxes.
-    static void SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo);
+    void SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo,
+                   const BattleManager::Players& players) const;
     void SpawnAvatars(CharacterSpawner& spawner, BattleManager::Player& player, int place, int& updateOffset);
 
     std::vector<CharacterSpawner*>& _spawners;

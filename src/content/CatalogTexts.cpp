@@ -2,16 +2,22 @@
 #include "characters/geometry/EllipticCone.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/CurrencyVisualsData.h"
+#include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringDataParser.h"
+#include "core/text/TimeFormatter.h"
 #include "engine/base/Log.h"
+#include "meta/ServerTime.h"
+#include "progression/EventData.h"
+#include "shop/EventShopData.h"
 #include "weapons/ProjectileWeapon.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 #include "weapons/settings/AimWeaponSettings.h"
 
 #include <cmath>
 
-// The values of heroes, weapons and the player that stand for texts.
+// The values of heroes, weapons, the player and what is on that stand for texts.
 namespace Game {
 
 namespace {
@@ -70,9 +76,34 @@ std::string ParsePlayerData(std::string_view key) {
     return StringDataParser::Part(key, 1) == "name" ? Account::Instance().Name() : std::string(key);
 }
 
+std::string TimeTo(std::int32_t end) {
+    return Utils::TimeFormatter::FormatDuration(std::int64_t(end) - Meta::ServerTime::UtcNowTimestamp());
+}
+
+std::string ParseEventData(std::string_view key) {
+    const bool isOn = EventData::CurrentInstance()->IsValid();
+    return isOn && StringDataParser::Part(key, 1) == "time_to_end" ? TimeTo(EventData::CurrentEndTimestamp())
+                                                                   : std::string(key);
+}
+
+std::string ParseEventShopData(std::string_view key) {
+    const EventShopData& shop = EventShopData::CurrentInstance();
+    const std::string_view field = StringDataParser::Part(key, 1);
+    if (!shop.IsValid())
+        return std::string(key);
+    if (field == "time_to_end")
+        return TimeTo(EventShopData::CurrentEndTimestamp());
+    if (field != "currency")
+        return std::string(key);
+    const CurrencyVisualsData* currency = shop.CustomCurrencyVisuals();
+    return currency ? UIConfig::GetColorizedString(currency->CurrencySign(), currency->CurrencyColor()) : "";
+}
+
 const StringDataParser::Category hero("hero", ParseHeroData);
 const StringDataParser::Category weapon("weapon", ParseWeaponData);
 const StringDataParser::Category player("player", ParsePlayerData);
+const StringDataParser::Category event("event", ParseEventData);
+const StringDataParser::Category eventShop("event_shop", ParseEventShopData);
 
 } // namespace
 

@@ -4,6 +4,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "config/settings/ABTestConfig.h"
 #include "config/settings/VersionsConfig.h"
+#include "core/text/UnixTime.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
 #include "engine/device/SystemServices.h"
@@ -11,7 +12,6 @@
 #include "meta/ServerTime.h"
 #include "platform/QORVManager.h"
 
-#include <ctime>
 #include <utility>
 
 namespace Meta {
@@ -26,13 +26,6 @@ constinit const Engine::WorldLocal<Engine::Event<const AuthRequest::Response&>> 
 constinit const Engine::WorldLocal<Engine::Event<const MismatchedAccount&, AuthenticationType>> mismatchEvent;
 constinit const Engine::WorldLocal<std::optional<std::string>> groupIdToLeave;
 constinit const Engine::WorldLocal<Engine::Function<bool(const GroupInfo&)>> followGroup;
-
-std::int8_t LocalOffsetInHours() {
-    const auto now = static_cast<std::time_t>(Engine::Time::UtcNow());
-    std::tm local{};
-    localtime_r(&now, &local);
-    return static_cast<std::int8_t>(local.tm_gmtoff / 3600);
-}
 
 AuthenticationType LinkType() {
     return Game::LocalSettings::Instance().AuthType();
@@ -76,7 +69,7 @@ void ServerConnectionMain::ProcessConnected() {
     request.patchSha1 = Game::DataUpdateManager::dataPatch().SavedSha1();
     request.language = language;
     request.localizationPatchSha1 = Game::DataUpdateManager::localizationPatches(language).SavedSha1();
-    request.timezoneOffset = LocalOffsetInHours();
+    request.timezoneOffset = static_cast<std::int8_t>(Utils::TimeZoneInfoUtils::GetLocalUtcOffsetHours());
     request.groupIdToLeave = GroupIdToLeave();
     request.bundleVersion = Game::VersionsConfig::gameVersion;
     // Only an answer that can't be read fails a login without a reset; a new connection tries again.

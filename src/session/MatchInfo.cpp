@@ -14,6 +14,7 @@
 #include "core/util/RandomUtils.h"
 #include "progression/EventData.h"
 #include "progression/PresetsConfig.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "session/DataConverters.h"
 
 #include <algorithm>
@@ -130,6 +131,14 @@ Meta::MatchType MatchTypeOf(MissionType mission) {
                                                   : Meta::MatchType::Custom;
 }
 
+// Of the events that are on now the first that changes battles.
+Data::EventId FindCurrentBattleEvent() {
+    for (const ScheduleConfig::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<EventData>())
+        if (const Data::EventId id(entry->schedulable->id); EventData::FindGameplayEvent(id))
+            return id;
+    return {};
+}
+
 } // namespace
 
 BattleManager::Players MatchInfo::BattlePlayers() const {
@@ -150,6 +159,9 @@ MatchInfo MatchInfo::CreateOfflineMatchInfo() {
     MatchInfo match;
     if (LaunchParams::WithoutMeta())
         match.matchEventId = config.OfflineMatchEventId();
+    // A level that was started by itself is the same match on every day.
+    if (LaunchParams::WithoutMeta() && !match.matchEventId.IsValidValue() && !BattleManager::HasInstance())
+        match.matchEventId = FindCurrentBattleEvent();
     match.zombieModeId = config.OfflineZombieModeId();
     match.battleRoyaleId = config.OfflineBattleRoyaleId();
     match.GameVersion = "2022011014";
@@ -160,6 +172,8 @@ MatchInfo MatchInfo::GenerateFakeMatchInfo(Data::LevelId levelId, const BattleMa
     MatchInfo match = CreateOfflineMatchInfo();
     match.LevelId = static_cast<std::uint8_t>(levelId.Value());
     const LevelData* level = LevelIdExtensions::GetData(levelId);
+    if (level && level->missionType == MissionType::Tutorial)
+        match.matchEventId = {};
     match.matchType = MatchTypeOf(level ? level->missionType : MissionType::Undefined);
     const int playersCount = level ? level->MaxPlayersCount() : static_cast<int>(players.size());
     for (int i = 0; i < std::min(static_cast<int>(players.size()), playersCount); ++i) {

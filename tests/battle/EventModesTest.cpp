@@ -217,6 +217,22 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
+// Matches that are begun from the menu, but for the tutorial.
+TEST(ScheduledEvents, ChangeTheMatchesOfTheirDays) {
+    constexpr int newYear = 1798761600, summer = 1814400000;
+    for (const auto& [time, level, event] :
+         {std::tuple(newYear, 3, 1), std::tuple(newYear, 8, 0), std::tuple(summer, 3, 0)}) {
+        TestWorld test;
+        test.world.clock.utcAtStart = time;
+        LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
+        LaunchParams::Init(params);
+        ClientManager::Instance()->EnterOfflineMatch(Data::LevelId(level), TeamId::GANG, false);
+        for (int i = 0; i < 1000 && !(BattleManager::Instance() && BattleManager::Instance()->IsGameStarted); ++i)
+            test.Step();
+        EXPECT_EQ(BattleManager::Instance()->MatchEventId, Data::EventId(event)) << level;
+    }
+}
+
 TEST(EventModesOnline, AreFollowedWithoutAComplaint) {
     for (const auto& [event, level] : {std::pair(1, 6), std::pair(1, 3), std::pair(2, 1), std::pair(3101, 1),
                                        std::pair(3710, 1), std::pair(9350, 1), std::pair(9350, 37)}) {

@@ -8,6 +8,9 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "engine/ui/Selectable.h"
 #include "ui/battle/loot/LootUiView.h"
+#include "ui/battle/loot/SelectedLootNotification.h"
+#include "ui/battle/loot/ZombieModeChooseLootView.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <gmock/gmock.h>
 
@@ -41,10 +44,12 @@ struct ZombieModeTest : testing::Test {
 TEST_F(ZombieModeTest, ThreeBotsGetThroughTheFirstFloorsAndTheMatchHasItsResult) {
     ASSERT_TRUE(match.Start());
     EXPECT_TRUE(match.RunUntil([&] { return Rules().CurrentWaveIndex() >= 2; }, 240));
-    int found = 0;
-    for (std::size_t player = 0; player < 3; ++player)
-        found += static_cast<int>(Rules().LootManager()->GetPlayerDropStorage(Avatar(player).PlayerId())->LootHistory().size());
-    EXPECT_GE(found, 2) << "they look into the boxes";
+    std::size_t found = 0;
+    for (const auto& player : match.Battle().GetPlayers())
+        if (player->teamId == TeamId::GANG)
+            if (const auto* storage = Rules().LootManager()->GetPlayerDropStorage(player->id))
+                found += storage->LootHistory().size();
+    EXPECT_GE(found, 2u) << "they look into the boxes";
     EXPECT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 600));
     EXPECT_GE(match.result->CompletedWaves, 2);
     EXPECT_EQ(match.result->MatchType, Meta::MatchType::Zombie);
@@ -123,13 +128,20 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     play.Run(0.3);
     play.Press(Engine::Key::F);
     const auto offered = [&] {
-        return play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+        return play.screen->GetSceneObject()
+            .GetComponentInChildren<UI::GameScreenComponents::ZombieModeChooseLootView>()
+            ->GetSceneObject()
+            .GetComponentsInChildren<UI::LootUiView>();
     };
     ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 2; }, 3));
     const UniversalLootId chosen = offered()[0]->LootId();
     offered()[0]->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
     ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 3));
     EXPECT_FALSE(boxes[0]->Unlocked());
+    const auto* notice =
+        play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::SelectedLootNotification>();
+    EXPECT_EQ(notice->GetSceneObject().GetComponentInChildren<UI::LootUiView>()->LootId(), chosen);
+    EXPECT_TRUE(notice->GetSceneObject().GetComponent<UI::CustomCanvasGroup>()->Enabled());
     const auto& taken = rules.LootManager()->GetPlayerDropStorage(play.Own().PlayerId())->LootHistory();
     EXPECT_EQ(std::ranges::count(taken, chosen), !chosen.GetData()->Consumable());
 

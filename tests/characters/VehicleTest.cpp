@@ -130,6 +130,7 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
 TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
     GetIn();
     Character& enemy = Enemy();
+    player.Own().Player->rating = 3000; // bots spare newcomers
     car.Health().SetValue(car.Health().GetValue() / 4, {&enemy, DamageType::AssaultRifle});
     EXPECT_FALSE(car.IsDead);
     car.Health().SetValue(0, {&enemy, DamageType::AssaultRifle});

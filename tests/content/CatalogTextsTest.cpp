@@ -3,10 +3,24 @@
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "progression/EventData.h"
+#include "shop/EventShopData.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 
 #include <gtest/gtest.h>
+
+TEST(CatalogTextsTest, WhatIsOnTellsItsEnd) {
+    TestWorld world;
+    const bool isEventOn = Game::EventData::CurrentInstance()->IsValid();
+    const std::string untilEnd = Game::TextsManager::GetText("event.time_to_end");
+    EXPECT_EQ(untilEnd == "event.time_to_end", !isEventOn);
+    Game::EventShopData& shop = Game::EventShopData::CurrentInstance();
+    ASSERT_TRUE(shop.IsValid()) << "the shipped schedule has one in every week";
+    EXPECT_NE(Game::TextsManager::GetText("event_shop.time_to_end"), "event_shop.time_to_end");
+    EXPECT_EQ(Game::TextsManager::GetText("event_shop.currency").empty(), !shop.HasCustomCurrency());
+    EXPECT_EQ(Game::TextsManager::GetText("event_shop.colour"), "event_shop.colour");
+}
 
 TEST(CatalogTextsTest, LiveValuesStandForTexts) {
     TestWorld world;

@@ -61,11 +61,12 @@ struct WholeWayTest : ShippedMenu {
             if (Screen() == "KitOpeningScreen")
                 Click("KitOpeningScreen/Continue");
             else if (!Popup().empty())
-                Click(Popup() + "/Close");
+                ClosePopup();
             else if (Screen() == "StartScreen")
                 return;
         }
     }
+    void ClosePopup() { Click(Popup() + (Popup() == "OfferPopup" ? "/No" : "/Close")); }
     void Wait(double seconds) {
         WaitUntil([] { return false; }, seconds);
     }
@@ -108,9 +109,12 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     const std::string& name = Account::Instance().Name();
     EXPECT_THAT(Texts("GameScreen"), Contains(name));
     std::vector<std::string> pages;
-    for (; Screen() != "StartScreen" && pages.size() < 8; Wait(6)) {
+    for (; Screen() != "StartScreen" && pages.size() < 9; Wait(6)) {
         pages.push_back(Screen());
-        Click("Continue");
+        if (Popup().empty())
+            Click("Continue");
+        else
+            ClosePopup(); // an offer came in between
     }
     EXPECT_THAT(pages, IsSupersetOf({"GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"}));
     EXPECT_EQ(server.Player().account.matchesCount, 1);

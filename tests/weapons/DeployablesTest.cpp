@@ -2,6 +2,8 @@
 
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
@@ -49,6 +51,24 @@ TEST_F(DeployablesTest, JumppadsThrowWhoeverStepsOnThem) {
         1.5);
     EXPECT_GT(highest, 2);
     EXPECT_LT(highest, 6);
+}
+
+TEST_F(DeployablesTest, JumppadsThrowTheWholeBodyOfWhoLiesOnThem) {
+    Put(enemy, 2);
+    Run(0.3);
+    enemy.fallLogic->Fall({}, 4);
+    Throw(Arm(Jumppads));
+    float lowest = 0; // of all his bones, at the highest point of the jump
+    match.RunUntil(
+        [&] {
+            float now = 100;
+            for (const auto& bone : enemy.visual->Ragdoll()->Rigidbodies())
+                now = bone ? std::min(now, bone->Position().y) : now;
+            lowest = std::max(lowest, now);
+            return false;
+        },
+        2);
+    EXPECT_GT(lowest, 1);
 }
 
 TEST_F(DeployablesTest, WhatIsAboveAnEmitterFloats) {

@@ -3,6 +3,8 @@
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "weapons/damage/RigidbodyMaterial.h"
@@ -57,6 +59,21 @@ TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
     EXPECT_FALSE(weapon.Hook()->GetSceneObject().IsActiveSelf());
     EXPECT_LT(Ahead(enemy), 3);
     EXPECT_GT(Ahead(enemy), 0);
+}
+
+TEST_F(SpecialWeaponsTest, HooksDragWhoLiesOnTheGround) {
+    Put(enemy, 6);
+    Run(0.3);
+    enemy.fallLogic->Fall({}, 4);
+    Run(1);
+    const Engine::Transform& hips = *enemy.visual->Ragdoll()->Hips();
+    auto& weapon = Spawn<HookWeapon>(47, own);
+    // Low, since he lies there.
+    Set(weapon, R"({"_hookOffsetFromOwner": [0, 0.3, 0.5]})");
+    Use(weapon);
+    ASSERT_TRUE(match.RunUntil([&] { return weapon.Hook()->HookedCharacter() == &enemy; }, 1));
+    Run(0.6);
+    EXPECT_LT(hips.Position().x - Lane(0).x, 4);
 }
 
 TEST_F(SpecialWeaponsTest, HooksLeaveHeavyThingsAndTakeThemFromEachOther) {

@@ -123,8 +123,8 @@ void Easter2021GeneralLogic::FinishBattle(TeamId winner) {
 
 void Easter2021GeneralLogic::AddMatchStatsAnalyticsParams(const Player& player, Parameters& parameters) {
     parameters.Set("killsConfirmed", _eggs.Of(player).amount);
-    parameters.Set("eventScore",
-                   EventCollectibles::EventScoreOf(CalculatePlayerPatches(player, BattleManager::Instance()->WinnerTeam)));
+    parameters.Set("eventScore", EventCollectibles::EventScoreOf(
+                                     CalculatePlayerPatches(player, BattleManager::Instance()->WinnerTeam)));
 }
 
 void Easter2021BattleManagerModule::ModifyPlayerWithoutMeta(MatchInfo& match, PlayerData& player) {

@@ -79,8 +79,8 @@ private:
     EventCollectibles _eggs;
 };
 
-// The Easter event in matches: it finds out which of its hats everybody owns and wears, and leaves the rest to the logic
-// for the level's mode.
+// The Easter event in matches: it finds out which of its hats everybody owns and wears, and leaves the rest to the
+// logic for the level's mode.
 class Easter2021BattleManagerModule : public HatKillConfirmModule {
     REFLECTED(Easter2021BattleManagerModule)
 

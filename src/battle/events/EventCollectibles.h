@@ -24,7 +24,8 @@ class EventCollectibles {
 public:
     using Drops = GameplayEventHatKillConfirmData::GameModeDropsModificaticationConfig;
     // By what it is, who dropped it and who has it now.
-    using Rate = Engine::Function<BattleItemCollectInfo(Data::BattleCollectibleItemId, const Character&, const Character&)>;
+    using Rate =
+        Engine::Function<BattleItemCollectInfo(Data::BattleCollectibleItemId, const Character&, const Character&)>;
     struct Pickups {
         int amount = 0;
         int flatScores = 0;

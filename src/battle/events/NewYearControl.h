@@ -12,7 +12,8 @@ class RocketPlatformNY2022;
 }
 
 // Over New Year the attackers launch a rocket each time that they have held a control point long enough, and win with
-// the last one. The defenders win by the clock, to which every rocket adds, and which waits while points are fought for.
+// the last one. The defenders win by the clock, to which every rocket adds, and which waits while points are fought
+// for.
 class ControlNY2022GameLogic : public ControlGameLogic {
     REFLECTED(ControlNY2022GameLogic)
 

@@ -54,9 +54,9 @@ void RaduzevivBattleManagerModule::ClientSpawnBattleObjects(const MatchInfo&) {
         SpawnPumpkins();
 }
 
-BattleItemCollectInfo
-RaduzevivBattleManagerModule::GetPickupScoreAndMultiplier(Data::BattleCollectibleItemId id, const Character& owner,
-                                                          const Character& collector) const {
+BattleItemCollectInfo RaduzevivBattleManagerModule::GetPickupScoreAndMultiplier(Data::BattleCollectibleItemId id,
+                                                                                const Character& owner,
+                                                                                const Character& collector) const {
     BattleItemCollectInfo info;
     const GameplayEventHatKillConfirmData* event = EventConfig();
     if (!event)

@@ -22,10 +22,10 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(Rocket, Utils::FastBehaviour, FIELD(_launchAnimation), FIELD(_warmUpEffect), FIELD(_warmUpAudioPlayer),
         FIELD(_burntGroundEffect), FIELD(_syncEffects))
-REFLECT(Platform, Utils::FastBehaviour, FIELD(_controlPoint, Engine::MayBeMissing), FIELD(_minAngleLimit), FIELD(_maxAngleLimit),
-        FIELD(_shouldRotateClockwise), FIELD(_maxAngularSpeed), FIELD(_acceleration), FIELD(_deceleration),
-        FIELD(_minRotationTime), FIELD(_maxRotationTime), FIELD(_pauseTime), FIELD(_rockets), FIELD(_rocketLaunchDelay),
-        FIELD(_rocketLaunchWarmUpTime), FIELD(_rocketLaunchDelayOnGameFinished),
+REFLECT(Platform, Utils::FastBehaviour, FIELD(_controlPoint, Engine::MayBeMissing), FIELD(_minAngleLimit),
+        FIELD(_maxAngleLimit), FIELD(_shouldRotateClockwise), FIELD(_maxAngularSpeed), FIELD(_acceleration),
+        FIELD(_deceleration), FIELD(_minRotationTime), FIELD(_maxRotationTime), FIELD(_pauseTime), FIELD(_rockets),
+        FIELD(_rocketLaunchDelay), FIELD(_rocketLaunchWarmUpTime), FIELD(_rocketLaunchDelayOnGameFinished),
         FIELD(_rocketLaunchWarmUpTimeOnGameFinished))
 REFLECT(RocketPlatformNY2022, Platform, FIELD(_intSync))
 REFLECT(PlatformSound, AbsractArenaObjectSound, FIELD(_platform))

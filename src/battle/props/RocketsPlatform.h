@@ -61,7 +61,7 @@ protected:
     virtual void ProcessRocketLaunch();
 
     AbstractActivationPoint* _controlPoint = nullptr; // none until an event has given it one
-    std::vector<Rocket*> _rockets; // that are left
+    std::vector<Rocket*> _rockets;                    // that are left
 
 private:
     bool IsPointTaken() const;

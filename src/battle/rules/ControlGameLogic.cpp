@@ -39,7 +39,8 @@ TeamId ControlGameLogic::GetWinner(const Players&) {
         return winner;
     if (GetRemainingTime() + OvertimeLimit() * 1000 < 0)
         return TeamId::SWAT;
-    if (std::ranges::any_of(_controlPoints, [](const auto* point) { return point->syncData.state == State::Activated; }))
+    if (std::ranges::any_of(_controlPoints,
+                            [](const auto* point) { return point->syncData.state == State::Activated; }))
         return TeamId::GANG;
     if (IsContested())
         return TeamId::NONE;

@@ -245,7 +245,13 @@ void NavigationManager::CheckLootBox(AIContext& context) {
     }
 }
 
-const NavigationPoint* NavigationManager::GetSafeBattleRoyalePosition() {
+bool NavigationManager::IsInNextZone(const Vector3& place) {
+    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+    return rules && rules->ZoneCenter() &&
+           Vector3::Distance(place, rules->ZoneCenter()->Position()) < rules->CurrentPhaseSettings().targetZoneRadius;
+}
+
+const NavigationPoint* NavigationManager::GetSafeBattleRoyalePosition(const Vector3& from) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!rules || !rules->ZoneCenter())
         return nullptr;
@@ -257,7 +263,14 @@ const NavigationPoint* NavigationManager::GetSafeBattleRoyalePosition() {
         _pointsInZone.resize(
             std::min(_pointsInZone.size(), static_cast<std::size_t>(std::max(1, rules->PlayersLeft()))));
     }
-    return _pointsInZone.empty() ? rules->ZoneCenter() : RandomUtils::PickRandom(_pointsInZone);
+    if (_pointsInZone.empty())
+        return rules->ZoneCenter();
+    const auto distance = [&from](const NavigationPoint* point) {
+        return (point->Position() - from).SqrMagnitude();
+    };
+    return std::min({RandomUtils::PickRandom(_pointsInZone), RandomUtils::PickRandom(_pointsInZone),
+                     RandomUtils::PickRandom(_pointsInZone)},
+                    [&](const auto* a, const auto* b) { return distance(a) < distance(b); });
 }
 
 const NavigationPoint* NavigationManager::GetSafePointOnBase(TeamId team) const {

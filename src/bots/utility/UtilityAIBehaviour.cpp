@@ -195,9 +195,15 @@ void UtilityAIBehaviour::ChoosePlaceInZone() {
     if (!IsPointDue(_nextPointsUpdateTime))
         return;
     NavigationManager* navigation = NavigationManager::Instance();
+    const Vector3& place = Character->GetTransform().Position();
+    // Most wait where they are for the others, until the zone leaves them behind.
+    constexpr float restlessness = 0.25f;
+    const bool canStay = _context.destination && NavigationManager::IsInNextZone(*_context.destination) &&
+                         RandomUtils::Next(0.0f, 1.0f) > restlessness * _context.aggression;
     if (_context.objectiveIsActive)
         _context.destination = _context.objectivePosition;
-    else if (const NavigationPoint* point = navigation ? navigation->GetSafeBattleRoyalePosition() : nullptr)
+    else if (const NavigationPoint* point =
+                 navigation && !canStay ? navigation->GetSafeBattleRoyalePosition(place) : nullptr)
         _context.destination = point->Position();
 }
 

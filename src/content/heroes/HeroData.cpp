@@ -5,13 +5,13 @@
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/audio/AudioSource.h"
 #include "progression/ProgressionConfigs.h"
 #include "ui/framework/Alerts.h"
 
 #include <algorithm>
-#include <cctype>
 
 namespace Game {
 
@@ -39,9 +39,8 @@ std::string HeroData::GetFormatedName(bool invertColor) const {
 }
 
 std::string HeroData::GetFullFormatedName() const {
-    std::string slot = TextsManager::GetText("equipment_screen_operator_slot");
-    std::transform(slot.begin(), slot.end(), slot.begin(), [](unsigned char c) { return std::toupper(c); });
-    return slot + " " + GetFormatedName(false);
+    return Utils::StringUtils::ToUpper(TextsManager::GetText("equipment_screen_operator_slot")) + " " +
+           GetFormatedName(false);
 }
 
 std::string HeroData::GetFormattedDescription(int heroLevel, bool hideAvailableAbilitySlots) const {

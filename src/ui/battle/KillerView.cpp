@@ -43,13 +43,12 @@ Relation RelationOf(const Character& own, const Character& killer) {
     return &own == &killer ? Relation::Self : CharacterRelationsTypeExtension::GetRelationsType(&own, &killer);
 }
 
-// In a battle royale it is what he has found.
+// Of those that he had found, where players have nothing else.
 CharacterSpawnData::Weapon WeaponOf(const Character& killer, bool isSecondary) {
     if (const auto* royale = killer.battleRoyaleLogic) {
-        const UniversalLootId& id =
-            isSecondary ? royale->syncData.SecondaryWeaponLootId : royale->syncData.PrimaryWeaponLootId;
-        if (const Loot::ILootData* loot = id.GetData())
-            return loot->Weapon();
+        const auto& found = isSecondary ? royale->syncData.SecondaryWeaponLootId : royale->syncData.PrimaryWeaponLootId;
+        const Loot::ILootData* loot = found.GetData();
+        return loot ? loot->Weapon() : CharacterSpawnData::Weapon();
     }
     const CharacterSpawnData& loadout = killer.battleLogic->spawnData;
     return isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
@@ -66,7 +65,9 @@ void KillerView::SetData(const KillerData& data) {
     const Relation relation = RelationOf(*own, *killer);
     const bool isEnemy = relation == Relation::Enemy;
     const CharacterSpawnData& loadout = killer->battleLogic->spawnData;
-    const bool isSecondary = data.isSecondaryWeaponSelected;
+    const auto* royale = killer->battleRoyaleLogic;
+    const bool isSecondary =
+        data.isSecondaryWeaponSelected || (royale && !royale->syncData.PrimaryWeaponLootId.GetData());
     const CharacterSpawnData::Weapon weapon = WeaponOf(*killer, isSecondary);
     _killer = killer;
     ListenToKiller(true);

@@ -5,6 +5,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -161,16 +162,31 @@ void Jumppad::OnFixedUpdateEvent() {
 }
 
 void Jumppad::OnTriggerEnterEvent(Engine::Collider& other) {
-    Engine::Rigidbody* body = other.IsTrigger() ? nullptr : other.GetRigidbody();
-    if (!IsActivated() || !body || body == Rigidbody() ||
-        std::ranges::any_of(_affectedRbs, [body](const Jump& jump) { return jump.body == body; }))
+    if (!IsActivated() || other.IsTrigger())
         return;
+    bool isLaunched = false;
+    if (const auto* fallen = other.GetSceneObject().GetComponentInParent<CharacterRagdoll>())
+        for (const auto& bone : fallen->Rigidbodies())
+            isLaunched |= Launch(bone.Get());
+    else
+        isLaunched = Launch(other.GetRigidbody());
+    if (isLaunched)
+        ShowJump();
+}
+
+bool Jumppad::Launch(Engine::Rigidbody* body) {
+    if (!body || body == Rigidbody() ||
+        std::ranges::any_of(_affectedRbs, [body](const Jump& jump) { return jump.body == body; }))
+        return false;
     _affectedRbs.push_back({body, NetworkEnviroment::Now()});
-    const Vector3 up = GetTransform().Up();
     const Vector3 way = Vector3(body->velocity.x, 0, body->velocity.z).Normalized();
-    body->velocity = way * _jumpForce.z + up * _jumpForce.y;
+    body->velocity = way * _jumpForce.z + GetTransform().Up() * _jumpForce.y;
+    return true;
+}
+
+void Jumppad::ShowJump() {
     const Vector3 position = GetTransform().Position();
-    const Quaternion rotation = Quaternion::LookRotation(up, GetTransform().Forward());
+    const Quaternion rotation = Quaternion::LookRotation(GetTransform().Up(), GetTransform().Forward());
     if (_jumpExplodable)
         _jumpExplodable->Explode(position, rotation, Owner());
     if (_jumpTriggerExplodable && NetworkEnviroment::IsServer()) {

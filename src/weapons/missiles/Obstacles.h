@@ -74,6 +74,9 @@ private:
         Engine::Ref<Engine::Rigidbody> body;
         int time; // game time
     };
+    // False for who was thrown a moment ago.
+    bool Launch(Engine::Rigidbody* body);
+    void ShowJump();
     void OnJumpTrigger(Vexnet::AbstractTriggerMessage& message);
 
     Engine::Collider* _triggerCollider = nullptr;

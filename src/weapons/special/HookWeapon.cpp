@@ -8,6 +8,8 @@
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/physics/Collider.h"
@@ -58,10 +60,36 @@ void Hook::FixedUpdate() {
             _state = State::Backward;
         return;
     }
+    if (_hookedCharacter && HasChangedBody())
+        _hookedRigidbody = nullptr;
     if (_hookedRigidbody)
-        _hookedRigidbody->MovePosition(GetTransform().Position() + _hookedObjectPivot);
+        Drag();
     if (IsOver())
         Finish();
+}
+
+void Hook::Drag() {
+    const Vector3 place = GetTransform().Position() + _hookedObjectPivot;
+    if (_hookedRagdollState == RagdollHookState::None)
+        _hookedRigidbody->MovePosition(place);
+    else if (CharacterRagdoll* ragdoll = _hookedCharacter ? _hookedCharacter->visual->Ragdoll() : nullptr)
+        ragdoll->Move(*_hookedRigidbody, place);
+}
+
+bool Hook::HasChangedBody() {
+    const bool isCapable = _hookedCharacter->Health()->IsCapable();
+    const bool isFalling = _hookedCharacter->fallLogic && _hookedCharacter->fallLogic->IsFallingRagdollActive();
+    switch (_hookedRagdollState) {
+    case RagdollHookState::Dead:
+        return isFalling;
+    case RagdollHookState::Falling:
+        if (isCapable && !isFalling)
+            _hookedRagdollState = RagdollHookState::None;
+        return !isCapable;
+    case RagdollHookState::None:
+        break;
+    }
+    return !isCapable && isFalling;
 }
 
 bool Hook::IsOver() const {
@@ -82,6 +110,7 @@ void Hook::LetGo() {
         _hookedCharacter->PBController()->SetRotationDisabled(false);
     _hookedCharacter = nullptr;
     _hookedRigidbody = nullptr;
+    _hookedRagdollState = RagdollHookState::None;
 }
 
 bool Hook::CanCatch(const Character* character, const Engine::Rigidbody& body) const {
@@ -113,10 +142,20 @@ void Hook::Catch(Character* character, Engine::Rigidbody& body) {
     _hookedCharacter = character;
     if (!character)
         return;
+    if (character->visual)
+        CatchRagdoll(character->visual->Ragdoll());
     if (character->buffLogic && _buffOnHook.IsValidValue())
         character->buffLogic->ApplyBuff(_buffOnHook, NetworkEnviroment::Now(), {});
     character->PBController()->SetRotationDisabled(true);
     character->PBController()->ForceStopMovement();
+}
+
+void Hook::CatchRagdoll(CharacterRagdoll* ragdoll) {
+    if (!ragdoll || !ragdoll->GetSceneObject().IsActiveSelf())
+        return;
+    const bool isFalling = _hookedCharacter->fallLogic && _hookedCharacter->fallLogic->IsFallingRagdollActive();
+    _hookedRagdollState = isFalling ? RagdollHookState::Falling : RagdollHookState::Dead;
+    ragdoll->SetBonesVelocity({}, {});
 }
 
 void HookWeapon::OnSpawn(const Order&, const Game::WeaponData&) {

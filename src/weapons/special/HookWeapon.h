@@ -6,6 +6,7 @@
 
 namespace Game {
 
+class CharacterRagdoll;
 class Hook;
 
 // Knows all hooks of the battle: a thing hangs on one of them only.
@@ -24,6 +25,8 @@ class Hook : public Engine::Component {
 
 public:
     enum class State : std::uint8_t { Forward = 0, Backward = 1 };
+    // What of a character hangs on it: himself, his body while he lies on the ground, or the one that he left.
+    enum class RagdollHookState : std::uint8_t { None = 0, Falling = 1, Dead = 2 };
 
     // The pivot is in the owner's space; only the direction to the target counts.
     void Init(Character& owner, const Engine::Vector3& pivot, const Engine::Vector3& targetPosition, float maxDistance);
@@ -37,6 +40,10 @@ public:
 private:
     bool CanCatch(const Character* character, const Engine::Rigidbody& body) const;
     void Catch(Character* character, Engine::Rigidbody& body);
+    void CatchRagdoll(CharacterRagdoll* ragdoll);
+    void Drag();
+    // He fell, died or got up meanwhile.
+    bool HasChangedBody();
     void LetGo();
     bool IsOver() const;
     void Finish();
@@ -56,6 +63,7 @@ private:
     Engine::Ref<Character> _hookedCharacter;
     Engine::Ref<Engine::Rigidbody> _hookedRigidbody;
     Engine::Vector3 _hookedObjectPivot; // where it hangs from the hook
+    RagdollHookState _hookedRagdollState = RagdollHookState::None;
 };
 
 // Throws a hook at the nearest enemy in its cone.

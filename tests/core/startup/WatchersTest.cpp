@@ -5,11 +5,16 @@
 #include "engine/device/Device.h"
 #include "engine/device/RemoteSettings.h"
 #include "engine/json/FieldsJson.h"
+#include "engine/net/HttpServer.h"
 #include "launch/MemoryWarden.h"
 #include "launch/MemoryWardenConfig.h"
 #include "ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
 
 using namespace Game;
 using Engine::Json;
@@ -39,6 +44,19 @@ TEST(MaintenanceManagerTest, BannerFollowsTheRemoteSetting) {
     RemoteSettings::Deliver(Json::Object());
     EXPECT_FALSE(manager.HasMaintenance());
     EXPECT_EQ(screens.ServiceMessage().GetState(), UI::ServiceMessage::State::Hided);
+}
+
+TEST(MaintenanceManagerTest, TheOperatorsFileIsReadFromTheWeb) {
+    const HttpServer server({{"/settings", {.body = R"({"maintenance": true})"}}});
+    ::setenv("QUELLBRIM_REMOTE_SETTINGS", (server.Address() + "/settings").c_str(), 1);
+    TestWorld world;
+    const MaintenanceManager& manager = *MaintenanceManager::Instance();
+    for (int i = 0; i < 1000 && !manager.HasMaintenance(); ++i) {
+        world.Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_TRUE(manager.HasMaintenance());
+    ::unsetenv("QUELLBRIM_REMOTE_SETTINGS");
 }
 
 struct Transport : Utils::IAnalyticsTransport {

@@ -7,8 +7,10 @@
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
 #include "meta/server/Progress.h"
+#include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "shop/RouletteData.h"
 
 #include <algorithm>
@@ -110,6 +112,10 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
     match.secret = secret;
     match.levelId = static_cast<std::uint8_t>(level.id);
     match.region = "here";
+    for (const auto* entry : Game::ScheduleConfig::Instance()->GetCurrentEntries<Game::EventData>())
+        if (const Data::EventId event(entry->schedulable->id);
+            !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))
+            match.eventId = event;
     std::size_t inTeam[2] = {0, 0};
     std::map<std::string, int> teamOfGroup;
     std::map<std::string, std::uint8_t> indexOfGroup;

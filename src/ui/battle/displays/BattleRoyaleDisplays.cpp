@@ -17,6 +17,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <cmath>
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
@@ -87,11 +88,15 @@ void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) 
 }
 
 void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
-    _canvasGroup->SetActive(_isKnown && !BattleManager::Instance()->IsLocalPlayerAlive(), immediately, true);
+    const bool isShown = _isKnown && !BattleManager::Instance()->IsLocalPlayerAlive();
+    _canvasGroup->SetActive(isShown, immediately, true);
+    if (isShown)
+        _killerView->UpdateView();
 }
 
 void BattleRoyaleKiller::OnScreenDisable() {
-    _isKnown = false;
+    if (std::exchange(_isKnown, false))
+        _killerView->Clear();
     _canvasGroup->SetActive(false, true, false);
 }
 

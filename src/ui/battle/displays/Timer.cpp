@@ -61,7 +61,8 @@ void DefaultInGameTimerDisplay::ResetParent() {
 }
 
 const AbstractInGameTimerDisplay* Timer::FindTemplate(MissionType mission) const {
-    if (const AbstractInGameTimerDisplay* own = EventDisplays::Find(mission, &EventDisplays::_inGameTimerDisplayTemplate))
+    if (const AbstractInGameTimerDisplay* own =
+            EventDisplays::Find(mission, &EventDisplays::_inGameTimerDisplayTemplate))
         return own;
     return GameplayUIConfig::Instance()->InGameTimerDisplay().GetInGameTimerDisplayTemplate(mission);
 }
