@@ -39,21 +39,25 @@ namespace Game::UI {
 
 REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons),
         FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
-        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents), FIELD(_components),
-        FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay),
-        FIELD(_mobileSticks), FIELD(_tablesRoot), FIELD(_tableTemplate))
+        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents),
+        FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio),
+        FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks), FIELD(_tablesRoot), FIELD(_tableTemplate))
 
 namespace {
 
 constinit const Engine::WorldLocal<Engine::Ref<GameScreen>> instance;
 
-// Who plays for the first time reads how it goes, unless the match is well under way. The server hears when he is there.
+// Who plays for the first time reads how it goes, unless the match is well under way. The server hears when he is
+// there.
 void IntroduceGame() {
-    if (!Vexnet::NetworkEnviroment::IsClient() || !UIManager::HasInstance() || Account::Instance().Rating() > 0)
+    if (!Vexnet::NetworkEnviroment::IsClient() || !UIManager::HasInstance() || LocalSettings::Instance().IsSpectator ||
+        Account::Instance().Rating() > 0)
         return;
     constexpr int firstMoments = 30'000; // ms
-    const auto tell = [] { BattleManager::Instance()->SendHeroEmotionMessage({}); };
-    if (BattleAnalytics::DisconnectsCount() > 0 || ClientManager::Instance()->WasIdleDuringMatch() ||
+    const auto tell = [] {
+        BattleManager::Instance()->SendHeroEmotionMessage({});
+    };
+    if (Utils::Analitycs::BattleAnalytics::DisconnectsCount() > 0 || ClientManager::Instance()->WasIdleDuringMatch() ||
         Vexnet::NetworkEnviroment::Now() >= firstMoments)
         return tell();
     TutorialPopup::Open([tell] {

@@ -10,6 +10,7 @@
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
+#include "ui/options/OptionsScreen.h"
 
 #include <algorithm>
 
@@ -174,6 +175,33 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Engine::Input::TellKey(Engine::Key::X, false);
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(1));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+// The settings ask for the code that those who play have searched with.
+TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
+    server.AddPlayer("Wren").search = {server.Now(), Meta::MatchType::Custom, "owls"};
+    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
+    Open<UI::OptionsScreen>();
+    Click("ACCOUNT");
+    Click("WATCH A MATCH");
+    Engine::Input::TellText("owls");
+    world.Step();
+    Click("Confirm");
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    Settle();
+    const auto followed = [] {
+        return BattleManager::Instance()->SpectatorTarget->battleLogic->playerName;
+    };
+    const std::string first = followed();
+    EXPECT_THAT(Texts("Watched"), Contains(first));
+    Press(Engine::Key::RightArrow);
+    Play(0.2);
+    EXPECT_NE(followed(), first);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
