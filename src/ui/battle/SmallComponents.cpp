@@ -121,8 +121,7 @@ void PlayerVoice::OnKill(Vexnet::AbstractTriggerMessage& message) {
     const KillEvent& kill = static_cast<TriggerKillComponent::TriggerMessage&>(message).payload;
     if (!CanPlay(kill))
         return;
-    const HeroData* hero =
-        HeroIdExtensions::GetData(kill.damageDealer.character->battleLogic->spawnData.hero.id);
+    const HeroData* hero = HeroIdExtensions::GetData(kill.damageDealer.character->battleLogic->spawnData.hero.id);
     const bool hasOwn = hero && hero->killCharacterAudioPlayer && !TutorialLogic::Current();
     (hasOwn ? hero->killCharacterAudioPlayer : _audioPlayer)->Play(0, 0, false);
 }

@@ -43,8 +43,8 @@ void OperationInfoDialog::Update() {
 
 void OperationInfoDialog::CalculateTime() const {
     const std::int64_t left = std::int64_t{ZombieModeConfig::EndTimestamp()} - Meta::ServerTime::UtcNowTimestamp();
-    _timerLabel->SetText(TextsManager::GetTextFormat(
-        "zombie_lobby_info_text6", Utils::TimeFormatter::Format(std::max<std::int64_t>(0, left))));
+    _timerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_info_text6",
+                                                     Utils::TimeFormatter::Format(std::max<std::int64_t>(0, left))));
 }
 
 } // namespace Game::UI

@@ -209,7 +209,8 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         return;
     Operation<Request>{.question = pass.Question(), .otherwise = Say("dialog_data_mismatch")}.Run(
         [price = pass.price](auto done, auto refused) {
-            Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
+            Account::Instance().BuyZombieModePass(
+                price.Value(), price.type, [done] { done(); }, refused);
         });
 }
 

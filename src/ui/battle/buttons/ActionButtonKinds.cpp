@@ -51,8 +51,7 @@ bool IsReloading(const Character& character) {
 
 void ReloadCountIndicator::UpdateIndicator(const Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
-    const bool isCounted =
-        target.reload && weapon && weapon->syncData.reloadCount != -1 && weapon->ReloadCountMax > 0;
+    const bool isCounted = target.reload && weapon && weapon->syncData.reloadCount != -1 && weapon->ReloadCountMax > 0;
     GetSceneObject().SetActive(isCounted);
     if (!isCounted || (weapon == _prevWeapon && weapon->syncData.reloadCount == _prevReloads))
         return;

@@ -55,7 +55,7 @@ public:
 private:
     struct Placed {
         ActionButton* button;
-        UILayoutDataV2::UILayoutElement UILayoutDataV2::* place;
+        UILayoutDataV2::UILayoutElement UILayoutDataV2::*place;
     };
 
     static bool CanAct(const Character* target);

@@ -83,8 +83,7 @@ void SimplifiedModulesView::ModuleDot::SetActive(bool isShown) const {
 
 void SimplifiedModulesView::SetData(LootUiView& lootView) {
     const Loot::ILootData* loot = lootView.LootId().GetData();
-    const std::vector<Data::ModuleId> modules =
-        loot ? loot->Weapon().modulesIds : std::vector<Data::ModuleId>();
+    const std::vector<Data::ModuleId> modules = loot ? loot->Weapon().modulesIds : std::vector<Data::ModuleId>();
     for (std::size_t i = 0; i < _moduleDots.size(); ++i) {
         const ModuleDot& dot = _moduleDots[i];
         dot.SetActive(i < modules.size());

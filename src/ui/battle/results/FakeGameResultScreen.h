@@ -53,7 +53,7 @@ private:
     CustomCanvasGroup* _continueButtonGroup = nullptr; // there once all is presented
     Engine::Button* _continueButton = nullptr;
     Roulette* _roulette = nullptr;
-    float _rouletteRewardDelay = 0;           // seconds between a success and its reward
+    float _rouletteRewardDelay = 0; // seconds between a success and its reward
     CustomCanvasGroup* _videoAdsGroup = nullptr;
     Engine::Button* _videoAdsButton = nullptr;
     CustomCanvasGroup* _timerGroup = nullptr; // until the next spin

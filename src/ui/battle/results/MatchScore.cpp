@@ -13,8 +13,8 @@ namespace Game::UI {
 REFLECT(MatchScore::Title, Engine::NoBase, FIELD(root), FIELD(label), FIELD(substring))
 REFLECT(MatchScore::MatchScoreElement, Engine::NoBase, FIELD(root), FIELD(allyDigits), FIELD(enemyDigits))
 REFLECT(MatchScore, Engine::Component, FIELD(_victoryResult), FIELD(_defeatResult), FIELD(_victoryMatchScore),
-        FIELD(_defeatMatchScore), FIELD(_victoryFontSize), FIELD(_tutorialEndFontSize), FIELD(_zombieModeLoseWaveFontSize),
-        FIELD(_heightWithoutScore))
+        FIELD(_defeatMatchScore), FIELD(_victoryFontSize), FIELD(_tutorialEndFontSize),
+        FIELD(_zombieModeLoseWaveFontSize), FIELD(_heightWithoutScore))
 
 namespace {
 

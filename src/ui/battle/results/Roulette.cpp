@@ -24,10 +24,9 @@ REFLECT(Roulette::CircleInfo, Engine::NoBase, FIELD(_title), FIELD(_chanceValue)
 REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_circles), FIELD(_circlesInfo),
         FIELD(_batteryCeils), FIELD(_doneDelay), FIELD(_rouletteWinPlayer), FIELD(_rouletteLoosePlayer),
         FIELD(_clubPassGroup), FIELD(_clubPassActiveGroup), FIELD(_clubPassInactiveGroup), FIELD(_clubPassButton),
-        FIELD(_clubPassBonusChanceValueLabel), FIELD(_clubPassColorizedTextRarityGraphics),
-        FIELD(_clubPassImageRoot), FIELD(_clubPassImageGroup), FIELD(_clubPassImageMoveTime),
-        FIELD(_clubPassImageSizeCurve), FIELD(_clubPassImageRotationCurve), FIELD(_clubPassImageAudioPlayer),
-        FIELD(_skipButton))
+        FIELD(_clubPassBonusChanceValueLabel), FIELD(_clubPassColorizedTextRarityGraphics), FIELD(_clubPassImageRoot),
+        FIELD(_clubPassImageGroup), FIELD(_clubPassImageMoveTime), FIELD(_clubPassImageSizeCurve),
+        FIELD(_clubPassImageRotationCurve), FIELD(_clubPassImageAudioPlayer), FIELD(_skipButton))
 
 using State = Meta::RouletteResult::State;
 

@@ -92,8 +92,8 @@ private:
     // Bursts over the wheel to which the club pass adds its bonus.
     Engine::RectTransform* _clubPassImageRoot = nullptr;
     CustomCanvasGroup* _clubPassImageGroup = nullptr;
-    float _clubPassImageMoveTime = 0.8f;           // seconds
-    Engine::AnimationCurve _clubPassImageSizeCurve; // of the time's share, as the next one
+    float _clubPassImageMoveTime = 0.8f;                // seconds
+    Engine::AnimationCurve _clubPassImageSizeCurve;     // of the time's share, as the next one
     Engine::AnimationCurve _clubPassImageRotationCurve; // degrees
     Utils::AudioClipPlayer* _clubPassImageAudioPlayer = nullptr;
     Engine::Button* _skipButton = nullptr;
