@@ -58,11 +58,10 @@ void Account::CompleteEmailRegistration(const std::string& email, const std::str
     request.newsPermission = newsPermission;
     request.language = language;
     Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
-        [email, newsPermission](const auto& response) {
+        [newsPermission](const auto& response) {
             constexpr std::string_view source = "ConnectVostrelinId";
-            Utils::AnalyticsEvent::Create(std::string(source))
-                .AddParams({{"email", email}, {"newsPermission", newsPermission}})
-                .Send();
+            // The address is nobody's business but the meta server's.
+            Utils::AnalyticsEvent::Create(std::string(source)).AddParams({{"newsPermission", newsPermission}}).Send();
             Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), source);
         });
 }

@@ -1,6 +1,7 @@
 #include "account/Passes.h"
 
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "content/look/AbstractVisualDataModifier.h"
 #include "core/text/StringUtils.h"
 #include "shop/Kits.h"
@@ -112,6 +113,13 @@ const Data::ContentCheck battlePassCheck(+[](const BattlePass& pass, std::string
 const Data::ContentCheck clanPassCheck(+[](const ClanPass& pass, std::string& message) {
     message = "another clan pass has the same number";
     return pass.ValidateClanPassIdForUI(pass.clanPassIdForUI);
+});
+
+const Data::ServerCopy battlePassesCopy("battle_passes", [] {
+    return Data::ExportAll(BattlePassDataCollection::Instance()->GetItems(), &BattlePass::ExportData);
+});
+const Data::ServerCopy clanPassesCopy("clan_passes", [] {
+    return Data::ExportAll(ClanPassDataCollection::Instance()->GetItems(), &ClanPass::ExportData);
 });
 
 } // namespace

@@ -3,6 +3,9 @@
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
+#ifndef RELEASE_VERSION
+#include "devtools/gizmos/Gizmos.h"
+#endif
 #include "engine/assets/Assets.h"
 #include "engine/audio/SoundCard.h"
 #include "engine/base/Log.h"
@@ -46,6 +49,7 @@ constexpr const char* help =
     "  --quality LEVEL     draw that picture with Low, Medium, High or Ultra quality\n"
     "  --meta ADDRESS      log in to this meta server, which finds matches (ws:// or wss://)\n"
 #ifndef RELEASE_VERSION
+    "  --gizmos            show the boxes that a level's and weapons' rules look into\n"
     "  --test NAME         run the automated tests of content/devtools/tests/NAME and print what they measure\n"
 #endif
     "  --help              show this text\n"
@@ -65,6 +69,7 @@ struct Options {
     std::string metaAddress;
     std::string quality; // as in the settings when empty
     std::string tests;
+    bool gizmos = false;
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
@@ -112,6 +117,8 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
 #ifndef RELEASE_VERSION
         } else if (argument == "--test" && hasValue) {
             options.tests = argv[++i];
+        } else if (argument == "--gizmos") {
+            options.gizmos = true;
 #endif
         } else if (Game::CommandLineArgProcessor::IsSwitch(argument)) { // they are read with the launch parameters
             if (hasValue && argv[i + 1][0] != '-')
@@ -193,6 +200,13 @@ int Run(const Options& options) {
             Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
         Game::LaunchLogic::CreateManagers();
     }
+#ifndef RELEASE_VERSION
+    if (options.gizmos) {
+        Engine::SceneObject& gizmos = Engine::SceneObject::Create("Gizmos");
+        gizmos.AddComponent<Utils::BoxGizmos>();
+        Engine::Scenes::KeepAcrossLoads(gizmos);
+    }
+#endif
     const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
     const bool isTimed = !options.headless || isTest;

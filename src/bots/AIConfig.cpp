@@ -3,6 +3,7 @@
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "bots/AbstractBehaviour.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
 #include "content/looks/AvatarData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
@@ -144,5 +145,13 @@ Engine::Json AIConfig::ExportBotWeaponSkinRaritiesData() const {
     }
     return list;
 }
+
+namespace {
+
+const Data::ServerCopy botsCopy("bots", [] { return AIConfig::Instance()->ExportBotsData(); });
+const Data::ServerCopy botSkinsCopy("bot_weapon_skin_rarities",
+                                    [] { return AIConfig::Instance()->ExportBotWeaponSkinRaritiesData(); });
+
+} // namespace
 
 } // namespace Game

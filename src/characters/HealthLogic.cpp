@@ -24,6 +24,7 @@ void HealthLogic::StartForcedRegenerationForPercent(float percent, float regener
     _hpToRegenerate = static_cast<int>(std::ceil(static_cast<float>(_c->Health()->GetMaxValue()) * percent));
     _forceRegenSpeed = static_cast<float>(_hpToRegenerate) /
                        (regenerationTime > 0 ? regenerationTime : Engine::Time::FixedDeltaTime());
+    _forceRegenRest = 0;
 }
 
 void HealthLogic::ServerUpdate(bool) {
@@ -73,8 +74,12 @@ void HealthLogic::Regenerate() {
 
 void HealthLogic::RegenerateByForce() {
     Health& health = *_c->Health();
-    const int step = static_cast<int>(std::ceil(_forceRegenSpeed * Engine::Time::FixedDeltaTime()));
+    _forceRegenRest += _forceRegenSpeed * Engine::Time::FixedDeltaTime();
+    const int step = std::min(_hpToRegenerate, static_cast<int>(_forceRegenRest + 0.001f));
+    _forceRegenRest -= static_cast<float>(step);
     _hpToRegenerate -= step;
+    if (step == 0)
+        return;
     health.SetValue(std::min(health.GetMaxValue(), health.GetValue() + step), {});
     if (health.GetValue() == health.GetMaxValue())
         _hpToRegenerate = 0;

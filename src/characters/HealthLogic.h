@@ -32,6 +32,7 @@ private:
     int _nextSecondBreathTickTime = 0;
     int _hpToRegenerate = 0;
     float _forceRegenSpeed = 0; // hit points per second
+    float _forceRegenRest = 0;  // parts of a hit point that are due
 };
 
 // Gives buffs for as long as the second breath lasts.

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
@@ -112,6 +113,8 @@ Engine::Json Price::ExportData() const {
     json.Set("type", ExportPriceType(type));
     if (type != Meta::Currency::None)
         json.Set("value", Value());
+    if (const auto* product = type == Meta::Currency::Real ? ProductIdExtensions::GetData(_productId) : nullptr)
+        json.Set("product_ids", Data::ExportValue(product->ProductIds()));
     return json;
 }
 

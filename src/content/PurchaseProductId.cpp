@@ -1,5 +1,7 @@
 #include "content/PurchaseProductId.h"
 
+#include "config/model/Export.h"
+#include "engine/base/Format.h"
 #include "engine/device/Device.h"
 
 namespace Game {
@@ -23,5 +25,36 @@ bool PurchaseProductId::IsSupported() const {
 const std::string& PurchaseProductId::GetPlatformDependentProductId() const {
     return IsOnIos() && !overrideProductId.empty() ? overrideProductId : productId;
 }
+
+std::vector<std::string> PurchaseProductId::ProductIds() const {
+    std::vector<std::string> ids{productId, overrideProductId};
+    std::erase(ids, "");
+    return ids;
+}
+
+Engine::Json PurchaseProductId::ExportOrsantaItemId() const {
+    return Data::ExportRecord({{"product_id", productId}, {"itemdefid", id}});
+}
+
+Engine::Json PurchaseProductId::ExportOrsantaStoreItem() const {
+    const std::string title = Engine::Format("Quellbrim product #{0}", id);
+    return Data::ExportRecord({{"itemdefid", id},
+                               {"type", "item"},
+                               {"name", title},
+                               {"description", title},
+                               {"price", Engine::Format("1;USD{0},EUR{1},RUB{2}", usdCents, euroCents, rubCents)}});
+}
+
+namespace {
+
+template <auto Export>
+Engine::Json ExportProducts() {
+    return Data::ExportAll(PurchaseProductIdCollection::Instance()->GetItems<PurchaseProductId>(), Export);
+}
+
+const Data::ServerCopy itemsCopy("orsanta_item_ids", ExportProducts<&PurchaseProductId::ExportOrsantaItemId>);
+const Data::ServerCopy storeCopy("orsanta_store_items", ExportProducts<&PurchaseProductId::ExportOrsantaStoreItem>);
+
+} // namespace
 
 } // namespace Game

@@ -4,6 +4,10 @@
 
 #include <string>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 // Something that is sold for real money: its names in the stores and its reference prices.
@@ -16,6 +20,11 @@ public:
     // By this platform's store.
     bool IsSupported() const;
     const std::string& GetPlatformDependentProductId() const;
+    // In all stores.
+    std::vector<std::string> ProductIds() const;
+    // For the publisher's catalogue, which lists its items and what its store asks for them.
+    Engine::Json ExportOrsantaItemId() const;
+    Engine::Json ExportOrsantaStoreItem() const;
 
     ProductType productType = ProductType::Consumable;
     int euroCents = 0;

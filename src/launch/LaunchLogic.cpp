@@ -19,7 +19,9 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
+#include "engine/device/Environment.h"
 #include "engine/device/Preferences.h"
+#include "engine/device/RemoteSettings.h"
 #include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -30,6 +32,7 @@
 #include "meta/ServerConnectionMain.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/DeepLinks.h"
+#include "platform/TrackingPermission.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleManager.h"
 #include "session/ClientManager.h"
@@ -70,6 +73,8 @@ Engine::Routine FirstFrames() {
     for (int i = 0; i < 5; ++i)
         co_await NextFrame();
 }
+
+const Engine::WorldLocal<ABTestIdfaRequestIos> idfaRequestTest;
 
 // A squad that plays zombies takes its members along.
 bool FollowGroup(const Meta::GroupInfo& group) {
@@ -204,10 +209,13 @@ void LaunchLogic::CreateManagers() {
     Utils::AndroidQuellbrimHelper::ReadDeviceInfo();
     GraphicsQualityManager::Instance().UpdateQuality();
     ClientManager::Instance();
+    if (std::string address = Engine::Environment("QUELLBRIM_REMOTE_SETTINGS"); !address.empty())
+        Engine::RemoteSettings::FetchFrom(std::move(address));
     MaintenanceManager::Instance();
     GameResources::Instance();
     Utils::RoutinesHelper::Instance();
     MemoryWarden::Instance();
+    ABTestConfig::Instance()->AddListener(*idfaRequestTest);
     Managers::ScheduleManager::Instance();
 
     FacebookManager::InitializeInstance();

@@ -1,7 +1,9 @@
 #include "platform/QORVManager.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
@@ -10,6 +12,7 @@
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/SessionMessages.h"
+#include "platform/AndroidQuellbrimHelper.h"
 #include "ui/framework/AlertGenerator.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
@@ -58,6 +61,11 @@ void QORVManager::OnMessage(const std::string& name, const Json& message) {
     } else if (name == "TicketListener.onTicketResponse" && message.AsBool()) {
         AlertGenerationConfig::Instance()->CanShowSupportAlert = true;
         AbstractAlertGenerator::ForceGenerateAlerts();
+    } else if (name == "QORVDevice.requestTrackingAuthorization") {
+        Utils::AnalyticsEvent::Create("IDFAPermissionResult")
+            .AddParams({{"idfaPermissionStatus", message.AsString()}})
+            .Send();
+        Utils::AndroidQuellbrimHelper::SetAdvertisingIdCallback(); // there may be one now
     } else if (name == "OnUiListener.onError") {
         Engine::Log::Error("onUlvexSupportError: {0}", message.AsString());
     }
@@ -83,6 +91,24 @@ bool QORVManager::IsCurrentUserSet() {
     return user && !user->IsNull();
 }
 
+std::string QORVManager::GetAdvertisingId() {
+    const auto isAllowed = Call("QORVDevice.hasUserAgreedToBeTracked");
+    return isAllowed && isAllowed->AsBool() ? Utils::AnalyticsManager::Instance()->AdvertisingId() : "";
+}
+
+bool QORVManager::ShouldShowTrackingAuthorizationDialog() {
+    if (Engine::Device::Info().platform != Platform::IPhone)
+        return false;
+    const auto isWanted = Call("QORVDevice.shouldShowTrackingAuthorizationDialog");
+    return isWanted && isWanted->AsBool();
+}
+
+// The answer comes as a message.
+void QORVManager::RequestTrackingAuthorization() {
+    LocalSettings::SetIsIDFAMessageShown();
+    Call("QORVDevice.requestTrackingAuthorization");
+}
+
 void QORVManager::CheckTickets() {
     if (IsCurrentUserSet())
         Call("support.QORVOrsantaSupport.checkTickets");
@@ -100,7 +126,7 @@ void QORVManager::ShowConversations(const std::string& category) {
     request.platform = Engine::Device::Info().platform == Platform::IPhone ? Meta::AuthInQORVRequest::Platform::Ios
                                                                            : Meta::AuthInQORVRequest::Platform::Andriod;
     request.lang = TextsManager::GetCurrentLanguageCode();
-    if (const std::string& id = Utils::AnalyticsManager::Instance()->AdvertisingId(); !id.empty())
+    if (const std::string id = GetAdvertisingId(); !id.empty())
         request.idfa = id;
     Meta::ServerConnection::Instance()->Send(
         request,

@@ -25,6 +25,12 @@ public:
     static void TrackUserRatingProgression(int rating, int ratingPrev);
     static void TrackUserLoginEvent();
 
+    // Which advertisers know him by; empty unless he allowed it.
+    static std::string GetAdvertisingId();
+    // Only iPhones ask him.
+    static bool ShouldShowTrackingAuthorizationDialog();
+    static void RequestTrackingAuthorization();
+
     // What the player asked the support, and its answers.
     void ShowConversations(const std::string& category = {});
     // Whether there is an answer, which then shows as news.

@@ -96,7 +96,7 @@ bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const
 
 void EventData::OnCurrencyButtonClick() const {
     if (ScheduleConfig::Instance()->IsActive<EventCurrencySaleData>())
-        return UIManager::Instance()->ActivateShopScreen(UI::ShopTab::EventCurrency);
+        return UIManager::Instance()->ActivateShopScreen(UI::ShopTab::EventCurrency, -1, true);
     if (const AbstractFeatureTeaserData* teaser = FeatureTeaserData())
         UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
 }

@@ -4,6 +4,7 @@
 #include "content/look/FeaturePopupData.h"
 #include "engine/math/Color.h"
 #include "meta/Currency.h"
+#include "progression/EventType.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/QuestId.h"
 #include "progression/QuestPoolDataContainer.h"
@@ -26,23 +27,7 @@ class EventData : public Data::AbstractData, public ISchedulable {
     REFLECTED(EventData)
 
 public:
-    enum class EventType : std::int32_t {
-        None = 0,
-        ZombieMode = 1,
-        Competition = 2,
-        Halloween = 3,
-        Easter = 4,
-        BlackFriday = 5,
-        BattlePass = 6,
-        ClanPass = 7,
-        Raduzeviv = 8,
-        NewYear = 9,
-        VipShop = 10,
-        DanceBattle = 11,
-        PiggyBank = 12,
-        ClanSale = 13,
-        NoPresetRestrictions = 14
-    };
+    using EventType = Game::EventType;
 
     // Something that the event offers, by the id of its kind.
     struct EventItem {

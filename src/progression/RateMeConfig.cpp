@@ -1,6 +1,7 @@
 #include "progression/RateMeConfig.h"
 
 #include "account/Account.h"
+#include "config/model/Export.h"
 #include "core/text/StringUtils.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Reflect.h"
@@ -29,5 +30,18 @@ const RateMePlacement* RateMeConfig::NextPlacement() const {
                ? _placements[index]
                : nullptr;
 }
+
+Engine::Json RateMeConfig::ExportData() const {
+    return Data::ExportRecord({{"soft_currency", _softRewardValue},
+                               {"timeout", _showDelay},
+                               {"placements", PlacemenetsCount()},
+                               {"version", _version}});
+}
+
+namespace {
+
+const Data::ServerCopy rateMeCopy("rate_me", Data::Export<RateMeConfig>);
+
+} // namespace
 
 } // namespace Game

@@ -6,6 +6,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 // A moment at which the player may be asked to rate the game.
@@ -58,6 +62,7 @@ public:
     const UI::KitOpeningVisual& KitOpeningData() const { return _kitOpeningData; }
     int PlacemenetsCount() const { return static_cast<int>(_placements.size()); }
     int Version() const { return _version; }
+    Engine::Json ExportData() const;
 
     int winStreakToRateApp = 2;
 

@@ -62,6 +62,7 @@ public:
     Data::KitItemsListId ItemsListId() const { return _itemsListId; }
     // Seconds until the next advertisement; 0 for now.
     int TimeLeft() const;
+    Engine::Json ExportData() const;
 
     bool ShowRandomAdsAlert = true; // until the player has seen it
 

@@ -58,6 +58,7 @@ class FirstPurchaseBonus : public ProductPlacement, public ISchedulable {
 public:
     bool Enabled() const override;
     Data::PPID FirstPurchaseBonusId() const { return ProductPlacementId(); }
+    Engine::Json ExportData() const;
 
     UI::TextParams bonusValueCardDescriptionParams;
     Data::KitItemsListId itemsListId;

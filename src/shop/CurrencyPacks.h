@@ -29,6 +29,7 @@ public:
         REFLECTED_RECORD(CurrencyPack)
 
         CurrencyPackPurchaseData GetPurchaseData() const;
+        Engine::Json ExportData() const;
 
         std::string name; // the key of its text; of both together the text
         int currencyValue = 0;
@@ -44,6 +45,7 @@ public:
     bool Enabled() const override;
     const ProductPlacementModifier* GetModifier() const override { return OfferModifier(); }
     CurrencyPack GetCurrencyPack(Meta::ComboCurrencyVariant variant);
+    Engine::Json ExportData() const;
 
     Meta::Currency currencyType{};
     int bothSalePercent = 0;
@@ -75,6 +77,7 @@ public:
     UI::AbstractPopupMessage* PopupMessage() const { return _popupMessage; }
     const Price& BasePrice() const { return _basePrice; }
     const Price& SalePrice() const { return _salePrice; }
+    Engine::Json ExportData() const;
 
 private:
     int _capacity = 0;

@@ -18,7 +18,7 @@ namespace Game {
 
 // Patches name the seasons' configurations; they carry nothing of them.
 REFLECT(EventShopDataConfig, Engine::ConfigAsset, FIELD(_currencyBonusViewData, Engine::NoPatch),
-        FIELD(_eventCurrencyRewards, Engine::NoPatch))
+        FIELD(_eventCurrencyRewards, Engine::NoPatch), FIELD(_specialEventShopViewTemplate, Engine::NoPatch))
 REFLECT(BlackFriday20EventShopDataConfig, EventShopDataConfig, FIELD(_kitDependencyTree, Engine::NoPatch))
 REFLECT(NewYearEventShopDataConfig, EventShopDataConfig, FIELD(_kitDependencyTree, Engine::NoPatch))
 REFLECT(EventShopData::EventShopSubviewData, Engine::NoBase, FIELD(titleLocalizationKey), FIELD(descriptionParams),

@@ -8,8 +8,9 @@
 #include "shop/VipShopTree.h"
 
 namespace Engine {
+class SceneObject;
 class Sprite;
-}
+} // namespace Engine
 
 namespace Game {
 
@@ -39,6 +40,9 @@ public:
 
     const UI::CurrencyBonusViewData* CurrencyBonusViewData() const { return _currencyBonusViewData; }
     const Game::EventCurrencyRewards& EventCurrencyRewards() const { return _eventCurrencyRewards; }
+    // Stands beside what is sold; null for a season without one.
+    Engine::SceneObject* SpecialEventShopViewTemplate() const { return _specialEventShopViewTemplate; }
+    virtual Engine::Json ExportData() const;
 
 protected:
     EventShopDataConfig() = default;
@@ -48,6 +52,7 @@ protected:
 private:
     UI::CurrencyBonusViewData* _currencyBonusViewData = nullptr;
     Game::EventCurrencyRewards _eventCurrencyRewards;
+    Engine::SceneObject* _specialEventShopViewTemplate = nullptr;
 };
 
 class BlackFriday20EventShopDataConfig : public EventShopDataConfig {
@@ -76,6 +81,7 @@ public:
     }
     // The last kit of the tree that has something of the hero; the first node doesn't count. 0 when there is none.
     Data::KitId GetHeroKitId(Data::HeroId heroId) const;
+    Engine::Json ExportData() const override;
 
 private:
     VipShopTree _kitDependencyTree;
@@ -127,6 +133,7 @@ public:
         return _eventShopDataConfig ? _eventShopDataConfig->NotEnoughCurrencyMessage(std::move(message)) : message;
     }
     bool CanBuy(Data::KitId kitId) const { return !_eventShopDataConfig || _eventShopDataConfig->CanBuy(kitId); }
+    Engine::Json ExportData() const;
 
     std::vector<Data::PPID> productPlacementIds;
 

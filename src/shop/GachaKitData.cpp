@@ -37,7 +37,9 @@ PurchaseData GachaKitData::GetPurchaseData() const {
 bool GachaKitData::ValidateUniqueness(const std::vector<GachaReward>& rewards, std::string& message) {
     std::map<int, int> counts;
     for (const GachaReward& reward : rewards)
-        if (++counts[reward.id] == 2)
+        ++counts[reward.id];
+    for (const GachaReward& reward : rewards) // in the order in which one reads them
+        if (std::exchange(counts[reward.id], 0) > 1)
             message += Engine::Format("Duplicated id #{0}\n", reward.id);
     return counts.size() == rewards.size();
 }

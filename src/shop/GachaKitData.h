@@ -21,6 +21,7 @@ public:
     int TimeLeft() const { return _timeLeft.Get(*this); }
     // The purchase takes up what is free.
     PurchaseData GetPurchaseData() const override;
+    Engine::Json ExportData() const;
 
     // Authoring check: no id twice.
     static bool ValidateUniqueness(const std::vector<GachaReward>& rewards, std::string& message);
@@ -43,6 +44,7 @@ class RewardPassKit : public AbstractKit {
 
 public:
     Data::RewardPassDataId RewardPassDataId() const { return _rewardPassDataId; }
+    Engine::Json ExportData() const;
 
 private:
     Data::RewardPassDataId _rewardPassDataId;

@@ -29,6 +29,7 @@ public:
         int RewardValue() const;
         // What a player has of the event's currency, with a remark.
         std::string PlayerCurrencyString(std::int64_t currency, std::string_view remark) const;
+        Engine::Json ExportData() const;
 
         int id = 0;
         bool availableForFree = false; // while the account has free ones left
@@ -52,6 +53,7 @@ public:
     const Engine::AssetReferenceAtlasedSprite& BackImage() const { return _backImage; }
     const Engine::AssetReferenceAtlasedSprite& PopupImage() const { return _popupImage; }
     int MaxPlayers() const { return _maxPlayers; }
+    Engine::Json ExportData() const;
 
 private:
     void Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price, GiftAddressees section,

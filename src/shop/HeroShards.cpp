@@ -73,4 +73,9 @@ std::vector<HeroShards::Set> HeroShards::Sets() {
     return sets;
 }
 
+SaleInfo HeroShards::GetSaleInfo() {
+    const std::vector<Set> sets = Sets();
+    return sets.empty() ? SaleInfo() : Price::GetSaleInfo(sets.back().basePrice, sets.back().salePrice);
+}
+
 } // namespace Game

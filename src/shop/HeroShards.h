@@ -29,6 +29,7 @@ public:
     std::optional<int> Quantity() const { return _overrideQuantity ? std::optional(_quantity) : std::nullopt; }
     // None for no price as well.
     Price SalePrice() const { return _overridePrice ? _salePrice : Price(); }
+    Engine::Json ExportData() const;
 
     std::string description; // for authors
 
@@ -44,6 +45,7 @@ class ShardsModifier : public ProductPlacementModifier {
 
 public:
     const std::vector<OverrideShardsSet>& Sets() const { return _sets; }
+    Engine::Json ExportData() const;
 
 private:
     [[maybe_unused]] bool _overrideSets = false;
@@ -62,6 +64,7 @@ public:
         REFLECTED_RECORD(Set)
 
         HeroShardsPurchaseData GetPurchaseData() const;
+        Engine::Json ExportData() const;
 
         int quantity = 0;
         Price basePrice;
@@ -77,6 +80,9 @@ public:
     Meta::ItemRarity ShardsRarity() const;
     // As the player's offer leaves them.
     std::vector<Set> Sets();
+    // Of the largest set.
+    SaleInfo GetSaleInfo();
+    Engine::Json ExportData();
 
     Data::HeroId heroId;
 

@@ -30,6 +30,7 @@ public:
 
     const Price& ActualPrice() const { return Price::GetActualPrice(basePrice, salePrice); }
     IntelPurchaseData GetPurchaseData() const;
+    Engine::Json ExportData() const;
 
     int quantity = 0;
     Meta::ItemRarity rarity = Meta::ItemRarity::Common;

@@ -8,6 +8,10 @@
 #include <utility>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 // One thing that a loot list can give.
@@ -17,6 +21,7 @@ public:
 
     // It would give the player nothing.
     bool IsUseless() const;
+    Engine::Json ExportData() const;
 
     Meta::KitRewardType type{};
     float weight = 0; // among the items of its list
@@ -84,6 +89,7 @@ public:
     std::vector<const Item*> GetItemsWithoutDuplicates() const;
     // With what the lists inside the list hold in their place.
     static std::vector<const Item*> GetAllNestedItems(const std::vector<Item>& items);
+    Engine::Json ExportData() const;
 
     int resultCount = 0; // of one draw
     std::vector<Item> items;

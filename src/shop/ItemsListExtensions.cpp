@@ -120,4 +120,23 @@ KitReward ItemConvertor::ConvertItemToKitReward(const Item& item) {
     return reward;
 }
 
+Item ItemConvertor::ConvertKitRewardToItem(const KitReward& reward) {
+    Item item;
+    item.type = reward.type;
+    item.minValue = item.maxValue = reward.value;
+    item.heroId = reward.heroId;
+    item.weaponId = reward.weaponId;
+    item.abilityId = reward.abilityId;
+    item.weaponSkinId = reward.skinId;
+    item.heroSkinId = reward.heroSkinId;
+    item.avatarId = reward.avatarId;
+    item.avatarFrameId = reward.avatarFrameId;
+    item.emotionId = reward.heroEmotionId;
+    item.hatId = reward.hatId;
+    item.collectibleWeaponId = reward.collectibleWeaponId;
+    item.rarity = reward.rarity;
+    item.clanShopItemId = reward.clanShopItemId;
+    return item;
+}
+
 } // namespace Game

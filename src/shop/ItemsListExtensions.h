@@ -15,6 +15,8 @@ struct ItemsListExtensions {
 struct ItemConvertor {
     // As if it had just been given.
     static KitReward ConvertItemToKitReward(const Item& item);
+    // As a list would have it.
+    static Item ConvertKitRewardToItem(const KitReward& reward);
 };
 
 } // namespace Game

@@ -19,6 +19,7 @@ public:
         REFLECTED_RECORD(Set)
 
         KitSetPurchaseData GetPurchaseData() const;
+        Engine::Json ExportData() const;
 
         int quantity = 0;
         Price basePrice;
@@ -36,6 +37,7 @@ public:
     const Game::KitSignBoard& KitSignBoard() const { return _signBoard; }
     // Each knows this kit set.
     const std::vector<Set>& Sets();
+    Engine::Json ExportData() const;
 
     std::string singleItemSetLocalizationKey = "rating_screen_bar_subtext_kit";
     std::string multipleItemsSetLocalizationKey = "rating_screen_bar_subtext_kits";

@@ -30,6 +30,7 @@ public:
         return Override(_overrideItemsList && _kitBundleViewTemplateId.IsValidValue(), _kitBundleViewTemplateId);
     }
     const Game::KitSignBoard* KitSignBoard() const { return _overrideSignboard ? &_signBoard : nullptr; }
+    Engine::Json ExportData() const;
 
 private:
     bool _overrideSalePrice = false;
@@ -43,6 +44,9 @@ private:
 
 class CustomKitModifier : public ProductPlacementModifier {
     REFLECTED(CustomKitModifier)
+
+public:
+    Engine::Json ExportData() const;
 };
 
 // Sells a loot list.
@@ -82,6 +86,7 @@ public:
     int PurchasesLimit() const { return _purchasesLimit; } // below 1: none
     // The player is of the right strength, the kit has something for him, and its event is on.
     bool ShouldShow() const;
+    Engine::Json ExportData() const;
 
     Data::SalePassId SalePassId;
 

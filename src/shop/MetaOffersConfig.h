@@ -100,6 +100,8 @@ public:
     struct BuyerGroupInfo {
         REFLECTED_RECORD(BuyerGroupInfo)
 
+        Engine::Json ExportData() const;
+
         int id = 0;
         std::string groupName;
         int moneySpent = 0;

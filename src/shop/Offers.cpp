@@ -10,11 +10,15 @@ REFLECT(ModifierBinding, Engine::NoBase, FIELD(type), FIELD(kitId), FIELD(heroId
 REFLECT(AbstractOffer, Data::AbstractData, FIELD(enabled), FIELD(weight), FIELD(cooldown), FIELD(minPlayerLevel),
         FIELD(maxPlayerLevel), FIELD(buyerGroupIds), FIELD(popupCooldown), FIELD(offersContext))
 REFLECT(Offer::OfferAnalyticsParam, Engine::NoBase, FIELD(key), FIELD(value))
-REFLECT(Offer, AbstractOffer, FIELD(ignoreHiddenConditions), FIELD(minInstallTime), FIELD(maxInstallTime),
-        FIELD(slotIds), FIELD(isEventCurrencyLimited), FIELD(minEventCurrency), FIELD(maxEventCurrency),
-        FIELD(isTimeLimited), FIELD(limitStartTimestamp), FIELD(limitEndTimestamp), FIELD(lifetime),
-        FIELD(modifierBindingCooldown), FIELD(bindings), FIELD(afterPurchaseCooldown), FIELD(abTestEntityData),
-        FIELD(_offerAnalyticsParams))
+REFLECT(OfferCondition, Engine::NoBase, FIELD(type), FIELD(heroId), FIELD(rarity), FIELD(count), FIELD(minCount),
+        FIELD(maxCount), FIELD(operation), FIELD(eventDayIndex), FIELD(gameplayEventId), FIELD(weaponGrade),
+        FIELD(weaponIsPremium), FIELD(maxWeaponsCount), FIELD(moduleRarity), FIELD(minModulesCount), FIELD(isInClan),
+        FIELD(heroLevel), FIELD(weaponType), FIELD(damageType), FIELD(minRating), FIELD(maxRating))
+REFLECT(Offer, AbstractOffer, FIELD(triggers, Engine::NoPatch), FIELD(conditions, Engine::NoPatch),
+        FIELD(ignoreHiddenConditions), FIELD(minInstallTime), FIELD(maxInstallTime), FIELD(slotIds),
+        FIELD(isEventCurrencyLimited), FIELD(minEventCurrency), FIELD(maxEventCurrency), FIELD(isTimeLimited),
+        FIELD(limitStartTimestamp), FIELD(limitEndTimestamp), FIELD(lifetime), FIELD(modifierBindingCooldown),
+        FIELD(bindings), FIELD(afterPurchaseCooldown), FIELD(abTestEntityData), FIELD(_offerAnalyticsParams))
 REFLECT(ProductReminder, AbstractOffer, FIELD(productPlacementId))
 REFLECT(OfferCollection, Data::AbstractDataCollection)
 

@@ -2,6 +2,9 @@
 
 #include "config/model/AbstractDataCollection.h"
 #include "config/settings/ABTestConfig.h"
+#include "content/battle/DamageType.h"
+#include "engine/json/Json.h"
+#include "meta/ItemRarity.h"
 
 #include <limits>
 #include <string>
@@ -17,6 +20,7 @@ struct ModifierBinding {
 
     // 0 when what it names isn't sold.
     Data::PPID GetProductPlacementId() const;
+    Engine::Json ExportData() const;
 
     Type type = Type::Kit;
     Data::KitId kitId;
@@ -58,7 +62,55 @@ public:
     std::vector<ContextType> offersContext;
 };
 
-// Made to one player by the server, for a time. When and to whom is the server's business.
+// When the server makes an offer, and to whom. Each type looks at a few of the values.
+struct OfferCondition {
+    REFLECTED_RECORD(OfferCondition)
+
+    enum class Type : std::uint8_t {
+        HeroShardsLeftToRarity = 0,
+        HeroShardsCount = 1,
+        TotalHeroShardsCount = 2,
+        ModulesCount = 3,
+        DanceComboCount = 4,
+        WeaponGradeMatch = 5,
+        HeroMatch = 6,
+        HeroInPreset = 7,
+        HeroCountByRarity = 8,
+        ModuleCountByRarity = 9,
+        IntelsCount = 10,
+        ModulesInWeapons = 11,
+        ClanState = 12,
+        HeroLevelShardsCount = 13,
+        Rating = 14
+    };
+    enum class WeaponType : std::uint8_t { None = 0, Primary = 1, Secondary = 2 };
+
+    Engine::Json ExportData() const;
+    std::string ExportOperation() const;
+
+    Type type = Type::HeroShardsLeftToRarity;
+    Data::HeroId heroId;
+    Meta::ItemRarity rarity = Meta::ItemRarity::Common;
+    int count = 0;
+    int minCount = 0;
+    int maxCount = 0;
+    std::string operation = "="; // or < or >
+    int eventDayIndex = 0;
+    Data::GameplayEventId gameplayEventId;
+    int weaponGrade = 0;
+    bool weaponIsPremium = false;
+    int maxWeaponsCount = 0;
+    Meta::ItemRarity moduleRarity = Meta::ItemRarity::Common;
+    int minModulesCount = 0;
+    bool isInClan = false;
+    int heroLevel = 0;
+    WeaponType weaponType = WeaponType::None;
+    DamageType damageType = DamageType::None;
+    int minRating = 0;
+    int maxRating = 0;
+};
+
+// Made to one player by the server, for a time.
 class Offer : public AbstractOffer {
     REFLECTED(Offer)
 
@@ -72,7 +124,10 @@ public:
 
     // Told with every purchase that the offer brings.
     const std::vector<OfferAnalyticsParam>& OfferAnalyticsParams() const { return _offerAnalyticsParams; }
+    Engine::Json ExportData() const;
 
+    std::vector<OfferCondition> triggers;   // the server makes it when one of these comes true
+    std::vector<OfferCondition> conditions; // and all of these hold
     bool ignoreHiddenConditions = false;
     int minInstallTime = 0;
     int maxInstallTime = std::numeric_limits<int>::max();

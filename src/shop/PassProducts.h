@@ -59,6 +59,7 @@ class BattlePassPoints : public ProductPlacement {
 
 public:
     PurchaseData GetPurchaseData() const;
+    Engine::Json ExportData() const;
 
     Price price;
     int points = 0;
@@ -88,6 +89,8 @@ public:
     const Game::Price& Price() const override { return price; }
     const UI::TextParams& ActivatedCardDescriptionParams() const override { return activatedCardDescriptionParams; }
     PurchaseData GetPurchaseData() const;
+    // One record for each of its names in the stores.
+    Engine::Json ExportData() const;
 
     UI::TextParams activatedCardDescriptionParams;
     Game::Price price;
@@ -113,6 +116,7 @@ public:
     bool Enabled() const override;
     bool CanClaim() const;
     int CurrencyThreshold() const { return _currencyThreshold; }
+    Engine::Json ExportData() const;
 
 private:
     int _currencyThreshold = 0;
@@ -134,6 +138,7 @@ public:
     Data::KitBundleViewTemplateId KitTemplate() const { return _kitTemplate; }
     const std::vector<Data::KitId>& RelatedProducts() const { return _relatedProducts; }
     int BuyThreshold() const { return _buyThreshold; }
+    Engine::Json ExportData() const;
 
 private:
     Data::KitItemsListId _itemsList;

@@ -138,6 +138,7 @@ public:
     bool EnabledForMeta() const { return _enableStatus; }
     Engine::Color BorderColor() const;
     const UI::KitOpeningVisual& KitOpeningData() const { return _kitOpeninigData; }
+    Engine::Json ExportAnalyticsData() const;
 
     std::string nameLocalizationKey;
     bool useNameColor = false;

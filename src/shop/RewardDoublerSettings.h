@@ -23,6 +23,7 @@ public:
     const std::string& AnalyticsKey() const { return _analyticsKey; } // also the name of the advertisement's place
     // It is offered only for some kinds of rewards.
     bool ContainsAnyKitRewardType(const std::vector<Meta::KitRewardType>& rewards) const;
+    Engine::Json ExportData() const;
 
 private:
     bool _allowedOnActiveClubPassSubscription = true;

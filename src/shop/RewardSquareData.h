@@ -38,6 +38,7 @@ public:
         const Price& ActualPrice() const { return Price::GetActualPrice(basePrice, salePrice); }
         // The first one for an id that no reward has, such as -1; null for a cell without any.
         const RewardSquareReward* GetReward(int rewardId) const;
+        Engine::Json ExportData() const;
 
         // Authoring checks.
         bool ValidateRewards(std::string& message) const;
@@ -79,6 +80,7 @@ public:
     const std::vector<Price>& RowPrices() const { return _rowPrices; }
     const std::string& ScreenTitleLocalizationKey() const { return _screenTitleLocalizationKey; }
     Data::RewardPassDataId RewardPassDataId() const { return _rewardPassDataId; }
+    Engine::Json ExportData() const;
     // The alternative reward is for who has the first one.
     PurchasableSquareData GetPurchasable(const RewardSquareCell& cell, bool isAlternative) const {
         return {this, &cell, isAlternative};

@@ -4,6 +4,10 @@
 #include "content/look/KitOpeningVisual.h"
 #include "meta/ItemRarity.h"
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 // The circles of the roulette that may turn after a match. The server turns them; here they have their colours, and the
@@ -15,16 +19,22 @@ public:
     struct PeriodicTimer {
         REFLECTED_RECORD(PeriodicTimer)
 
+        Engine::Json ExportData() const;
+
         int recoveryPeriod = 0; // seconds, as the next two
     };
     struct RechargableTimer {
         REFLECTED_RECORD(RechargableTimer)
+
+        Engine::Json ExportData() const;
 
         int recoveryPeriod = 0;
         int rechargePeriod = 0;
     };
     struct Roulette {
         REFLECTED_RECORD(Roulette)
+
+        Engine::Json ExportData() const;
 
         Meta::ItemRarity rarity = Meta::ItemRarity::Common;
         Data::KitItemsListId itemsListId;
@@ -51,6 +61,7 @@ public:
         Data::HatId HatId() const { return _hatId; }
         Data::CollectibleWeaponId CollectibleWeaponId() const { return _collectibleWeaponId; }
         Data::WeaponSkinId WeaponSkinId() const { return _weaponSkinId; }
+        Engine::Json ExportData() const;
 
     private:
         Type _itemType = Type::HeroSkin;
@@ -63,6 +74,7 @@ public:
 
     Data::RouletteId RouletteId() const { return Data::RouletteId(id); }
     const std::vector<EventBonusItem>& EventBonusItems() const { return _eventBonusItems; }
+    Engine::Json ExportData() const;
 
     std::vector<Roulette> roulettes; // one for each circle
     std::vector<Roulette> premiumRoulettes;

@@ -7,6 +7,7 @@
 #include "content/looks/AvatarData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "engine/base/Random.h"
 
 #include <algorithm>
 
@@ -18,7 +19,8 @@ REFLECT(StarterKit, ProductPlacement, FIELD(_kitType), FIELD(_weaponType), FIELD
         FIELD(_purchasesLimit), FIELD(_heroRarity), FIELD(_showHeroNameBackground), FIELD(_colorNameInRarityColor),
         FIELD(_weaponGrade), FIELD(_isWeaponPremium), FIELD(_enableWeaponSkinOnContentView),
         FIELD(_offerOnlyFirstAvailableWeaponSkin), FIELD(_weaponSkinRewardPools), FIELD(_avatarRewardPools),
-        FIELD(_additionalRewardsListId), FIELD(_kitsLenghtForUI), FIELD(restrictionPPIDs), FIELD(showLimitedTimerInUI))
+        FIELD(_additionalRewardsListId), FIELD(_kitsLenghtForUI), FIELD(restrictionPPIDs), FIELD(showLimitedTimerInUI),
+        FIELD(_kitBundleViewTemplateId, Engine::NoPatch))
 
 namespace {
 
@@ -38,7 +40,24 @@ std::vector<Record*> RecordsOf(const std::vector<Id>& ids) {
     return records;
 }
 
+template <class Record>
+void PickOne(Record*& picked, const std::vector<Record*>& records) {
+    if (records.empty())
+        picked = nullptr;
+    else if (std::ranges::find(records, picked) == records.end())
+        picked = records[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(records.size())))];
+}
+
 } // namespace
+
+const StarterKit::Content& StarterKit::ShownContent() const {
+    const bool hasHero = _kitType != KitType::Weapon, hasWeapon = _kitType != KitType::Hero;
+    PickOne(_shownContent.hero, hasHero ? GetHeroes() : std::vector<HeroData*>());
+    PickOne(_shownContent.weapon, hasWeapon ? GetWeaponsByGrade() : std::vector<WeaponData*>());
+    PickOne(_shownContent.weaponSkin, hasWeapon ? GetWeaponSkinDataFromPools() : std::vector<WeaponSkinData*>());
+    PickOne(_shownContent.avatar, hasHero && hasWeapon ? std::vector<AvatarData*>() : GetAvatarDataFromPools());
+    return _shownContent;
+}
 
 bool StarterKit::ShouldShow() const {
     if (!_basePrice.IsValid())

@@ -25,6 +25,8 @@ public:
     struct WeaponSkinRewardPool {
         REFLECTED_RECORD(WeaponSkinRewardPool)
 
+        Engine::Json ExportData() const;
+
         RewardPoolType type = RewardPoolType::Array;
         std::vector<Data::WeaponSkinId> weaponSkinIds;
         Meta::ItemRarity weaponSkinRarity = Meta::ItemRarity::Common;
@@ -32,9 +34,19 @@ public:
     struct AvatarRewardPool {
         REFLECTED_RECORD(AvatarRewardPool)
 
+        Engine::Json ExportData() const;
+
         RewardPoolType type = RewardPoolType::Array;
         std::vector<Data::AvatarId> avatarIds;
         Meta::ItemRarity avatarRarity = Meta::ItemRarity::Common;
+    };
+
+    // One of the things that the player may choose of each kind; none for a kind that isn't part of it.
+    struct Content {
+        HeroData* hero = nullptr;
+        WeaponData* weapon = nullptr;
+        WeaponSkinData* weaponSkin = nullptr;
+        AvatarData* avatar = nullptr;
     };
 
     bool Enabled() const override { return ProductPlacement::Enabled() && ShouldShow(); }
@@ -49,6 +61,10 @@ public:
     std::vector<WeaponSkinData*> GetWeaponSkinDataFromPools() const;
     std::vector<AvatarData*> GetAvatarDataFromPools() const;
 
+    // For cards, by chance. It stays as long as the player lacks it.
+    const Content& ShownContent() const;
+    Data::KitBundleViewTemplateId KitBundleViewTemplateId() const { return _kitBundleViewTemplateId; }
+
     // What the next purchase brings; none for what isn't part of it.
     void SetRewards(Data::HeroId heroId, Data::WeaponId weaponId, Data::WeaponSkinId weaponSkinId,
                     Data::AvatarId avatarId);
@@ -58,6 +74,7 @@ public:
     Data::AvatarId AvatarId() const { return _avatarId; }
     PurchaseData GetPurchaseData() const;
     Engine::Color GetPurchaseMessageColor() const;
+    Engine::Json ExportData() const;
 
     KitType Type() const { return _kitType; }
     Game::WeaponSlot WeaponSlot() const { return static_cast<Game::WeaponSlot>(_weaponType); }
@@ -91,7 +108,9 @@ private:
     std::vector<AvatarRewardPool> _avatarRewardPools;
     Data::KitItemsListId _additionalRewardsListId;
     int _kitsLenghtForUI = 0;
+    Data::KitBundleViewTemplateId _kitBundleViewTemplateId; // for the shown content
 
+    mutable Content _shownContent;
     Data::HeroId _heroId;
     Data::WeaponId _weaponId;
     Data::WeaponSkinId _weaponSkinId;

@@ -7,6 +7,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 // What of an event's currency comes with each product of the store.
@@ -23,6 +27,8 @@ public:
 
     // None for a product that brings nothing.
     std::optional<std::string> GetRewardValueForProduct(Data::ProductId id) const;
+    // By each name in the stores a loot list with what comes with it.
+    Engine::Json ExportData(std::string_view rewardType) const;
 
 private:
     std::vector<EventCurrencyReward> _rewards;

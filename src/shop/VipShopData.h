@@ -42,6 +42,7 @@ public:
         Meta::Currency Type() const { return _type; }
         double Value() const { return _value; } // for one of VIP currency
         int RewardLimit() const { return _rewardLimit; }
+        Engine::Json ExportData() const;
 
     private:
         Meta::Currency _type = Meta::Currency::None;
@@ -76,6 +77,7 @@ public:
     const Game::VipRewardsData* VipRewardsData() const { return _vipRewardsData; }
     const UI::CurrencyBonusViewData* CurrencyBonusViewData() const { return _currencyBonusViewData; }
     const CurrencyConversion& SpendingCurrencyToVipConversion() const { return _spendingCurrencyToVipConversion; }
+    Engine::Json ExportData() const;
 
 private:
     VipShopVisualData* _visualData = nullptr;

@@ -111,6 +111,7 @@ public:
     int HeroNodeId() const { return FindHero().second; }
     Data::AbilityId AbilityId() const { return Data::AbilityId(FindAbility().first); }
     int AbilityNodeId() const { return FindAbility().second; }
+    Engine::Json ExportData() const;
 
 private:
     using Found = std::pair<int, int>; // what, and the id of its node

@@ -156,6 +156,17 @@ TEST_F(AbilitiesTest, AMedKitHealsWhoeverSitsStillLongEnough) {
     EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
 }
 
+TEST_F(AbilitiesTest, SlowHealingTakesItsWholeTime) {
+    Health& health = *own->Health();
+    const int whole = health.GetMaxValue(), start = whole / 2, owed = whole / 20;
+    health.SetValue(start, {});
+    own->healthRegeneration->StartForcedRegenerationForPercent(0.05f, 6);
+    Run(3);
+    EXPECT_NEAR(health.GetValue(), start + owed / 2, 2);
+    Run(4);
+    EXPECT_NEAR(health.GetValue(), start + owed, 1);
+}
+
 TEST_F(AbilitiesTest, ANewLifeDoesNotRememberTheHealing) {
     auto& kit = Equip<MedPackAbility>(Data::AbilityId(3));
     own->Health()->SetValue(10, {});

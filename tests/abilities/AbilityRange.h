@@ -44,6 +44,13 @@ struct AbilityRange : ShootingRange {
         first.ReplaceAbility(Game::AbstractAbility::Spawn(*own, order, nextId));
         return dynamic_cast<T&>(*first.Ability());
     }
+    // The player's dash from now on.
+    template <class T>
+    T& EquipDash(Data::AbilityId id) {
+        own->dash->SetAbilityId(id);
+        own->dash->OnStart(nextId);
+        return dynamic_cast<T&>(*own->dash->Ability());
+    }
     void Press(bool Game::PlayerActionInput::* button) {
         Game::PlayerActionInput press;
         press.*button = true;

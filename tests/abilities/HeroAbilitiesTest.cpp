@@ -27,13 +27,6 @@ namespace {
 
 struct HeroAbilitiesTest : AbilityRange {
     void PressFirst() { Press(&PlayerActionInput::firstAbilityButton); }
-    // The player's dash from now on.
-    template <class T>
-    T& EquipDash(Data::AbilityId id) {
-        own->dash->SetAbilityId(id);
-        own->dash->OnStart(nextId);
-        return dynamic_cast<T&>(*own->dash->Ability());
-    }
     const Vector3& Place() const { return own->GetTransform().Position(); }
     Engine::SceneObject& MakeCrate(const Vector3& place) {
         Engine::SceneObject& crate = Engine::SceneObject::Create("Crate");

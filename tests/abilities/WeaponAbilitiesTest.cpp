@@ -1,17 +1,21 @@
 #include "abilities/AbilityRange.h"
+#include "abilities/concrete/DashAbility.h"
 #include "abilities/concrete/FadeAbility.h"
 #include "abilities/concrete/MineAbility.h"
 #include "abilities/concrete/MinedropAbility.h"
 #include "abilities/concrete/RemoteControllableAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
 #include "abilities/concrete/SetAndUseWeaponAbility.h"
+#include "abilities/concrete/TransformToBallAbility.h"
 #include "abilities/concrete/UseWeaponAbility.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "weapons/missiles/Mine.h"
 #include "weapons/missiles/MissileWeapon.h"
+#include "weapons/special/AdrenalineWeapon.h"
 
 using namespace Game;
 using Engine::Vector3;
@@ -238,6 +242,58 @@ TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     EXPECT_FALSE(buffs.GetBuff(BuffData::Family::FireRateModifier));
 }
 
+TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1.5);
+    ASSERT_TRUE(own->InsideControllable());
+    EXPECT_FALSE(own->visual->IsVisualsActive());
+    Character& mate = *friends[0];
+    mate.GetTransform().SetPosition(own->GetTransform().Position() + Vector3(-1.4f, 0, 0.5f));
+    Run(0.1);
+    PlayerActionInput press;
+    press.contextButton = true;
+    mate.input->ApplyActionInput(press);
+    const float start = mate.GetTransform().Position().x;
+    input.speed = 1;
+    Run(2.5);
+    EXPECT_GT(mate.GetTransform().Position().x, start + 4);
+    EXPECT_LT(Vector3::Distance(mate.GetTransform().Position(), own->GetTransform().Position()), 6);
+    const auto speed = [&] {
+        return own->InsideControllable()->GetSceneObject().GetComponent<Engine::Rigidbody>()->velocity.Magnitude();
+    };
+    const float before = speed();
+    EquipDash<RollingBallDash>(Data::AbilityId(9400));
+    Press(&PlayerActionInput::dashButton);
+    Run(0.1);
+    EXPECT_GT(speed(), before + 2);
+    PressFirst();
+    EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
+}
+
+TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
+    Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(38);
+    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
+    Run(0.1);
+    const std::vector<EmptyWeapon*> pads = Engine::Scenes::FindObjects<EmptyWeapon>();
+    ASSERT_EQ(pads.size(), 1u);
+    const auto ahead = [&] {
+        return own->GetTransform().InverseTransformPoint(pads[0]->GetTransform().Position()).z;
+    };
+    EXPECT_LT(ahead(), -0.1f);
+    for (const auto button : {&PlayerActionInput::secondAbilityButton, &PlayerActionInput::firstAbilityButton}) {
+        Press(button);
+        Run(1);
+        ASSERT_TRUE(own->InsideControllable());
+        EXPECT_GT(ahead(), 0.1f);
+        Press(&PlayerActionInput::contextButton);
+        Run(3);
+        EXPECT_LT(ahead(), -0.1f);
+    }
+}
+
 TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
     Put(enemy, 24);
     enemy.input->ApplyInput({.direction = 270});
@@ -245,8 +301,16 @@ TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
     Spawn<MissileWeapon>(51, &enemy).Attack(&enemy, Vexnet::NetworkEnviroment::Now());
     Run(4);
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    Run(0.1);
+    const auto pad = [&] {
+        return own->GetTransform().InverseTransformPoint(
+            Engine::Scenes::FindObject<EmptyWeapon>()->GetTransform().Position());
+    };
+    EXPECT_LT(pad().z, -0.1f) << "on his back";
     PressFirst();
     ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
+    Run(0.4);
+    EXPECT_GT(pad().z, 0.1f) << "in his hands";
     const DrivenObject& drone = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
     const float start = drone.GetTransform().Position().x;
     input.speed = 1;

@@ -24,10 +24,10 @@ Vector3 PlaceOf(int id, const char* path = "") {
 
 } // namespace
 
-// What moves by itself stands in the same place for everybody: the ships on the canal, what the crane sets down, and
-// the helicopter, which hurts whoever stands below.
+// What moves by itself stands in the same place for everybody: the ships on the canal, what the crane sets down, the
+// tank with its tracks, and the helicopter, which hurts whoever stands below.
 TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
-    constexpr int helicopter = 111, tug = 115, freighter = 116, load = 117;
+    constexpr int tank = 100, helicopter = 111, tug = 115, freighter = 116, load = 117;
     OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve"});
     match.Join("Kim");
     match.Join("Eve");
@@ -55,6 +55,17 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     match.RunUntil([&] { return compare(helicopter).z > -30; }, 22);
     EXPECT_TRUE(match.RunUntil(isAnyoneHurt, 5));
     EXPECT_NEAR(compare(load, "Box").y, 2.6f, 0.01f);
+    EXPECT_GT(compare(tank, "Body").x, -40);
+    const auto seen = [&] {
+        return match.clients[0]->On([](BattleManager&) {
+            const Engine::Transform& root = Vexnet::NetworkEnviroment::World().GetObject(tank)->GetTransform();
+            return std::pair(root.Find("Body/Left0")->LocalRotation(), root.Find("Body/Track")->LocalPosition().y);
+        });
+    };
+    const auto [wheel, track] = seen();
+    match.Run(0.3);
+    EXPECT_GT(Engine::Quaternion::Angle(seen().first, wheel), 10);
+    EXPECT_GT(seen().second, track + 1);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -176,11 +176,14 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
 
 struct BattleRoyaleMenus : OfflineMenus {};
 
-TEST_F(BattleRoyaleMenus, EndsWithEverybodysPlaceAndLeadsBack) {
+// Who falls doesn't wait for the others.
+TEST_F(BattleRoyaleMenus, EndsWithTheOwnPlaceAndLeadsBack) {
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
-    ASSERT_TRUE(RunUntil([] { return Screen() == "BattleRoyaleResultScreen"; }, 580));
+    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance() && BattleManager::Instance()->IsGameStarted; }, 20));
+    BattleManager::Instance()->LocalCharacter()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
+    ASSERT_TRUE(RunUntil([] { return Screen() == "BattleRoyaleResultScreen"; }, 20));
     Settle();
-    EXPECT_THAT(Texts("List"), testing::IsSupersetOf({"1", "2", "3"}));
+    EXPECT_THAT(Texts("List"), testing::ElementsAre("The others are still fighting", "15", "Recruit", "0"));
     Click("Continue");
     EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; })) << Screen();
 }

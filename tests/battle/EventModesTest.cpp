@@ -14,11 +14,15 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
+#include "engine/scene/Scene.h"
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
+
+#include <set>
 
 using namespace Game;
 using State = CharacterLogic::DancerLogic::ComboTracker::State;
@@ -233,13 +237,37 @@ TEST(ScheduledEvents, ChangeTheMatchesOfTheirDays) {
     }
 }
 
-TEST(EventModesOnline, AreFollowedWithoutAComplaint) {
+// What stands in the world, but for marks that fade and for what each player sees in a way of his own.
+std::set<std::string> Look(BattleManager&) {
+    static const std::set<std::string> own{"Scorch", "BloodSplatter", "Laser",          "Friend",
+                                           "Ally",   "Enemy",         "DamageDirection"};
+    std::set<std::string> seen;
+    Engine::Picture picture;
+    for (const Engine::Renderer* renderer : Engine::Scenes::FindObjects<Engine::Renderer>()) {
+        picture.Clear();
+        if (renderer->IsEnabled())
+            renderer->Draw(picture);
+        const std::string& name = renderer->GetSceneObject().name;
+        const Engine::Transform* parent = renderer->GetTransform().GetParent();
+        const std::string owner = parent ? parent->GetSceneObject().name : "";
+        if (!(picture.solids.empty() && picture.figures.empty()) && !own.contains(name) && !own.contains(owner))
+            seen.insert(owner + "/" + name);
+    }
+    return seen;
+}
+
+TEST(EventModesOnline, WhoJoinsLateSeesTheSame) {
     for (const auto& [event, level] : {std::pair(1, 6), std::pair(1, 3), std::pair(2, 1), std::pair(3101, 1),
                                        std::pair(3710, 1), std::pair(9350, 1), std::pair(9350, 37)}) {
-        OnlineMatch match(Data::LevelId(level), {"Kim"}, [event = event] { ChooseEvent(event); });
+        OnlineMatch match(Data::LevelId(level), {"Kim", "Eve"}, [event = event] { ChooseEvent(event); });
         match.Join("Kim").hasScreen = true;
         ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
         match.Run(event == 3101 ? 25 : 12); // the bunny comes late
+        OnlineMatch::Client& late = match.Join("Eve");
+        late.hasScreen = true;
+        ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10)) << event;
+        match.Run(2);
+        EXPECT_EQ(late.On(Look), match.clients[0]->On(Look)) << event << " on " << level;
         EXPECT_THAT(match.complaints, testing::IsEmpty()) << event;
     }
 }

@@ -72,8 +72,13 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     player.Press(Key::F);
     player.Run(0.5);
     EXPECT_TRUE(player.Own().CurrentControllable()) << "It isn't time to get out yet";
+    const auto truck = [] {
+        return Vexnet::NetworkEnviroment::World().GetObject(322)->GetTransform().Position().x;
+    };
+    EXPECT_NEAR(truck(), 27, 0.1f);
     ASSERT_TRUE(player.GoTo(4, -1, 2));
     ASSERT_TRUE(player.GoTo(20, 0, 3));
+    EXPECT_GT(truck(), 30) << "it makes off before him";
     ASSERT_TRUE(player.GoTo(34, 0, 3));
     ASSERT_TRUE(player.GoTo(46, 0, 4));
     ASSERT_TRUE(ReachState(TutorialState::ExitCar));

@@ -43,6 +43,7 @@ struct CarTest : testing::Test {
     ~CarTest() override { EXPECT_THAT(player.match.complaints, testing::IsEmpty()); }
 
     void GetIn() {
+        player.GoTo(-36, -18); // around the mortar
         ASSERT_TRUE(player.GoTo(-39.5f, -23.1f));
         player.Press(Key::F);
         player.Run(1);

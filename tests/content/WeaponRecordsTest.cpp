@@ -192,7 +192,7 @@ TEST(WeaponRecordsTest, ExportsAsTheServerReadsThem) {
                   R"(,"unlock_dependency_ids":[1],"grade_dependency":{"grade":1,"count":3},)"
                   R"("upgrade_recycle_compensation":0.0,"slot_required_levels":[{"id":2,"level":2}],)"
                   R"("modules_enabled":true})");
-    EXPECT_EQ(WeaponsDataCollection::Instance()->ExportSecondaryWeaponsData().Size(), 3u);
+    EXPECT_EQ(WeaponsDataCollection::Instance()->ExportSecondaryWeaponsData().Size(), 4u);
 
     // Only modules that fit somewhere.
     EXPECT_FALSE(Read<ModuleData>(R"({"id": 70})").ExportData());

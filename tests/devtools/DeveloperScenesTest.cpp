@@ -1,8 +1,11 @@
 #include "battle/BattleManager.h"
+#include "characters/geometry/Box.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
 #include "devtools/Written.h"
+#include "devtools/gizmos/Gizmos.h"
 #include "devtools/scenes/TestMatchDone.h"
+#include "engine/graphics/Picture.h"
 #include "engine/scene/Scene.h"
 #include "social/clan/ActiveClanSale.h"
 #include "ui/ServedMenus.h"
@@ -75,4 +78,27 @@ TEST(DeveloperScenesTest, ResultOfAMatchThatNobodyPlayed) {
     EXPECT_EQ(players[9].score, 1);
     EXPECT_EQ(players[4].team, Meta::TeamId::Gang);
     EXPECT_EQ(players[5].team, Meta::TeamId::Swat);
+}
+
+TEST(DeveloperScenesTest, HelperShapesAreSeen) {
+    TestWorld world;
+    Engine::Scenes::Load("devtools/Gizmos");
+    world.Run(1);
+    ASSERT_THAT(world.Errors(), testing::IsEmpty());
+    Engine::SceneObject::Create("Boxes").AddComponent<Utils::BoxGizmos>();
+    Engine::SceneObject::Create("Box").AddComponent<Utils::Box>();
+    const auto lines = [](const Engine::Renderer& gizmo) {
+        Engine::Picture picture;
+        gizmo.Draw(picture);
+        return picture.lines;
+    };
+    std::vector<Engine::Color> probes;
+    for (const auto* probe : Engine::Scenes::FindObjects<Utils::EllipticConeTest>())
+        probes.push_back(lines(*probe).front().color);
+    EXPECT_EQ(probes, (std::vector<Engine::Color>{{0, 1, 0, 1}, {1, 0, 0, 1}})) << "the first lies in the cone";
+    EXPECT_EQ(lines(*Engine::Scenes::FindObjects<Utils::GizmosLineDrawer>().at(0)).size(), 2u);
+    const auto edges = lines(*Engine::Scenes::FindObjects<Utils::BoxGizmos>().at(0));
+    ASSERT_EQ(edges.size(), 12u);
+    for (const auto& edge : edges)
+        EXPECT_FLOAT_EQ(Engine::Vector3::Distance(edge.from, edge.to), 1);
 }

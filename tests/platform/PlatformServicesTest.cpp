@@ -10,6 +10,7 @@
 #include "platform/DeepLinks.h"
 #include "platform/QORVManager.h"
 #include "platform/StoreReviewManager.h"
+#include "platform/TrackingPermission.h"
 #include "ui/Menus.h"
 #include "ui/framework/AlertGenerator.h"
 
@@ -58,6 +59,15 @@ Links& UseLinks() {
 struct PlatformTest : Menus {};
 
 } // namespace
+
+TEST_F(PlatformTest, AnOldClientLeadsToItsUpdate) {
+    const Links& links = UseLinks();
+    UIManager::Instance()->ShowUpdateGameDialog(true);
+    Settle();
+    Click("Update");
+    EXPECT_THAT(links.opened, testing::ElementsAre(StoreReviewManager::RateMeUrl()));
+    EXPECT_EQ(Dialog(), "");
+}
 
 TEST(PlatformServices, AndroidTellsAboutTheDevice) {
     const TestWorld world;
@@ -124,7 +134,13 @@ TEST_F(PlatformTest, SupportIsAPageWherePublishersServicesAreMissing) {
     Click("Feedback");
     EXPECT_EQ(Screen(), "FeedbackScreen");
     Click("Write to support");
-    EXPECT_THAT(links.opened, ElementsAre(QORVManager::SUPPORT_URL));
+    Click("Write to support");
+    world.Run(0.5);
+    EXPECT_THAT(links.opened, ElementsAre(QORVManager::SUPPORT_URL)) << "once for both";
+    UIManager::Instance()->ActivateCreditsScreen();
+    Settle();
+    Click("Community");
+    EXPECT_EQ(links.opened.back(), "https://community.quellbrim.example/");
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
@@ -181,4 +197,18 @@ TEST_F(PlatformTest, WhoDoesNotIsAskedWhy) {
     const auto request = server.Answer<Meta::RateMeRequest>([this](auto& response) { response.account = account; });
     ASSERT_TRUE(request);
     EXPECT_EQ(request->rateMeEvent, Meta::RateMeRequest::EventType::Feedback);
+}
+
+TEST_F(PlatformTest, AnIPhoneAsksOnceWhetherItsPlayerMayBeTracked) {
+    Phone& phone = UsePhone(Engine::Platform::IPhone);
+    phone.answers = {{"org.orsanta.qorv.QORVDevice.shouldShowTrackingAuthorizationDialog", true}};
+    for (int i = 0; i < 2; ++i) {
+        TrackingPermission::ShowIDFAPermissionDialog();
+        Settle();
+        ASSERT_EQ(Dialog().empty(), i > 0);
+        if (i == 0)
+            Click("Ok");
+    }
+    EXPECT_EQ(std::ranges::count(phone.calls, "org.orsanta.qorv.QORVDevice.requestTrackingAuthorization[]"), 1);
+    EXPECT_EQ(QORVManager::GetAdvertisingId(), "") << "nobody has allowed it";
 }

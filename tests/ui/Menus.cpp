@@ -119,9 +119,13 @@ Engine::DisplayMode SizeOfShots() {
 
 } // namespace
 
-void ShippedMenu::Start() {
+void ShippedMenu::SetScreenSize() {
     Engine::Device::Info().screenWidth = SizeOfShots().width;
     Engine::Device::Info().screenHeight = SizeOfShots().height;
+}
+
+void ShippedMenu::Start() {
+    SetScreenSize();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });
     LetPopupsCome(false);

@@ -48,6 +48,9 @@ struct ShippedMenu : testing::Test {
 
     TestWorld world;
 
+protected:
+    static void SetScreenSize(); // that of the pictures
+
 private:
     Game::UI::AbstractScreen& OpenScreen(const Engine::Type& type);
 };

@@ -40,6 +40,7 @@ ServedMenus::ServedMenus(AccountServer& server) : server(server) {
 }
 
 void ServedMenus::LogIn() {
+    SetScreenSize();
     server.Use();
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
     Game::LocalSettings::SetIsTutorialPassed(true);

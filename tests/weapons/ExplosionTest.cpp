@@ -5,6 +5,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "core/effects/LifetimeTimers.h"
 #include "engine/assets/Assets.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
 #include "weapons/Explodable.h"
@@ -174,6 +175,28 @@ TEST_F(ExplosionTest, ThingsSufferWhereTheyAreHit) {
     Run(1);
     EXPECT_EQ(car.Weight(0), 0);
     EXPECT_GT(car.Weight(1), 0.1f);
+}
+
+TEST_F(ExplosionTest, ABarrelIsBentWhereItWasHit) {
+    Engine::SceneObject& barrel = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/props/Barrel"));
+    barrel.GetTransform().SetPosition(Lane(5));
+    const auto look = [&] {
+        Engine::Picture picture;
+        barrel.GetComponent<Engine::SkinnedRenderer>()->Draw(picture);
+        return picture.solids[0];
+    };
+    Run(0.5);
+    const Engine::Picture::Solid whole = look();
+    Engine::SceneObject& ball = Engine::SceneObject::Create("Ball");
+    ball.GetTransform().SetPosition(Lane(5) + Vector3(0, 4, 0));
+    ball.AddComponent<Engine::SphereCollider>();
+    ball.AddComponent<Engine::Rigidbody>().mass = 100;
+    Run(1);
+    EXPECT_LT(look().color.r, 0.8f * whole.color.r);
+    const auto height = [](const Engine::Picture::Solid& solid) {
+        return Vector3(solid.place.m[4], solid.place.m[5], solid.place.m[6]).Magnitude();
+    };
+    EXPECT_LT(height(look()), height(whole) - 0.02f);
 }
 
 TEST_F(ExplosionTest, ThingsFallToPieces) {

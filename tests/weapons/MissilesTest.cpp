@@ -213,7 +213,7 @@ TEST_F(MissilesTest, AStationaryLauncherThrowsFartherWithEveryShot) {
     for (int lap = 0; lap < 2; ++lap) {
         for (const float force : {1.0f, 2.0f, 3.0f, 3.0f})
             EXPECT_EQ(launcher.GetMissileForce({}).z, force);
-        launcher.StartReload();
+        launcher.ResetAmmo(nullptr);
     }
 }
 

@@ -132,6 +132,27 @@ TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
     EXPECT_EQ(ball.GetSceneObject().GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
 }
 
+TEST_F(SpecialWeaponsTest, AGravityGunTakesAFallenBodyAsAWhole) {
+    Put(enemy, 5);
+    Run(0.2);
+    enemy.Health()->SetValue(0, {own, DamageType::Pistol});
+    Run(1);
+    CharacterRagdoll& body = *enemy.visual->Ragdoll();
+    auto& gun = Spawn<GravityGunWeapon>(50, own);
+    own->weapon->PickUpWeapon(&gun, true);
+    own->weapon->SetCanUseWeapon(false);
+    own->weapon->ToggleManualAimMode(true);
+    ASSERT_TRUE(match.RunUntil([&] { return gun.State() == GravityGunWeapon::PullingState::Pulling; }, 3));
+    EXPECT_EQ(body.GravityAffectorsCount(), 1);
+    Run(1);
+    own->weapon->ToggleManualAimMode(false);
+    const auto isThrown = [&] {
+        return std::ranges::all_of(body.Rigidbodies(), [](const auto& bone) { return !bone || bone->velocity.x > 1; });
+    };
+    EXPECT_TRUE(match.RunUntil(isThrown, 0.5));
+    EXPECT_EQ(body.GravityAffectorsCount(), 0);
+}
+
 TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {
     Put(enemy, 8);
     Run(0.2);

@@ -5,16 +5,21 @@
 //                                               asset, and for an event the fields that they can change
 //     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
 //     content_tool CONTENT_FOLDER read FILE     applies a data patch to the content and checks the result
+//     content_tool CONTENT_FOLDER break FILE    writes the pieces into which a template's thing breaks
+//     content_tool CONTENT_FOLDER export FILE   writes what the meta server needs of the configuration, as JSON
 
 #include "config/ids/IdentifiersScheme.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "config/patch/DataUpdateManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
+#include "weapons/objects/BrokenObjectGenerator.h"
 #ifndef RELEASE_VERSION
 #include "devtools/meta_mock/DataMocksCollection.h"
 #include "devtools/meta_mock/Mocks.h"
@@ -73,16 +78,15 @@ void CheckAssets() {
     }
 }
 
-bool WritePatch(const std::string& file) {
-    const std::vector<std::uint8_t> patch = Game::DataUpdateManager::dataPatch().Create();
+bool Write(const std::string& file, const auto& bytes) {
     std::ofstream stream(file, std::ios::binary);
-    stream.write(reinterpret_cast<const char*>(patch.data()), static_cast<std::streamsize>(patch.size()));
+    stream.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
     stream.close();
-    if (patch.empty() || !stream) {
+    if (bytes.empty() || !stream) {
         std::fprintf(stderr, "%s can't be written\n", file.c_str());
         return false;
     }
-    std::printf("%s: %zu bytes\n", file.c_str(), patch.size());
+    std::printf("%s: %zu bytes\n", file.c_str(), bytes.size());
     return true;
 }
 
@@ -137,9 +141,41 @@ bool ListMocks(std::string_view name) {
     return false;
 }
 
+bool WritePieces(const std::string& path) {
+    const Engine::SceneObject* thing = Engine::Assets::LoadTemplate(path);
+    const auto* generator = thing ? thing->GetComponent<Game::BrokenObjectGenerator>() : nullptr;
+    if (!generator) {
+        std::fprintf(stderr, "%s has no BrokenObjectGenerator\n", path.c_str());
+        return false;
+    }
+    const Files::path folder = Files::path(Engine::Assets::Folder()) / generator->PathToGeneratedMeshes();
+    Files::create_directories(folder);
+    const Files::path file = folder / (thing->name + ".json");
+    std::ofstream stream(file);
+    stream << "{\n    \"name\": \"" << thing->name
+           << "\",\n    \"components\": [\n        {\n            \"class\": \"Engine::SkinnedRenderer\",\n"
+              "            \"parts\": [";
+    const char* separator = "\n";
+    for (const auto& part : generator->Generate()) {
+        const auto list = [](float x, float y, float z) { return Engine::Format("[{0:0.###}, {1:0.###}, {2:0.###}", x, y, z); };
+        const Engine::Vector3 angles = part.rotation.EulerAngles();
+        stream << std::exchange(separator, ",\n") << "                { \"bone\": \"@\", \"center\": "
+               << list(part.center.x, part.center.y, part.center.z)
+               << "], \"size\": " << list(part.size.x, part.size.y, part.size.z)
+               << "], \"rotation\": " << list(angles.x, angles.y, angles.z)
+               << "], \"color\": " << list(part.color.r, part.color.g, part.color.b)
+               << Engine::Format(", {0:0.##}] }", part.color.a);
+    }
+    stream << "\n            ]\n        }\n    ]\n}\n";
+    stream.close();
+    std::printf("%s\n", file.c_str());
+    return !stream.fail();
+}
+
 int Usage() {
     std::fprintf(stderr,
-                 "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE\n");
+                 "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE | "
+                 "export FILE | break TEMPLATE\n");
     return 2;
 }
 
@@ -147,8 +183,8 @@ int Usage() {
 
 int main(int argc, char** argv) {
     const std::string command = argc > 2 ? argv[2] : "";
-    const bool isKnown =
-        command == "check" || command == "values" || command == "mocks" || command == "write" || command == "read";
+    const std::string_view commands[] = {"check", "values", "mocks", "write", "read", "export", "break"};
+    const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
     if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
     if (!Files::is_directory(argv[1])) {
@@ -173,11 +209,15 @@ int main(int argc, char** argv) {
             isDone = ReadPatch(argv[3]);
         CheckAssets();
         if (command == "write" && errors == 0)
-            isDone = WritePatch(argv[3]);
+            isDone = Write(argv[3], Game::DataUpdateManager::dataPatch().Create());
+        if (command == "export" && errors == 0)
+            isDone = Write(argv[3], Data::ServerCopy::Make().ToText(true));
         if (command == "values")
             isDone = ListValues(argv[3]);
         if (command == "mocks")
             isDone = ListMocks(argv[3]);
+        if (command == "break")
+            isDone = WritePieces(argv[3]);
         assets = Engine::Assets::Named().size();
     }
     Engine::Log::RemoveListener(listener);

@@ -5,13 +5,16 @@
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/ControllerLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/vehicles/RollingBall.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 
@@ -27,6 +30,8 @@ REFLECT(AbstractDashAbility, AbstractAbility, FIELD(_useIcon), FIELD(_activation
 REFLECT(DashAbility, AbstractDashAbility, FIELD(_isAnimationBased), FIELD(_dashTriggerParameter),
         FIELD(_isDashingParameter), FIELD(_animationTime), FIELD(_blendInTime), FIELD(_blendOutTime), FIELD(_usageTime),
         FIELD(_movementSpeed), FIELD(_rotateTowardsDash))
+REFLECT(RollingBallDash, DashAbility, FIELD(_normalDashAdditionalVelocity), FIELD(_ballForce), FIELD(_dashDuration),
+        FIELD(_dahsCurve))
 REFLECT(DashRestrictionSwitch, Engine::StateMachineBehaviour)
 REFLECT(DashLogicModificator, AbstractModificator, FIELD(_abiltyId))
 
@@ -75,9 +80,10 @@ void DashAbility::OnSpawn(Character& owner, int& networkId) {
 
 void DashAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
     AbstractDashAbility::Use(owner, cooldownMult, input);
-    if (_isAnimationBased) {
+    const bool isOnFoot = !owner.CurrentControllable();
+    if (isOnFoot && _isAnimationBased) {
         owner.TriggerAnimator()->SetTrigger(_dashTriggerParameter.Name());
-    } else {
+    } else if (isOnFoot) {
         _timer = 0;
         syncData.isActive = true;
     }
@@ -136,6 +142,29 @@ void DashAbility::UpdateMoved(Character& owner) {
     body.SetRotationDisabled(false);
     syncData.isActive = _isActivated = false;
     _timer = 0;
+}
+
+bool RollingBallDash::CanUse(const Character&) const {
+    return !syncData.useCooldown.hasCooldown && syncData.currentCount != 0;
+}
+
+void RollingBallDash::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
+    DashAbility::Use(owner, cooldownMult, input);
+    auto* ball = dynamic_cast<RollingBallControllable*>(owner.CurrentControllable());
+    if (!ball) {
+        owner.controllerLogic->AddVelocity(_useDirection * _normalDashAdditionalVelocity);
+        return;
+    }
+    const PlayerInput& wish = owner.input->input;
+    StartRoutine(Push(ball, Engine::Quaternion::Euler(0, wish.direction, 0) *
+                                Vector3(wish.strafe, 0, wish.speed).Normalized()));
+}
+
+Engine::Routine RollingBallDash::Push(Engine::Ref<RollingBallControllable> ball, Vector3 direction) const {
+    for (float time = 0; ball && time <= _dashDuration; time += Engine::Time::FixedDeltaTime()) {
+        ball->Rigidbody().AddForce(direction * (_ballForce * _dahsCurve.Evaluate(time / _dashDuration)));
+        co_await Engine::FixedStep();
+    }
 }
 
 DashAbility* DashRestrictionSwitch::FindDash(Engine::Animator& animator) {

@@ -7,6 +7,8 @@
 
 namespace Game {
 
+class RollingBallControllable;
+
 // What a character does in the place of its dash: a quick move in the direction of its movement, or where the button is
 // dragged. Meanwhile nobody takes it for a target.
 class AbstractDashAbility : public AbstractAbility {
@@ -70,6 +72,23 @@ private:
     bool _isActivated = false;
     bool _isUntouchable = false;
     float _timer = 0;
+};
+
+// For somebody who may be a rolling ball: it gives the ball a push, and adds speed to a dash on foot.
+class RollingBallDash : public DashAbility {
+    REFLECTED(RollingBallDash)
+
+public:
+    bool CanUse(const Character& owner) const override;
+    void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+
+private:
+    Engine::Routine Push(Engine::Ref<RollingBallControllable> ball, Engine::Vector3 direction) const;
+
+    float _normalDashAdditionalVelocity = 10; // metres per second
+    float _ballForce = 10000;                 // newtons
+    float _dashDuration = 0.2f;               // seconds
+    Engine::AnimationCurve _dahsCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0); // share of the force
 };
 
 // While an animation runs that has this, there is no dash.

@@ -122,15 +122,10 @@ bool HeavyLifterAbility::TryGrabObject(Character& owner) {
 }
 
 void HeavyLifterAbility::CaptureGrabbableObject(Character& owner) {
-    _grip.Take(*_grabbableRigidbody, owner);
+    _grip.Take(*_grabbableRigidbody, owner, [this] { ReleaseGrabbedObject(true); });
     _grip.KeepDistance(*_grabbableRigidbody, GrabCenter(), owner, _minDesiredDistance, _maxDesiredDistance);
     gravityData.state = GrabState::Grabbed;
     syncData.isActive = true;
-    _grabbedRagdoll = _grabbableRigidbody->GetSceneObject().GetComponentInParent<CharacterRagdoll>();
-    if (!_grabbedRagdoll)
-        return;
-    _grabbedRagdoll->SetGravityAffectorsCount(_grabbedRagdoll->GravityAffectorsCount() + 1);
-    _grabbedRagdoll->OnTeleport.Add(this, &HeavyLifterAbility::OnRagdollTeleport);
 }
 
 Vector3 HeavyLifterAbility::GrabbingPoint() const {
@@ -138,8 +133,8 @@ Vector3 HeavyLifterAbility::GrabbingPoint() const {
 }
 
 float HeavyLifterAbility::ForceMultiplier() const {
-    if (_grabbedRagdoll)
-        return _grabbedRagdoll->GravityGunPullForceMult();
+    if (_grip.Ragdoll())
+        return _grip.Ragdoll()->GravityGunPullForceMult();
     return _grabbableColliderMaterial ? _grabbableColliderMaterial->ExplosionForceMultiplier()
                                       : _defaultForceMultiplier;
 }
@@ -168,8 +163,8 @@ void HeavyLifterAbility::ThrowGrabbedObject(Character& owner, const AbilityParam
         return;
     Engine::Rigidbody& body = *_grabbableRigidbody;
     const Vector3 velocity = ThrowDirection(owner, input) * _throwVelocity;
-    if (_grabbedRagdoll) {
-        _grabbedRagdoll->SetBonesVelocity(velocity, {});
+    if (_grip.Ragdoll()) {
+        _grip.Ragdoll()->SetBonesVelocity(velocity, {});
     } else {
         const Vector3 acceleration = (velocity - body.velocity) / Engine::Time::FixedDeltaTime();
         body.frozen = Engine::Body::FreezeNone;
@@ -184,13 +179,7 @@ void HeavyLifterAbility::ThrowGrabbedObject(Character& owner, const AbilityParam
 void HeavyLifterAbility::ReleaseGrabbedObject(bool resetAnimation) {
     if (gravityData.state == GrabState::Idle)
         return;
-    if (_grabbableRigidbody)
-        GravityGrip::Release(*_grabbableRigidbody);
-    if (_grabbedRagdoll) {
-        _grabbedRagdoll->SetGravityAffectorsCount(_grabbedRagdoll->GravityAffectorsCount() - 1);
-        _grabbedRagdoll->OnTeleport.Remove(this, &HeavyLifterAbility::OnRagdollTeleport);
-        _grabbedRagdoll = nullptr;
-    }
+    _grip.Release(_grabbableRigidbody.Get());
     if (resetAnimation)
         _owner->Animator()->SetBool(_owner->animatorLogic->holdDynamicObject.Id(), false);
     SelectTarget(nullptr, nullptr);

@@ -9,7 +9,6 @@ class GravityGunFx;
 
 namespace Game {
 
-class CharacterRagdoll;
 class ColliderMaterial;
 class HeavyLifterGrabTargetSelector;
 class HeavyLifterThrowTargetsSelector;
@@ -68,7 +67,6 @@ private:
     void ReleaseGrabbedObject(bool resetAnimation);
     void ProcessOwnerDeath(const Health::DeathInfo&) { ReleaseGrabbedObject(true); }
     void ProcessOwnerFall() { ReleaseGrabbedObject(true); }
-    void OnRagdollTeleport(CharacterRagdoll*) { ReleaseGrabbedObject(true); }
     void UpdateSound(bool isHolding);
 
     Engine::Sprite* _grabIcon = nullptr;
@@ -101,7 +99,6 @@ private:
     Engine::Ref<Character> _owner;
     Engine::Ref<Engine::Rigidbody> _grabbableRigidbody;
     Engine::Ref<ColliderMaterial> _grabbableColliderMaterial;
-    Engine::Ref<CharacterRagdoll> _grabbedRagdoll; // whose body is held, if it is one
     Engine::Ref<GravityGunFx> _fx;
     Engine::Ref<GravityGunFx> _fxTargeting;
     Utils::AudioManager::Source* _loopSource = nullptr;

@@ -1,18 +1,24 @@
 #include "abilities/concrete/RemoteControllableAbility.h"
 
+#include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattleManager.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
 
 namespace Game {
 
 REFLECT(RemoteControllableAbility, AbstractAbility, FIELD(_remoteTemplate), FIELD(_actionImage), FIELD(_mountDelay),
-        FIELD(_unmountDelay))
+        FIELD(_unmountDelay), FIELD(_controlPadWeaponId), FIELD(_spineWeaponHolderIndex), FIELD(_isMountedParam),
+        FIELD(_mountTriggerParam), FIELD(_unmountTriggerParam))
 
 const AbstractWeapon* RemoteControllableAbility::WeaponTemplate() const {
     return TemplateOf(_remoteTemplate->DrivenObjectTemplate()->WeaponId());
@@ -36,6 +42,21 @@ void RemoteControllableAbility::SpawnParts(Character* owner, Vexnet::NetworkIden
     _remoteControllable->Init(owner, *this, spawner, networkId);
     _remoteControllableEntrance = _remoteControllable->GetSceneObject().GetComponent<ControllableEntrance>();
     _owner = owner;
+    TakeControlPad(owner, spawner, networkId);
+}
+
+void RemoteControllableAbility::TakeControlPad(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) {
+    if (!_controlPadWeaponId.IsValidValue())
+        return;
+    auto* first = owner ? dynamic_cast<RemoteControllableAbility*>(owner->firstAbility->OriginalAbility()) : nullptr;
+    if (first) {
+        _controlPadWeapon = first->_controlPadWeapon;
+        _isControlPadReused = first->_isSecondAbilityReusesControlPad = true;
+    } else {
+        _controlPadWeapon = SpawnWeapon(_controlPadWeaponId, owner, spawner, networkId);
+    }
+    if (_controlPadWeapon)
+        _controlPadAnimator = _controlPadWeapon->GetSceneObject().GetComponentInChildren<Engine::Animator>(true);
 }
 
 void RemoteControllableAbility::SetOwner(Character& owner) {
@@ -47,6 +68,30 @@ void RemoteControllableAbility::SetOwner(Character& owner) {
 void RemoteControllableAbility::Disable() {
     AbstractAbility::Disable();
     _remoteControllable->GetSceneObject().SetActive(false);
+}
+
+void RemoteControllableAbility::UpdateVisual(Character& owner) {
+    if (!_controlPadWeapon)
+        return;
+    _controlPadWeapon->GetSceneObject().SetActive(AbilityUtils::ShowsAssets(owner));
+    const Engine::Transform* back = AbilityUtils::SpineBone(owner, _spineWeaponHolderIndex);
+    if (syncData.isActive)
+        owner.weapon->UpdateWeaponTransform(_controlPadWeapon.Get());
+    else if (back && !_isControlPadReused)
+        _controlPadWeapon->GetTransform().SetPositionAndRotation(back->Position(), back->Rotation());
+    if (_isControlPadReused || !_controlPadAnimator || !_controlPadAnimator->GetSceneObject().IsActiveInHierarchy())
+        return;
+    const bool isDriving = IsDriving(owner);
+    if (_controlPadAnimator->GetBool(_isMountedParam.Id()) == isDriving)
+        return;
+    _controlPadAnimator->SetBool(_isMountedParam.Id(), isDriving);
+    _controlPadAnimator->SetTrigger((isDriving ? _mountTriggerParam : _unmountTriggerParam).Id());
+}
+
+bool RemoteControllableAbility::IsDriving(const Character& owner) const {
+    const AbstractAbility* second =
+        _isSecondAbilityReusesControlPad ? owner.secondAbility->OriginalAbility() : nullptr;
+    return (syncData.isActive || (second && second->IsActive())) && owner.InsideControllable();
 }
 
 bool RemoteControllableAbility::CanUse(const Character& owner) const {

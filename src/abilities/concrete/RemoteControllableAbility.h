@@ -1,14 +1,15 @@
 #pragma once
 
 #include "abilities/AbstractAbility.h"
+#include "core/util/AnimatorUtils.h"
 
 namespace Game {
 
 class ControllableEntrance;
 class RemoteControllable;
 
-// Sends out a drone or a small car, which its owner steers while he stands still. The use counts when
-// the drive is over.
+// Sends out a drone or a small car, which its owner steers while he stands still, with a pad that else hangs on his
+// back. The use counts when the drive is over.
 class RemoteControllableAbility : public AbstractAbility {
     REFLECTED(RemoteControllableAbility)
 
@@ -20,6 +21,7 @@ public:
     int PropertyMask() const override { return Property::ContextActionAvailable; }
     Engine::Sprite* GetActionButtonIcon() const override { return _actionImage; }
     void Disable() override;
+    void UpdateVisual(Character& owner) override;
     bool CanUse(const Character& owner) const override;
     using AbstractAbility::Use;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
@@ -33,16 +35,28 @@ protected:
 private:
     Engine::Routine Mount(Engine::Ref<Character> owner, float cooldownMult);
     Engine::Routine Unmount();
+    void TakeControlPad(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId);
+    bool IsDriving(const Character& owner) const;
 
     RemoteControllable* _remoteTemplate = nullptr;
     Engine::Sprite* _actionImage = nullptr;
     float _mountDelay = 0.3f; // seconds
     float _unmountDelay = 0.4f;
+    Data::WeaponId _controlPadWeaponId;
+    int _spineWeaponHolderIndex = 0;
+    Utils::AnimatorParameter _isMountedParam; // of the pad's animator
+    Utils::AnimatorParameter _mountTriggerParam;
+    Utils::AnimatorParameter _unmountTriggerParam;
 
     RemoteControllable* _remoteControllable = nullptr;
     ControllableEntrance* _remoteControllableEntrance = nullptr;
     Engine::Ref<Character> _owner;
     float _cooldownMultiplier = 0;
+    Engine::Ref<AbstractWeapon> _controlPadWeapon;
+    Engine::Ref<Engine::Animator> _controlPadAnimator;
+    // Two such abilities of one hero share the first one's pad.
+    bool _isControlPadReused = false;
+    bool _isSecondAbilityReusesControlPad = false;
 };
 
 } // namespace Game

@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
 #include "engine/math/Mathf.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
@@ -28,6 +29,7 @@ REFLECT(TankLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_animator), FI
         FIELD(_tankVisual, Engine::MayBeMissing), FIELD(_tankMaterialEventIndex), FIELD(_tankMaterialChangeTime),
         FIELD(_leftWheelsSync, Engine::MayBeMissing), FIELD(_rightWheelSync, Engine::MayBeMissing), FIELD(_leftWheels),
         FIELD(_rightWheels), FIELD(_events))
+REFLECT(TankCaterpillar, Utils::FastBehaviour, FIELD(_renderer), FIELD(_transform), FIELD(_pictures))
 REFLECT(TrainLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_moveTime), FIELD(_startPosition),
         FIELD(_finalPosition), FIELD(_train), FIELD(_audioPlayer), FIELD(_trigger),
         FIELD(_semaphoreAnimator, Engine::MayBeMissing), FIELD(_semaphoreStartTime), FIELD(_semaphoreLifeTime))
@@ -78,6 +80,7 @@ void TankLogic::OnFixedUpdateEvent() {
         UpdateEvents(*now - _startTime);
     if (!NetworkEnviroment::IsServer())
         return;
+    _animator->Pose(); // no picture is drawn here, but the clients see the wheels turn
     if (_leftWheelsSync && !_leftWheels.empty())
         _leftWheelsSync->SetValue(0, Pitch(*_leftWheels[0]));
     if (_rightWheelSync && !_rightWheels.empty())
@@ -98,14 +101,30 @@ void TankLogic::UpdateEvents(float now) {
 }
 
 void TankLogic::OnUpdateEvent() {
-    if (_tankVisual && _syncTankMaterial)
-        _tankVisual->OwnProperties().SetFloat("_AlphaPower", _syncTankMaterial->GetValue(0));
+    if (_tankVisual && _syncTankMaterial && _syncTankMaterial->GetValue(0) < 1)
+        Fade(_syncTankMaterial->GetValue(0));
     if (!NetworkEnviroment::IsClient())
         return;
     if (_leftWheelsSync)
         TurnWheels(_leftWheels, _leftWheelsSync->GetValue(0));
     if (_rightWheelSync)
         TurnWheels(_rightWheels, _rightWheelSync->GetValue(0));
+}
+
+void TankLogic::Fade(float shown) const {
+    for (Engine::Renderer* renderer : _tankVisual->GetSceneObject().GetComponentsInChildren<Engine::Renderer>())
+        renderer->OwnProperties().SetFloat("_AlphaPower", shown);
+}
+
+void TankCaterpillar::Awake() {
+    if (!NetworkEnviroment::IsServer())
+        AddEvent(EventType::OnUpdate);
+}
+
+void TankCaterpillar::OnUpdateEvent() {
+    const auto count = static_cast<float>(_pictures.size());
+    const float place = Mathf::Repeat(_transform->LocalPosition().y, 1) * count;
+    _renderer->OverrideTexture("_Surface", _pictures[static_cast<std::size_t>(std::min(place, count - 1))]);
 }
 
 void TrainLogic::Awake() {

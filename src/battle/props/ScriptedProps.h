@@ -10,6 +10,7 @@ namespace Engine {
 class Animator;
 class Renderer;
 class Rigidbody;
+class Texture;
 } // namespace Engine
 
 namespace Utils {
@@ -43,13 +44,14 @@ public:
 
 private:
     void UpdateEvents(float now);
+    void Fade(float shown) const;
 
     float _startTime = 25; // seconds of game time
     Engine::Animator* _animator = nullptr;
     std::string _animationName;
     Engine::Animator* _tankEngineAnimator = nullptr;
     Vexnet::SyncFloatVarComponent* _syncTankMaterial = nullptr; // value 0
-    Engine::Renderer* _tankVisual = nullptr;
+    Engine::Renderer* _tankVisual = nullptr; // fades with all that is below it
     int _tankMaterialEventIndex = 0;   // which event begins the fading
     float _tankMaterialChangeTime = 1; // seconds
     Vexnet::SyncFloatVarComponent* _leftWheelsSync = nullptr;
@@ -58,6 +60,20 @@ private:
     std::vector<Engine::Transform*> _rightWheels;
     std::vector<Event> _events;
     bool _enabled = false; // it has started
+};
+
+// Lets a track run as its bone rises: by pictures of it, each a little farther along.
+class TankCaterpillar : public Utils::FastBehaviour {
+    REFLECTED(TankCaterpillar)
+
+public:
+    void Awake() override;
+    void OnUpdateEvent() override;
+
+private:
+    Engine::Renderer* _renderer = nullptr;
+    Engine::Transform* _transform = nullptr; // at each metre of height the pictures begin anew
+    std::vector<Engine::Texture*> _pictures;
 };
 
 // Crosses the level again and again, behind a signal light, and stops for nobody.

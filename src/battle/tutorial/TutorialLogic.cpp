@@ -10,6 +10,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "engine/animation/Animator.h"
+#include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -22,7 +23,8 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(TutorialLogic, Engine::Component, FIELD(_bumerCutScene, Engine::MayBeMissing), FIELD(_bumerCutSceneDelay),
+REFLECT(TutorialLogic::CorpseTextureLoader, Engine::NoBase, FIELD(_corpseTexture), FIELD(_corpses))
+REFLECT(TutorialLogic, Engine::Component, FIELD(_tutorialCorpses), FIELD(_bumerCutScene, Engine::MayBeMissing), FIELD(_bumerCutSceneDelay),
         FIELD(_freeControlsZone), FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
         FIELD(_firstExplosionEffect), FIELD(_firstExplodable), FIELD(_firstExplodableDelay), FIELD(_firstExplosionZone),
         FIELD(_runToCarZone), FIELD(_runToCarBarrier), FIELD(_runToCarCollider),
@@ -69,7 +71,19 @@ void TutorialLogic::Awake() {
 TutorialLogic::TutorialLogic() = default;
 TutorialLogic::~TutorialLogic() = default;
 
+void TutorialLogic::CorpseTextureLoader::Load(const TutorialLogic& context) {
+    const auto wear = [this](const Engine::AssetReference&, ResourceLoadingResult, Engine::Texture* texture) {
+        if (texture)
+            for (Engine::Renderer* corpse : _corpses)
+                corpse->OverrideTexture("_MainTex", texture);
+    };
+    _assetReferenceWrapper = Addressables::AssetReferenceWrapper::CreateTextureWrapper(&context, {}, wear);
+    _assetReferenceWrapper->SetAssetReference(_corpseTexture, GameResourceUsageContext::Battle);
+}
+
 void TutorialLogic::Start() {
+    for (CorpseTextureLoader& corpses : _tutorialCorpses)
+        corpses.Load(*this);
     _tipTextCollection = ITutorialTipTextCollection::Create();
 }
 

@@ -2,10 +2,12 @@
 
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "battle/tutorial/TutorialState.h"
+#include "core/assets/AssetReferenceWrapper.h"
 
 namespace Engine {
 class Animator;
-}
+class Renderer;
+} // namespace Engine
 
 namespace Vexnet {
 class Director;
@@ -24,6 +26,19 @@ class TutorialLogic : public Engine::Component {
     REFLECTED(TutorialLogic)
 
 public:
+    // Gives those who fell their clothes, which nobody needs in another match.
+    class CorpseTextureLoader {
+    public:
+        REFLECTED_RECORD(CorpseTextureLoader)
+
+        void Load(const TutorialLogic& context);
+
+    private:
+        Engine::AssetReference _corpseTexture;
+        std::vector<Engine::Renderer*> _corpses;
+        std::shared_ptr<Addressables::AssetReferenceWrapper> _assetReferenceWrapper;
+    };
+
     TutorialLogic();
     ~TutorialLogic() override;
 
@@ -71,6 +86,7 @@ private:
     TutorialState _state = TutorialState::Start;
     ITutorialUI* _ui = nullptr;
     std::unique_ptr<ITutorialTipTextCollection> _tipTextCollection;
+    std::vector<CorpseTextureLoader> _tutorialCorpses;
 
     // Each step's places, in the order in which the player comes there. Delays in seconds.
     Vexnet::Director* _bumerCutScene = nullptr;

@@ -4,6 +4,6 @@
 
 namespace Utils {
 
-REFLECT(Box, Engine::Component, FIELD(_size))
+REFLECT(Box, Engine::Component, FIELD(_size), FIELD(_drawGizmos), FIELD(_gizmosColor))
 
 } // namespace Utils

@@ -14,6 +14,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "core/util/AngleUtils.h"
+#include "engine/graphics/Material.h"
 #include "engine/math/Mathf.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -22,6 +23,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/missiles/MissileVisuals.h"
 #include "weapons/missiles/MissileWeapon.h"
 
 #include <algorithm>
@@ -42,10 +44,10 @@ REFLECT(SyncDrivenObjectComponent, Vexnet::AbstractSyncComponent)
 REFLECT(DrivenCar, DrivenObject, FIELD(_controller))
 REFLECT(Drone, DrivenObject, FIELD(_rigidbody), FIELD(_addForwardSpeed), FIELD(_addStrafeSpeed),
         FIELD(_droneYRotationSpeed), FIELD(_stopSpeed), FIELD(_startHoverUpForce), FIELD(_standardHoverUpForce),
-        FIELD(_droneCastHeight), FIELD(_castStartPoint), FIELD(_castRadius), FIELD(_ignoreLayers), FIELD(_maxXZSpeed),
+        FIELD(_droneCastHeight), FIELD(_castStartPoint), FIELD(_castType), FIELD(_boxCastHalfExtents), FIELD(_castRadius), FIELD(_ignoreLayers), FIELD(_maxXZSpeed),
         FIELD(_velocityHeightMin), FIELD(_velocityHeightMax), FIELD(_passiveAbilityId))
-REFLECT(DroneVisualLogic, Utils::FastBehaviour, FIELD(_drone), FIELD(_visualAngle), FIELD(_visualAngleChangeSpeed),
-        FIELD(_targetTemplate), FIELD(_targetYOffset), FIELD(_smoothTargetSpeed), FIELD(_ignoreTargetLayers),
+REFLECT(DroneVisualLogic, Utils::FastBehaviour, FIELD(_drone), FIELD(_model), FIELD(_allyMaterial), FIELD(_enemyMaterial), FIELD(_visualAngle), FIELD(_visualAngleChangeSpeed),
+        FIELD(_targetTemplate), FIELD(_targetYOffset), FIELD(_targetUpSpeed), FIELD(_smoothTime), FIELD(_smoothTargetSpeed), FIELD(_ignoreTargetLayers),
         FIELD(_targetCastMaxDistance))
 
 bool DrivenObject::SyncData::IsDifferent(const SyncData& other) const {
@@ -280,9 +282,12 @@ void Drone::OnFixedUpdateEvent() {
 
 void Drone::Hover(float upForce) {
     const Vector3 top = _rigidbody->Position() + Vector3::Up() * _castStartPoint;
-    const auto ground =
-        Engine::Physics::SphereCast(top, _castRadius, -Vector3::Up(), _castStartPoint + _droneCastHeight,
-                                    {~_ignoreLayers, Engine::TriggerQuery::Ignore});
+    const float length = _castStartPoint + _droneCastHeight;
+    const Engine::PhysicsFilter filter{~_ignoreLayers, Engine::TriggerQuery::Ignore};
+    const auto ground = _castType == CastType::Sphere
+                            ? Engine::Physics::SphereCast(top, _castRadius, -Vector3::Up(), length, filter)
+                            : Engine::Physics::BoxCast(top, _boxCastHalfExtents, _rigidbody->Rotation(), -Vector3::Up(),
+                                                       length, filter);
     const float height = ground ? _rigidbody->Position().y - ground->point.y : _droneCastHeight;
     if (height < _droneCastHeight)
         _rigidbody->AddForce(Vector3::Up() * ((1 - height / _droneCastHeight) * upForce));
@@ -323,6 +328,12 @@ void DroneVisualLogic::Awake() {
     _targetInstance->SetActive(false);
 }
 
+void DroneVisualLogic::OnEnable() {
+    FastBehaviour::OnEnable();
+    if (!NetworkEnviroment::IsServer())
+        _model->sharedMaterial = IsFriendlyToViewer(_drone->Owner()) ? _allyMaterial : _enemyMaterial;
+}
+
 void DroneVisualLogic::OnDisable() {
     FastBehaviour::OnDisable();
     if (_targetInstance)
@@ -343,15 +354,24 @@ void DroneVisualLogic::OnUpdateEvent() {
     const bool isOwn = owner && owner->battleLogic->isLocal;
     if (_targetInstance->IsActiveSelf() != isOwn)
         _targetInstance->SetActive(isOwn);
-    if (isOwn)
-        DroneDistortion::ApplyDistortion(_drone->Interference());
+    if (!isOwn)
+        return;
+    DroneDistortion::ApplyDistortion(_drone->Interference());
+    MoveTarget();
+}
+
+// Over a gap it stays where it is.
+void DroneVisualLogic::MoveTarget() {
     const auto ground = Engine::Physics::Raycast(GetTransform().Position(), -Vector3::Up(), _targetCastMaxDistance,
                                                  {~_ignoreTargetLayers, Engine::TriggerQuery::Ignore});
-    if (!isOwn || !ground)
+    if (!ground)
         return;
     Engine::Transform& target = _targetInstance->GetTransform();
-    const Vector3 wanted = ground->point + Vector3::Up() * _targetYOffset;
-    target.SetPosition(Vector3::Lerp(target.Position(), wanted, Mathf::Clamp01(deltaTime * _smoothTargetSpeed)));
+    Vector3 place =
+        Vector3::Lerp(target.Position(), ground->point, Mathf::Clamp01(deltaTime * _smoothTargetSpeed));
+    place.y = Mathf::SmoothDamp(target.Position().y, ground->point.y + _targetYOffset, _targetVelocity, _smoothTime,
+                                _targetUpSpeed, deltaTime);
+    target.SetPosition(place);
     target.SetRotation(Quaternion::Euler(0, GetTransform().Rotation().EulerAngles().y, 0));
 }
 

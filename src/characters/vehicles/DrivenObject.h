@@ -5,8 +5,10 @@
 #include "characters/input/PlayerInput.h"
 
 namespace Engine {
+class Material;
+class Renderer;
 class Rigidbody;
-}
+} // namespace Engine
 
 namespace Utils {
 class VehicleController;
@@ -123,6 +125,7 @@ class Drone : public DrivenObject {
 
 public:
     enum class State : std::uint8_t { Start = 0, Normal = 1 };
+    enum class CastType : std::uint8_t { Box = 0, Sphere = 1 };
 
     State CurrentState() const { return _state; }
     // Strafe, yaw in degrees, forward.
@@ -150,6 +153,8 @@ private:
     float _standardHoverUpForce = 30;
     float _droneCastHeight = 4;
     float _castStartPoint = 1; // above the drone
+    CastType _castType = CastType::Box; // what feels for the ground
+    Engine::Vector3 _boxCastHalfExtents{0.4f, 0.1f, 0.4f};
     float _castRadius = 1.5f;
     std::uint32_t _ignoreLayers = 0;
     float _maxXZSpeed = 8;
@@ -162,26 +167,36 @@ private:
     AbstractAbility* _passiveAbility = nullptr;
 };
 
-// How a drone is seen: it leans into its way, and its owner sees the ground below it marked.
+// How a drone is seen: it leans into its way and shows whose side it is on, and its owner sees the ground below it
+// marked.
 class DroneVisualLogic : public Utils::FastBehaviour {
     REFLECTED(DroneVisualLogic)
 
 public:
     void Awake() override;
+    void OnEnable() override;
     void OnDisable() override;
     void OnFixedUpdateEvent() override;
     void OnUpdateEvent() override;
 
 private:
+    void MoveTarget();
+
     Drone* _drone = nullptr;
+    Engine::Renderer* _model = nullptr;
+    Engine::Material* _allyMaterial = nullptr;
+    Engine::Material* _enemyMaterial = nullptr;
     float _visualAngle = 18; // degrees at full input
     float _visualAngleChangeSpeed = 5;
     Engine::SceneObject* _targetTemplate = nullptr;
     float _targetYOffset = 0.23f;
-    float _smoothTargetSpeed = 12;
+    float _targetUpSpeed = 30;       // metres per second at most
+    float _smoothTime = 0.02f;       // seconds, of its height
+    float _smoothTargetSpeed = 12;   // share of the way along the ground per second
     std::uint32_t _ignoreTargetLayers = 0;
     float _targetCastMaxDistance = 20;
     Engine::Ref<Engine::SceneObject> _targetInstance;
+    float _targetVelocity = 0;
 };
 
 } // namespace Game

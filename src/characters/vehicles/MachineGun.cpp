@@ -186,6 +186,8 @@ void MachineGun::UpdateWeapon() {
         if (_time >= _reloadTime) {
             _time = 0;
             _isReloading = false;
+            if (_machineGun)
+                _machineGun->ResetAmmo(Character());
         }
     }
     if (_isFiring && _machineGun && _machineGun->CanAttack(Character()))

@@ -13,6 +13,7 @@
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/visual/VisualLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/LineRenderer.h"
@@ -142,8 +143,19 @@ void RollingBallControllable::OnEnable() {
         _loopSource = _loopSound->Play();
 }
 
+void RollingBallControllable::ShowOccupant(bool isShown) {
+    // Others decide about it in every frame, so hiding is said again.
+    if (isShown && !_isOccupantHidden)
+        return;
+    _isOccupantHidden = !isShown;
+    const Game::Character* occupant = LastCharacter();
+    if (occupant && occupant->visual && !occupant->Health()->IsDead)
+        occupant->visual->SetVisualsActive(isShown);
+}
+
 void RollingBallControllable::OnDisable() {
     Controllable::OnDisable();
+    ShowOccupant(true);
     _battleEntity->isTarget = false;
     if (NetworkEnviroment::IsHost()) {
         _rigidbody->velocity = _rigidbody->angularVelocity = {};
@@ -258,6 +270,7 @@ void RollingBallControllable::OnLateUpdateEvent() {
         _visual->SetLocalPosition(syncData.visualLocalPosition);
         _visual->SetLocalRotation(syncData.visualLocalRotation);
     }
+    ShowOccupant(syncData.scale < 0.99f);
     if (!_loopSource || !_loopSource->clip)
         return;
     _loopSource->clip->volume = _velocityToLoopVolume.Evaluate(syncData.velocity);

@@ -68,6 +68,8 @@ private:
     void RollVisual(const Engine::Vector3& movement);
     void UpdateSyncData();
     void SetScale(float scale);
+    // Whoever is in the closed ball can't be seen.
+    void ShowOccupant(bool isShown);
     Engine::Vector3 HipsOf(const Game::Character& character) const; // as the ball sees them
     Engine::Routine ShowRoutine();
     Engine::Routine HideRoutine();
@@ -95,6 +97,7 @@ private:
     Engine::AnimationCurve _hideCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0);
     Utils::AudioClipPlayer* _loopSound = nullptr;
     Engine::AnimationCurve _velocityToLoopVolume = Engine::AnimationCurve::Linear(0, 0, 12, 1);
+    bool _isOccupantHidden = false;
     Engine::AnimationCurve _velocityToLoopPitch = Engine::AnimationCurve::Linear(0, 0.6f, 12, 1.3f);
 
     PlayerInput _lastInput;

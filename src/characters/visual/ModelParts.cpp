@@ -22,7 +22,7 @@ void CharacterMoneyCaseVisualBehaviour::ProcessSceneObjectiveTickScore() {
     if (!_effect)
         return;
     _effect->Clear();
-    _effect->Play();
+    _effect->Emit({}, _effect->burstCount);
 }
 
 void CharacterMoneyCaseVisualBehaviour::OnDisable() {

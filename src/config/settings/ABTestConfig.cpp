@@ -1,6 +1,7 @@
 #include "config/settings/ABTestConfig.h"
 
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/json/Json.h"
@@ -148,6 +149,8 @@ const Data::ContentCheck testsCheck(+[](const ABTestConfig& config, std::string&
                return ABTestConfig::ValidateDefaultGroups(test.defaultGroups, message);
            });
 });
+
+const Data::ServerCopy testsCopy("ab_tests", Data::Export<ABTestConfig>);
 
 } // namespace
 

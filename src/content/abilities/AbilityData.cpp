@@ -362,6 +362,8 @@ const Data::ContentCheck upgradesCheck(+[](const AbilityData& ability, std::stri
     return ability.ValidateUpgrades(message);
 });
 
+const Data::ServerCopy abilitiesCopy("abilities", Data::Export<AbilitiesDataCollection>);
+
 } // namespace
 
 } // namespace Game

@@ -88,4 +88,10 @@ std::vector<LevelData*> LevelsDataCollection::GetTournamentLevels() const {
     return levels;
 }
 
+namespace {
+
+const Data::ServerCopy levelsCopy("levels", Data::Export<LevelsDataCollection>);
+
+} // namespace
+
 } // namespace Game

@@ -27,4 +27,10 @@ Engine::Json GameplayEventsDataCollection::ExportData() const {
     return Data::ExportAll(GetItems(), &GameplayEventData::ExportData);
 }
 
+namespace {
+
+const Data::ServerCopy eventsCopy("gameplay_events", Data::Export<GameplayEventsDataCollection>);
+
+} // namespace
+
 } // namespace Game

@@ -177,6 +177,8 @@ const Data::ContentCheck treeCheck(+[](const TalentTreeData& tree, std::string& 
     return tree.ValidateBaseTreeId(message) && tree.ValidateNodes(message);
 });
 
+const Data::ServerCopy talentsCopy("talent_trees", Data::Export<TalentTreesDataCollection>);
+
 } // namespace
 
 } // namespace Game

@@ -7,6 +7,10 @@ namespace Game::UI {
 // Changes how a reward is shown.
 class AbstractVisualDataModifier : public Engine::ConfigAsset {
     REFLECTED(AbstractVisualDataModifier)
+
+public:
+    // For avatar frames.
+    virtual void Modify(int& level, int& grade) const {}
 };
 
 } // namespace Game::UI

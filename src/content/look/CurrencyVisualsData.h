@@ -30,6 +30,8 @@ public:
     const Engine::Color& CurrencyNumbersColor() const { return _currencyNumbersColor; }
     Engine::Sprite* CustomCurrencyRewardSprite() const { return _customCurrencyRewardSprite; }
     const Engine::AssetReferenceAtlasedSprite& PointsSprite() const { return _pointsSpriteReference; }
+    // An amount and its sign.
+    std::string FormatCustomCurrency(std::int64_t value) const;
 
 private:
     CurrencyKitsToggleIcon _toggleIcon;

@@ -11,8 +11,6 @@ namespace UI {
 REFLECT(VisualElementSettings, Engine::NoBase, FIELD(enabled), FIELD(position), FIELD(flipByX), FIELD(flipByY),
         FIELD(size), FIELD(angle), FIELD(showKit))
 REFLECT(KitContentClickBehaviour, Engine::ConfigAsset)
-REFLECT(ShowTauntPreviewKitContentClickBehaviour, KitContentClickBehaviour)
-REFLECT(ShowWeaponSkinPreviewKitContentClickBehaviour, KitContentClickBehaviour)
 REFLECT(KitBundleViewTemplate::Element, Engine::NoBase, FIELD(type), FIELD(useRandomWeaponSkin),
         FIELD(_useKitSpriteReferences), FIELD(kitBaseSprite), FIELD(kitContentSprite), FIELD(_kitBaseSpriteReference),
         FIELD(_kitContentSpriteReference), FIELD(settings), FIELD(offerSettings), FIELD(bannerSettings),

@@ -60,16 +60,11 @@ struct VisualElementSettings {
 class KitContentClickBehaviour : public Engine::ConfigAsset {
     REFLECTED(KitContentClickBehaviour)
 
+public:
+    virtual void PerformAction(Data::KitItemsListId list) const = 0;
+
 protected:
     KitContentClickBehaviour() = default;
-};
-
-class ShowTauntPreviewKitContentClickBehaviour : public KitContentClickBehaviour {
-    REFLECTED(ShowTauntPreviewKitContentClickBehaviour)
-};
-
-class ShowWeaponSkinPreviewKitContentClickBehaviour : public KitContentClickBehaviour {
-    REFLECTED(ShowWeaponSkinPreviewKitContentClickBehaviour)
 };
 
 // How the content of a kit or a reward is laid out.
@@ -156,7 +151,7 @@ public:
     const Engine::AssetReferenceAtlasedSprite& KitBaseSpriteReference() const { return _kitBaseSpriteReference; }
 
 private:
-    Engine::Sprite* kitBaseSprite = nullptr; // older than the reference; must stay empty
+    [[maybe_unused]] Engine::Sprite* kitBaseSprite = nullptr; // older than the reference; must stay empty
     Engine::AssetReferenceAtlasedSprite _kitBaseSpriteReference;
 };
 

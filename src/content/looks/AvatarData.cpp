@@ -66,6 +66,9 @@ const Data::ContentCheck iconCheck(+[](const AvatarData& avatar, std::string& me
     return avatar.ValidateCensoredIcon();
 });
 
+const Data::ServerCopy avatarsCopy("avatars", Data::Export<AvatarsDataCollection>);
+const Data::ServerCopy framesCopy("avatar_frames", Data::Export<AvatarFrameDataCollection>);
+
 } // namespace
 
 } // namespace Game

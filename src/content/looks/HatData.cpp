@@ -139,6 +139,8 @@ const Data::ContentCheck hatCheck(+[](const HatData& hat, std::string& message) 
     return hat.ValidateHatAssets(message);
 });
 
+const Data::ServerCopy hatsCopy("hats", Data::Export<HatsDataCollection>);
+
 } // namespace
 
 } // namespace Game

@@ -88,6 +88,8 @@ const Data::ContentCheck emotionCheck(+[](const HeroEmotionData& emotion, std::s
     return false;
 });
 
+const Data::ServerCopy emotionsCopy("emotions", Data::Export<HeroEmotionsDataCollection>);
+
 } // namespace
 
 } // namespace Game

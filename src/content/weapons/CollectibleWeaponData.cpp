@@ -39,4 +39,10 @@ Engine::Json CollectibleWeaponsDataCollection::ExportData() const {
     return Data::ExportAll(GetItems(), &CollectibleWeaponData::ExportData);
 }
 
+namespace {
+
+const Data::ServerCopy collectiblesCopy("collectible_weapons", Data::Export<CollectibleWeaponsDataCollection>);
+
+} // namespace
+
 } // namespace Game

@@ -3,6 +3,7 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -155,6 +156,8 @@ const Data::ContentCheck slotsCheck(+[](const ModulesConfig& config, std::string
     message = "a weapon class has too many module slots, one twice, or two columns of one rarity";
     return ModulesConfig::ValidateModuleSlots(config.weaponModuleSlots);
 });
+
+const Data::ServerCopy modulesCopy("modules", Data::Export<ModulesDataCollection>);
 
 } // namespace
 

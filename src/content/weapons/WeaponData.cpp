@@ -316,6 +316,11 @@ const Data::ContentCheck weaponCheck(+[](const WeaponData& weapon, std::string& 
            WeaponData::ValidateSlotDependensies(weapon.slotUnlockDependencies);
 });
 
+const Data::ServerCopy primaryCopy("primary_weapons",
+                                   [] { return WeaponsDataCollection::Instance()->ExportPrimaryWeaponsData(); });
+const Data::ServerCopy secondaryCopy("secondary_weapons",
+                                     [] { return WeaponsDataCollection::Instance()->ExportSecondaryWeaponsData(); });
+
 } // namespace
 
 } // namespace Game

@@ -98,6 +98,8 @@ const Data::ContentCheck skinCheck(+[](const WeaponSkinData& skin, std::string& 
     return WeaponSkinData::ValidateAdditionalMaterialTextures(skin.AdditionalMaterialTextures(), message);
 });
 
+const Data::ServerCopy skinsCopy("weapon_skins", Data::Export<WeaponSkinsDataCollection>);
+
 } // namespace
 
 } // namespace Game

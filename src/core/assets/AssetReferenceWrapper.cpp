@@ -163,9 +163,10 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
             const float threshold = AddressablesConfig::Instance()->FadeDisplayLoadingTimeThreshold();
             plan.canvasGroup->SetActive(true, loadingTime < threshold, true);
         }
-        if (plan.loadingSpinner)
-            plan.loadingSpinner->Hide();
     }
+    // While another is on its way, the spinner stays.
+    if (plan.loadingSpinner && reference == _assetReference)
+        plan.loadingSpinner->Hide();
     if (!plan.names.asset.empty())
         Analyzer().Log(_lastAsyncRequestId, Operation::LoadingFinished, [&] {
             std::string text =

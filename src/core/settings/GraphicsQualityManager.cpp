@@ -154,6 +154,7 @@ void GraphicsQualityManager::ApplyQualitySettings(Preset preset) {
     const GameQualityLevel& level = CurrentQualityLevel();
     UI::RenderTextureManager::antiAliasingLevel() = level.renderTextureAntialiasingLevel;
     Display& display = Display::Current();
+    display.worldPixels = level.cameraDownscale;
     display.shadowPixels = 512 << level.shadowResolution;
     display.hasPostEffects = level.isPosteffectEnabled;
     display.hasSoftParticles = level.isSoftParticlesEnabled;

@@ -1,9 +1,6 @@
 #include "core/startup/MaintenanceManager.h"
 
-#include "engine/base/Log.h"
-#include "engine/device/Environment.h"
 #include "engine/device/RemoteSettings.h"
-#include "engine/net/HttpRequest.h"
 
 namespace Game {
 
@@ -14,22 +11,6 @@ REFLECT(MaintenanceManager, Engine::Component)
 namespace {
 
 constexpr float refreshInterval = 300;
-constexpr std::size_t longestSettings = 64 << 10;
-
-// What it can't read changes nothing: the settings stay as they were last heard.
-Engine::Routine FetchSettings(std::string address) {
-    const Engine::HttpRequest request(address, longestSettings);
-    co_await Engine::Until([&request] { return request.IsDone(); });
-    if (!request.HasSucceeded()) {
-        Engine::Log::Warning("The remote settings can't be fetched: {0}", request.Error());
-        co_return;
-    }
-    Engine::Json settings = Engine::Json::Parse(request.Body());
-    if (settings.IsObject())
-        RemoteSettings::Deliver(std::move(settings));
-    else
-        Engine::Log::Warning("The remote settings are no JSON object");
-}
 
 Engine::Routine RefreshForever() {
     while (true) {
@@ -54,10 +35,6 @@ void MaintenanceManager::UpdateMaintenance() {
 void MaintenanceManager::Start() {
     UpdateMaintenance();
     RemoteSettings::OnUpdated().Add(this, &MaintenanceManager::UpdateMaintenance);
-    if (const std::string address = Engine::Environment("QUELLBRIM_REMOTE_SETTINGS"); !address.empty()) {
-        RemoteSettings::SetSource([this, address] { StartRoutine(FetchSettings(address)); });
-        RemoteSettings::ForceUpdate();
-    }
     StartRoutine(RefreshForever());
 }
 

@@ -45,7 +45,7 @@ void HorizontalRectTransfornFlipper::OnLanguageUpdate() {
 void HorizontalRectTransfornFlipper::FlipTransform(Engine::RectTransform& rectangle) {
     const Engine::Vector2 min = rectangle.AnchorMin(), max = rectangle.AnchorMax(), pivot = rectangle.Pivot();
     const Engine::Vector2 position = rectangle.AnchoredPosition();
-    rectangle.SetAnchors({1 - min.x, min.y}, {1 - max.x, max.y});
+    rectangle.SetAnchors({1 - max.x, min.y}, {1 - min.x, max.y});
     rectangle.SetPivot({1 - pivot.x, pivot.y});
     rectangle.SetAnchoredPosition({-position.x, position.y});
 }

@@ -1,6 +1,7 @@
 #include "devtools/testing/MatchTests.h"
 
 #include "battle/BattleManager.h"
+#include "battle/BattleManagerModule.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/GameCamera.h"
@@ -192,6 +193,9 @@ void FlyingCameraTest::SetActiveBattleObjects(bool active) {
     BattleManager& battle = *BattleManager::Instance();
     battle.GameLogic()->SetEnabled(active);
     battle.IsUpdateEnabled = active;
+    for (IBattleManagerModule* module : battle.ActiveModules())
+        if (auto* behaviour = dynamic_cast<BattleManagerModuleBehaviour*>(module))
+            behaviour->SetEnabled(active);
     for (Character* character : battle.Characters())
         character->SetActive(active);
 }

@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/json/Json.h"
 
+#include <string>
 #include <string_view>
 
 namespace Engine {
@@ -18,7 +19,9 @@ public:
     // Raised on the main thread whenever values have arrived.
     static Event<>& OnUpdated();
 
-    // For the source: what ForceUpdate calls, and where the values go (a JSON object). Main thread.
+    // The source is a JSON object at this address, which is asked for at once.
+    static void FetchFrom(std::string address);
+    // For another source: what ForceUpdate calls, and where the values go (a JSON object). Main thread.
     static void SetSource(Action<> fetch);
     static void Deliver(Json values);
 };

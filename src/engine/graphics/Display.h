@@ -30,6 +30,7 @@ struct Display {
     int vSyncCount = 1;       // refreshes of the screen for each picture; 0 waits for none
     int targetFrameRate = -1; // pictures a second; -1 leaves it to the screen
 
+    float worldPixels = 1;        // share of the pixels along each side with which the world is drawn
     int shadowPixels = 1024;      // along a side of the shadows' map
     bool hasPostEffects = true;   // light spreads around lamps
     bool hasSoftParticles = true; // smoke has no edge where it meets a wall

@@ -21,8 +21,9 @@
 namespace Engine {
 
 REFLECT(ShapeRenderer, Renderer, FIELD(shape), FIELD(color), FIELD(center), FIELD(size))
+REFLECT(SkinnedRenderer::Bend, NoBase, FIELD(blendShape), FIELD(center), FIELD(size), FIELD(rotation))
 REFLECT(SkinnedRenderer::Part, NoBase, FIELD(bone), FIELD(shape), FIELD(center), FIELD(size), FIELD(rotation),
-        FIELD(color), FIELD(texturePoint))
+        FIELD(color), FIELD(texturePoint), FIELD(paint), FIELD(bends))
 REFLECT(SkinnedRenderer, Renderer, FIELD(parts))
 REFLECT(Projector, Renderer, FIELD(size), FIELD(farClip), FIELD(layers))
 REFLECT(AreaRenderer, Component, FIELD(color), FIELD(color2), FIELD(offset), FIELD(wholeOffset))
@@ -82,7 +83,7 @@ public:
             return;
         }
         if (shown.a > 0)
-            picture.figures.push_back({shape, matrix, shown, _glow});
+            picture.figures.push_back({shape, matrix, shown, _glow, _surface, _surfaceSize});
         if (_width > 0 && _line.a > 0) {
             // A capsule is two metres high for a size of one.
             const Vector3 grown = size + Vector3(2, shape == Shape::Capsule ? 1 : 2, 2) * _width;
@@ -119,10 +120,38 @@ void ShapeRenderer::Draw(Picture& picture) const {
 
 void SkinnedRenderer::Draw(Picture& picture) const {
     const Look look(*this);
+    const Color damaged = CurrentProperties().GetColor("_DamageColor").value_or(Color{0.1f, 0.09f, 0.08f, 1});
+    for (const Part& part : parts) {
+        if (!part.bone)
+            continue;
+        Vector3 center = part.center, size = part.size, turn;
+        for (const Bend& bend : part.bends) {
+            const auto shape = static_cast<std::size_t>(bend.blendShape);
+            const float weight = shape < _blendShapes.size() ? _blendShapes[shape] : 0;
+            center += bend.center * weight;
+            size += bend.size * weight;
+            turn += bend.rotation * weight;
+        }
+        const Quaternion rotation = part.bends.empty() ? part.rotation : Quaternion::Euler(turn) * part.rotation;
+        look.Add(picture, part.shape, part.bone->TransformPoint(center), part.bone->Rotation() * rotation,
+                 Vector3::Scale(part.bone->LossyScale(), size),
+                 part.paint.r > 0 ? Color::Lerp(part.color, damaged, part.paint.r) : part.color, part.texturePoint);
+    }
+}
+
+int SkinnedRenderer::BlendShapeCount() const {
+    int count = 0;
     for (const Part& part : parts)
-        if (part.bone)
-            look.Add(picture, part.shape, part.bone->TransformPoint(part.center), part.bone->Rotation() * part.rotation,
-                     Vector3::Scale(part.bone->LossyScale(), part.size), part.color, part.texturePoint);
+        for (const Bend& bend : part.bends)
+            count = std::max(count, bend.blendShape + 1);
+    return count;
+}
+
+void SkinnedRenderer::SetBlendShapeWeight(int blendShape, float percent) {
+    const auto shape = static_cast<std::size_t>(blendShape);
+    if (shape >= _blendShapes.size())
+        _blendShapes.resize(shape + 1);
+    _blendShapes[shape] = percent / 100;
 }
 
 void Projector::Draw(Picture& picture) const {
@@ -178,8 +207,10 @@ std::vector<T*> Camera::Find() const {
 
 void Camera::Draw(Picture& picture, float aspect) const {
     const Transform& eye = GetTransform();
-    const Matrix4 lens = orthographic ? Matrix4::Orthographic(2 * orthographicSize, aspect, nearPlane, farPlane)
-                                      : Matrix4::Perspective(fieldOfView, aspect, nearPlane, farPlane);
+    const Matrix4 lens =
+        orthographic
+            ? Matrix4::Orthographic(2 * orthographicSize / rect.height, aspect, nearPlane, farPlane)
+            : Matrix4::Perspective(2 * std::atan(HalfHeight()) / Mathf::DegToRad, aspect, nearPlane, farPlane);
     picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
@@ -226,6 +257,35 @@ void Camera::Draw(Picture& picture, float aspect) const {
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});
         });
+    if (rect != Rect{0, 0, 1, 1})
+        AddBars(picture, aspect);
+}
+
+// Right before the eye, from the edges of its part to those of the picture.
+void Camera::AddBars(Picture& picture, float aspect) const {
+    const Transform& eye = GetTransform();
+    const float ahead = nearPlane * 1.1f, up = HalfHeight() * ahead;
+    const auto firstIndex = static_cast<std::uint32_t>(picture.indexes.size());
+    const auto add = [&](const Rect& bar) {
+        const auto first = static_cast<std::uint32_t>(picture.vertices.size());
+        for (const Vector2& corner : {bar.Min(), Vector2{bar.Max().x, bar.y}, bar.Max(), Vector2{bar.x, bar.Max().y}})
+            picture.vertices.push_back(
+                {eye.TransformPoint({(2 * corner.x - 1) * up * aspect, (2 * corner.y - 1) * up, ahead}), Color::Black(), {}});
+        for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
+            picture.indexes.push_back(first + corner);
+    };
+    for (const float end : {0.0f, 1.0f}) {
+        add({end * (1 - rect.x), 0, rect.x, 1});
+        add({0, end * (1 - rect.y), 1, rect.y});
+    }
+    constexpr float everything = 100'000; // pixels
+    picture.sheets.push_back({.texture = nullptr,
+                              .clip = {0, 0, everything, everything},
+                              .firstIndex = firstIndex,
+                              .indexCount = static_cast<std::uint32_t>(picture.indexes.size()) - firstIndex,
+                              .maskDepth = 0,
+                              .use = Picture::Sheet::Use::Show,
+                              .isInWorld = true});
 }
 
 void Camera::Render(RenderTexture& target) const {
@@ -236,7 +296,7 @@ void Camera::Render(RenderTexture& target) const {
 void Camera::AddLights(Picture& picture, float aspect) const {
     constexpr float farthest = 4.5f; // times the camera's height
     const Transform& eye = GetTransform();
-    const float up = std::tan(fieldOfView * Mathf::DegToRad / 2), right = up * aspect;
+    const float up = HalfHeight(), right = up * aspect;
     const float height = std::max(eye.Position().y, 1.0f);
     std::array<Vector3, 4> corners = {{{-right, -up, 1}, {right, -up, 1}, {-right, up, 1}, {right, up, 1}}};
     Vector3 middle;
@@ -252,10 +312,14 @@ void Camera::AddLights(Picture& picture, float aspect) const {
     Engine::AddLights(picture, *this, middle, radius);
 }
 
+float Camera::HalfHeight() const {
+    return std::tan(fieldOfView * Mathf::DegToRad / 2) / rect.height;
+}
+
 Vector2 Camera::WorldToViewportPoint(const Vector3& point, float aspect) const {
     const Vector3 seen = GetTransform().InverseTransformDirection(point - GetTransform().Position());
     const float depth = std::copysign(std::max(std::abs(seen.z), 1e-5f), seen.z);
-    const float half = depth * std::tan(fieldOfView * Mathf::DegToRad / 2);
+    const float half = depth * HalfHeight();
     return {0.5f + seen.x / (2 * half * aspect), 0.5f + seen.y / (2 * half)};
 }
 

@@ -13,6 +13,7 @@ class RenderTexture;
 // comes on top of its colour: "_Color" tints it, "_MainTex" colours it at a point, "_Surface" covers it every
 // "_SurfaceSize" metres or once a face, "_Glow" is light of its own, "_Power" and "_AlphaPower" are how solid it looks,
 // "_Amount" metres of "_OutlineColor" surround it, and "_Sihlouette" of that colour shines through what hides it.
+// "_DamageColor" is what damaged parts turn to.
 class ShapeRenderer : public Renderer {
     REFLECTED(ShapeRenderer)
 
@@ -25,11 +26,20 @@ public:
     Vector3 size = {1, 1, 1};
 };
 
-// A body of simple shapes that move with bones.
+// A body of simple shapes that move with bones, and bend as far as its blend shapes say.
 class SkinnedRenderer : public Renderer {
     REFLECTED(SkinnedRenderer)
 
 public:
+    // What a blend shape adds to a part at its full weight.
+    struct Bend {
+        REFLECTED_RECORD(Bend)
+
+        int blendShape = 0;
+        Vector3 center;
+        Vector3 size;
+        Vector3 rotation; // degrees
+    };
     struct Part {
         REFLECTED_RECORD(Part)
 
@@ -40,11 +50,19 @@ public:
         Quaternion rotation;
         Color color = Color::White();
         Vector2 texturePoint; // the point of the material's texture that colours it, as shares from the upper left
+        // For the game's own marks. Red is how damaged the part looks.
+        Color paint = {0, 0, 0, 0};
+        std::vector<Bend> bends;
     };
 
     void Draw(Picture& picture) const override;
+    int BlendShapeCount() const;
+    void SetBlendShapeWeight(int blendShape, float percent);
 
     std::vector<Part> parts;
+
+private:
+    std::vector<float> _blendShapes; // weights, 0 to 1; those that are missing are 0
 };
 
 // Lays a spot on what is below it.
@@ -97,6 +115,7 @@ public:
     float nearPlane = 0.1f;
     float farPlane = 300;
     Color background{0.55f, 0.68f, 0.80f, 1};
+    Rect rect{0, 0, 1, 1}; // the part of the picture that it fills, around the middle; the rest is black
     std::uint32_t cullingMask = CommonLayers; // the layers that it sees
     Transform* below = nullptr;               // it sees nothing else; null for all scenes
 
@@ -105,6 +124,9 @@ private:
     template <class T>
     std::vector<T*> Find() const;
     void AddLights(Picture& picture, float aspect) const;
+    void AddBars(Picture& picture, float aspect) const;
+    // From the middle to the top of the whole picture, one metre ahead.
+    float HalfHeight() const;
 };
 
 } // namespace Engine

@@ -171,7 +171,8 @@ struct Window::Surface {
         int width = 0, height = 0;
     };
     Target main;
-    Target rough; // larger than the textures that are made of it, so that edges become smooth
+    Target coarse; // smaller than what is shown: the world with fewer pixels
+    Target rough;  // larger than the textures that are made of it, so that edges become smooth
     GLuint fine = 0;
     int fineness = 1;    // pixels for each that is shown, in a row
     bool isRough = true; // what is small may be drawn with fewer corners
@@ -207,7 +208,9 @@ struct Window::Surface {
     void UseSurface(const Texture& texture);
     void DrawSheets(const Picture& picture, int wide, int high);
     void DrawEffects(const Matrix4& view);
-    void DrawPicture(const Picture& picture, int wide, int high, float opacity);
+    void DrawWorld(const Picture& picture, int wide, int high, float opacity);
+    void DrawCoarseWorld(const Picture& picture, float share);
+    void DrawPicture(const Picture& picture, int wide, int high, float opacity, float worldShare = 1);
     void Show();
     ~Surface();
 };
@@ -818,9 +821,9 @@ void Window::Surface::DrawEffects(const Matrix4& view) {
 }
 
 // Into the target that is bound.
-void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, float opacity) {
+void Window::Surface::DrawWorld(const Picture& picture, int wide, int high, float opacity) {
     glEnable(GL_DEPTH_TEST);
-    glViewport(0, 0, wide * fineness, high * fineness);
+    glViewport(0, 0, wide, high);
     const Color& background = picture.background;
     glClearColor(background.r * opacity, background.g * opacity, background.b * opacity, opacity);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
@@ -829,6 +832,29 @@ void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, fl
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     DrawSolids(picture);
     DrawLines(picture);
+}
+
+// Into the main target. What the interface shows in the world is still hidden by what lies before it.
+void Window::Surface::DrawCoarseWorld(const Picture& picture, float share) {
+    const int wide = static_cast<int>(static_cast<float>(width) * share);
+    const int high = static_cast<int>(static_cast<float>(height) * share);
+    if (coarse.width != wide || coarse.height != high)
+        Size(coarse, wide, high);
+    glBindFramebuffer(GL_FRAMEBUFFER, coarse.name);
+    DrawWorld(picture, wide, high, 1);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, main.name);
+    glBlitFramebuffer(0, 0, wide, high, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBlitFramebuffer(0, 0, wide, high, 0, 0, width, height, GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, main.name);
+    glViewport(0, 0, width, height);
+}
+
+// Into the target that is bound; the world of the main one may have fewer pixels.
+void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, float opacity, float worldShare) {
+    if (worldShare < 1 && !picture.solids.empty())
+        DrawCoarseWorld(picture, worldShare);
+    else
+        DrawWorld(picture, wide * fineness, high * fineness, opacity);
     if (effects.IsAny())
         DrawEffects(picture.view);
     DrawSheets(picture, wide, high);
@@ -880,7 +906,7 @@ void Window::Draw(const Picture& picture) {
     glBindFramebuffer(GL_FRAMEBUFFER, surface.main.name);
     const Display& display = Display::Current();
     surface.effects = display.hasPostEffects ? display.effects : Display::Effects();
-    surface.DrawPicture(picture, surface.width, surface.height, 1);
+    surface.DrawPicture(picture, surface.width, surface.height, 1, display.worldPixels);
     surface.effects = {};
     RenderStatistics::Last() = std::exchange(surface.statistics, {});
     if (!surface.isHidden)

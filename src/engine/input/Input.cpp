@@ -81,7 +81,7 @@ struct State {
             const auto found = std::find_if(touches.begin(), touches.end(),
                                             [&](const Touch& touch) { return touch.fingerId == told.fingerId; });
             if (found == touches.end()) {
-                if (told.phase == TouchPhase::Began)
+                if (told.phase == TouchPhase::Began && (isMultiTouch || touches.empty()))
                     touches.push_back(told);
             } else if (found->phase == TouchPhase::Began) {
                 later.push_back(told); // its beginning is seen for a frame
@@ -103,6 +103,7 @@ struct State {
     Vector2 textCursor;
     Vector2 mouse, nextMouse, mouseDelta, nextMouseDelta, scroll, nextScroll;
     std::vector<Touch> touches, nextTouches;
+    bool isMultiTouch = true;
     std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
     std::vector<Gamepad> gamepads;
     std::optional<Vibration> vibration;
@@ -168,6 +169,9 @@ bool Input::GetMouseButtonUp(int button) {
 }
 const std::vector<Touch>& Input::Touches() {
     return state->touches;
+}
+void Input::SetMultiTouchEnabled(bool value) {
+    state->isMultiTouch = value;
 }
 
 const std::vector<Gamepad>& Input::Gamepads() {

@@ -180,6 +180,8 @@ public:
     static bool GetMouseButtonDown(int button);
     static bool GetMouseButtonUp(int button);
     static const std::vector<Touch>& Touches();
+    // While off, a finger counts only when no other is there.
+    static void SetMultiTouchEnabled(bool value);
 
     // In the order in which they were connected. Buttons and axes are those of any.
     static const std::vector<Gamepad>& Gamepads();

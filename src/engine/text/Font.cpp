@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/text/Shaping.h"
 #include "engine/world/World.h"
 
 #include <ft2build.h>
@@ -22,11 +23,7 @@ REFLECT(Font, ConfigAsset, FIELD(file))
 namespace {
 
 constexpr int atlasSize = 2048;
-constexpr const char* plainFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
-// Asked in this order for what a font lacks: our signs, then what the system has for the world's scripts.
-constexpr const char* standIns[] = {
-    "content/fonts/Signs.ttf", plainFont, "/usr/share/fonts-droid-fallback/truetype/DroidSansFallback.ttf",
-    "/usr/share/fonts/truetype/lohit-devanagari/Lohit-Devanagari.ttf", "/usr/share/fonts/truetype/tlwg/Loma.ttf"};
+constexpr const char* plainFont = fallbackFonts[1];
 
 struct Fonts {
     std::vector<Font*> all;
@@ -51,13 +48,16 @@ struct Font::Face {
     FT_Face With(char32_t letter) {
         if (face && FT_Get_Char_Index(face, letter) != 0)
             return face;
-        for (std::size_t i = 0; i < std::size(standIns); ++i) {
-            if (!std::exchange(isAsked[i], true) && FT_New_Face(library, standIns[i], 0, &standIn[i]) != 0)
-                standIn[i] = nullptr;
-            if (standIn[i] && FT_Get_Char_Index(standIn[i], letter) != 0)
-                return standIn[i];
-        }
+        for (std::size_t i = 0; i < std::size(fallbackFonts); ++i)
+            if (const FT_Face other = StandIn(i); other && FT_Get_Char_Index(other, letter) != 0)
+                return other;
         return nullptr;
+    }
+
+    FT_Face StandIn(std::size_t i) {
+        if (!std::exchange(isAsked[i], true) && FT_New_Face(library, fallbackFonts[i], 0, &standIn[i]) != 0)
+            standIn[i] = nullptr;
+        return standIn[i];
     }
 
     struct Pending {
@@ -68,12 +68,14 @@ struct Font::Face {
 
     // Null when it can't be shown at all.
     FT_GlyphSlot Load(char32_t letter, const Style& style) {
-        const FT_Face found = With(letter);
+        const bool isGlyph = IsGlyphCode(letter);
+        const FT_Face found = isGlyph ? StandIn(letter >> 24 & 0x7F) : With(letter);
         const FT_Face source = found ? found : face;
         if (!source)
             return nullptr;
         FT_Set_Pixel_Sizes(source, 0, static_cast<unsigned>(std::max(1, style.size)));
-        if (FT_Load_Char(source, letter, FT_LOAD_DEFAULT) != 0)
+        const FT_UInt glyph = isGlyph ? letter & 0xFFFFFF : FT_Get_Char_Index(source, letter);
+        if (FT_Load_Glyph(source, glyph, FT_LOAD_DEFAULT) != 0)
             return nullptr;
         if (style.isBold)
             FT_GlyphSlot_Embolden(source->glyph);
@@ -84,8 +86,8 @@ struct Font::Face {
 
     FT_Library library = nullptr;
     FT_Face face = nullptr;
-    FT_Face standIn[std::size(standIns)] = {};
-    bool isAsked[std::size(standIns)] = {};
+    FT_Face standIn[std::size(fallbackFonts)] = {};
+    bool isAsked[std::size(fallbackFonts)] = {};
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     std::vector<Pending> pending;
     int x = 1, y = 1, rowHeight = 0;

@@ -1,6 +1,7 @@
 #include "engine/text/TextGenerator.h"
 
 #include "engine/base/Bytes.h"
+#include "engine/text/Shaping.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -19,6 +20,8 @@ struct TextGenerator::Letter {
     Color color;
     bool isBold, isItalic;
     bool isTag; // takes no place
+    // What is drawn for it in a script whose letters join. Measures are shares of the size.
+    std::optional<ShapedGlyph> shape = {};
 };
 
 namespace {
@@ -91,8 +94,9 @@ bool ApplyTag(std::string_view tag, std::vector<Look>& looks) {
     return true;
 }
 
+// Thai has no spaces between words, but some vowels begin a syllable.
 bool BreaksAnywhere(char32_t letter) {
-    return letter >= 0x2E80 && letter < 0xFE00;
+    return (letter >= 0x2E80 && letter < 0xFE00) || (letter >= 0x0E40 && letter < 0x0E45);
 }
 
 } // namespace
@@ -104,9 +108,56 @@ struct TextGenerator::Workshop {
     std::vector<float> widths; // of the lines
 
     static const WorldLocal<Workshop> shared;
+
+    // Most texts have none that join.
+    static void ShapeLetters(std::vector<Letter>& letters);
+    static void ShapeRun(const Letter* begin, const Letter* end, std::vector<Letter>& shaped);
 };
 
 constinit const WorldLocal<TextGenerator::Workshop> TextGenerator::Workshop::shared;
+
+void TextGenerator::Workshop::ShapeLetters(std::vector<Letter>& letters) {
+    const auto joins = [](const Letter& letter) {
+        return !letter.isTag && NeedsShaping(letter.code);
+    };
+    if (std::none_of(letters.begin(), letters.end(), joins))
+        return;
+    std::vector<Letter> shaped;
+    for (const Letter *letter = letters.data(), *end = letter + letters.size(); letter != end;) {
+        const Letter* runEnd = letter;
+        while (runEnd != end && joins(*runEnd) && (runEnd->code < 0x0E00) == (letter->code < 0x0E00))
+            ++runEnd;
+        if (runEnd == letter)
+            shaped.push_back(*letter++);
+        else
+            ShapeRun(std::exchange(letter, runEnd), runEnd, shaped);
+    }
+    letters = std::move(shaped);
+}
+
+// Letters that became one sign stay as places for the cursor. One with several signs comes more than once.
+void TextGenerator::Workshop::ShapeRun(const Letter* begin, const Letter* end, std::vector<Letter>& shaped) {
+    std::u32string run;
+    for (const Letter* letter = begin; letter != end; ++letter)
+        run += letter->code;
+    const std::vector<ShapedGlyph> glyphs = Shape(run);
+    if (glyphs.empty())
+        return (void)shaped.insert(shaped.end(), begin, end);
+    const Letter* next = begin;
+    for (std::size_t i = 0; i < glyphs.size(); ++i) {
+        std::size_t nextGroup = i;
+        while (nextGroup < glyphs.size() && glyphs[nextGroup].letter == glyphs[i].letter)
+            ++nextGroup;
+        const Letter* groupEnd = nextGroup < glyphs.size() ? begin + glyphs[nextGroup].letter : end;
+        shaped.push_back(next < groupEnd ? *next++ : next[-1]);
+        shaped.back().shape = glyphs[i];
+        // The last sign of a group takes the rest of its letters along.
+        for (; i + 1 == nextGroup && next < groupEnd; ++next) {
+            shaped.push_back(*next);
+            shaped.back().shape.emplace();
+        }
+    }
+}
 
 std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, const TextSettings& settings) {
     const int style = static_cast<int>(settings.fontStyle);
@@ -128,6 +179,7 @@ std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, 
             letters.push_back({code, offset, look.size, look.color, look.isBold, look.isItalic, at <= tagEnd});
         } while (at < tagEnd);
     }
+    Workshop::ShapeLetters(letters);
     return letters;
 }
 
@@ -136,8 +188,15 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
     const auto sizeOf = [&](const Letter& letter) {
         return std::max(1, static_cast<int>(std::lround(static_cast<float>(letter.size) * scale)));
     };
-    const auto glyphOf = [&](const Letter& letter) -> const Font::Glyph& {
-        return font.GetGlyph(letter.code, {sizeOf(letter), letter.isBold, letter.isItalic});
+    const auto glyphOf = [&](const Letter& letter) {
+        const Font::Style style{sizeOf(letter), letter.isBold, letter.isItalic};
+        if (!letter.shape)
+            return font.GetGlyph(letter.code, style);
+        Font::Glyph glyph = letter.shape->code != 0 ? font.GetGlyph(letter.shape->code, style) : Font::Glyph();
+        glyph.advance = letter.shape->advance * static_cast<float>(style.size);
+        glyph.place.x += letter.shape->x * static_cast<float>(style.size);
+        glyph.place.y += letter.shape->y * static_cast<float>(style.size);
+        return glyph;
     };
     _characters.clear();
     _lines.clear();
@@ -240,6 +299,7 @@ void TextGenerator::EndInDots(std::vector<Letter>& letters, const Function<bool(
             letters.pop_back();
         letters.push_back(whole[count]);
         letters.back().code = U'…';
+        letters.back().shape.reset();
         letters.back().isTag = false;
     };
     while (low < high) {

@@ -4,6 +4,7 @@
 #include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "progression/EventData.h"
 
 #include <algorithm>
 
@@ -78,6 +79,26 @@ QuestData* QuestsPoolsDataCollection::GetFirstEnabledQuestByPoolType(QuestType t
                 if (quest.isEnabled)
                     return &quest;
     return nullptr;
+}
+
+const QuestPoolDataContainer* QuestsPoolsDataCollection::FindInEvent(QuestId id) const {
+    const QuestsPoolData* pool = GetQuestsPool(id);
+    for (const QuestPoolDataContainer& container : EventData::CurrentInstance()->QuestPoolContainers())
+        if (pool && container.QuestsPoolId() == pool->QuestsPoolId())
+            return &container;
+    return nullptr;
+}
+
+bool QuestsPoolsDataCollection::IsEventQuestAvailableOnDay(QuestId id, int currentEventDay) const {
+    const QuestPoolDataContainer* container = FindInEvent(id);
+    return !container || currentEventDay >= container->DayOfAcces();
+}
+
+std::pair<Data::UINavigationNodeId, Data::UINavigationNodeId>
+QuestsPoolsDataCollection::GetEventQuestUINavigationNodeId(QuestId id) const {
+    const QuestPoolDataContainer* container = FindInEvent(id);
+    return container ? std::pair(container->AvailableOnScreenUINode(), container->AvailableOnTabUINode())
+                     : std::pair<Data::UINavigationNodeId, Data::UINavigationNodeId>();
 }
 
 } // namespace Game

@@ -9,6 +9,8 @@
 
 namespace Game {
 
+class QuestPoolDataContainer;
+
 // A goal of the player and what he gets for it. How far he has come is the account's business.
 class QuestData {
 public:
@@ -114,7 +116,14 @@ public:
     QuestsPoolData* GetQuestsPoolByType(QuestType type) const;
     QuestData* GetFirstEnabledQuestByPoolType(QuestType type) const;
 
+    // Of the event that is on; any other quest is available on each day, and nowhere in particular.
+    bool IsEventQuestAvailableOnDay(QuestId id, int currentEventDay) const;
+    // The screen and the tab that show it.
+    std::pair<Data::UINavigationNodeId, Data::UINavigationNodeId> GetEventQuestUINavigationNodeId(QuestId id) const;
+
 private:
+    const QuestPoolDataContainer* FindInEvent(QuestId id) const;
+
     mutable Data::Caches::FirstByKey<QuestsPoolsDataCollection, QuestsPoolData, QuestId> _cacheQuestIdToQuestsPool{
         [](const QuestsPoolData& pool, auto add) {
             for (const QuestData& quest : pool.Quests())

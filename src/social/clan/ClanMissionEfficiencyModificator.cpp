@@ -1,5 +1,6 @@
 #include "social/clan/ClanMissionEfficiencyModificator.h"
 
+#include "config/model/Export.h"
 #include "engine/reflect/Reflect.h"
 
 namespace Game {
@@ -8,6 +9,10 @@ REFLECT(ClanMissionEfficiencyModificator, AbstractModificator, FIELD(_mult), FIE
 
 std::string ClanMissionEfficiencyModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
     return valueIndex == 0 ? ModificatorFormatter::FormatValue(_mult, _valueDescriptionType) : std::string();
+}
+
+Engine::Json ClanMissionEfficiencyModificator::ExportData() const {
+    return Data::ExportRecord({{"type", "clan_mission_efficiency_modificator"}, {"multiplicator", _mult}});
 }
 
 } // namespace Game

@@ -16,6 +16,7 @@ public:
     float Value() const { return _mult; }
     void Modify(Character&, int&) const override {}
     std::string GetValueDescription(int valueIndex, const ModificationContext& context) const override;
+    Engine::Json ExportData() const override;
 
 private:
     float _mult = 1;

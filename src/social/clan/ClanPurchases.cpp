@@ -169,8 +169,6 @@ void Clan::CreateClanSale(Data::ClanSaleId clanSaleId, Success success, Refused<
 }
 
 void Clan::GetClanSaleState(Success success, Success failure) {
-    if (!Meta::ServerConnection::Instance())
-        return;
     Send(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Info("GetClanSaleStateRequest: {0}", EnumName(response.result));
@@ -182,8 +180,6 @@ void Clan::GetClanSaleState(Success success, Success failure) {
 }
 
 void Clan::RequestClanSale(Success success, Success failure) {
-    if (!Meta::ServerConnection::Instance())
-        return;
     Send(Meta::RequestClanSaleRequest(), failure, [=, this](Meta::RequestClanSaleRequest::Response& response) {
         InitClanSale(response.state);
         Call(success);
@@ -192,8 +188,6 @@ void Clan::RequestClanSale(Success success, Success failure) {
 
 void Clan::ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitReward>&> success,
                              Refused<Meta::ClaimClanSaleGiftRequest> failure) {
-    if (!Meta::ServerConnection::Instance())
-        return;
     Send(Meta::ClaimClanSaleGiftRequest(), failure, [=, this](Meta::ClaimClanSaleGiftRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Error("ClaimClanSaleGift request failed. Result: {0}", EnumName(response.result));

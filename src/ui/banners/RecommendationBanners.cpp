@@ -14,12 +14,15 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/teasers/BannerData.h"
 #include "shop/Bonuses.h"
+#include "shop/EventShopData.h"
+#include "shop/HeroShards.h"
+#include "shop/PassProducts.h"
 #include "shop/RecommendationsConfig.h"
 #include "shop/VipShopData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/shop/CurrencyBonus.h"
-#include "ui/shop/RewardLook.h"
+#include "ui/shop/KitContentView.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -27,32 +30,70 @@
 namespace Game::UI {
 
 REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel), FIELD(_priceLabel),
-        FIELD(_oldPriceLabel), FIELD(_picture), FIELD(_profitGroup), FIELD(_profitLabel), FIELD(_limitedOfferGroup),
-        FIELD(_timerLabel), FIELD(_bonuses))
+        FIELD(_oldPriceLabel), FIELD(_backImage), FIELD(_picture), FIELD(_kitContentView), FIELD(_profitGroup), FIELD(_profitLabel),
+        FIELD(_limitedOfferGroup), FIELD(_timerLabel), FIELD(_bonuses))
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
-        FIELD(_picture), FIELD(_itemImage))
+        FIELD(_picture), FIELD(_kitContentView))
+
+namespace {
+
+// Shards have a price only while they are cheaper than usual. What isn't sold here says that there is more to know.
+SaleInfo SaleOf(const ShopCard& card) {
+    SaleInfo sale = card.choices.empty() ? card.sale : card.choices.front().sale;
+    if (auto* shards = dynamic_cast<HeroShards*>(card.product)) {
+        sale = shards->GetSaleInfo();
+        if (!sale.showProfit)
+            return {};
+    }
+    const auto bonus = FirstPurchaseBonusInfo::Actualize();
+    if (const auto* shown = dynamic_cast<const DisplayOnlyProductPlacement*>(card.product))
+        sale.actualPrice = TextsManager::GetText(shown->BannerPriceLabelString());
+    else if (bonus && card.product == bonus->firstPurchaseBonus)
+        sale.actualPrice = bonus->BonusValueString();
+    else if (sale.actualPrice.empty() && card.press)
+        sale.actualPrice = TextsManager::GetText("clan_sale_more_info");
+    return sale;
+}
+
+template <class... Kinds>
+bool IsAny(const ProductPlacement& product) {
+    return (dynamic_cast<const Kinds*>(&product) || ...);
+}
+
+} // namespace
 
 void BannerItemView::SetData(const Recommendation& recommendation) {
     SaleInfo sale;
     Price price;
+    Engine::Color back{0, 0, 0, 0};
+    _titleLabel->SetColor(Engine::Color::White());
+    _picture->Unload();
+    _kitContentView->Cleanup();
     if (ProductPlacement* product = recommendation.product) {
-        const ShopCard card = ShopCard::Of(*product);
+        const ShopCard card = ShopCard::Of(*product, VisualDataType::Banner);
         _titleLabel->SetText(card.name);
+        if (product->useNameColor)
+            _titleLabel->SetColor(product->nameColor);
         _descriptionLabel->SetText(TextsManager::GetText(product->bannerDescriptionParams.textString));
-        sale = card.choices.empty() ? card.sale : card.choices.front().sale;
+        sale = SaleOf(card);
         price = card.price;
-        _picture->Load(card.picture);
+        if (card.content.elements.empty() && !card.thing)
+            _picture->Load(card.picture);
+        card.ShowContent(*_kitContentView);
         _timeLeft = card.timeLeft;
+        if (const auto* shown = dynamic_cast<const DisplayOnlyProductPlacement*>(product))
+            back = shown->BannerBackImageColor();
     } else if (const Game::BannerData* banner = recommendation.banner) {
         _titleLabel->SetText(TextsManager::GetText(banner->TitleLocalizationKey()));
         _descriptionLabel->SetText(TextsManager::GetText(banner->DescriptionLocalizationKey()));
-        _picture->Unload();
+        _picture->ShowAsset(banner->BackImageSprite());
         _timeLeft = [banner] {
             return static_cast<int>(Meta::ServerTime::GetRemainingSeconds(banner->EndTimestamp()));
         };
     }
+    _backImage->SetColor(back);
     _bonuses->SetData(price);
     _priceLabel->SetText(sale.actualPrice);
     _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
@@ -74,6 +115,7 @@ void BannerItemView::UpdateView() {
 
 void BannerItemView::Unload() {
     _picture->Unload();
+    _kitContentView->Cleanup();
 }
 
 bool OfferBannerManager::IsPeriodicReward() const {
@@ -129,10 +171,20 @@ void OfferBannerManager::OnClick() {
         return current->banner->OnClick();
     if (!current || !current->product)
         return;
-    const ProductPlacement& product = *current->product;
+    ProductPlacement& product = *current->product;
+    UIManager& manager = *UIManager::Instance();
+    if (IsAny<DisplayOnlyProductPlacement, HeroAnnouncement, BlackFriday>(product)) {
+        if (const ShopCard card = ShopCard::Of(product); card.press)
+            card.press();
+        return;
+    }
+    if (IsAny<FirstPurchaseBonus>(product))
+        return manager.ActivateShopScreen(ShopTab::Sales, -1, true);
+    if (IsAny<HeroShards, BonusProduct>(product))
+        return manager.ActivateShopScreen(product.TabId(), product.id, true);
     const bool isCurrency = product.TabId() == ShopTab::HardCurrency || product.TabId() == ShopTab::SoftCurrency;
     if (isCurrency || !product.ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::StartScreen))
-        UIManager::Instance()->ActivateShopScreen(product.TabId(), product.id);
+        manager.ActivateShopScreen(product.TabId(), product.id);
 }
 
 BannerPriority UpgradeRecommendationBanner::GetPriority() const {
@@ -143,7 +195,7 @@ BannerPriority UpgradeRecommendationBanner::GetPriority() const {
 void UpgradeRecommendationBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     if (!isShown) {
-        _itemImage->Unload();
+        _kitContentView->Cleanup();
         return _picture->Release();
     }
     _logic.PeakNewRecommendation();
@@ -161,12 +213,12 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
         _caption->SetText(node ? TextsManager::GetText(node->NameLocalizationKey()) : std::string());
         _priceLabel->SetText(node && node->Price() > 0 ? UIConfig::FormatVipCurrency(node->Price()) : std::string());
         _picture->Show({});
-        Engine::AssetReference picture = node ? PictureOf(node->KitItemsListId()) : Engine::AssetReference();
-        if (node && !picture.RuntimeKeyIsValid())
-            picture = PictureOf(node->KitTemplateId());
-        _itemImage->Load(picture);
+        if (node)
+            _kitContentView->Init(KitItemsListParser::GetVisualData(node->KitItemsListId(), node->KitTemplateId(),
+                                                                    VisualDataType::Banner),
+                                  UsageContext::UI_RewardTree);
     } else {
-        _itemImage->Unload();
+        _kitContentView->Cleanup();
         _caption->SetText(shown.module ? shown.module->FormattedName() : shown.weapon->GetFullFormattedName(true));
         _picture->Show(LoadoutLook::Of(*shown.weapon));
     }

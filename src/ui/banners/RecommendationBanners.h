@@ -4,12 +4,14 @@
 #include "ui/banners/RecommendationLogic.h"
 
 namespace Engine {
+class Graphic;
 class UIText;
 }
 
 namespace Game::UI {
 
 class AsynchronousImage;
+class KitContentView;
 class LoadoutPicture;
 class ShopDecoratorContainer;
 struct ShopCard;
@@ -29,7 +31,9 @@ private:
     Engine::UIText* _descriptionLabel = nullptr;
     Engine::UIText* _priceLabel = nullptr;
     Engine::UIText* _oldPriceLabel = nullptr;
+    Engine::Graphic* _backImage = nullptr; // in the product's own colour
     AsynchronousImage* _picture = nullptr;
+    KitContentView* _kitContentView = nullptr;
     Engine::SceneObject* _profitGroup = nullptr;
     Engine::UIText* _profitLabel = nullptr;
     Engine::SceneObject* _limitedOfferGroup = nullptr;
@@ -83,7 +87,7 @@ private:
     Engine::UIText* _priceLabel = nullptr;
     Engine::UIText* _readyToLabel = nullptr;
     LoadoutPicture* _picture = nullptr;
-    AsynchronousImage* _itemImage = nullptr; // of a VIP node
+    KitContentView* _kitContentView = nullptr; // of a VIP node
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Gear};
 };

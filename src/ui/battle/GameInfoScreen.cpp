@@ -300,6 +300,7 @@ void GameInfoScreen::SendPresetIndex() {
 }
 
 void GameInfoScreen::Disable() {
+    _waitingGroup->SetActive(false);
     AbstractScreen::Disable();
     ClientRespawnState::onStateUpdate().Remove(this, &GameInfoScreen::RefreshOperatorsLocks);
     _loadoutPresetsGroup->Cleanup();

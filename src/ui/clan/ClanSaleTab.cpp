@@ -16,6 +16,7 @@
 #include "engine/ui/UIText.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/PurchaseHelper.h"
@@ -28,6 +29,8 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RewardLook.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/info/InfoDialogParagraph.h"
 #include "ui/widgets/lists/ExpandArea.h"
 
 #include <algorithm>
@@ -38,12 +41,13 @@ using Engine::Format;
 
 REFLECT(ClanSaleProgressView, Engine::Component, FIELD(_fillBar), FIELD(_marksRoot), FIELD(_mileStoneMarkTemplate))
 REFLECT(ClanSaleView, Engine::Component, FIELD(_startSaleButton), FIELD(_startSaleButtonLabel), FIELD(_infoButton),
-        FIELD(_colored), FIELD(_titleLabel), FIELD(_saleTimeLabel), FIELD(_footerLabel), FIELD(_saleActiveGroup),
-        FIELD(_currentBonusDescription), FIELD(_buyersCountLabel), FIELD(_purchasesLeftLabel),
-        FIELD(_clanSaleProgressView), FIELD(_saleInactiveGroup), FIELD(_salesLeftLabel),
-        FIELD(_inactiveSaleStatusLabel))
-REFLECT(ClanSaleTab, ClanKitsTab, FIELD(_clanSaleView))
-REFLECT(ClanSaleInfoMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_particiantsExpandArea))
+        FIELD(_colored), FIELD(_background), FIELD(_titleLabel), FIELD(_saleTimeLabel), FIELD(_footerLabel),
+        FIELD(_saleActiveGroup), FIELD(_currentBonusDescription), FIELD(_buyersCountLabel), FIELD(_purchasesLeftLabel),
+        FIELD(_clanSaleProgressView), FIELD(_saleInactiveGroup), FIELD(_saleImage), FIELD(_saleDescriptionLabel),
+        FIELD(_salesLeftLabel), FIELD(_inactiveSaleStatusLabel))
+REFLECT(ClanSaleTab, ClanKitsTab, FIELD(_clanSaleView), FIELD(_activeClanSaleTimer))
+REFLECT(ClanSaleInfoMessage, SimplePopupMessage, FIELD(_colored), FIELD(_background), FIELD(_paragraphController),
+        FIELD(_particiantsExpandArea))
 
 namespace {
 
@@ -151,6 +155,11 @@ ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, const ClanSaleK
     return card;
 }
 
+void Paint(const std::vector<Engine::Graphic*>& graphics, const Engine::Color& color) {
+    for (Engine::Graphic* graphic : graphics)
+        graphic->SetColor({color.r, color.g, color.b, graphic->GetColor().a});
+}
+
 } // namespace
 
 void ClanSaleProgressView::SetData(const ClanSaleData& sale) {
@@ -190,9 +199,10 @@ void ClanSaleView::SetData(const ClanSaleData* sale) {
     const bool isActive = sale->IsActive();
     _saleActiveGroup->SetActive(isActive);
     _saleInactiveGroup->SetActive(!isActive);
-    _titleLabel->SetText(sale->FullTitle());
-    for (Engine::Graphic* graphic : _colored)
-        graphic->SetColor({sale->SaleColor().r, sale->SaleColor().g, sale->SaleColor().b, graphic->GetColor().a});
+    _titleLabel->SetText(isActive ? sale->FullTitle() : TextsManager::GetText(sale->TitleKey()));
+    _background->Load(isActive ? sale->SaleViewActiveBackgroundReference()
+                               : sale->SaleViewInActiveBackgroundReference());
+    Paint(_colored, sale->SaleColor());
     if (isActive)
         ShowActive();
     else
@@ -205,10 +215,14 @@ void ClanSaleView::ShowActive() {
     const auto [reached, next] = _sale->GetMilestones(buyers);
     _clanSaleProgressView->SetData(*_sale);
     _buyersCountLabel->SetText(TextsManager::GetTextFormat("clan_sale_current_buy_count", buyers));
-    _currentBonusDescription->SetText(TextsManager::GetText(reached ? reached->name : _sale->DefaultMilestoneName()));
+    _saleImage->Unload();
+    // Whoever has bought reads what it makes of his crate.
     const ClanSaleData::Sale* bought = _sale->GetSale(State().ActiveClanSaleKitId());
-    if (const auto* settings = bought && reached ? bought->GetMilestoneSettings(reached->id) : nullptr)
-        _currentBonusDescription->SetText(TextsManager::GetText(settings->bonusString));
+    const auto* settings = bought && reached ? bought->GetMilestoneSettings(reached->id) : nullptr;
+    _currentBonusDescription->SetText(TextsManager::GetText(settings  ? settings->fullDescription
+                                                            : bought  ? bought->defaultMilestoneFullDescription
+                                                            : reached ? reached->name
+                                                                      : _sale->DefaultMilestoneName()));
     _purchasesLeftLabel->SetEnabled(next);
     if (next)
         _purchasesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_next_milestone", next->threshold - buyers,
@@ -221,6 +235,8 @@ void ClanSaleView::ShowActive() {
 void ClanSaleView::ShowInactive() {
     const int left = _sale->SalesLeft();
     const bool canAsk = !State().HasRequested() && _sale->CanPurchase();
+    _saleImage->Load(_sale->SaleImageReference());
+    _saleDescriptionLabel->SetText(TextsManager::GetText(_sale->SaleSelectionDescriptionKey()));
     _salesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_month_limit", left));
     _startSaleButton->GetSceneObject().SetActive(left > 0 && (IsLeader() || canAsk));
     _startSaleButtonLabel->SetText(
@@ -250,6 +266,11 @@ void ClanSaleView::UpdateTimer() {
                                                                   Utils::TimeFormatter::Format(_sale->Duration())));
 }
 
+void ClanSaleView::Disable() {
+    _background->Unload();
+    _saleImage->Unload();
+}
+
 const ClanSaleData* ClanSaleTab::GetActualSale() {
     return State().IsActive() ? ClanSaleDataCollection::Instance()->GetItem(State().ActiveSaleId())
                               : ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
@@ -261,12 +282,17 @@ void ClanSaleTab::Init(AbstractScreen& parentScreen) {
         if (Enabled())
             OnDataChanged();
     });
+    // What it has brought, and how many are left, the server tells.
+    _activeClanSaleTimer->OnTimerChanged.Add(this, [](bool isReady) {
+        if (isReady && !Clan::Instance().IsEmpty())
+            Clan::Instance().GetClanSaleState();
+    });
 }
 
 void ClanSaleTab::Disable() {
     if (Enabled()) {
-        const std::vector<const ClanSaleAlert*> alerts = AlertManager::GetAlerts<ClanSaleAlert>();
-        AlertManager::DeactivateAlerts({alerts.begin(), alerts.end()});
+        AlertManager::DeactivateAlerts<ClanSaleAlert>();
+        _clanSaleView->Disable();
     }
     ClanKitsTab::Disable();
 }
@@ -308,9 +334,15 @@ void ClanSaleInfoMessage::Awake() {
 }
 
 void ClanSaleInfoMessage::Show(bool immediately) {
+    if (const ClanSaleData* sale = ClanSaleTab::GetActualSale()) {
+        std::vector<AnnouncementParagraph> paragraphs = sale->Paragraphs();
+        if (paragraphs.empty())
+            paragraphs.emplace_back().text = sale->LocalizedFullDescription();
+        _paragraphController->DisplayParagraphs(paragraphs);
+        _background->Load(sale->PopupBackgroundReference());
+        Paint(_colored, sale->SaleColor());
+    }
     SimplePopupMessage::Show(immediately);
-    if (const ClanSaleData* sale = ClanSaleTab::GetActualSale())
-        _descriptionLabel->SetText(sale->LocalizedFullDescription());
     using Request = Meta::GetClanSaleParticipantsRequest;
     Meta::ServerConnection::Instance()->Send(
         Request(),
@@ -337,6 +369,8 @@ void ClanSaleInfoMessage::Show(bool immediately) {
 
 void ClanSaleInfoMessage::OnHideRoutineFinish() {
     SimplePopupMessage::OnHideRoutineFinish();
+    _background->Unload();
+    _paragraphController->Cleanup();
     _particiantsExpandArea->Cleanup();
 }
 

@@ -4,12 +4,15 @@
 #include "ui/framework/PopupMessage.h"
 
 namespace Game {
+class AbstractTimer;
 class ClanSaleData;
-}
+} // namespace Game
 
 namespace Game::UI {
 
+class AsynchronousImage;
 class ExpandArea;
+class InfoDialogParagraphController;
 
 // How many members have bought, on the way to the milestones.
 class ClanSaleProgressView : public Engine::Component {
@@ -33,6 +36,7 @@ class ClanSaleView : public Engine::Component {
 public:
     void SetData(const ClanSaleData* sale);
     void UpdateTimer();
+    void Disable();
 
     void Awake() override;
 
@@ -44,6 +48,7 @@ private:
     Engine::UIText* _startSaleButtonLabel = nullptr;
     Engine::Button* _infoButton = nullptr;
     std::vector<Engine::Graphic*> _colored;
+    AsynchronousImage* _background = nullptr;
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _saleTimeLabel = nullptr;
     Engine::UIText* _footerLabel = nullptr;
@@ -55,6 +60,8 @@ private:
     ClanSaleProgressView* _clanSaleProgressView = nullptr;
 
     Engine::SceneObject* _saleInactiveGroup = nullptr;
+    AsynchronousImage* _saleImage = nullptr;
+    Engine::UIText* _saleDescriptionLabel = nullptr;
     Engine::UIText* _salesLeftLabel = nullptr;
     Engine::UIText* _inactiveSaleStatusLabel = nullptr;
 
@@ -80,6 +87,7 @@ protected:
 
 private:
     ClanSaleView* _clanSaleView = nullptr;
+    AbstractTimer* _activeClanSaleTimer = nullptr;
 };
 
 // What the sale is, and who has bought already.
@@ -94,7 +102,9 @@ protected:
     void OnHideRoutineFinish() override;
 
 private:
-    Engine::UIText* _descriptionLabel = nullptr;
+    std::vector<Engine::Graphic*> _colored;
+    AsynchronousImage* _background = nullptr;
+    InfoDialogParagraphController* _paragraphController = nullptr;
     ExpandArea* _particiantsExpandArea = nullptr;
 };
 

@@ -116,9 +116,10 @@ void ClanShopScreen::UpdateScreen() {
                                          ScheduleConfig::Instance()->GetCurrentData<ClanSaleData>().second));
     // Whoever looks at a page that has ended sees the first one.
     const bool isGone = !_clanSaleToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<ClanSaleTab>();
-    if (_clanSaleToggle->IsActiveSelf() != IsClanSaleTabActive())
+    if (_clanSaleToggle->IsActiveSelf() != IsClanSaleTabActive()) {
         UpdateToggles();
-    else if (isGone)
+        Clan::Instance().GetClanSaleState();
+    } else if (isGone)
         ToggleTab(GetTabIndex<DefaultClanKitsTab>());
 }
 

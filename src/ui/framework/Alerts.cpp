@@ -2,13 +2,18 @@
 
 #include "account/Account.h"
 #include "content/weapons/WeaponData.h"
+#include "shop/Advertisements.h"
+#include "shop/ProductPlacement.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/framework/AlertGenerator.h"
 
 namespace Game::UI {
 
 #define REGISTER(Kind, Base) REFLECT(Kind, Base)
 UI_PLAIN_ALERTS(REGISTER)
+REFLECT(AdsAlert, AbstractAlert)
+REFLECT(ClanMissionAlert, AbstractAlert)
 REFLECT(GoldSaleAlert, AbstractAlert)
 REFLECT(HeroShardsAdsAlert, AbstractAlert)
 REFLECT(AbilityAlert, AbstractAlert)
@@ -27,6 +32,15 @@ REFLECT(WeaponsScreenAlert, AbstractAlert)
 REFLECT(PrimaryWeaponsScreenAlert, WeaponsScreenAlert)
 REFLECT(SecondaryWeaponsScreenAlert, WeaponsScreenAlert)
 #undef REGISTER
+
+void AdsAlert::Deactivate() const {
+    if (Ads* ads = ProductPlacementCollection::Instance()->GetAds(); ads && Ads::HasNewAds())
+        ads->ShowInstantAdsAlert = false;
+}
+
+void ClanMissionAlert::Deactivate() const {
+    ClansConfig::SetClanMissionsNotNew();
+}
 
 void GoldSaleAlert::Deactivate() const {
     AlertGenerationConfig::Instance()->CanShowGoldSaleAlert = false;

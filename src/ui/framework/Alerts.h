@@ -5,7 +5,6 @@
 
 // News without anything more to say about it: the kind, and the kind that it belongs to.
 #define UI_PLAIN_ALERTS(X)                                                                                             \
-    X(AdsAlert, AbstractAlert)                                                                                         \
     X(BonusProductAlert, AbstractAlert)                                                                                \
     X(SalePassAlert, AbstractAlert)                                                                                    \
     X(HeroAlert, AbstractAlert)                                                                                        \
@@ -14,7 +13,6 @@
     X(ClanChatAlert, ChatAlert)                                                                                        \
     X(GroupChatAlert, ChatAlert)                                                                                       \
     X(FriendsAlert, AbstractAlert)                                                                                     \
-    X(ClanMissionAlert, AbstractAlert)                                                                                 \
     X(ClanPassAlert, AbstractAlert)                                                                                    \
     X(CurrencySpentRewardEventAlert, AbstractAlert)                                                                    \
     X(GachaAlert, AbstractAlert)                                                                                       \
@@ -49,6 +47,21 @@ namespace Game::UI {
     };
 UI_PLAIN_ALERTS(DECLARE)
 #undef DECLARE
+
+// Something can be had for an advertisement.
+class AdsAlert : public AbstractAlert {
+    REFLECTED(AdsAlert)
+
+public:
+    void Deactivate() const override;
+};
+
+class ClanMissionAlert : public AbstractAlert {
+    REFLECTED(ClanMissionAlert)
+
+public:
+    void Deactivate() const override;
+};
 
 // Hard currency is on sale.
 class GoldSaleAlert : public AbstractAlert {

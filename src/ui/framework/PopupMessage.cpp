@@ -24,7 +24,7 @@ namespace Game::UI {
 REFLECT(AbstractPopupMessage, RootUIElement, FIELD(_scalableRoot), FIELD(_enableDuration), FIELD(_disableDuration),
         FIELD(_enableScaleCurve), FIELD(_disableScaleCurve), FIELD(_animateScaleOnShow),
         FIELD(_showAudioPlayer, Engine::MayBeMissing), FIELD(_hideAudioPlayer, Engine::MayBeMissing),
-        FIELD(_sendPopupClosedAnalytics), FIELD(_popupContext))
+        FIELD(_sendPopupClosedAnalytics), FIELD(_popupContext), FIELD(_eventType))
 REFLECT(PopupMessage, AbstractPopupMessage)
 REFLECT(AsynchronousPopupMessage, AbstractPopupMessage, FIELD(_asyncImages))
 REFLECT(SimplePopupMessage, AsynchronousPopupMessage, FIELD(_callOnFullyShown), FIELD(_closeButtons))
@@ -147,9 +147,9 @@ void AbstractPopupMessage::OnHideRoutineFinish() {
 }
 
 void AbstractPopupMessage::LogHideAnalytics() const {
-    Utils::Analitycs::RewardAnalytics::PopupClosed(BundleId(), Engine::EnumName(_popupContext), OfferContext(),
-                                                   static_cast<int>(Engine::Time::Now() - _shownTime),
-                                                   _hideContext == HidePopupMessageContext::Canceled, "None");
+    Utils::Analitycs::RewardAnalytics::PopupClosed(
+        BundleId(), Engine::EnumName(_popupContext), OfferContext(), static_cast<int>(Engine::Time::Now() - _shownTime),
+        _hideContext == HidePopupMessageContext::Canceled, Engine::EnumName(_eventType));
 }
 
 void AbstractPopupMessage::UpdateNextShowTimestamp() {

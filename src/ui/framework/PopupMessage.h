@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/AnimationCurve.h"
+#include "progression/EventType.h"
 #include "ui/framework/ScreenView.h"
 #include "ui/widgets/layout/RootUIElement.h"
 
@@ -128,6 +129,7 @@ private:
     Utils::AudioClipPlayer* _hideAudioPlayer = nullptr;
     bool _sendPopupClosedAnalytics = false;
     PopupMessageContext _popupContext = PopupMessageContext::Information;
+    Game::EventType _eventType = Game::EventType::None; // to which it belongs
 
     std::shared_ptr<const BasicPopupViewData> _data;
     Engine::Canvas* _canvas = nullptr;

@@ -22,7 +22,8 @@ namespace Game {
 REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
 REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot),
         FIELD(_settingsPopupMessageTemplate), FIELD(_foldoutActionListDialogTemplate), FIELD(_featurePopupTemplate),
-        FIELD(_shortFeaturePopupTemplate), FIELD(_offerMessages))
+        FIELD(_shortFeaturePopupTemplate), FIELD(_operatorPopupTemplate), FIELD(_autoUpgradeHeroMessageTemplate),
+        FIELD(_buyTalentsPopupTemplate), FIELD(_weaponModuleInfoPopupTemplate), FIELD(_offerMessages))
 
 std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
     std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};

@@ -4,6 +4,7 @@
 #include "meta/Currency.h"
 #include "shop/Offers.h"
 #include "ui/framework/DialogMessage.h"
+#include "ui/loadout/WeaponModuleInfoPopupMessage.h"
 
 namespace Game {
 
@@ -111,6 +112,25 @@ public:
     static std::string GetNotEnoughShardsMessageString(std::string_view itemName, Meta::ItemRarity rarity,
                                                        bool isUpgrade);
     void OnCurrencyButtonClicked(Meta::Currency currency);
+
+    // --- What an operator looks like, and what he can become, in PopupMessageManagerLoadout.cpp.
+
+    // In a skin, with a hat, in the pose of an emotion; each may be missing.
+    void TryToShowOperatorPopup(Data::HeroSkinId operatorSkinId, Data::HeroEmotionId emotionId, Data::HatId hatId,
+                                const std::string& headerInfo, bool enableEventGradient = false);
+    void HideOperatorPopup(bool immediately) { HidePopupMessage(*_operatorPopupTemplate, immediately); }
+    void TryToShowHeroSkinPopup(Data::HeroSkinId heroSkinId);
+    void TryToShowHatPopup(Data::HatId hatId);
+    // Quellicons have no pose; nothing is shown for them.
+    void TryToShowHeroEmotionPopup(Data::HeroEmotionId heroEmotionId);
+    // For the first operator who has the shards for a higher level, if there is one.
+    void ShowAutoUpgradeHeroMessage();
+    // What a module does, or a question about it. Without an answer to give it can only be closed.
+    void ShowWeaponModuleInfoPopup(UI::WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType type,
+                                   const ModuleData& module, const Engine::Action<>& onConfirm = {});
+    // Says that intel is short, and leads to the shop, when it is.
+    void ShowBuyTalentsPopupMessage(Data::HeroId heroId, int nodeId, const Engine::Action<>& onConfirm);
+
     void ShowSettingsPopup() { Register(*_settingsPopupMessageTemplate).Show(false); }
 
 private:
@@ -127,6 +147,10 @@ private:
     UI::FoldoutActionListDialog* _foldoutActionListDialogTemplate = nullptr;
     UI::AbstractPopupMessage* _featurePopupTemplate = nullptr;      // with paragraphs
     UI::AbstractPopupMessage* _shortFeaturePopupTemplate = nullptr; // with one text
+    UI::AbstractPopupMessage* _operatorPopupTemplate = nullptr;
+    UI::AbstractPopupMessage* _autoUpgradeHeroMessageTemplate = nullptr;
+    UI::AbstractPopupMessage* _buyTalentsPopupTemplate = nullptr;
+    UI::AbstractPopupMessage* _weaponModuleInfoPopupTemplate = nullptr;
     std::vector<UI::OfferMessage> _offerMessages;                   // the first one for a kind counts
 
     // By the names of their templates, in the order in which they were made.

@@ -4,9 +4,12 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "meta/ServerConnection.h"
+#include "progression/EventData.h"
 #include "shop/EventShopData.h"
+#include "shop/Intel.h"
 #include "shop/MetaOffersConfig.h"
 #include "shop/VipShopData.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -15,6 +18,15 @@
 namespace Game {
 
 using Utils::StringUtils;
+
+static void ScrollToIntel(const Price& price) {
+    const UIManager& manager = *UIManager::Instance();
+    if (price.type < Meta::Currency::CommonIntel || price.type > Meta::Currency::LegendaryIntel ||
+        manager.CurrentState().navigationNodeId != manager.ShopScreenNodeId())
+        return;
+    if (const int set = Intel::GetSuitableSetIndex(price); set >= 0)
+        manager.CurrentScreen()->ScrollToActiveItem(set, false, true);
+}
 
 void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
                                                  UIConfig::NotEnoughCurrencyAction::ActionType action,
@@ -50,10 +62,16 @@ void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId
 void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
                                                  std::string_view messageKey, const Engine::Action<>& onConfirm) {
     const std::string color = Price::GetCurrencySignColorHex(price.type);
+    // Intel lies in the shop in sets, of which one is enough.
+    const auto get = [=] {
+        ScrollToIntel(price);
+        if (onConfirm)
+            onConfirm();
+    };
     AskToGetCurrency(TextsManager::GetTextFormat(messageKey, TextsManager::GetText(itemName),
                                                  Price::GetCurrencySign(price.type),
                                                  UIConfig::Instance()->GoldColorHex(), color),
-                     price.type, color, onConfirm, {});
+                     price.type, color, get, {});
 }
 
 void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
@@ -99,9 +117,11 @@ std::string PopupMessageManager::GetNotEnoughShardsMessageString(std::string_vie
 
 void PopupMessageManager::OnCurrencyButtonClicked(Meta::Currency currency) {
     if (currency == Meta::Currency::Soft)
-        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::SoftCurrency);
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::SoftCurrency, -1, true);
     else if (currency == Meta::Currency::Hard)
-        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::HardCurrency);
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::HardCurrency, -1, true);
+    else if (const EventData* event = EventData::CurrentInstance(); event && currency == Meta::Currency::Event)
+        event->OnCurrencyButtonClick();
 }
 
 } // namespace Game

@@ -12,6 +12,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/input/Input.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
@@ -36,6 +37,7 @@
 #include "ui/overlays/DebugInfoOverlay.h"
 #include "ui/overlays/DebugSafeArea.h"
 #include "ui/preview/RenderCaptureManager.h"
+#include "ui/shop/ShopScreen.h"
 #include "ui/social/MergeAccount.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -245,10 +247,16 @@ bool UIManager::IsScreenAvailableOnlineOnly(UINavigationNodeId screenNodeId, int
     return data && (data->OnlineOnly() || data->TabOnlineOnly(tabIndex));
 }
 
+// What needs the meta server can't be seen without it.
+static bool LacksConnection(const UIManager::State& state) {
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    return connection && connection->IsUseless() &&
+           UIManager::IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex);
+}
+
 void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
-    if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance() &&
-        Meta::ServerConnection::Instance()->IsUseless() &&
-        IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex)) {
+    if (LacksConnection(state)) {
         PopupMessages().ShowConnectToChangeAccountMessage();
         return;
     }
@@ -257,6 +265,17 @@ void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
     _changeScreenRoutine.Stop();
     _changeScreenRoutine = StartRoutine(ChangeScreenRoutine(state, options));
 }
+
+namespace {
+
+// Previews go with the screen that showed them.
+void CheckForUnloadedRenderTextures() {
+    if constexpr (!LaunchParams::ReleaseVersion)
+        for (const Engine::RenderTexture* texture : UI::RenderTextureManager::allocatedTextures())
+            Engine::Log::Error("RenderTexture wasn't unloaded properly: {0}", texture->name);
+}
+
+} // namespace
 
 Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions options) {
     const float fadeTime = options.immediately || !_changeScreenFader ? 0 : _changeScreenFader->FadeTime();
@@ -268,6 +287,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::UnscaledSeconds(fadeTime);
 
     LeaveScreen(state, options.isReturn);
+    CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
     if (quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())
@@ -337,6 +357,7 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
         _fxBackground->SetActive(GetScreenFXBackgroundType(screen));
     if (_ambientPlayer)
         _ambientPlayer->Play(data.AmbientPlayerType(), data.AmbientStartDelay(), data.AmbientStopDelay());
+    Engine::Input::SetMultiTouchEnabled(data.MultitouchEnabled());
     ActivateSafeZone(data.ShowSafeZoneGradients());
     if (options.closeAllPopups)
         PopupMessages().CloseAll(true);
@@ -362,14 +383,23 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     screen.OnAlertsChanged();
 }
 
+// Whoever comes back to the shop has seen its offer.
+static void SkipOffer(UI::AbstractScreen* screen) {
+    if (auto* shop = dynamic_cast<UI::ShopScreen*>(screen))
+        shop->SkipOffer = true;
+}
+
 void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData, bool immediately,
                                        const Engine::Action<>& onScreenPreEnable) {
     if (_prevStates.empty())
         return;
     State state = _prevStates.back();
-    _prevStates.pop_back();
+    // A refused change leaves the way back as it is.
+    if (!LacksConnection(state))
+        _prevStates.pop_back();
     if (!usePrevStateData)
         state = State(state.screen, state.tabIndex);
+    SkipOffer(state.screen);
     ChangeScreen(state, {.isReturn = true,
                          .immediately = immediately,
                          .onScreenPreEnable = onScreenPreEnable,
@@ -377,10 +407,17 @@ void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData
 }
 
 void UIManager::ActivatePreviousUINode() {
+    const NavigationGraph::State* state = NavigationGraph::PrevState();
+    if (!state || IsBusy())
+        return;
+    if (state->NavigationNodeId == _shopScreen.node)
+        SkipOffer(_shopScreen.screen);
+    const std::vector<State> way = _prevStates;
     if (!_prevStates.empty())
         _prevStates.pop_back();
-    if (const NavigationGraph::State* state = NavigationGraph::PrevState())
-        ActivateUINode(state->NavigationNodeId, true);
+    ActivateUINode(state->NavigationNodeId, true);
+    if (!_isBusy)
+        _prevStates = way;
 }
 
 void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigationNodeId childNodeId) {

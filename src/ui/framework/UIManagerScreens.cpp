@@ -1,16 +1,21 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
 #include "meta/ServerConnection.h"
+#include "platform/StoreReviewManager.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/VideoPlayerScreen.h"
+#include "ui/social/FriendsScreen.h"
 
 namespace Game {
 
@@ -46,7 +51,14 @@ void UIManager::ActivateMainScreen() {
         ActivateZombieModeScreen(false);
         return;
     }
-    ActivateStartScreen();
+    // The last of a battle royale is seen in its standings.
+    const auto* competition = ClientManager::Instance()->MatchType() == Meta::MatchType::BattleRoyale
+                                  ? ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>()
+                                  : nullptr;
+    if (competition)
+        ActivateCompetitionScreen(competition->CompetitionDataId());
+    else
+        ActivateStartScreen();
 }
 
 void UIManager::ActivateVideoPlayer(const std::string& videoUrl) {
@@ -55,6 +67,18 @@ void UIManager::ActivateVideoPlayer(const std::string& videoUrl) {
         ChangeScreen(State(screen));
     }
 }
+
+namespace {
+
+// A screen's name, as dialogs write it; nothing for one without.
+std::string NameOf(const std::string& screenNameKey) {
+    if (screenNameKey.empty())
+        return {};
+    return TextsManager::GetTextFormat("screen_name", TextsManager::GetText(screenNameKey),
+                                       UIConfig::Instance()->GoldColorHex());
+}
+
+} // namespace
 
 bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     const auto* data = NavigationNode::GetUIData<ScreenData>(id);
@@ -70,17 +94,17 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
         return true;
     if (!PopupMessages().IsAnyPopupVisible())
         PopupMessages().ShowDialogMessage(
-            TextsManager::GetText("dialog_message_player_already_set_ready_status_error"));
+            TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
+                                        Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey()))));
     return false;
 }
 
 void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) {
-    const std::string& gold = UIConfig::Instance()->GoldColorHex();
-    std::string text;
-    if (!screenNameKey.empty())
-        text = TextsManager::GetTextFormat("screen_name", TextsManager::GetText(screenNameKey), gold) + "\n";
-    PopupMessages().ShowDialogMessage(
-        text + TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey, minPlayerProgression, gold));
+    const std::string name = NameOf(screenNameKey);
+    PopupMessages().ShowDialogMessage((name.empty() ? name : name + "\n") +
+                                      TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
+                                                                  minPlayerProgression,
+                                                                  UIConfig::Instance()->GoldColorHex()));
 }
 
 void UIManager::ProcessAfterConnectionCheck(const Engine::Action<>& successCallback,
@@ -145,7 +169,14 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
 void UIManager::GroupButtonClick() {
     if (IsBusy() || ClientManager::Instance()->State() == ClientManager::ClientState::SearchingMatch)
         return;
-    ProcessAfterConnectionCheck([this] { ActivateFriendsScreen(0, -1); }, {}, true);
+    ProcessAfterConnectionCheck(
+        [this] {
+            if (IsAt(_friendsScreen))
+                static_cast<UI::FriendsScreen*>(_friendsScreen.screen)->ShowFriends();
+            else
+                ActivateFriendsScreen(Group::Instance().Info() ? 1 : 0, -1);
+        },
+        {}, true);
 }
 
 void UIManager::HomeButtonClick() {
@@ -173,9 +204,15 @@ void UIManager::QuitGame() {
 }
 
 void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
+    const auto update = [this] {
+        HideDialog();
+        Engine::SystemServices::Current().OpenLink(StoreReviewManager::RateMeUrl());
+    };
     PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetText("dialog_message_kick_update_required"),
-         .ok = {{.label = TextsManager::GetText(requiredToPlayOnline ? "dialog_message_play_offline" : "game_ok")}}});
+         .confirm = {{.label = TextsManager::GetText("dialog_message_update"), .onClick = update}},
+         .cancel = {
+             {.label = TextsManager::GetText(requiredToPlayOnline ? "dialog_message_play_offline" : "game_cancel")}}});
 }
 
 void UIManager::ShowDialog(const SessionDialog& dialog) {

@@ -95,7 +95,15 @@ void EquipmentScreen::MandatoryInit() {
 void EquipmentScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _presetsCircleView->Enable();
+    StartRoutine(OfferUpgrade());
     AlertManager::DeactivateAlerts<EquipmentUnlockAlert>();
+}
+
+// Once the screen is there.
+Engine::Routine EquipmentScreen::OfferUpgrade() {
+    co_await Engine::Until([] { return !UIManager::Instance()->IsBusy(); });
+    if (IsEnabled())
+        UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage();
 }
 
 void EquipmentScreen::Disable() {

@@ -55,6 +55,7 @@ public:
     void OnDataChanged() override;
 
 private:
+    Engine::Routine OfferUpgrade();
     const AccountPreset& Shown() const;
     std::array<EquipmentSlotView*, 5> Slots() const;
     void UpdateViews();

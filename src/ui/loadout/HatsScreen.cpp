@@ -163,7 +163,7 @@ bool HatsScreen::IsOwned(const HatData& hat) const {
 }
 
 bool HatsScreen::IsNew(const HatData& hat) const {
-    return !IsStock(hat) && hat.HasAlert();
+    return IsClanOwned(hat) ? Clan::Instance().IsNewClanHat(hat.HatId()) : !IsStock(hat) && hat.HasAlert();
 }
 
 // A hat that was just bought comes first.

@@ -30,15 +30,7 @@ private:
     std::vector<Count> _counts;
 };
 
-// Something that costs intel.
-struct IntelPurchase {
-    // False, and the player is asked whether he wants to buy some, when he has too little.
-    bool CanPay() const;
-    std::string Question() const;
-
-    std::string itemName; // as it is shown
-    Meta::ItemRarity rarity{};
-    int price = 0;
-};
+// Where intel is sold.
+void OpenIntelShop();
 
 } // namespace Game::UI

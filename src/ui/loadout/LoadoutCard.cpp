@@ -24,6 +24,7 @@
 #include "ui/framework/Alerts.h"
 #include "ui/framework/Operation.h"
 #include "ui/preview/StaticRenderers.h"
+#include "ui/shop/ShopCardView.h"
 
 #include <algorithm>
 
@@ -31,7 +32,8 @@ namespace Game::UI {
 
 REFLECT(LoadoutPicture, Engine::Component, FIELD(_icon), FIELD(_weapon), FIELD(_operator))
 REFLECT(LoadoutCard, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_nameLabel),
-        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_equippedGroup), FIELD(_alert))
+        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_equippedGroup), FIELD(_alert),
+        FIELD(_eliteBackFX), FIELD(_saleIndicator))
 
 namespace {
 
@@ -45,6 +47,16 @@ std::string ShardsNote(int shards, int required) {
 
 std::string PriceNote(const Price& price) {
     return price.IsValid() ? UIConfig::GetPriceString(price) : std::string();
+}
+
+// What a sale saves of the first level's price.
+int ProfitOf(const WeaponData& weapon) {
+    if (weapon.upgrades.empty() || !weapon.SalePrice().IsValid())
+        return 0;
+    const auto& first = weapon.upgrades.front();
+    const Price base = first.softPrice ? Price(Meta::Currency::Soft, static_cast<int>(first.softPrice))
+                                       : Price(Meta::Currency::Hard, static_cast<int>(first.hardPrice));
+    return Price::GetSaleInfo(base, weapon.SalePrice()).profit;
 }
 
 Engine::Color ColorOf(Meta::ItemRarity rarity) {
@@ -88,6 +100,8 @@ LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
          .isOwned = isOwned,
          .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
          .isNew = weapon.HasAlert(),
+         .isElite = weapon.ShouldShowEliteGlow(),
+         .profit = isOwned ? 0 : ProfitOf(weapon),
          .note = isOwned ? weapon.GetFormattedLastName() : std::string(),
          .weapon = &weapon},
         TournamentMatchExtensions::IsWeaponClassBanned(Match(), weapon.classType));
@@ -255,6 +269,8 @@ void LoadoutCard::OnDataSetWrapper(const ScrollRecord& record) {
     _lockedGroup->SetActive(!look.isOwned);
     _equippedGroup->SetActive(look.isEquipped);
     _alert->SetActive(look.isNew);
+    _eliteBackFX->SetActive(look.isElite);
+    _saleIndicator->OverrideData(look.profit > 0 ? Engine::Format("-{0}%", look.profit) : std::string());
 }
 
 } // namespace Game::UI

@@ -28,6 +28,7 @@ class WeaponSkinData;
 
 namespace Game::UI {
 
+class SaleIndicator;
 class StaticOperatorRenderer;
 class StaticWeaponRenderer;
 
@@ -63,6 +64,8 @@ struct LoadoutLook {
     bool isEquipped = false;
     bool isNew = false;
     bool isBanned = false; // from the tournament's match that the player gets ready for
+    bool isElite = false;  // one of the best, which the player lacks
+    int profit = 0;        // of a sale, in percent
     std::string note;      // how far it is from being the player's
 
     // What is drawn: a sprite, or one of these in that skin.
@@ -111,6 +114,8 @@ private:
     Engine::SceneObject* _lockedGroup = nullptr; // the player doesn't have it
     Engine::SceneObject* _equippedGroup = nullptr;
     Engine::SceneObject* _alert = nullptr;
+    Engine::SceneObject* _eliteBackFX = nullptr;
+    SaleIndicator* _saleIndicator = nullptr;
 };
 
 } // namespace Game::UI

@@ -106,17 +106,15 @@ void TalentsScreen::Choose(int nodeId, int talent) {
 }
 
 void TalentsScreen::Buy() {
-    const TalentNodeData& node = *CurrentRecord();
-    const IntelPurchase purchase{
-        .itemName = node.node->Name(), .rarity = node.node->Rarity(), .price = node.node->PriceInIntels()};
-    if (!purchase.CanPay())
-        return;
-    Operation<Meta::BuyTalentNodeForIntelRequest>{.question = purchase.Question(),
-                                                  .otherwise = Say("dialog_data_mismatch"),
-                                                  .unanswered = Say("dialog_data_mismatch")}
-        .Run([hero = _heroData->HeroId(), id = node.nodeId](auto done, auto refused) {
-            Account::Instance().BuyTalentNodeForIntel(hero, id, done, refused);
-        });
+    const Data::HeroId hero = _heroData->HeroId();
+    const int node = CurrentRecord()->nodeId;
+    UIManager::Instance()->PopupMessages().ShowBuyTalentsPopupMessage(hero, node, [hero, node] {
+        Operation<Meta::BuyTalentNodeForIntelRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                                      .unanswered = Say("dialog_data_mismatch")}
+            .Run([hero, node](auto done, auto refused) {
+                Account::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
+            });
+    });
 }
 
 // Picks that aren't sent yet stay.

@@ -1,5 +1,6 @@
 #include "ui/loadout/WeaponModuleViews.h"
 
+#include "abilities/modificators/AbstractModificator.h"
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -10,6 +11,8 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/preview/RenderViews.h"
 
 #include <algorithm>
@@ -28,6 +31,14 @@ bool WeaponModuleView::AreDependenciesUnlocked(const ModuleData& module) {
     return std::ranges::all_of(module.dependencyModules, [](const ModuleData* needed) {
         return Account::Instance().IsWeaponModuleUnlocked(needed->ModuleId());
     });
+}
+
+std::string WeaponModuleView::PropertyText(const ModuleData& module, std::size_t index) {
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string text =
+        index < module.modificators.size() ? module.modificators[index]->GetFullDescription({}) : std::string();
+    return text.empty() ? text
+                        : Engine::Format("<color={0}>{1}</color> {2}", look.GoldColorHex(), look.checkMarkSign, text);
 }
 
 void WeaponModuleView::Awake() {
@@ -122,6 +133,14 @@ void WeaponModuleSlotView::SetData(const WeaponData& weapon, int slotIndex) {
 
 void WeaponModuleSlotView::SetSelected(bool isSelected) {
     _selectionImage->SetActive(isSelected);
+}
+
+void WeaponModulesSetView::Awake() {
+    using enum WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType;
+    for (WeaponModuleView* view : _weaponModuleViews)
+        view->OnClick.Add(this, [](WeaponModuleView& pressed) {
+            UIManager::Instance()->PopupMessages().ShowWeaponModuleInfoPopup(Info, *pressed.Module());
+        });
 }
 
 void WeaponModulesSetView::SetModules(const std::vector<Data::ModuleId>& modules) {

@@ -42,6 +42,8 @@ public:
     Engine::Event<WeaponModuleView&> OnClick;
 
     static bool AreDependenciesUnlocked(const ModuleData& module);
+    // What its n-th modificator does; empty where there is nothing to say.
+    static std::string PropertyText(const ModuleData& module, std::size_t index);
 
 private:
     Engine::Button* _button = nullptr;
@@ -95,6 +97,8 @@ class WeaponModulesSetView : public Engine::Component {
 public:
     void SetModules(const std::vector<Data::ModuleId>& modules);
     void Disable();
+
+    void Awake() override; // a press tells what a module does
 
 private:
     std::vector<WeaponModuleView*> _weaponModuleViews;

@@ -1,11 +1,11 @@
 #include "ui/loadout/WeaponModulesScreen.h"
 
-#include "abilities/modificators/AbstractModificator.h"
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/ModuleData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
@@ -15,6 +15,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/IntelViews.h"
 #include "ui/loadout/WeaponModuleViews.h"
@@ -22,6 +23,8 @@
 #include <algorithm>
 
 namespace Game::UI {
+
+using ModuleQuestion = WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType;
 
 REFLECT(WeaponModulesScreen, AbstractScreen, FIELD(_captionLabel), FIELD(_modulesCountLabel), FIELD(_intelsThumbView),
         FIELD(_weaponModuleSlots), FIELD(_weaponModuleViewTemplate), FIELD(_moduleTree), FIELD(_mountButton),
@@ -161,14 +164,8 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
         view->SetSelected(view->Module() == &module);
     _weaponModuleView->SetModuleData(&module);
     _weaponModuleNameLabel->SetText(module.FormattedName());
-    const UIConfig& look = *UIConfig::Instance();
-    for (std::size_t i = 0; i < _modificatorPropertyLabels.size(); ++i) {
-        const std::string text =
-            i < module.modificators.size() ? module.modificators[i]->GetFullDescription({}) : std::string();
-        _modificatorPropertyLabels[i]->SetText(
-            text.empty() ? text
-                         : Engine::Format("<color={0}>{1}</color> {2}", look.GoldColorHex(), look.checkMarkSign, text));
-    }
+    for (std::size_t i = 0; i < _modificatorPropertyLabels.size(); ++i)
+        _modificatorPropertyLabels[i]->SetText(WeaponModuleView::PropertyText(module, i));
     _mountButton->GetSceneObject().SetActive(false);
     _unmountButton->GetSceneObject().SetActive(false);
     _buyForIntelButton->GetSceneObject().SetActive(false);
@@ -211,45 +208,44 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
     return TextsManager::GetText("modules_screen_you_can_buy");
 }
 
+void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& onConfirm) {
+    if (!UIManager::Instance()->IsBusy())
+        UIManager::Instance()->PopupMessages().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
+}
+
 void WeaponModulesScreen::TryToBuyForIntel() {
-    const ModuleData& module = *_selectedModuleData;
-    const IntelPurchase purchase{.itemName = module.FormattedName(),
-                                 .rarity = module.rarity,
-                                 .price = ModulesConfig::Instance()->weaponModulePriceValueInIntels};
-    if (UIManager::Instance()->IsBusy() || !purchase.CanPay())
-        return;
-    const auto tell = [&module] {
-        Utils::AnalyticsEvent::Create("IntelOpenModule")
-            .AddParams({{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}})
-            .Send();
-    };
-    Operation<Meta::BuyModuleForIntelRequest>{
-        .question = purchase.Question(),
-        .done = tell,
-        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
-        .Run([id = module.ModuleId(), price = purchase.price](auto done, auto refused) {
-            Account::Instance().BuyModuleForIntel(id, price, done, refused);
-        });
+    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    if (Account::Instance().GetIntelCount(_selectedModuleData->rarity) < price && !LocalSettings::Instance().TestMode())
+        return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule, &OpenIntelShop);
+    Ask(ModuleQuestion::BuyModuleForIntel, [&module = *_selectedModuleData, price] {
+        const auto tell = [&module] {
+            Utils::AnalyticsEvent::Create("IntelOpenModule")
+                .AddParams({{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}})
+                .Send();
+        };
+        Operation<Meta::BuyModuleForIntelRequest>{
+            .done = tell,
+            .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
+            .Run([id = module.ModuleId(), price](auto done, auto refused) {
+                Account::Instance().BuyModuleForIntel(id, price, done, refused);
+            });
+    });
 }
 
 void WeaponModulesScreen::TryToMountModule() {
-    if (UIManager::Instance()->IsBusy())
-        return;
-    Operation<Meta::MountModuleRequest>{
-        .question = TextsManager::GetTextFormat("weapon_module_confirm_mount", _selectedModuleData->FormattedName())}
-        .Run([module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()](auto done, auto refused) {
+    Ask(ModuleQuestion::ConfirmMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
+        Operation<Meta::MountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
             Account::Instance().MountWeaponModule(module, weapon, done, refused);
         });
+    });
 }
 
 void WeaponModulesScreen::TryToUnmountModule() {
-    if (UIManager::Instance()->IsBusy())
-        return;
-    Operation<Meta::UnmountModuleRequest>{
-        .question = TextsManager::GetTextFormat("weapon_module_confirm_unmount", _selectedModuleData->FormattedName())}
-        .Run([module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()](auto done, auto refused) {
+    Ask(ModuleQuestion::ConfirmUnMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
+        Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
             Account::Instance().UnmountWeaponModule(module, weapon, done, refused);
         });
+    });
 }
 
 } // namespace Game::UI

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/framework/AbstractScreen.h"
+#include "ui/loadout/WeaponModuleInfoPopupMessage.h"
 
 namespace Engine {
 class Button;
@@ -43,6 +44,8 @@ private:
     void DisplayModuleInfo(const ModuleData& module);
     // The buttons and the line that says why there are none.
     std::string ShowState(const ModuleData& module);
+    void Ask(WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType question,
+             const Engine::Action<>& onConfirm);
     void TryToBuyForIntel();
     void TryToMountModule();
     void TryToUnmountModule();

@@ -10,6 +10,8 @@
 #include "content/weapons/ModuleData.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 
 #include <algorithm>
@@ -18,7 +20,9 @@
 namespace Game::UI {
 
 REFLECT(WeaponPropertiesView::Property, Engine::NoBase, FIELD(root), FIELD(nameLabel), FIELD(valueLabel))
-REFLECT(WeaponPropertiesView, Engine::Component, FIELD(_upgradeLevelLabel), FIELD(_powerLabel), FIELD(_properties))
+REFLECT(WeaponPropertiesView, Engine::Component, FIELD(_upgradeLevelLabel), FIELD(_powerLabel),
+        FIELD(_premiumBonusGroup, Engine::MayBeMissing),
+        FIELD(_premiumBonusLabel, Engine::MayBeMissing), FIELD(_properties))
 
 namespace {
 
@@ -96,6 +100,7 @@ void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWe
     _upgradeLevelLabel->SetText(
         TextsManager::GetTextFormat("loadout_level", ShownLevel(weapon), weapon.upgrades.size()));
     _powerLabel->SetText(PowerText(weapon, collectible, heroModificators));
+    ShowPremiumBonus(weapon.isPremium ? &weapon : nullptr);
 
     Modificators all = heroModificators;
     for (const Data::ModuleId id : weapon.ActualAccountData().modulesIds)
@@ -111,12 +116,27 @@ void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWe
             (row++)->Show(TextsManager::GetText(property.name), property.GetValue() + BonusText(property, all));
 }
 
+void WeaponPropertiesView::ShowPremiumBonus(const WeaponData* weapon) const {
+    if (!_premiumBonusGroup)
+        return;
+    _premiumBonusGroup->SetActive(weapon);
+    if (!weapon)
+        return;
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string reward = UIConfig::GetColorizedString(UIConfig::FormatSoftCurrency(weapon->killReward), look.whiteColor);
+    const std::string buffs = weapon->GetBuffString();
+    _premiumBonusLabel->SetText(UIConfig::GetColorizedString(
+        TextsManager::GetTextFormat("gear_screen_weapon_kill_reward", reward) + (buffs.empty() ? "" : "\n") + buffs,
+        look.goldColor));
+}
+
 void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* hero) {
     const Account& account = Account::Instance();
     std::size_t levels = 0;
     for (const AbilityData::Upgrade& upgrade : ability.upgrades)
         levels += upgrade.levels.size();
     _powerLabel->SetText({});
+    ShowPremiumBonus(nullptr);
     _upgradeLevelLabel->SetText(ability.IsUniqueHeroAbility()
                                     ? std::string()
                                     : TextsManager::GetTextFormat("loadout_level",

@@ -42,9 +42,13 @@ public:
 
 private:
     void HideProperties() const;
+    // Null hides it.
+    void ShowPremiumBonus(const WeaponData* weapon) const;
 
     Engine::UIText* _upgradeLevelLabel = nullptr;
     Engine::UIText* _powerLabel = nullptr;
+    Engine::SceneObject* _premiumBonusGroup = nullptr;
+    Engine::UIText* _premiumBonusLabel = nullptr; // what only premium weapons bring
     std::vector<Property> _properties;
 };
 

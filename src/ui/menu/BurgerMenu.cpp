@@ -1,5 +1,6 @@
 #include "ui/menu/BurgerMenu.h"
 
+#include "engine/device/Device.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
@@ -15,6 +16,7 @@ namespace Game::UI {
 
 REFLECT(BurgerMenuButton, Engine::Component, FIELD(_navigationNodeId), FIELD(_alertCanvasGroup, Engine::MayBeMissing))
 REFLECT(BurgerMenuClansButton, BurgerMenuButton, FIELD(_emptyClanNodeId))
+REFLECT(ExitGameMenuButton, BurgerMenuButton)
 REFLECT(BurgerMenu, RootUIElement, FIELD(_backgroundCanvasGroup), FIELD(_parentRect), FIELD(_burgerButton),
         FIELD(_burgerButtonCanvasGroup), FIELD(_menuAlertCanvasGroup, Engine::MayBeMissing),
         FIELD(_navigationButtonsParent), FIELD(_slideTime), FIELD(_slideDelayTime), FIELD(_slideCurve),
@@ -68,13 +70,20 @@ void BurgerMenuClansButton::UpdateAlert() {
     ShowDot(NavigationGraph::IsPainted(_navigationNodeId) || NavigationGraph::IsPainted(_emptyClanNodeId));
 }
 
+bool ExitGameMenuButton::IsBuilt() const {
+    return Engine::Device::Info().platform == Engine::Platform::Desktop;
+}
+
+void ExitGameMenuButton::OnButtonClick() {
+    UIManager::Instance()->ShowExitGameDialog();
+}
+
 void BurgerMenu::Init() {
     _burgerButton->onClick.Add(this, &BurgerMenu::ToggleMenu);
     _hideAllButton->onClick.Add(this, &BurgerMenu::OnHideAll);
     const float scale = GetTransform().LocalScale().x;
     const float margin =
         (_parentRect->Size().x - GetSceneObject().GetComponent<Engine::RectTransform>()->Size().x * scale) / 2;
-    // What isn't built leaves its place to the next.
     std::vector<Engine::Vector2> places;
     for (BurgerMenuButton* menuButton :
          _navigationButtonsParent->GetSceneObject().GetComponentsInChildren<BurgerMenuButton>(true)) {

@@ -21,7 +21,8 @@ class BurgerMenuButton : public Engine::Component {
     REFLECTED(BurgerMenuButton)
 
 public:
-    bool IsBuilt() const;
+    // Otherwise it leaves its place to the next.
+    virtual bool IsBuilt() const;
     virtual void OnButtonClick();
     virtual void UpdateAlert();
 
@@ -48,6 +49,16 @@ public:
 
 private:
     Data::UINavigationNodeId _emptyClanNodeId; // for who has none
+};
+
+// Asks whether to leave the game. Phones have no such entry.
+class ExitGameMenuButton : public BurgerMenuButton {
+    REFLECTED(ExitGameMenuButton)
+
+public:
+    bool IsBuilt() const override;
+    void OnButtonClick() override;
+    void UpdateAlert() override {}
 };
 
 // The side menu: a column of buttons that slide in one after the other. The bar of the menus owns it.

@@ -1,6 +1,7 @@
 #include "ui/menu/ChangeAvatarPopup.h"
 
 #include "account/Account.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
@@ -9,15 +10,20 @@
 #include "engine/ui/UIText.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
 #include "ui/framework/GetPopup.h"
 #include "ui/framework/Operation.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
+#include <algorithm>
+#include <tuple>
+
 namespace Game::UI {
 
 REFLECT(AvatarScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_avatarView),
-        FIELD(_selectedMarker), FIELD(_lockedMarker), FIELD(_shardsLabel))
+        FIELD(_selectedMarker), FIELD(_lockedMarker), FIELD(_shardsLabel), FIELD(_alert))
 REFLECT(ChangeAvatarPopup, SimplePopupMessage, FIELD(_avatarsContent))
 
 namespace {
@@ -38,6 +44,21 @@ bool IsOwned(const AvatarData& avatar) {
            account.GetAvatarShards(avatar.AvatarId()) >= avatar.requiredShards;
 }
 
+// The player's own, then what he can wear, then what he is near to; of each the rarest first.
+std::vector<const AvatarData*> Choices() {
+    const Account& account = Account::Instance();
+    std::vector<const AvatarData*> avatars;
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+        if (!avatar->hideIfLocked || IsClanAvatar(*avatar) || account.IsAvatarUnlocked(avatar->AvatarId()))
+            avatars.push_back(avatar);
+    std::ranges::sort(avatars, {}, [&](const AvatarData* avatar) {
+        const bool isLocked = !IsOwned(*avatar);
+        return std::tuple(avatar->AvatarId() != account.AvatarCurrent(), isLocked, -static_cast<int>(avatar->rarity),
+                          isLocked ? -account.GetAvatarShards(avatar->AvatarId()) : 0, avatar->id);
+    });
+    return avatars;
+}
+
 } // namespace
 
 void AvatarScrollItemView::Awake() {
@@ -51,9 +72,13 @@ void AvatarScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     _avatarView->SetData(avatar.AvatarId(), -1, -1);
     _selectedMarker->SetActive(account.AvatarCurrent() == avatar.AvatarId());
     const bool isOwned = IsOwned(avatar);
+    const UIConfig& look = *UIConfig::Instance();
+    _alert->SetActive(AlertManager::HasAlert<AvatarAlert>(avatar.AvatarId()));
     _lockedMarker->SetActive(!isOwned);
-    _shardsLabel->SetText(
-        isOwned ? "" : Engine::Format("{0} / {1}", account.GetAvatarShards(avatar.AvatarId()), avatar.requiredShards));
+    _shardsLabel->SetText(isOwned ? ""
+                                  : Engine::Format("{0}/{1}{2}", account.GetAvatarShards(avatar.AvatarId()),
+                                                   avatar.requiredShards, look.gearCurrencySign));
+    _shardsLabel->SetColor(look.GetRarityColorSet(avatar.rarity).color);
 }
 
 void AvatarScrollItemView::OnAvatarButtonClick() {
@@ -90,11 +115,18 @@ void ChangeAvatarPopup::HideIfOpen() {
 
 void ChangeAvatarPopup::Show(bool immediately) {
     SimplePopupMessage::Show(immediately);
-    std::vector<ScrollRecord> records;
-    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
-        if (!avatar->hideIfLocked || IsOwned(*avatar))
-            records.emplace_back(avatar);
-    _avatarsContent->SetData(records);
+    _avatarsContent->SetData(Choices());
+}
+
+// He has seen them all.
+void ChangeAvatarPopup::Hide(bool immediately) {
+    SimplePopupMessage::Hide(immediately);
+    AlertManager::DeactivateAlerts<AvatarAlert>();
+}
+
+void ChangeAvatarPopup::OnHideRoutineFinish() {
+    SimplePopupMessage::OnHideRoutineFinish();
+    _avatarsContent->Cleanup();
 }
 
 void ChangeAvatarPopup::Update() {

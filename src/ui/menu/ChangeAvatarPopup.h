@@ -27,6 +27,7 @@ private:
     Engine::SceneObject* _selectedMarker = nullptr;
     Engine::SceneObject* _lockedMarker = nullptr;
     Engine::UIText* _shardsLabel = nullptr; // that he has, of those that it takes
+    Engine::SceneObject* _alert = nullptr;  // he got it since he last looked
 };
 
 // Lets the player choose his avatar.
@@ -39,7 +40,11 @@ public:
     static void Choose(const AvatarData& avatar);
 
     void Show(bool immediately) override;
+    void Hide(bool immediately) override;
     void Update() override;
+
+protected:
+    void OnHideRoutineFinish() override;
 
 private:
     static void HideIfOpen();

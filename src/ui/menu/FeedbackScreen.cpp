@@ -1,6 +1,7 @@
 #include "ui/menu/FeedbackScreen.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -28,6 +29,7 @@ REFLECT(FeedbackScreenItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(nam
 REFLECT(FeedbackScreenItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_iconImage), FIELD(_name),
         FIELD(_description), FIELD(_alertCanvasGroup))
 REFLECT(FeedbackScreenTab, ListScreenTab, FIELD(_data))
+REFLECT(UrlButton, Engine::Component, FIELD(_url), FIELD(_analyticsSuffix))
 REFLECT(FeedbackScreen, AbstractScreen)
 
 namespace {
@@ -67,9 +69,18 @@ void FeedbackScreenItemView::UpdateView() {
 }
 
 void FeedbackScreenItemView::OnClick() {
+    if (!_isWaitingAnimation)
+        StartRoutine(ClickRoutine());
+}
+
+// The button is seen to go down before the game is left.
+Engine::Routine FeedbackScreenItemView::ClickRoutine() {
+    _isWaitingAnimation = true;
+    co_await Engine::UnscaledSeconds(0.4f);
+    _isWaitingAnimation = false;
     const auto* item = Data().As<const ItemData>();
     if (!item)
-        return;
+        co_return;
     switch (item->type) {
     case Type::OrsantaSupport:
         AlertManager::DeactivateAlerts<SupportAlert>();
@@ -104,6 +115,15 @@ std::vector<ScrollRecord> FeedbackScreenTab::GetItemsData() {
         if (IsVisible(item))
             items.emplace_back(&item);
     return items;
+}
+
+void UrlButton::Awake() {
+    GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, &UrlButton::OnClick);
+}
+
+void UrlButton::OnClick() {
+    Engine::SystemServices::Current().OpenLink(_url);
+    Utils::AnalyticsEvent::Create("DiscordButton" + _analyticsSuffix).Send();
 }
 
 void FeedbackScreenTab::Disable() {

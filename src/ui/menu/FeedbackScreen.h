@@ -48,7 +48,10 @@ protected:
 
 private:
     void OnClick();
+    Engine::Routine ClickRoutine();
     void OpenCommunity(const ItemData& item);
+
+    bool _isWaitingAnimation = false;
 
     Engine::Button* _button = nullptr;
     Engine::UIImage* _iconImage = nullptr;
@@ -68,6 +71,20 @@ protected:
 
 private:
     std::vector<FeedbackScreenItemView::ItemData> _data;
+};
+
+// A button that leads to the players' chat wherever it stands.
+class UrlButton : public Engine::Component {
+    REFLECTED(UrlButton)
+
+public:
+    void Awake() override;
+
+private:
+    void OnClick();
+
+    std::string _url = "https://community.quellbrim.example/";
+    std::string _analyticsSuffix; // says where it stands
 };
 
 class FeedbackScreen : public AbstractScreen {

@@ -11,6 +11,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "platform/QORVManager.h"
 #include "platform/StoreReviewManager.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RateMeConfig.h"
@@ -61,6 +62,7 @@ void KelmStartScreen::Enable(const EnableSate& state) {
     _presetsGroup->Initialize(account.ActivePreset());
     UpdateHeroView(account.GetPresetHero(account.ActivePreset()), account.ActivePreset());
     UpdatePlayerInfo();
+    QORVManager::CheckTickets(); // their answers raise the support button's dot
 }
 
 void KelmStartScreen::Disable() {

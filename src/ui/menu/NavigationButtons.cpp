@@ -38,9 +38,19 @@ struct Visit {
 const Engine::WorldLocal<Visit> visit;
 const Engine::WorldLocal<Engine::Event<const NavigationSourceButton&>> onClick;
 
-std::string TargetIdOf(const AbstractScreen& screen) {
-    const NavigationNode* node = NavigationNode::Find(screen.GetTransitionNodeId());
+std::string TargetIdOf(Data::UINavigationNodeId id) {
+    const NavigationNode* node = NavigationNode::Find(id);
     return node ? node->targetId : std::string();
+}
+
+Utils::AnalyticsEvent ScreenVisited(const std::string& target, const std::string& from, int seconds,
+                                    const std::string& source) {
+    Utils::AnalyticsEvent event = Utils::AnalyticsEvent::Create("ScreenVisited");
+    event.AddParams({{"screenId", target},
+                     {"navigationSourceScreenId", from},
+                     {"navigationSourceScreenActiveTime", seconds},
+                     {"navigationSourceId", source}});
+    return event;
 }
 
 void Visit::OnEnd() {
@@ -49,13 +59,11 @@ void Visit::OnEnd() {
     const Engine::Ref<const NavigationSourceButton> button = std::exchange(source, {});
     const AbstractScreen* screen = UIManager::Instance()->CurrentScreen();
     if (!from || !button || !screen || screen->NavigationNodeId() == from->NavigationNodeId() ||
-        !button->IsAuthoredForNode(screen->NavigationNodeId()) || TargetIdOf(*screen).empty())
+        !button->IsAuthoredForNode(screen->NavigationNodeId()) || TargetIdOf(screen->GetTransitionNodeId()).empty())
         return;
-    Utils::AnalyticsEvent event = Utils::AnalyticsEvent::Create("ScreenVisited");
-    event.AddParams({{"screenId", TargetIdOf(*screen)},
-                     {"navigationSourceScreenId", TargetIdOf(*from)},
-                     {"navigationSourceScreenActiveTime", seconds},
-                     {"navigationSourceId", button->NavigationSource().GetName()}});
+    Utils::AnalyticsEvent event =
+        ScreenVisited(TargetIdOf(screen->GetTransitionNodeId()), TargetIdOf(from->GetTransitionNodeId()), seconds,
+                      std::string(button->NavigationSource().GetName()));
     for (const auto& [name, value] : screen->GetAnalyticsEventParams())
         event.AddParams({{name, value}});
     event.Send();
@@ -101,6 +109,10 @@ void UIEventObserver::Init() {
     manager.OnScreenChangeStart.Add([] { visit->OnStart(); });
     manager.OnScreenChangeEnd.Add([] { visit->OnEnd(); });
     NavigationSourceButton::OnClick().Add([](const NavigationSourceButton& button) { visit->OnClick(button); });
+}
+
+void UIEventObserver::LogTabVisitsToAnalytics(Data::UINavigationNodeId tab, Data::UINavigationNodeId before) {
+    ScreenVisited(TargetIdOf(tab), TargetIdOf(before), -1, "").Send();
 }
 
 } // namespace Game::UI

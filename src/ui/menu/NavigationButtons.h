@@ -66,6 +66,7 @@ class UIEventObserver {
 public:
     // By the screen manager.
     static void Init();
+    static void LogTabVisitsToAnalytics(Data::UINavigationNodeId tab, Data::UINavigationNodeId before);
 };
 
 } // namespace Game::UI

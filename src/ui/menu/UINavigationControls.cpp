@@ -49,6 +49,7 @@ void UINavigationControls::TryToActivateNavigationUI() {
     _raycaster->SetEnabled(isShown || hasMenu);
     _homeButton->EnableBackButton(state.TransitionProperties.backButtonStatus == EnableStatus::Enabled);
     _homeButton->SetActive(isShown, hasMenu, false);
+    _homeButton->UpdateAlert();
     if (_burgerMenu) {
         _burgerMenu->SetActive(hasMenu, false);
         _burgerMenu->UpdateAlerts();

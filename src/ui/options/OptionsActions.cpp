@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "analytics/AnalyticsManager.h"
 #include "config/settings/VersionsConfig.h"
+#include "content/look/CensorshipManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
@@ -49,6 +50,20 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
 }
 
 } // namespace
+
+void ChangeLanguage(Meta::Language language) {
+    LocalSettings& settings = LocalSettings::Instance();
+    if (settings.Language() == language || !CensorshipManager::ShouldShowAgeConfirmation())
+        return settings.SetLanguage(language);
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_language_change_age_confirmation"),
+                                .confirm = {{.onClick =
+                                                 [language] {
+                                                     LocalSettings::Instance().SetLanguage(language);
+                                                     CensorshipManager::OnAgeConfirmationShowed();
+                                                     Popups().HideDialogMessage();
+                                                 }}},
+                                .cancel = {{}}});
+}
 
 void RedeemPromoCode() {
     if (UIManager::Instance()->TryToShowConnectionWarning())

@@ -1,10 +1,14 @@
 #pragma once
 
+#include "core/text/Language.h"
+
 #include <string>
 
 // What rows of the settings do beyond changing a value on this device.
 namespace Game::UI::OptionsActions {
 
+// Where the device's own language has rules about blood, the player first confirms his age.
+void ChangeLanguage(Meta::Language language);
 void RedeemPromoCode();
 // Links the account with an e-mail address, or lets go of the one with which this device is logged in.
 void ChangeSocialAccount();

@@ -22,6 +22,7 @@
 #include "ui/options/OptionsScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TumblerSwitch.h"
+#include "weapons/HapticsConfig.h"
 
 #include <algorithm>
 #include <optional>
@@ -46,8 +47,11 @@ struct Haptic {
     static bool Get(const LocalSettings& settings) { return settings.Haptics().*Field; }
     static void Set(LocalSettings& settings, bool value) {
         LocalSettings::HapticSettings haptics = settings.Haptics();
+        const bool wasOff = !haptics.HapticsEnabled();
         haptics.*Field = value;
         settings.SetHaptics(haptics);
+        if (wasOff && value) // the player feels what he has switched on
+            StandaloneHaptics::Haptic(HapticEffect::Success);
     }
 };
 
@@ -297,7 +301,7 @@ void OptionsToggleScrollItemView::OnClick() {
     else if (const auto* command = std::ranges::find(commands, row.type, &Command::type); command != std::end(commands))
         command->run();
     else if (row.type == Type::ChangeLanguage)
-        settings.SetLanguage(row.language);
+        OptionsActions::ChangeLanguage(row.language);
     else if (row.type == Type::ManualRegionSelection)
         OptionsActions::ChangeRegionMode();
     else if (row.type == Type::SelectRegion)

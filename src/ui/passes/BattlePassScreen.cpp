@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/PassProducts.h"
 #include "shop/PurchaseHelper.h"
@@ -35,6 +36,14 @@ void BattlePassScreen::TryShowOffer(std::optional<int> condition) const {
         pass.productPlacement->ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
 }
 
+// Whoever sees a pass for the first time is told what it is.
+void BattlePassScreen::Enable(const EnableSate& state) {
+    PassScreen::Enable(state);
+    const BasePassInfo* info = Info();
+    if (!IsPreview() && info && IsFirstTime(Engine::Format("first_battle_pass_{0}_screen_launch", info->passId)))
+        PassMessage::Open();
+}
+
 void BattlePassScreen::Disable() {
     PassScreen::Disable();
     _fakeBattlePass = nullptr;
@@ -51,13 +60,17 @@ void BattlePassScreen::UpdateData() {
         return;
     const auto& goal = info->currentObjectiveInfo;
     _titleLabel->SetText(TextsManager::GetTextFormat("str_battlepass_top_title", info->passData->battlePassIdForUI));
-    _buyElitePassAdviceLabel->SetText(
-        TextsManager::GetTextFormat("str_battlepass_bot_desc", UIConfig::Instance()->BattlePassColorHex()));
-    ShowObjective(*info, static_cast<int>(info->passData->levels.size()),
-                  info->passed ? TextsManager::GetText("str_battle_pass_max_objective")
-                               : TextsManager::GetTextFormat("str_battle_pass_objective_kill",
-                                                             goal.requiredProgress - goal.currentProgress,
-                                                             UIConfig::Instance()->GreenColorHex()));
+    const std::vector<BattlePass::Level>& regular = info->passData->levels;
+    const bool hasLast = !regular.empty() && RewardOf(*info, regular.back(), regular.back().id, false).isClaimed;
+    _buyElitePassAdviceLabel->SetText(TextsManager::GetTextFormat(
+        hasLast ? "str_battlepass_hurry_up" : "str_battlepass_bot_desc", UIConfig::Instance()->BattlePassColorHex()));
+    ShowObjective(
+        *info, static_cast<int>(info->passData->levels.size()),
+        info->passed
+            ? TextsManager::GetText("str_battle_pass_max_objective")
+            : TextsManager::GetTextFormat(
+                  BattlePassConfig::Instance()->GetObjectiveLocalSet(info->passData->objectiveType).localizationKey,
+                  goal.requiredProgress - goal.currentProgress, UIConfig::Instance()->GreenColorHex()));
     const BattlePassPoints* points = info->passData->pointsProductPlacement;
     ShowBuyPoints(points && info->hasElite && !info->passed
                       ? TextsManager::GetTextFormat("battle_pass_buy_levels", info->passData->BuyableLevels(),
@@ -101,8 +114,7 @@ void BattlePassScreen::UpdateLevels(const BattlePassInfo& info) {
         PassLevelData& shown = levels.emplace_back();
         shown.number = number;
         shown.isCurrent = number == info.currentObjectiveInfo.levelId;
-        shown.basic = RewardOf(info, level, number, false);
-        shown.elite = RewardOf(info, level, number, true);
+        shown.rewards = {RewardOf(info, level, number, false), RewardOf(info, level, number, true)};
     };
     for (const BattlePass::Level& level : info.passData->levels)
         add(level, level.id);

@@ -16,6 +16,7 @@ public:
     void SetData(const BattlePass* fakeBattlePass) { _fakeBattlePass = fakeBattlePass; }
 
     void Init() override;
+    void Enable(const EnableSate& state) override;
     void Disable() override;
 
 protected:

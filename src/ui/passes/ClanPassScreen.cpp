@@ -25,7 +25,8 @@ namespace Game::UI {
 
 REFLECT(ClanPassMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_zombieCardView), FIELD(_periodicCardView),
         FIELD(_clubCardView))
-REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_clanPassMessageTemplate))
+REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_cycleRewardsAdviceLavel),
+        FIELD(_clanPassMessageTemplate))
 
 void ClanPassMessage::Show(bool immediately) {
     SimplePopupMessage::Show(immediately);
@@ -105,18 +106,33 @@ void ClanPassScreen::UpdateData() {
     const ClanPass& pass = *info->passData;
     const auto& goal = info->currentObjectiveInfo;
     _titleLabel->SetText(TextsManager::GetTextFormat("str_clanpass_top_title", pass.clanPassIdForUI));
-    _buyElitePassAdviceLabel->SetText(
-        TextsManager::GetTextFormat("str_clanpass_bot_desc", UIConfig::Instance()->ClanPassColorHex()));
+    const UIConfig& look = *UIConfig::Instance();
+    const std::vector<int>& ready = info->readyToClaimBasicRewards;
+    const bool isLastClaimed = !pass.levels.empty() && goal.levelId > pass.levels.back().id &&
+                               std::ranges::find(ready, pass.levels.back().id) == ready.end();
+    _buyElitePassAdviceLabel->SetText(TextsManager::GetTextFormat(
+        isLastClaimed ? "str_clanpass_hurry_up" : "str_clanpass_bot_desc", look.ClanPassColorHex()));
+    const bool hasEndlessRewards =
+        !pass.extraLevelCycle.empty() && pass.extraLevelCycle.front().eliteReward.RewardListId().IsValidValue();
+    _cycleRewardsAdviceLavel->SetEnabled(hasEndlessRewards);
+    if (hasEndlessRewards)
+        _cycleRewardsAdviceLavel->SetText(TextsManager::GetTextFormat(
+            "str_clanpass_endless_levels_desc",
+            UIConfig::FormatClanPassPoints(pass.extraLevelCycle.front().requiredProgressDelta)));
     ShowObjective(*info, goal.levelId,
                   TextsManager::GetTextFormat(
                       ClanPassConfig::Instance()->GetObjectiveLocalSet(pass.objectiveType).localizationKey,
-                      goal.requiredProgress - goal.currentProgress, UIConfig::Instance()->ClanPassPointsColorHex()));
-    ShowBuyPoints(info->hasElite && info->canBuyPoints
-                      ? TextsManager::GetTextFormat(
-                            "str_clanpass_buy_cpp",
-                            UIConfig::GetPriceString(Price::GetActualPrice(pass.extraClanPassPointsKit->BasePrice(),
-                                                                           pass.extraClanPassPointsKit->SalePrice())))
-                      : std::string());
+                      goal.requiredProgress - goal.currentProgress, look.ClanPassPointsColorHex()));
+    std::string points;
+    if (info->hasElite && info->canBuyPoints) {
+        const Kit& kit = *pass.extraClanPassPointsKit;
+        const ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
+        points = TextsManager::GetTextFormat(
+            "str_clanpass_buy_cpp",
+            UIConfig::FormatValueWithCurrencyDelimiter(list && !list->items.empty() ? list->items.front().minValue : 0),
+            UIConfig::GetPriceString(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice())));
+    }
+    ShowBuyPoints(points);
     UpdateLevels(*info);
 }
 
@@ -157,8 +173,8 @@ void ClanPassScreen::UpdateLevels(const ClanPassInfo& info) {
         PassLevelData& shown = levels.emplace_back();
         shown.number = number;
         shown.isCurrent = number == info.currentObjectiveInfo.levelId;
-        shown.basic = RewardOf(info, level, number, false, isExtraLevel);
-        shown.elite = RewardOf(info, level, number, true, isExtraLevel);
+        shown.rewards = {RewardOf(info, level, number, false, isExtraLevel),
+                         RewardOf(info, level, number, true, isExtraLevel)};
     };
     for (const ClanPass::Level& level : info.passData->levels)
         add(level, level.id, false);

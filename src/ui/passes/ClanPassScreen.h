@@ -54,6 +54,7 @@ private:
     Engine::Routine Introduce(int pass);
 
     Engine::Button* _infoButton = nullptr;
+    Engine::UIText* _cycleRewardsAdviceLavel = nullptr;
     ClanPassMessage* _clanPassMessageTemplate = nullptr;
 
     const ClanPass* _fakeClanPass = nullptr;

@@ -4,6 +4,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -17,9 +18,9 @@
 namespace Game::UI {
 
 REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton), FIELD(_lockImage),
-        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_inactiveOverlay))
+        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_inactiveOverlay), FIELD(_bonusGroup), FIELD(_bonusLabel))
 REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), FIELD(_reachedGroup),
-        FIELD(_basicRewardView), FIELD(_eliteRewardView))
+        FIELD(_rewardsRoot), FIELD(_rewardViews))
 REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_objectiveLabel),
         FIELD(_objectiveCounter), FIELD(_progressLabel), FIELD(_objectiveProgressBar), FIELD(_scrollContent),
         FIELD(_buyElitePassButton), FIELD(_elitePassBuyLevelsButton), FIELD(_elitePassBuyLevelsLabel),
@@ -35,23 +36,52 @@ void PassRewardView::SetData(const PassRewardData& data) {
     GetSceneObject().SetActive(data.reward);
     if (data.reward)
         _contentView->ShowList(data.reward->RewardListId(), data.reward->TemplateId());
+    else
+        Clear();
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
     _inactiveOverlay->SetActive(data.isClaimed);
+    _bonusGroup->SetActive(data.reward && !data.reward->eventPointsBonusString.empty());
+    _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
+}
+
+void PassRewardView::Clear() {
+    _contentView->SetShown(false);
 }
 
 void PassRewardView::OnClick() {
     PreviewReward(_data.reward->RewardListId(), _data.reward->KitOpeningVisual());
 }
 
+bool PassLevelData::HasAlert() const {
+    return std::ranges::any_of(rewards, &PassRewardData::isReadyToClaim);
+}
+
 void PassScollItemView::OnDataSet(const PassLevelData* data) {
     GetSceneObject().name = Engine::Format("Level{0}", data->number);
     _gradeLabel->SetText(std::to_string(data->number));
-    _reachedGroup->SetActive(data->isCurrent || data->basic.isReached);
-    _basicRewardView->SetData(data->basic);
-    _eliteRewardView->SetData(data->elite);
+    _reachedGroup->SetActive(data->isCurrent || data->rewards.front().isReached);
+    const auto placeOf = [this](std::size_t row) -> Engine::RectTransform& {
+        return *_rewardViews[row]->GetSceneObject().GetComponent<Engine::RectTransform>();
+    };
+    const Engine::Vector2 first = placeOf(0).AnchoredPosition(), step = placeOf(1).AnchoredPosition() - first;
+    while (_rewardViews.size() < data->rewards.size()) {
+        _rewardViews.push_back(&Engine::Instantiate(*_rewardViews.front(), &_rewardsRoot->GetTransform()));
+        placeOf(_rewardViews.size() - 1)
+            .SetAnchoredPosition(first + step * static_cast<float>(_rewardViews.size() - 1));
+    }
+    const float scale = std::min(1.0f, 2.0f / static_cast<float>(data->rewards.size()));
+    _rewardsRoot->GetTransform().SetLocalScale({scale, scale, 1});
+    for (std::size_t i = 0; i < _rewardViews.size(); ++i)
+        _rewardViews[i]->SetData(i < data->rewards.size() ? data->rewards[i] : PassRewardData());
+}
+
+void PassScollItemView::Cleanup() {
+    InfiniteScrollItemView::Cleanup();
+    for (PassRewardView* view : _rewardViews)
+        view->Clear();
 }
 
 void PassScreen::Init() {

@@ -10,6 +10,7 @@
 
 namespace Engine {
 class Button;
+class RectTransform;
 class UIImage;
 class UIText;
 } // namespace Engine
@@ -39,6 +40,8 @@ class PassRewardView : public Engine::Component {
 
 public:
     void SetData(const PassRewardData& data);
+    // Lets go of its picture.
+    void Clear();
 
     void Awake() override;
 
@@ -52,21 +55,26 @@ private:
     Engine::SceneObject* _alreadyClaimedImage = nullptr;
     Engine::SceneObject* _readyToClaimFX = nullptr;
     Engine::SceneObject* _inactiveOverlay = nullptr;
+    Engine::SceneObject* _bonusGroup = nullptr; // event points besides
+    Engine::UIText* _bonusLabel = nullptr;
 
     PassRewardData _data;
 };
 
-// A level of a pass: what everybody gets, and what comes with the elite pass.
+// A level of a pass.
 struct PassLevelData : IAlertableScrollItem {
-    bool HasAlert() const override { return basic.isReadyToClaim || elite.isReadyToClaim; }
+    bool HasAlert() const override;
 
     int number = 0; // as players count
     bool isCurrent = false;
-    PassRewardData basic, elite;
+    std::vector<PassRewardData> rewards; // the first one is everybody's, further rows open for a price
 };
 
 class PassScollItemView : public InfiniteScrollItemView<const PassLevelData> {
     REFLECTED(PassScollItemView)
+
+public:
+    void Cleanup() override;
 
 protected:
     void OnDataSet(const PassLevelData* data) override;
@@ -74,8 +82,8 @@ protected:
 private:
     Engine::UIText* _gradeLabel = nullptr;
     Engine::SceneObject* _reachedGroup = nullptr;
-    PassRewardView* _basicRewardView = nullptr;
-    PassRewardView* _eliteRewardView = nullptr;
+    Engine::RectTransform* _rewardsRoot = nullptr;
+    std::vector<PassRewardView*> _rewardViews; // one below the other; grows where a pass has more
 };
 
 // The levels of a pass, with what the player earned so far. It closes when the pass ends.

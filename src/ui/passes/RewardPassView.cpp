@@ -30,7 +30,7 @@ REFLECT(AllRewardsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdviceLab
 REFLECT(NotAllRewardsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdviceLabelLogic)
 REFLECT(RewardPassAdviceLabelSubview, Engine::Component, FIELD(_label), FIELD(_logicPreset))
 REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_bar), FIELD(_progressLabel),
-        FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent))
+        FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent), FIELD(_targetView))
 REFLECT(RewardPassEventScreenView, AbstractEventScreenView, FIELD(_rewardPassView))
 REFLECT(RewardPassUpgradeMessageOfferView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel),
         FIELD(_buyButton), FIELD(_priceLabel), FIELD(_claimedGroup), FIELD(_rewardPassVipBonusView))
@@ -52,6 +52,15 @@ PassRewardData RewardOf(const RewardPassInfo& info, const RewardPassData::Row& r
         RewardPassView::Claim(pass, row, levelId, *reward);
     };
     return data;
+}
+
+PassLevelData LevelOf(const RewardPassInfo& info, int levelId) {
+    PassLevelData level;
+    level.number = levelId;
+    level.isCurrent = !info.passed && levelId == info.currentObjectiveInfo.levelId;
+    for (const RewardPassData::Row& row : info.passData->rows)
+        level.rewards.push_back(RewardOf(info, row, levelId));
+    return level;
 }
 
 } // namespace
@@ -115,6 +124,29 @@ void RewardPassView::OnParentDisable() {
 void RewardPassView::OnParentUpdate() {
     AbstractScreenView::OnParentUpdate();
     _scrollContent->UpdateContent();
+    PreviewTarget();
+}
+
+// What waits beyond the levels in sight. At the list's end it stays as it is.
+void RewardPassView::PreviewTarget() {
+    if (!_rewardPassInfo)
+        return;
+    int last = 0;
+    for (const AbstractInfiniteScrollItemView* view : _scrollContent->Items())
+        if (view->CanvasEnabled())
+            last = std::max(last, _levels[static_cast<std::size_t>(view->DataIndex)].number);
+    const std::vector<int>& targets = _rewardPassInfo->passData->levelsForPreview;
+    const int reached = _rewardPassInfo->currentObjectiveInfo.levelId;
+    const auto isAhead = [&](int level) {
+        return level > last && level >= reached;
+    };
+    const auto target = std::ranges::find_if(targets, isAhead);
+    const bool hasTargets = std::ranges::any_of(targets, [&](int level) { return level >= reached; });
+    _targetView->GetSceneObject().SetActive(hasTargets);
+    if (target == targets.end() || std::exchange(_shownTarget, *target) == *target)
+        return;
+    _target = LevelOf(*_rewardPassInfo, *target);
+    _targetView->SetData(&_target);
 }
 
 void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
@@ -133,16 +165,11 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     _rowButton->GetSceneObject().SetActive(info.availableRowIds.size() < pass.rows.size());
 
     _levels.clear();
-    for (const RewardPassData::Level& level : pass.levels) {
-        if (level.hide)
-            continue;
-        PassLevelData& shown = _levels.emplace_back();
-        shown.number = level.id;
-        shown.isCurrent = !info.passed && level.id == goal.levelId;
-        shown.basic = RewardOf(info, pass.rows.front(), level.id);
-        shown.elite = pass.rows.size() > 1 ? RewardOf(info, pass.rows[1], level.id) : PassRewardData();
-    }
+    for (const RewardPassData::Level& level : pass.levels)
+        if (!level.hide)
+            _levels.push_back(LevelOf(info, level.id));
     _scrollContent->SetData(_levels);
+    _shownTarget = 0;
     const int nearest = info.GetMinNonClaimedLevelId();
     if (!moveToNearestReadyToClaim || nearest < 0)
         return;

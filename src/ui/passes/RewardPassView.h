@@ -79,6 +79,7 @@ protected:
 
 private:
     void FullUpdate(bool moveToNearestReadyToClaim);
+    void PreviewTarget();
 
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _levelLabel = nullptr;
@@ -87,9 +88,12 @@ private:
     std::vector<RewardPassAdviceLabelSubview*> _adviceSubviews;
     Engine::Button* _rowButton = nullptr; // to get the row that is still closed
     InfiniteScrollContent* _scrollContent = nullptr;
+    PassScollItemView* _targetView = nullptr; // beside the list
 
     const RewardPassInfo* _rewardPassInfo = nullptr;
     std::vector<PassLevelData> _levels;
+    PassLevelData _target;
+    int _shownTarget = 0;
 };
 
 class RewardPassEventScreenView : public AbstractEventScreenView {

@@ -91,6 +91,7 @@ void RenderCaptureManager::RequestStaticRender(ERenderSceneType sceneType,
             const float elapsed = GameResources::CurrentTime() - requestTime;
             HideActiveDynamicScene();
             RenderTexture& texture = RenderTextureManager::GetTexture(textureSize.width, textureSize.height);
+            texture.name = Engine::EnumName(sceneType);
             scene->Show(0);
             Render(*scene, texture);
             scene->Hide();
@@ -117,6 +118,7 @@ RenderCaptureManager::DynamicScene RenderCaptureManager::PrepareDynamicScene(
         return {};
     }
     DynamicScene prepared{&RenderTextureManager::GetTexture(textureSize.width, textureSize.height)};
+    prepared.texture->name = Engine::EnumName(sceneType);
     scene->Hide();
     prepared.renderSectionIndex = scene->SetupEntities(
         displayData, lightingOverrideTemplate,

@@ -9,7 +9,7 @@
 namespace Game::UI {
 
 REFLECT(StaticOperatorRenderer, Engine::Component, FIELD(_view), FIELD(_sceneType))
-REFLECT(StaticWeaponRenderer, Engine::Component, FIELD(_view))
+REFLECT(StaticWeaponRenderer, Engine::Component, FIELD(_view), FIELD(_eliteOutlinePresetId))
 REFLECT(StaticHatRenderer, Engine::Component, FIELD(_view))
 
 template <class TDisplayData>
@@ -24,11 +24,31 @@ void StaticRenderer<TDisplayData>::Show(ERenderSceneType sceneType, const TDispl
     if (_prevDisplayData == displayData)
         return;
     _prevDisplayData = displayData;
-    if (!_renderCaptureWrapper)
+    _prevSceneType = sceneType;
+    if (!_renderCaptureWrapper) {
         _renderCaptureWrapper = std::make_unique<StaticRenderCaptureWrapper>(&View());
+        if (auto* screen = this->GetSceneObject().template GetComponentInParent<IViewRoot>()) {
+            screen->OnDisableEvent.Add(this, &StaticRenderer::OnScreenClosed);
+            screen->OnEnableEvent.Add(this, &StaticRenderer::OnScreenOpened);
+        }
+    }
     const Engine::Vector2 size = ViewRectTransform().Size();
     _renderCaptureWrapper->RequestStaticRender(sceneType, std::vector{displayData}, static_cast<int>(size.x),
                                                static_cast<int>(size.y));
+}
+
+template <class TDisplayData>
+void StaticRenderer<TDisplayData>::OnScreenClosed() {
+    if (std::optional<TDisplayData> shown = std::exchange(_prevDisplayData, std::nullopt)) {
+        _closedDisplayData = std::move(shown);
+        _renderCaptureWrapper->Release();
+    }
+}
+
+template <class TDisplayData>
+void StaticRenderer<TDisplayData>::OnScreenOpened(const EnableSate&) {
+    if (std::optional<TDisplayData> shown = std::exchange(_closedDisplayData, std::nullopt); shown && !_prevDisplayData)
+        Show(_prevSceneType, *shown);
 }
 
 void StaticOperatorRenderer::SetData(const HeroData* operatorData, const HeroSkinData* skinData, const HatData* hatData,
@@ -53,8 +73,12 @@ RenderWeaponDisplayData StaticWeaponRenderer::Describe(const WeaponData& weapon,
 
 void StaticWeaponRenderer::SetData(const WeaponData* weaponData, const WeaponSkinData* skinData,
                                    Data::WeaponGeometryId geometryId) {
-    if (weaponData)
-        Show(ERenderSceneType::Static_SingleWeaponDefault, Describe(*weaponData, skinData, geometryId));
+    if (!weaponData)
+        return;
+    RenderWeaponDisplayData weapon = Describe(*weaponData, skinData, geometryId);
+    if (weaponData->isPremium)
+        weapon.outlinePresetId = _eliteOutlinePresetId;
+    Show(ERenderSceneType::Static_SingleWeaponDefault, weapon);
 }
 
 void StaticWeaponRenderer::SetData(const AbilityData& ability) {

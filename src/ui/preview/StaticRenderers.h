@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/framework/ScreenView.h"
 #include "ui/preview/RenderCaptureWrapper.h"
 
 namespace Engine {
@@ -17,13 +18,15 @@ class WeaponSkinData;
 
 namespace UI {
 
-// A picture on a card that is drawn anew only when it is to show something else.
+// A picture on a card that is drawn anew only when it is to show something else. It needs no memory while the card's
+// screen is closed.
 template <class TDisplayData>
 class StaticRenderer : public Engine::Component {
 public:
     // Forgets what it shows; the next picture is drawn in any case.
     void Disable() {
         _prevDisplayData.reset();
+        _closedDisplayData.reset();
         if (_renderCaptureWrapper)
             _renderCaptureWrapper->Release();
     }
@@ -38,8 +41,12 @@ protected:
 
 private:
     AsynchronousRawImage& View();
+    void OnScreenClosed();
+    void OnScreenOpened(const EnableSate&);
 
     std::optional<TDisplayData> _prevDisplayData;
+    std::optional<TDisplayData> _closedDisplayData; // shown again with the screen
+    ERenderSceneType _prevSceneType{};
     std::unique_ptr<StaticRenderCaptureWrapper> _renderCaptureWrapper;
 };
 
@@ -68,6 +75,9 @@ public:
     // For live views.
     static RenderWeaponDisplayData Describe(const WeaponData& weapon, const WeaponSkinData* skin = nullptr,
                                             Data::WeaponGeometryId geometryId = {});
+
+private:
+    Data::RenderEntityOutlinePresetId _eliteOutlinePresetId; // of premium weapons
 };
 
 class StaticHatRenderer : public StaticRenderer<RenderHatDisplayData> {

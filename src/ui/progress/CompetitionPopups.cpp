@@ -17,7 +17,7 @@
 namespace Game::UI {
 
 REFLECT(CompetitionPopup, ParallaxPopup, FIELD(_titleLabel), FIELD(_subtitleLabel), FIELD(_descriptionLabel),
-        FIELD(_buttonLabel), FIELD(_iconImage), FIELD(_rewardView))
+        FIELD(_buttonLabel), FIELD(_iconImage), FIELD(_titleImage), FIELD(_rewardView))
 REFLECT(CompetitionResultPopup, CompetitionPopup)
 
 namespace {
@@ -65,7 +65,11 @@ void CompetitionPopup::OnDataSet() {
         return Engine::Log::Error("competitionViewData is NULL");
     const CompetitionUISettings& look = *competition->uiSettings;
     _iconImage->Load(look.iconImageAssetReference);
-    _titleLabel->SetText(data->name);
+    const bool hasPicture = look.nameAssetReference.RuntimeKeyIsValid();
+    _titleImage->GetSceneObject().SetActive(hasPicture);
+    if (hasPicture)
+        _titleImage->Load(look.nameAssetReference);
+    _titleLabel->SetText(hasPicture ? "" : data->name);
     _subtitleLabel->SetText(GetSubtitleString(look));
     _descriptionLabel->SetText(GetDescriptionString(look));
     _buttonLabel->SetText(GetButtonLabelString(look));

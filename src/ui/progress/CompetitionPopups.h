@@ -41,6 +41,7 @@ private:
     CustomText* _descriptionLabel = nullptr;
     CustomText* _buttonLabel = nullptr;
     AsynchronousImage* _iconImage = nullptr;
+    AsynchronousImage* _titleImage = nullptr; // in place of the title, where there is a picture of it
     RewardView* _rewardView = nullptr;
 };
 

@@ -14,6 +14,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/ServerConnection.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "social/Group.h"
 #include "social/InboxMessage.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
@@ -34,7 +35,7 @@ REFLECT(TopPlaceRewardView, RewardView, FIELD(_placeLabel), FIELD(_medal), FIELD
 REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
 REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_playButtonImage))
 REFLECT(CompetitionScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_descriptionLabel),
-        FIELD(_infoButton), FIELD(_iconImage), FIELD(_leaderboard), FIELD(_rewardsGroup), FIELD(milestoneView),
+        FIELD(_infoButton), FIELD(_iconImage), FIELD(_backgroundImage), FIELD(_leaderboard), FIELD(_rewardsGroup), FIELD(milestoneView),
         FIELD(_playButton))
 
 namespace {
@@ -160,6 +161,10 @@ void CompetitionScreen::Init() {
     AbstractScreen::Init();
     _infoButton->onClick.Add(this, &CompetitionScreen::OnInfoButtonClick);
     _playButton->OnClick.Add(this, [this] { OnPlayButtonClicked(); });
+    Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
+        if (IsEnabled())
+            UpdateStanding();
+    });
     CompetitionsHelper::Instance().OnTimerEnd.Add(this, [this](CompetitionInfo& info) {
         if (IsEnabled() && info.CompetitionData() == Competition())
             FullUpdate();
@@ -183,6 +188,7 @@ void CompetitionScreen::Enable(const EnableSate& state) {
 void CompetitionScreen::Disable() {
     AbstractScreen::Disable();
     _iconImage->Unload();
+    _backgroundImage->Unload();
 }
 
 void CompetitionScreen::FullUpdate() {
@@ -194,6 +200,7 @@ void CompetitionScreen::FullUpdate() {
     }
     const CompetitionUISettings& look = *competition->uiSettings;
     _iconImage->Load(look.iconImageAssetReference);
+    _backgroundImage->Load(look.backgroundImageAssetReference);
     _titleLabel->SetText(look.NameString());
     _titleLabel->SetColor(look.GeneralColor());
     _descriptionLabel->SetText(look.CompetitionDescriptionString());

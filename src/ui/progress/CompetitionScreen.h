@@ -115,6 +115,7 @@ private:
     CustomText* _descriptionLabel = nullptr;
     Engine::Button* _infoButton = nullptr;
     AsynchronousImage* _iconImage = nullptr;
+    AsynchronousImage* _backgroundImage = nullptr;
     CompetitionLeaderboardView* _leaderboard = nullptr;
     TopPlaceRewardGroup* _rewardsGroup = nullptr;
     CompetitionMilestoneView* milestoneView = nullptr;

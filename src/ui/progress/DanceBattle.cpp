@@ -10,9 +10,11 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "meta/ServerTime.h"
-#include "shop/ItemsList.h"
+#include "shop/ProductPlacement.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/shop/ShopCard.h"
+#include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
@@ -25,7 +27,8 @@ REFLECT(DanceBattleTableElement, Engine::Component, FIELD(_tauntElements), FIELD
         FIELD(_rewardValueLabel))
 REFLECT(DanceBattleEventScreenView, AbstractEventScreenView, FIELD(_previousDayButton), FIELD(_nextDayButton),
         FIELD(_previousDayAlert), FIELD(_nextDayAlert), FIELD(_dayLabel), FIELD(_completedTasksLabel),
-        FIELD(_dayTimerLabel), FIELD(_tableElements), FIELD(_goToEmotionsScreenButton))
+        FIELD(_dayTimerLabel), FIELD(_tableElements), FIELD(_shopCardView), FIELD(_boughtGroup),
+        FIELD(_goToEmotionsScreenButton))
 
 namespace {
 
@@ -60,10 +63,7 @@ void DanceBattleTableTauntElement::OnClick() {
     if (_isHidden)
         return UIManager::Instance()->PopupMessages().ShowDialogMessage(
             TextsManager::GetText("str_event_dance_battle_combo_element_locked_desc"));
-    Item item;
-    item.type = Meta::KitRewardType::Emotion;
-    item.emotionId = _taunt;
-    UIManager::Instance()->TryToActivateRewardsPreviewScreen({item}, {}, {}, true);
+    UIManager::Instance()->PopupMessages().TryToShowHeroEmotionPopup(_taunt);
 }
 
 void DanceBattleTableElement::Awake() {
@@ -86,8 +86,7 @@ void DanceBattleTableElement::SetData(const Game::EventData& event,
     _takenGroup->SetActive(progress.rewardIsClaimed);
     _takeRewardButton->GetSceneObject().SetActive(!progress.rewardIsClaimed && IsDone(combo));
     const CurrencyVisualsData* look = event.CustomCurrencyVisuals();
-    _rewardValueLabel->SetText(std::to_string(combo.reward) + " " + (look ? look->CurrencySign() : ""));
-    _rewardValueLabel->SetColor(look ? look->CurrencyColor() : Engine::Color::White());
+    _rewardValueLabel->SetText(look ? look->FormatCustomCurrency(combo.reward) : std::to_string(combo.reward));
 }
 
 void DanceBattleTableElement::Claim() {
@@ -164,10 +163,28 @@ void DanceBattleEventScreenView::ShowDay(int day) {
     _nextDayButton->SetInteractable(_day < today);
     _previousDayAlert->SetActive(HasReward(0, _day - 1));
     _nextDayAlert->SetActive(HasReward(_day + 1, today));
+    ShowProduct(_floor->Days()[static_cast<std::size_t>(_day)].saleRewardIds);
+}
+
+void DanceBattleEventScreenView::ShowProduct(const std::vector<Data::PPID>& products) {
+    ProductPlacement* shown = nullptr;
+    bool isBought = false;
+    for (const Data::PPID id : products)
+        if (ProductPlacement* product = shown ? nullptr : PPIDExtensions::GetData(id)) {
+            isBought = Account::Instance().WasProductPlacementPurchased(id);
+            shown = isBought || product->Enabled() ? product : nullptr;
+        }
+    _hasProduct = shown;
+    _shopCardView->SetShown(shown);
+    _boughtGroup->SetActive(shown && isBought);
+    if (shown)
+        _shopCardView->SetData(std::make_shared<ShopCard>(ShopCard::Of(*shown)));
 }
 
 void DanceBattleEventScreenView::OnParentUpdate() {
     AbstractEventScreenView::OnParentUpdate();
+    if (_hasProduct)
+        _shopCardView->UpdateView();
     const int today = Today();
     if (_day < today)
         return _dayTimerLabel->SetText(TextsManager::GetText("event_dance_battle_day_over"));

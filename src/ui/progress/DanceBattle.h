@@ -9,6 +9,8 @@ class UIImage;
 
 namespace Game::UI {
 
+class ShopScrollItemView;
+
 // One taunt of a row. The player may have to find out which.
 class DanceBattleTableTauntElement : public Engine::Component {
     REFLECTED(DanceBattleTableTauntElement)
@@ -68,6 +70,8 @@ private:
     int FirstDayWithReward() const;
     bool HasReward(int fromDay, int toDay) const;
     void ShowDay(int day);
+    // Each day may have something for sale.
+    void ShowProduct(const std::vector<Data::PPID>& products);
 
     Engine::Button* _previousDayButton = nullptr;
     Engine::Button* _nextDayButton = nullptr;
@@ -77,12 +81,15 @@ private:
     CustomText* _completedTasksLabel = nullptr;
     CustomText* _dayTimerLabel = nullptr;
     std::vector<DanceBattleTableElement*> _tableElements;
+    ShopScrollItemView* _shopCardView = nullptr;
+    Engine::SceneObject* _boughtGroup = nullptr; // over a card that sells no more
     Engine::Button* _goToEmotionsScreenButton = nullptr;
 
     const Game::EventData* _event = nullptr;
     const GameplayEventDanceFloorData* _floor = nullptr;
     std::int32_t _startTimestamp = 0;
     int _day = 0;
+    bool _hasProduct = false;
 };
 
 } // namespace Game::UI

@@ -3,11 +3,11 @@
 #include "account/EventClaims.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
-#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
+#include "ui/progress/EventRewards.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
@@ -21,11 +21,14 @@ namespace Game::UI {
 REFLECT(BombTimerView, AbstractScreenView, FIELD(_progressbar), FIELD(_timerLabel), FIELD(_maxStringLength),
         FIELD(_minStringLengthForRequest), FIELD(_sendRequestTime), FIELD(_sendRequestDelay), FIELD(_displayErrorTime),
         FIELD(_blinkCurve), FIELD(_repeatPeriod), FIELD(_errorClip), FIELD(_acceptClip))
-REFLECT(EasterBombButtonView, Engine::Component, FIELD(button), FIELD(_label, Engine::MayBeMissing),
-        FIELD(_contentView, Engine::MayBeMissing), FIELD(_backgroundImage), FIELD(_enabledColor), FIELD(_disabledColor),
-        FIELD(_selectedImage), FIELD(_alert), FIELD(_completed))
+REFLECT(EasterBombButtonView, Engine::Component, FIELD(button), FIELD(_backgroundImage), FIELD(_enabledColor),
+        FIELD(_disabledColor), FIELD(_selectedImage), FIELD(_alert), FIELD(_completed))
+REFLECT(NumpadButton, EasterBombButtonView, FIELD(_label), FIELD(_clickSound), FIELD(_lockedSound))
+REFLECT(AdditionalRewardButton, EasterBombButtonView, FIELD(_contentView))
 REFLECT(EasterBombView::ButtonData, Engine::NoBase, FIELD(questId), FIELD(buttonNumber), FIELD(bombButton))
-REFLECT(EasterBombView, AbstractEventScreenView, FIELD(_bombData), FIELD(_bombTimerView), FIELD(_questView))
+REFLECT(EasterBombView, AbstractEventScreenView, FIELD(_bombData), FIELD(_bombTimerView), FIELD(_questView),
+        FIELD(_highlightEffect))
+REFLECT(EasterEventScreenView, EventScreenViewRoot, FIELD(_eventLeaderboardMilestoneView), FIELD(_spendRewardView))
 
 namespace {
 
@@ -127,15 +130,6 @@ void BombTimerView::SetAlpha(float alpha) {
     _timerLabel->SetColor(color);
 }
 
-void EasterBombButtonView::SetData(QuestData& quest, int number) {
-    _quest = &quest;
-    _number = number;
-    if (_label)
-        _label->SetText(std::to_string(number));
-    if (_contentView)
-        _contentView->ShowList(quest.listId, quest.templateId);
-}
-
 bool EasterBombButtonView::IsQuestDone() const {
     return Account::Instance().IsReadyQuest(_quest->id) || Account::Instance().IsQuestCompleted(_quest->id);
 }
@@ -147,11 +141,22 @@ void EasterBombButtonView::UpdateView(const QuestData* selected) {
     _backgroundImage->SetColor(IsQuestDone() ? _enabledColor : _disabledColor);
 }
 
+void NumpadButton::SetData(QuestData& quest, int number) {
+    EasterBombButtonView::SetData(quest, number);
+    _label->SetText(std::to_string(number));
+    button->onClick.Add(this, [this] { (IsQuestDone() ? _clickSound : _lockedSound)->Play(); });
+}
+
+void AdditionalRewardButton::SetData(QuestData& quest, int number) {
+    EasterBombButtonView::SetData(quest, number);
+    _contentView->ShowList(quest.listId, quest.templateId);
+}
+
 void EasterBombView::OnInit(IViewRoot* topParent) {
     AbstractEventScreenView::OnInit(topParent);
     for (const ButtonData& data : _bombData) {
         data.bombButton->SetData(*QuestsPoolsDataCollection::Instance()->GetQuest(data.questId), data.buttonNumber);
-        data.bombButton->button->onClick.Add(this, [this, key = data.bombButton] { OnButtonClicked(*key); });
+        data.bombButton->button->onClick.Add(this, [this, &data] { OnButtonClicked(data); });
     }
 }
 
@@ -173,11 +178,19 @@ QuestData* EasterBombView::FirstReadyQuest() const {
     return (ready == _bombData.end() ? _bombData.front() : *ready).bombButton->Quest();
 }
 
-void EasterBombView::OnButtonClicked(const EasterBombButtonView& key) {
-    _selected = key.Quest();
-    if (key.Number() > 0 && key.IsQuestDone())
-        _bombTimerView->InputNumber(key.Number());
+void EasterBombView::OnButtonClicked(const ButtonData& key) {
+    _selected = key.bombButton->Quest();
+    if (!key.bombButton->IsQuestDone())
+        StartRoutine(Highlight());
+    else if (key.buttonNumber > 0)
+        _bombTimerView->InputNumber(key.buttonNumber);
     UpdateView();
+}
+
+Engine::Routine EasterBombView::Highlight() {
+    _highlightEffect->SetActive(true);
+    co_await Engine::Seconds(0.6);
+    _highlightEffect->SetActive(false);
 }
 
 void EasterBombView::UpdateView() {
@@ -186,6 +199,17 @@ void EasterBombView::UpdateView() {
         data.bombButton->UpdateView(_selected);
     _bombTimerView->SetDefused(std::ranges::all_of(
         _bombData, [](const ButtonData& data) { return data.buttonNumber <= 0 || data.bombButton->IsQuestDone(); }));
+}
+
+void EasterEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
+    EventScreenViewRoot::SetData(event, bounds);
+    constexpr std::size_t currencyPool = 2;
+    const std::vector<Data::QuestsPoolId> pools = event.QuestsPoolIds();
+    _eventLeaderboardMilestoneView->SetData(event.CustomCurrencyVisuals(),
+                                            pools.size() > currencyPool
+                                                ? QuestsPoolsDataCollection::Instance()->GetItem(pools[currencyPool])
+                                                : nullptr);
+    _spendRewardView->SetData(event);
 }
 
 } // namespace Game::UI

@@ -14,8 +14,10 @@ class AudioClipPlayer;
 
 namespace Game::UI {
 
+class EventLeaderboardMilestoneView;
 class KitRewardScrollItemView;
 class QuestCardScrollItemView;
+class SpendRewardView;
 
 // Counts down to the end of the event, until the player types a code. A while after the last digit the code is sent.
 class BombTimerView : public AbstractScreenView {
@@ -55,23 +57,23 @@ private:
     bool _isDefused = false;
 };
 
-// A key of the pad, which works once its quest is done. One without a number shows what its quest brings.
+// A key of the pad, which works once its quest is done.
 class EasterBombButtonView : public Engine::Component {
     REFLECTED(EasterBombButtonView)
 
 public:
-    void SetData(QuestData& quest, int number);
+    virtual void SetData(QuestData& quest, int number) { _quest = &quest; }
     void UpdateView(const QuestData* selected);
 
     QuestData* Quest() const { return _quest; }
-    int Number() const { return _number; }
     bool IsQuestDone() const;
 
     Engine::Button* button = nullptr;
 
+protected:
+    EasterBombButtonView() = default;
+
 private:
-    CustomText* _label = nullptr;
-    KitRewardScrollItemView* _contentView = nullptr;
     Engine::UIImage* _backgroundImage = nullptr;
     Engine::Color _enabledColor = Engine::Color::White();
     Engine::Color _disabledColor = Engine::Color::White();
@@ -80,7 +82,30 @@ private:
     Engine::SceneObject* _completed = nullptr;
 
     QuestData* _quest = nullptr;
-    int _number = 0;
+};
+
+// Types its digit.
+class NumpadButton : public EasterBombButtonView {
+    REFLECTED(NumpadButton)
+
+public:
+    void SetData(QuestData& quest, int number) override;
+
+private:
+    CustomText* _label = nullptr;
+    Utils::AudioClipPlayer* _clickSound = nullptr;
+    Utils::AudioClipPlayer* _lockedSound = nullptr;
+};
+
+// Shows what its quest brings, and types nothing.
+class AdditionalRewardButton : public EasterBombButtonView {
+    REFLECTED(AdditionalRewardButton)
+
+public:
+    void SetData(QuestData& quest, int number) override;
+
+private:
+    KitRewardScrollItemView* _contentView = nullptr;
 };
 
 // A bomb with a pad whose keys are quests.
@@ -103,15 +128,30 @@ protected:
     void OnParentEnable(const EnableSate& state) override;
 
 private:
-    void OnButtonClicked(const EasterBombButtonView& key);
+    void OnButtonClicked(const ButtonData& key);
+    // The quest that opens the key is there.
+    Engine::Routine Highlight();
     QuestData* FirstReadyQuest() const;
     void UpdateView();
 
     std::vector<ButtonData> _bombData;
     BombTimerView* _bombTimerView = nullptr;
     QuestCardScrollItemView* _questView = nullptr; // of the key that was pressed last
+    Engine::SceneObject* _highlightEffect = nullptr;
 
     QuestData* _selected = nullptr;
+};
+
+// The page of an event with a bomb, with all that the event's currency brings besides.
+class EasterEventScreenView : public EventScreenViewRoot {
+    REFLECTED(EasterEventScreenView)
+
+public:
+    void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override;
+
+private:
+    EventLeaderboardMilestoneView* _eventLeaderboardMilestoneView = nullptr; // the quests of the third pool
+    SpendRewardView* _spendRewardView = nullptr;
 };
 
 } // namespace Game::UI

@@ -3,12 +3,16 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "meta/ServerTime.h"
+#include "progression/schedule/SchedulableAction.h"
 #include "ui/framework/AlertBadges.h"
 #include "ui/framework/AlertManager.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/NavigationButtons.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/text/CustomText.h"
 #include "ui/widgets/text/FormattedTimer.h"
@@ -22,7 +26,9 @@ REFLECT(EventScreenViewRoot, AbstractScreenView)
 REFLECT(EventScreen, AbstractScreen)
 REFLECT(EventScreenHeader, AbstractScreenView, FIELD(_eventTitle), FIELD(_eventEndTimer))
 REFLECT(EventTabSwitcherButton, Engine::Component, FIELD(button), FIELD(_toggle), FIELD(_nodeWatcher))
-REFLECT(MainEventScreenView, EventScreenViewRoot, FIELD(_buttons))
+REFLECT(EventTabSwitcher, AbstractScreenView, FIELD(_views), FIELD(_buttons), FIELD(_fullFadeGroup))
+REFLECT(MainEventScreenView, EventScreenViewRoot, FIELD(_tabSwitcher),
+        FIELD(_enableScreenSchedulableAction, Engine::MayBeMissing))
 
 void AbstractEventScreenView::OnParentEnable(const EnableSate& state) {
     CanvasGroupScreenView::OnParentEnable(state);
@@ -31,16 +37,14 @@ void AbstractEventScreenView::OnParentEnable(const EnableSate& state) {
         NavigationGraph::TransitTo(_navigationNodeId, false, state.isReturn);
 }
 
-const std::vector<AbstractEventScreenView*>& EventScreenViewRoot::Views() {
-    if (_views.empty())
-        _views = GetSceneObject().GetComponentsInChildren<AbstractEventScreenView>(true);
-    return _views;
-}
-
 void EventScreenViewRoot::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
     _eventData = &event;
-    for (AbstractEventScreenView* view : Views())
+    if (_views.empty())
+        _views = GetSceneObject().GetComponentsInChildren<AbstractEventScreenView>(true);
+    for (AbstractEventScreenView* view : _views)
         view->SetData(event, bounds);
+    if (_views.size() == 1)
+        _views.front()->SetActive(true);
 }
 
 bool EventScreen::ActualizeEventData() {
@@ -98,44 +102,69 @@ void EventTabSwitcherButton::SetSelected(bool isSelected) {
     _toggle->SetActive(isSelected, false, false);
 }
 
-void MainEventScreenView::OnInit(IViewRoot* topParent) {
-    EventScreenViewRoot::OnInit(topParent);
-    for (std::size_t i = 0; i < _buttons.size() && i < Views().size(); ++i) {
-        const Data::UINavigationNodeId node = Views()[i]->NavigationNodeId();
+void EventTabSwitcher::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    for (std::size_t i = 0; i < _buttons.size(); ++i) {
+        const Data::UINavigationNodeId node = _views[i]->NavigationNodeId();
         _buttons[i]->SetData(node);
-        _buttons[i]->button->onClick.Add(this, [this, node] { SelectNode(node); });
+        _buttons[i]->button->onClick.Add(this, [this, node] {
+            if (node != _selectedNode && !_fading.IsRunning())
+                _fading = StartRoutine(SelectNodeFullFade(node));
+        });
+    }
+    _selectedNode = _views.front()->NavigationNodeId();
+}
+
+std::vector<Data::UINavigationNodeId> EventTabSwitcher::Nodes() const {
+    std::vector<Data::UINavigationNodeId> nodes;
+    for (const AbstractEventScreenView* view : _views)
+        nodes.push_back(view->NavigationNodeId());
+    return nodes;
+}
+
+void EventTabSwitcher::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    SelectNode(_selectedNode);
+}
+
+void EventTabSwitcher::OnParentDisable() {
+    _fading.Stop();
+    _fullFadeGroup->SetActive(false, true, false);
+}
+
+void EventTabSwitcher::SelectNode(Data::UINavigationNodeId node) {
+    if (node != _selectedNode)
+        UIEventObserver::LogTabVisitsToAnalytics(node, _selectedNode);
+    _selectedNode = node;
+    for (std::size_t i = 0; i < _views.size(); ++i) {
+        const bool isSelected = _views[i]->NavigationNodeId() == node;
+        _views[i]->SetActive(isSelected);
+        _buttons[i]->SetSelected(isSelected);
     }
 }
 
-void MainEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
-    EventScreenViewRoot::SetData(event, bounds);
-    if (!_selectedNode.IsValidValue() && !Views().empty())
-        SelectNode(Views().front()->NavigationNodeId());
+Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId node) {
+    _fullFadeGroup->SetActive(true, false, true);
+    co_await Engine::UnscaledSeconds(_fullFadeGroup->FadeTime());
+    SelectNode(node);
+    _fullFadeGroup->SetActive(false, false, true);
 }
 
 void MainEventScreenView::OnParentEnable(const EnableSate& state) {
     EventScreenViewRoot::OnParentEnable(state);
     if (state.isReturn)
         return;
+    if (_enableScreenSchedulableAction)
+        _enableScreenSchedulableAction->MarkAsExecuted();
     const auto isWanted = [&](Data::UINavigationNodeId node) {
         return state.childNodeIdValue > 0 ? node.Value() == state.childNodeIdValue
                                           : std::ranges::any_of(AlertManager::Sections(), [node](const auto* section) {
                                                 return section->HasAlert(node);
                                             });
     };
-    for (const AbstractEventScreenView* view : Views())
-        if (isWanted(view->NavigationNodeId()))
-            return SelectNode(view->NavigationNodeId());
-}
-
-void MainEventScreenView::SelectNode(Data::UINavigationNodeId node) {
-    _selectedNode = node;
-    for (std::size_t i = 0; i < Views().size(); ++i) {
-        const bool isSelected = Views()[i]->NavigationNodeId() == node;
-        Views()[i]->SetActive(isSelected);
-        if (i < _buttons.size())
-            _buttons[i]->SetSelected(isSelected);
-    }
+    const std::vector<Data::UINavigationNodeId> nodes = _tabSwitcher->Nodes();
+    if (const auto wanted = std::ranges::find_if(nodes, isWanted); wanted != nodes.end())
+        _tabSwitcher->SetSelectedNode(*wanted);
 }
 
 } // namespace Game::UI

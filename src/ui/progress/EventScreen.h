@@ -9,8 +9,13 @@ namespace Engine {
 class Button;
 } // namespace Engine
 
+namespace Game {
+class SchedulableAction;
+}
+
 namespace Game::UI {
 
+class CustomCanvasGroup;
 class CustomText;
 class CustomToggle;
 class FormattedTimer;
@@ -34,16 +39,13 @@ private:
     Data::UINavigationNodeId _navigationNodeId;
 };
 
-// The root of what an event shows of itself. The event names its template.
+// The root of what an event shows of itself. The event names its template. A single page is always there.
 class EventScreenViewRoot : public AbstractScreenView {
     REFLECTED(EventScreenViewRoot)
 
 public:
     virtual void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds);
     const Game::EventData* EventData() const { return _eventData; }
-
-protected:
-    const std::vector<AbstractEventScreenView*>& Views();
 
 private:
     const Game::EventData* _eventData = nullptr;
@@ -94,23 +96,43 @@ private:
     UINodeWatcher* _nodeWatcher = nullptr;
 };
 
+// Turns the pages of an event. Between two of them the screen is dark for a moment.
+class EventTabSwitcher : public AbstractScreenView {
+    REFLECTED(EventTabSwitcher)
+
+public:
+    // At once.
+    void SetSelectedNode(Data::UINavigationNodeId node) { SelectNode(node); }
+    std::vector<Data::UINavigationNodeId> Nodes() const; // in the order of the pages
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
+    void OnParentDisable() override;
+
+private:
+    void SelectNode(Data::UINavigationNodeId node);
+    Engine::Routine SelectNodeFullFade(Data::UINavigationNodeId node);
+
+    std::vector<AbstractEventScreenView*> _views;
+    std::vector<EventTabSwitcherButton*> _buttons; // one for each page
+    CustomCanvasGroup* _fullFadeGroup = nullptr;
+
+    Data::UINavigationNodeId _selectedNode;
+    Engine::RoutineHandle _fading;
+};
+
 // An event with pages.
 class MainEventScreenView : public EventScreenViewRoot {
     REFLECTED(MainEventScreenView)
 
-public:
-    void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override;
-
 protected:
-    void OnInit(IViewRoot* topParent) override;
     // On the page that was asked for, or else on the first one with news.
     void OnParentEnable(const EnableSate& state) override;
 
 private:
-    void SelectNode(Data::UINavigationNodeId node);
-
-    std::vector<EventTabSwitcherButton*> _buttons; // one for each page
-    Data::UINavigationNodeId _selectedNode;
+    EventTabSwitcher* _tabSwitcher = nullptr;
+    SchedulableAction* _enableScreenSchedulableAction = nullptr; // that would open the screen by itself
 };
 
 } // namespace Game::UI

@@ -14,6 +14,7 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/CompetitionScreen.h"
+#include "ui/progress/EventRewards.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -286,7 +287,7 @@ void EventLeaderboardStatusView::OnParentUpdate() {
 
 void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {
     AbstractScreenView::OnInit(topParent);
-    _claimButton->onClick.Add(this, &EventCurrencyBonusBar::Claim);
+    _claimButton->onClick.Add(this, &ClaimCurrencyBonus);
 }
 
 void EventCurrencyBonusBar::OnDataChanged() {
@@ -308,14 +309,6 @@ void EventCurrencyBonusBar::OnDataChanged() {
     _spendCurrencyLabel->SetText(TextsManager::GetTextFormat(
         "event_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),
         UIConfig::FormatSoftCurrency(left(event.SoftCurrencyPurchaseBonusThreshold()))));
-}
-
-void EventCurrencyBonusBar::Claim() {
-    ClaimRewards(Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("dialog_data_mismatch"),
-                                                                 .unanswered = Say("dialog_data_mismatch")},
-                 Game::EventData::CurrentInstance()->EventReward().kitOpeningVisual, [](auto given, auto refused) {
-                     Account::Instance().ClaimEventCurrencyBonus(given, [refused] { refused(); });
-                 });
 }
 
 } // namespace Game::UI

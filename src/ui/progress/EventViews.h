@@ -96,6 +96,8 @@ public:
     // Of the competitions on for players or clans the last one; null without any.
     static const AbstractCompetitionData* GetCompetition(Meta::ParticipantType type, std::int32_t ignoredFilters);
 
+    Meta::ParticipantType ParticipantType() const { return _participantType; }
+
     Engine::Action<> onFailureAction; // when there is nothing to show; the start screen comes without one
 
 protected:
@@ -162,8 +164,6 @@ protected:
     void OnDataChanged() override;
 
 private:
-    void Claim();
-
     Engine::SceneObject* _content = nullptr;
     FillBar* _slider = nullptr;
     CustomText* _bonusValueLabel = nullptr;

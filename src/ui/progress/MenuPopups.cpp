@@ -8,6 +8,7 @@
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
@@ -17,9 +18,11 @@
 #include "progression/competitions/Competitions.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/framework/PopupMessageManager.h"
+#include "ui/preview/RenderViews.h"
 #include "ui/progress/CompetitionPopups.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/MarathonPopupMessage.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/widgets/text/CustomText.h"
@@ -33,7 +36,8 @@ REFLECT(DailyRewardView, Engine::Component, FIELD(_dayName), FIELD(_claimedMark)
 REFLECT(DailyRewardMessage, SimplePopupMessage, FIELD(_days), FIELD(_lastDay), FIELD(_actionButtonLabel),
         FIELD(_actionButton))
 REFLECT(SeasonEndingMessage, SimplePopupMessage, FIELD(_timerLabel), FIELD(_lastDays))
-REFLECT(EventWelcomeMessage, ParallaxPopup, FIELD(_markAsShown), FIELD(_toLeaderboardButton))
+REFLECT(EventWelcomeMessage, ParallaxPopup, FIELD(_markAsShown), FIELD(_toLeaderboardButton, Engine::MayBeMissing))
+REFLECT(RaduzevivWelcomePopup, EventWelcomeMessage, FIELD(_hatView), FIELD(_hatId))
 REFLECT(MenuPopups, Engine::Component, FIELD(_competitionWelcome), FIELD(_competitionResult), FIELD(_popups))
 
 namespace {
@@ -168,6 +172,8 @@ void SeasonEndingMessage::Update() {
 
 void EventWelcomeMessage::Awake() {
     ParallaxPopup::Awake();
+    if (!_toLeaderboardButton)
+        return;
     _toLeaderboardButton->onClick.Add(this, [this] {
         OnCloseButtonClick();
         UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1);
@@ -178,6 +184,33 @@ void EventWelcomeMessage::OnCloseButtonClick() {
     ParallaxPopup::OnCloseButtonClick();
     if (_markAsShown)
         CallOnFinalClose();
+}
+
+bool RaduzevivWelcomePopup::CanShow() const {
+    return EventWelcomeMessage::CanShow() && Account::Instance().IsHatUnlocked(_hatId);
+}
+
+void RaduzevivWelcomePopup::OnDataSet() {
+    EventWelcomeMessage::OnDataSet();
+    _hatView->Prepare(ERenderSceneType::Static_SingleHatDefault, RenderHatDisplayData{_hatId});
+}
+
+void RaduzevivWelcomePopup::OnHideRoutineFinish() {
+    EventWelcomeMessage::OnHideRoutineFinish();
+    _hatView->Release();
+}
+
+void RaduzevivWelcomePopup::TryToEquipHat() {
+    const auto finish = [this] {
+        CallOnFinalClose();
+        Hide(false);
+    };
+    const auto fail = Say("dialog_message_error_during_perform_operation");
+    Operation<Meta::ChangeHatRequest>{.isWaitingHeard = true, .done = finish, .otherwise = fail, .unanswered = fail}
+        .Run([hat = _hatId](auto done, auto refused) {
+            Account& account = Account::Instance();
+            account.ChangeHat(account.GetPresetHero(account.ActivePreset()), hat, done, refused);
+        });
 }
 
 // The player is to see where he is before anything covers it.
@@ -207,6 +240,10 @@ void MenuPopups::ShowNext() {
     for (const AbstractPopupMessage* popup : _popups)
         if (!popups.IsAnyPopupVisible())
             popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
+    const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
+    if (!popups.IsAnyPopupVisible() && marathon &&
+        std::exchange(_marathonDay, marathon->claimedRewardsCount) != marathon->claimedRewardsCount)
+        MarathonPopupMessage::TryToShow();
     if (!popups.IsAnyPopupVisible() && !_isNewsTold)
         ShowNews();
     if (!popups.IsAnyPopupVisible())

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "ui/framework/PopupMessage.h"
 
 namespace Game {
@@ -11,6 +12,7 @@ namespace Game::UI {
 class CustomText;
 class FormattedTimer;
 class KitRewardScrollItemView;
+class StaticRenderView;
 
 // A day of the calendar.
 class DailyRewardView : public Engine::Component {
@@ -80,6 +82,25 @@ private:
     Engine::Button* _toLeaderboardButton = nullptr;
 };
 
+// Comes once the player has won the event's hat, and lets his hero wear it at once.
+class RaduzevivWelcomePopup : public EventWelcomeMessage {
+    REFLECTED(RaduzevivWelcomePopup)
+
+public:
+    bool CanShow() const override;
+
+protected:
+    void OnDataSet() override;
+    void OnButtonClick() override { TryToEquipHat(); }
+    void OnHideRoutineFinish() override;
+
+private:
+    void TryToEquipHat();
+
+    StaticRenderView* _hatView = nullptr;
+    Data::HatId _hatId;
+};
+
 // Opens what there is to tell while the player is at the start, one after the other.
 class MenuPopups : public Engine::Component {
     REFLECTED(MenuPopups)
@@ -100,6 +121,7 @@ private:
 
     double _nextLook = 0;     // game time
     bool _isNewsTold = false; // one thing a run is enough
+    int _marathonDay = -1; // of which it was told
 };
 
 } // namespace Game::UI

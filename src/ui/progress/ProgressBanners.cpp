@@ -1,5 +1,6 @@
 #include "ui/progress/ProgressBanners.h"
 
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/RewardPassUISettings.h"
@@ -17,6 +18,7 @@
 #include "progression/competitions/Competitions.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/UIManager.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -32,8 +34,9 @@ namespace Game::UI {
 
 REFLECT(LeaderboardBannerItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_timerLabel),
         FIELD(_titleLabel), FIELD(_positionGroup), FIELD(_positionLabel), FIELD(_riseArrow), FIELD(_fallArrow),
-        FIELD(_backBlankImage), FIELD(_readyToClaimGroup), FIELD(_backImage))
+        FIELD(_backBlankImage), FIELD(_readyToClaimGroup), FIELD(_backImage), FIELD(_useMiniPropeties))
 REFLECT(LeaderboardBannerCrossFadeDataSwitcher, ScrollItemViewCrossFadeDataSwitcher, FIELD(_positionIndicator))
+REFLECT(LeaderboardStatusViewCrossFadeDataSwitcher, ScrollItemViewCrossFadeDataSwitcher)
 REFLECT(LeaderboardNotificationView, AbstractScreenView, FIELD(_view), FIELD(_contentGroup))
 REFLECT(CompetitionBanner, AbstractBanner)
 REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_ratingValueLabel), FIELD(_progressBar),
@@ -67,19 +70,35 @@ void LeaderboardBannerItemView::OnInit() {
 void LeaderboardBannerItemView::OnDataSet(CompetitionInfo* info) {
     if (!info)
         return;
-    const BannerUISettings& look = *info->CompetitionData()->uiSettings->bannerUISettings;
+    ShowLook(*info->CompetitionData()->uiSettings->bannerUISettings);
     const bool isReady = HasRewardToClaim(info);
     const CompetitionInfo::PositionInfo& place = info->positionInfo;
-    _titleLabel->SetText(TextsManager::GetText(look.nameLocKey));
-    _titleLabel->SetColor(look.nameColor);
-    _backBlankImage->SetColor(look.blankBackgroundColor);
-    _backImage->Load(look.miniBackgroundImageAssetReference);
     _readyToClaimGroup->SetActive(isReady);
     _positionGroup->SetActive(!isReady && place.position > 0);
     _positionLabel->SetText(std::to_string(place.position));
     _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
     _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);
     UpdateView();
+}
+
+void LeaderboardBannerItemView::ShowLook(const BannerUISettings& look) {
+    const auto place = [](const Engine::SceneObject& part, Engine::Vector2 position) {
+        part.GetComponent<Engine::RectTransform>()->SetAnchoredPosition(position);
+    };
+    if (look.nameFont)
+        _titleLabel->SetFont(look.nameFont);
+    _titleLabel->SetText(TextsManager::GetText(look.nameLocKey));
+    _titleLabel->SetColor(look.nameColor);
+    _titleLabel->SetFontSize(look.nameFontSize);
+    _titleLabel->SetResizeTextMaxSize(look.nameFontSize);
+    _titleLabel->GetRectTransform().SetSizeDelta(look.titleRectSize);
+    place(_titleLabel->GetSceneObject(), look.titlePosition);
+    place(*_positionGroup,
+          _useMiniPropeties ? look.miniIndicatorAnchoredPosition : look.indicatorAnchoredPosition);
+    place(*_readyToClaimGroup,
+          _useMiniPropeties ? look.miniReadyLabelPosition : look.readyLabelPosition);
+    _backBlankImage->SetColor(look.blankBackgroundColor);
+    _backImage->Load(_useMiniPropeties ? look.miniBackgroundImageAssetReference : look.backgroundImageAssetReference);
 }
 
 void LeaderboardBannerItemView::UpdateView() {
@@ -100,10 +119,10 @@ std::vector<CompetitionInfo*> LeaderboardBannerCrossFadeDataSwitcher::GetActualC
     return infos;
 }
 
-std::vector<ScrollRecord> LeaderboardBannerCrossFadeDataSwitcher::GetData() {
+std::vector<ScrollRecord> LeaderboardBannerCrossFadeDataSwitcher::TryToGetData(Data::UINavigationNodeId node) {
     std::vector<ScrollRecord> records;
     for (CompetitionInfo* info : GetActualCompetitionInfos())
-        if (info->CompetitionData()->ShouldShowStatusBanner({}))
+        if (info->CompetitionData()->ShouldShowStatusBanner(node))
             records.emplace_back(info);
     return records;
 }
@@ -128,6 +147,12 @@ void LeaderboardBannerCrossFadeDataSwitcher::ShowNext() {
 
 void LeaderboardBannerCrossFadeDataSwitcher::ShowPosition() {
     _positionIndicator->ScrollTo(CurrentIndex(), Count());
+}
+
+void LeaderboardStatusViewCrossFadeDataSwitcher::OnInit(IViewRoot* topParent) {
+    ScrollItemViewCrossFadeDataSwitcher::OnInit(topParent);
+    if (const auto* screen = dynamic_cast<const AbstractScreen*>(topParent))
+        _nodeId = screen->GetTransitionNodeId();
 }
 
 void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
@@ -254,8 +279,12 @@ bool RaduzevivBanner::HasEventScreenAlerts() const {
 
 void RaduzevivBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
-    if (isShown)
-        return UpdateView();
+    if (isShown) {
+        UpdateView();
+        if (!std::exchange(_isShowTold, true))
+            Utils::AnalyticsEvent::Create("RecommendationShow").AddParams({{"recommendationType", "raduzeviv"}}).Send();
+        return;
+    }
     _backgroundAsyncImage->Unload();
     _shieldAsyncImage->Unload();
 }

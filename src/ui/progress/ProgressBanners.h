@@ -18,6 +18,7 @@ class CompetitionInfo;
 namespace Game::UI {
 
 class AsynchronousImage;
+class BannerUISettings;
 class CustomCanvasGroup;
 class FillBar;
 class KitRewardScrollItemView;
@@ -37,6 +38,9 @@ protected:
     void OnDataSet(Competition::CompetitionInfo* info) override;
 
 private:
+    void ShowLook(const BannerUISettings& look);
+
+    bool _useMiniPropeties = false; // for a flat card
     Engine::Button* _button = nullptr;
     Engine::UIText* _timerLabel = nullptr;
     Engine::UIText* _titleLabel = nullptr;
@@ -55,11 +59,13 @@ class LeaderboardBannerCrossFadeDataSwitcher : public ScrollItemViewCrossFadeDat
 
 public:
     static std::vector<Competition::CompetitionInfo*> GetActualCompetitionInfos();
+    // Those that may appear on a screen, or anywhere.
+    static std::vector<ScrollRecord> TryToGetData(Data::UINavigationNodeId node);
 
     void ShowNext() override;
 
 protected:
-    std::vector<ScrollRecord> GetData() override;
+    std::vector<ScrollRecord> GetData() override { return TryToGetData({}); }
     void OnInit(IViewRoot* topParent) override;
     void OnParentUpdate() override;
     void OnFullUpdate() override { ShowPosition(); }
@@ -68,6 +74,20 @@ private:
     void ShowPosition();
 
     PositionIndicator* _positionIndicator = nullptr;
+};
+
+// The same on a screen, for the competitions that belong there.
+class LeaderboardStatusViewCrossFadeDataSwitcher : public ScrollItemViewCrossFadeDataSwitcher {
+    REFLECTED(LeaderboardStatusViewCrossFadeDataSwitcher)
+
+protected:
+    std::vector<ScrollRecord> GetData() override {
+        return LeaderboardBannerCrossFadeDataSwitcher::TryToGetData(_nodeId);
+    }
+    void OnInit(IViewRoot* topParent) override;
+
+private:
+    Data::UINavigationNodeId _nodeId;
 };
 
 // Tells for a moment that the player's standing in the battle royale's competition has changed.
@@ -152,6 +172,8 @@ private:
     AsynchronousImage* _shieldAsyncImage = nullptr;
     Engine::UIText* _levelLabel = nullptr;
     FillBar* _rewardPassLevelProgressBar = nullptr;
+
+    bool _isShowTold = false; // once a run
 };
 
 // The player's rating and division, which lead to his profile.

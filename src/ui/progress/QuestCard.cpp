@@ -9,20 +9,23 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "progression/EventData.h"
+#include "shop/AdvertisingManager.h"
 #include "shop/MetaOffersConfig.h"
+#include "social/clan/Clan.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
-
-#include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
         FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
-        FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
-        FIELD(_locked, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
+        FIELD(_avatarView, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock),
+        FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
+        FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
+        FIELD(_progressBarLabel), FIELD(_progressBar))
 
 namespace {
 
@@ -58,19 +61,29 @@ std::string KindOf(const QuestData& quest) {
                                                                               : Engine::EnumName(pool->Feature()));
 }
 
+// One a day, where the pool has others.
+bool CanChange(const QuestData& quest) {
+    using enum QuestsPoolData::FeatureType;
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    const Account& account = Account::Instance();
+    return pool && AdvertisingManager::IsEnabled() && account.PeriodicQuestChangeTimeout() == 0 &&
+           !account.IsReadyQuest(quest.id) && quest.rewardType != QuestData::RewardType::EventCurrency &&
+           (pool->Feature() == BattleRoyale || (pool->Feature() == Common && (pool->Type() == QuestType::Periodic ||
+                                                                              pool->Type() == QuestType::ClanPass))) &&
+           pool->MaxActiveQuests() < std::ssize(pool->Quests());
+}
+
 } // namespace
 
 bool IsOfLaterDay(const QuestData& quest) {
-    const EventData& event = *EventData::CurrentInstance();
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
-    return pool && std::ranges::any_of(event.QuestPoolContainers(), [&](const QuestPoolDataContainer& container) {
-               return container.QuestsPoolId() == pool->QuestsPoolId() &&
-                      Account::Instance().GetEvent(event.EventId()).day < container.DayOfAcces();
-           });
+    const int day = Account::Instance().GetEvent(EventData::CurrentInstance()->EventId()).day;
+    return !QuestsPoolsDataCollection::Instance()->IsEventQuestAvailableOnDay(quest.id, day);
 }
 
 void QuestCardScrollItemView::OnInit() {
     _claimButton->onClick.Add(this, &QuestCardScrollItemView::Claim);
+    if (_changeQuestButton)
+        _changeQuestButton->onClick.Add(this, &QuestCardScrollItemView::Change);
 }
 
 void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
@@ -97,6 +110,10 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     _progressBar->SetValue(static_cast<float>(progress), static_cast<float>(goal));
     _progressBarLabel->GetSceneObject().SetActive(isOpen);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", progress, goal));
+    if (_changeQuestButton)
+        _changeQuestButton->GetSceneObject().SetActive(CanChange(*quest));
+    if (_readyClaimFX)
+        _readyClaimFX->SetActive(isReady || std::exchange(quest->isRecommendation, false));
 
     if (!std::exchange(quest->isAnalyticsSent, true))
         Utils::AnalyticsEvent::Create("QuestShow")
@@ -106,8 +123,10 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
 
 void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
     std::string text = RewardText(quest);
+    const Account& account = Account::Instance();
+    const bool knowsClans = !Clan::Instance().IsEmpty() || account.ClanParticipationCount() > 0;
     if (quest.rewardType != QuestData::RewardType::ClanPassPoints && quest.clanPassPointsRewardValue > 0 &&
-        Account::Instance().GetClanPassInfo())
+        knowsClans && account.GetClanPassInfo())
         text += " " + UIConfig::FormatClanPassPoints(quest.clanPassPointsRewardValue);
     _rewardNumberLabel->SetText(text);
     const RewardLook* look = _rewardLooks.empty() ? nullptr : &_rewardLooks.front();
@@ -117,6 +136,14 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
     if (!look)
         return;
     _rewardImage->SetTexture(look->picture);
+    const bool isFrame = quest.rewardType == QuestData::RewardType::AvatarFrameLevelup;
+    if (_avatarView) {
+        _rewardImage->SetEnabled(!isFrame);
+        _avatarView->GetSceneObject().SetActive(isFrame);
+        if (isFrame)
+            _avatarView->SetData(quest.avatarFrameId, account.GetAvatarFrameLevel(quest.avatarFrameId) + 1,
+                                 account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
+    }
     for (Engine::UIImage* graphic : _rewardGraphics) {
         Engine::Color color = look->color;
         color.a = graphic->GetColor().a;
@@ -132,6 +159,16 @@ void QuestCardScrollItemView::Claim() {
         MetaOffersConfig::TryToShowPremiumSubscriptionOffer();
     else
         ClaimQuest(quest->id);
+}
+
+void QuestCardScrollItemView::Change() {
+    using Request = Meta::ChangePeriodicQuestRequest;
+    if (!Data() || UIManager::Instance()->IsBusy())
+        return;
+    AdvertisingManager::ShowRewardedAd<Request>(
+        "QuestChange",
+        [id = Data()->id](const auto& done, const auto& failed) { Account::Instance().ChangeQuest(id, done, failed); },
+        [](const Request::Response& response) { Account::Instance().Init(response.account, true); });
 }
 
 void ClaimQuest(QuestId id) {

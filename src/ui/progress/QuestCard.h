@@ -12,6 +12,7 @@ class UIImage;
 
 namespace Game::UI {
 
+class AvatarView;
 class CustomText;
 class FillBar;
 
@@ -41,6 +42,8 @@ protected:
 private:
     void ShowReward(const QuestData& quest);
     void Claim();
+    // For another one, after an advertisement.
+    void Change();
 
     CustomText* _nameLabel = nullptr;
     CustomText* _descriptionLabel = nullptr;
@@ -48,10 +51,13 @@ private:
     Engine::RawImage* _rewardImage = nullptr;
     std::vector<Engine::UIImage*> _rewardGraphics; // in the colour of the reward
     std::vector<RewardLook> _rewardLooks;          // the first one for all others
+    AvatarView* _avatarView = nullptr;             // for the next level of a frame
     Engine::Button* _claimButton = nullptr;
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward
     Engine::SceneObject* _locked = nullptr;  // where quests of later days are seen
+    Engine::Button* _changeQuestButton = nullptr;
+    Engine::SceneObject* _readyClaimFX = nullptr; // also around the one that the player was led to
     CustomText* _progressBarLabel = nullptr;
     FillBar* _progressBar = nullptr;
 };

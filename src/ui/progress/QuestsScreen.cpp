@@ -24,6 +24,7 @@
 #include "ui/progress/QuestCard.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 #include "ui/widgets/text/FormattedTimer.h"
@@ -34,8 +35,9 @@ namespace Game::UI {
 
 REFLECT(QuestsScreen, AbstractScreen, FIELD(_clanMissionsButton), FIELD(_emptyClanMissionsButton),
         FIELD(_battleRoyaleToggleRoot))
-REFLECT(QuestsTab, ListScreenTab, FIELD(_scrollItemsViewRoot), FIELD(_eventInfoCardRoot), FIELD(_eventNameLabel),
-        FIELD(_eventDescriptionLabel), FIELD(_eventProgressLabel), FIELD(_eventProgressBar), FIELD(_eventTimer),
+REFLECT(EventQuestInfoCardView, Engine::Component, FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_progressLabel),
+        FIELD(_progressBar), FIELD(_timer), FIELD(_image), FIELD(_eventGraphics))
+REFLECT(QuestsTab, ListScreenTab, FIELD(_scrollItemsViewRoot), FIELD(_eventInfoView),
         FIELD(_eventSign, Engine::MayBeMissing), FIELD(_questsDone))
 REFLECT(CommonQuestsTab, QuestsTab)
 REFLECT(TimedQuestsTab, QuestsTab, FIELD(_timer))
@@ -152,8 +154,15 @@ void QuestsScreen::UpdateToggles() const {
 
 void QuestsTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
+    if (QuestData* wanted = state.dataId > 0 ? QuestsPoolsDataCollection::Instance()->GetQuest(state.dataId) : nullptr)
+        wanted->isRecommendation = true;
     OnDataChanged();
     ScrollToQuest(state.dataId);
+}
+
+void QuestsTab::Disable() {
+    ListScreenTab::Disable();
+    _eventInfoView->Cleanup();
 }
 
 std::vector<ScrollRecord> QuestsTab::GetItemsData() {
@@ -179,22 +188,28 @@ void QuestsTab::UpdateEventInfo() {
     const EventData& event = *EventData::CurrentInstance();
     const std::optional<QuestType> type = EventQuestPoolType();
     const bool isShown = type && HasQuestsInTab(event, *type) && event.ShowQuestSubView();
-    _eventInfoCardRoot->GetSceneObject().SetActive(isShown);
+    _eventInfoView->GetSceneObject().SetActive(isShown);
     constexpr float margin = 40, gap = 16;
     Engine::Vector2 corner = _scrollItemsViewRoot->OffsetMin();
-    corner.x = margin + (isShown ? _eventInfoCardRoot->Size().x + gap : 0);
+    const auto& card = *_eventInfoView->GetSceneObject().GetComponent<Engine::RectTransform>();
+    corner.x = margin + (isShown ? card.Size().x + gap : 0);
     _scrollItemsViewRoot->SetOffsets(corner, _scrollItemsViewRoot->OffsetMax());
-    if (!isShown)
-        return;
-    const EventData::EventQuestSubviewData& text = event.QuestSubviewData();
-    _eventNameLabel->SetText(TextsManager::GetText(text.titleLocalizationKey));
-    _eventDescriptionLabel->SetText(TextsManager::GetText(text.description1LocalizationKey) + "\n" +
-                                    TextsManager::GetText(text.description2LocalizationKey));
-    ShowEventProgress(event, *type);
+    if (isShown)
+        _eventInfoView->SetData(event, *type);
 }
 
 // What the player doesn't have any more counts as done.
-void QuestsTab::ShowEventProgress(const EventData& event, QuestType type) const {
+void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
+    const EventData::EventQuestSubviewData& text = event.QuestSubviewData();
+    _nameLabel->SetText(TextsManager::GetText(text.titleLocalizationKey));
+    _descriptionLabel->SetText(TextsManager::GetText(text.description1LocalizationKey) + "\n" +
+                               TextsManager::GetText(text.description2LocalizationKey));
+    _image->Load(text._imageReference);
+    for (Engine::Graphic* graphic : _eventGraphics) {
+        Engine::Color color = event.GeneralColor();
+        color.a = graphic->GetColor().a;
+        graphic->SetColor(color);
+    }
     const Account& account = Account::Instance();
     int done = 0, all = 0;
     for (const QuestsPoolData* pool : PoolsOf(event, type))
@@ -202,8 +217,16 @@ void QuestsTab::ShowEventProgress(const EventData& event, QuestType type) const 
             ++all;
             done += !IsOfLaterDay(quest) && (!account.HasQuest(quest.id) || account.IsReadyQuest(quest.id));
         }
-    _eventProgressLabel->SetText(TextsManager::GetTextFormat("str_event_goal_complete_0_new", done, all));
-    _eventProgressBar->SetValue(static_cast<float>(done), static_cast<float>(all));
+    _progressLabel->SetText(TextsManager::GetTextFormat("str_event_goal_complete_0_new", done, all));
+    _progressBar->SetValue(static_cast<float>(done), static_cast<float>(all));
+}
+
+void EventQuestInfoCardView::UpdateView() {
+    _timer->SetData(Meta::ServerTime::GetRemainingSeconds(EventData::CurrentEndTimestamp()));
+}
+
+void EventQuestInfoCardView::Cleanup() {
+    _image->Unload();
 }
 
 // The event's currency and colour tell which tabs have its quests.
@@ -220,8 +243,8 @@ void QuestsTab::UpdateEventSign() {
 }
 
 void QuestsTab::UpdateTimer() {
-    if (_eventInfoCardRoot->GetSceneObject().IsActiveSelf())
-        _eventTimer->SetData(Meta::ServerTime::GetRemainingSeconds(EventData::CurrentEndTimestamp()));
+    if (_eventInfoView->GetSceneObject().IsActiveSelf())
+        _eventInfoView->UpdateView();
 }
 
 std::vector<QuestData*> CommonQuestsTab::GetQuests() const {

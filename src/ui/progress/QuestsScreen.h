@@ -16,6 +16,7 @@ class QuestData;
 
 namespace UI {
 
+class AsynchronousImage;
 class CustomText;
 class FillBar;
 class FormattedTimer;
@@ -63,12 +64,33 @@ private:
     std::vector<Data::UINavigationNodeId> _questScreenTabIds; // in their order
 };
 
+// What the event that is on is about, and how far the player is with its quests of one kind.
+class EventQuestInfoCardView : public Engine::Component {
+    REFLECTED(EventQuestInfoCardView)
+
+public:
+    void SetData(const EventData& event, QuestType type);
+    // The time that is left.
+    void UpdateView();
+    void Cleanup();
+
+private:
+    CustomText* _nameLabel = nullptr;
+    CustomText* _descriptionLabel = nullptr;
+    CustomText* _progressLabel = nullptr;
+    FillBar* _progressBar = nullptr;
+    FormattedTimer* _timer = nullptr;
+    AsynchronousImage* _image = nullptr;
+    std::vector<Engine::Graphic*> _eventGraphics; // in the colour of the event
+};
+
 // The quests of one kind. Beside them stands what the event is about, if it has quests of that kind.
 class QuestsTab : public ListScreenTab {
     REFLECTED(QuestsTab)
 
 public:
     void Enable(const EnableSate& state) override;
+    void Disable() override;
     void OnDataChanged() override;
     // In each frame of the screen, whether the tab is open or not.
     virtual void UpdateTimer();
@@ -84,15 +106,9 @@ private:
     void ScrollToQuest(int questId) const;
     void UpdateEventInfo();
     void UpdateEventSign();
-    void ShowEventProgress(const EventData& event, QuestType type) const;
 
     Engine::RectTransform* _scrollItemsViewRoot = nullptr; // makes room for the event
-    Engine::RectTransform* _eventInfoCardRoot = nullptr;
-    CustomText* _eventNameLabel = nullptr;
-    CustomText* _eventDescriptionLabel = nullptr;
-    CustomText* _eventProgressLabel = nullptr;
-    FillBar* _eventProgressBar = nullptr;
-    FormattedTimer* _eventTimer = nullptr;
+    EventQuestInfoCardView* _eventInfoView = nullptr;
     CustomText* _eventSign = nullptr;           // on the tab's toggle, while the event has quests here
     Engine::SceneObject* _questsDone = nullptr; // said when there are none
 };

@@ -5,6 +5,7 @@
 #include "content/battle/LevelData.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
@@ -23,10 +24,13 @@
 #include "ui/progress/Leaderboard.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardView.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace Game::UI {
 
@@ -34,19 +38,22 @@ REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
         FIELD(_unlockGroup), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
         FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX),
+        FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer),
         FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
         FIELD(_matchGroup), FIELD(_matchResultLabel), FIELD(_ratingDeltaLabel), FIELD(_continueButton),
-        FIELD(_skipAnimationButton), FIELD(_progressAnimationTime))
+        FIELD(_skipAnimationButton), FIELD(_ratingAudioPlayer), FIELD(_progressAnimationStartDelay),
+        FIELD(_progressAnimationTimePerRating))
 REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
         FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
         FIELD(_countryLabel, Engine::MayBeMissing))
-REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView))
+REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView), FIELD(_backgroundImage))
 REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FIELD(_competitionNameLabel),
         FIELD(_previousButton), FIELD(_nextButton))
 REFLECT(RatingTablesScreen::LeaderboardToggle, Engine::NoBase, FIELD(participantType), FIELD(root), FIELD(label))
-REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel), FIELD(_hiddenAfterMatch))
+REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel), FIELD(_hiddenAfterMatch),
+        FIELD(_background))
 
 namespace {
 
@@ -102,8 +109,11 @@ std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
 }
 
 void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
+    const RatingReward* before = std::exchange(_reward, node ? node->reward : nullptr);
     if (!node)
         return;
+    if (std::exchange(_isReached, node->isReached) != node->isReached && before == _reward)
+        StartRoutine(ShowPassing(_isReached));
     const RatingReward& reward = *node->reward;
     const DivisionSet& division = DivisionOf(reward.requiredRating);
     const bool isDivider = reward.IsNoRewardType();
@@ -122,6 +132,14 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
                                                         : node->isReached || node->isClaimed);
     _recommendationVFX->SetActive(reward.isRecommendation);
     ShowWay(*node);
+}
+
+Engine::Routine RatingProgressionScrollItemView::ShowPassing(bool isReached) {
+    Engine::SceneObject& effect = isReached ? *_rewardAchievedVFX : *_rewardLoseVFX;
+    effect.SetActive(true);
+    (isReached ? _rewardReachedAudioPlayer : _rewardLoseAudioPlayer)->Play();
+    co_await Engine::Seconds(0.8);
+    effect.SetActive(false);
 }
 
 void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
@@ -171,15 +189,17 @@ void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
     _matchGroup->SetActive(IsAfterMatch());
-    if (!IsAfterMatch())
-        return ShowRoad(state.dataId);
+    if (!IsAfterMatch()) {
+        ShowRoad(state.dataId);
+        if (state.isReturn && _prevDataId >= 0)
+            _scrollContent->ScrollTo(_prevDataId, true, true, true);
+        return;
+    }
     const Meta::RatingMatchResults& results = _match->ratingMatchResults;
     _matchResultLabel->SetText(
         TextsManager::GetText(results.winners == results.team ? "gamescreen_victory" : "gamescreen_defeat"));
     const int delta = _match->ratingMatchRewards.ratingDelta;
-    _ratingDeltaLabel->SetText((delta > 0 ? "+" : "") + std::to_string(delta));
-    const UIConfig& look = *UIConfig::Instance();
-    _ratingDeltaLabel->SetColor(delta > 0 ? look.greenColor : delta < 0 ? look.redColor : look.whiteColor);
+    ShowDelta(delta);
     _claimRewardsButton->GetSceneObject().SetActive(false);
     const bool isOver = state.isReturn || delta == 0;
     _continueButton->GetSceneObject().SetActive(isOver);
@@ -198,20 +218,35 @@ void RatingProgressionScreenTab::ShowRating(int rating) {
     ShowDivision(rating);
 }
 
+void RatingProgressionScreenTab::ShowDelta(int delta) {
+    const UIConfig& look = *UIConfig::Instance();
+    _ratingDeltaLabel->SetText((delta > 0 ? "+" : "") + std::to_string(delta));
+    _ratingDeltaLabel->SetColor(delta > 0 ? look.greenColor : delta < 0 ? look.redColor : look.whiteColor);
+}
+
 // From the rating before the match to the one that it brought, and on to what was reached on the way.
 Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     const int after = Account::Instance().Rating(), delta = _match->ratingMatchRewards.ratingDelta;
     _isSkipped = false;
-    int shown = after - delta;
-    ShowRating(shown);
-    for (float time = 0; time < _progressAnimationTime && !_isSkipped; time += Engine::Time::DeltaTime()) {
-        const float share = time / _progressAnimationTime;
-        const int rating = after - delta + static_cast<int>(static_cast<float>(delta) * share);
+    const int before = after - delta;
+    const float duration = _progressAnimationTimePerRating * static_cast<float>(std::abs(delta));
+    const auto show = [this, before](int rating) {
+        ShowRating(rating);
+        ShowDelta(rating - before);
+    };
+    show(before);
+    for (float time = 0; time < _progressAnimationStartDelay && !_isSkipped; time += Engine::Time::DeltaTime())
+        co_await Engine::NextFrame();
+    _ratingAudioPlayer->Play();
+    int shown = before;
+    for (float time = 0; time < duration && !_isSkipped; time += Engine::Time::DeltaTime()) {
+        const int rating = before + static_cast<int>(static_cast<float>(delta) * time / duration);
         if (std::exchange(shown, rating) != rating)
-            ShowRating(rating);
+            show(rating);
         co_await Engine::NextFrame();
     }
-    ShowRating(after);
+    _ratingAudioPlayer->Stop();
+    show(after);
     _skipAnimationButton->GetSceneObject().SetActive(false);
     const auto& rewards = _match->ratingMatchRewards.ratingRewards;
     if (rewards.empty()) {
@@ -239,9 +274,24 @@ void RatingProgressionScreenTab::OnContinueButtonClick() {
     UIManager::Instance()->ActivateFakeGameResultScreen(match);
 }
 
+int RatingProgressionScreenTab::StopInSight() const {
+    int stop = -1;
+    float least = std::numeric_limits<float>::max();
+    const float middle = ParentScreen().GetTransform().Position().x;
+    for (const AbstractInfiniteScrollItemView* view : _scrollContent->Items())
+        if (const float distance = std::abs(view->GetTransform().Position().x - middle);
+            view->CanvasEnabled() && distance < least) {
+            least = distance;
+            stop = view->DataIndex;
+        }
+    return stop;
+}
+
 void RatingProgressionScreenTab::Disable() {
+    _prevDataId = StopInSight();
     AbstractScreenTab::Disable();
     _animation.Stop();
+    _ratingAudioPlayer->Stop();
     _scrollContent->Cleanup();
 }
 
@@ -357,6 +407,25 @@ void EventLeaderboardTab::Init(AbstractScreen& parentScreen) {
     };
 }
 
+void EventLeaderboardTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
+    const AbstractCompetitionData* competition =
+        EventLeaderbordView::GetCompetition(_leaderbordView->ParticipantType(), ignored);
+    const bool hasPicture = competition && competition->uiSettings->BgReference().RuntimeKeyIsValid();
+    _backgroundImage->GetSceneObject().SetActive(hasPicture);
+    if (!hasPicture)
+        return;
+    _backgroundImage->Load(competition->uiSettings->BgReference());
+    _backgroundImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(competition->uiSettings->BgColor());
+}
+
+void EventLeaderboardTab::Disable() {
+    AbstractScreenTab::Disable();
+    _backgroundImage->Unload();
+    _backgroundImage->GetSceneObject().SetActive(false);
+}
+
 void HallOfFameTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
     _previousButton->onClick.Add(this, [this] { ShowCompetition(_current - 1); });
@@ -401,6 +470,7 @@ void RatingTablesScreen::SetData(const Meta::MatchDoneEvent* match) {
 
 void RatingTablesScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
+    TryToSetBackground();
     const bool isAfterMatch = Road().IsAfterMatch();
     for (Engine::SceneObject* part : _hiddenAfterMatch)
         part->SetActive(!isAfterMatch);
@@ -416,6 +486,20 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
         }
     }
     _countryLabel->SetText(NameOfCountry(Account::Instance().CountryCode()));
+}
+
+void RatingTablesScreen::TryToSetBackground() const {
+    const auto& match = Road().Match();
+    const LevelData* level = match ? LevelIdExtensions::GetData(match->ratingMatchResults.levelId) : nullptr;
+    const bool hasPicture = level && level->gameResultBackground.RuntimeKeyIsValid();
+    _background->GetSceneObject().SetActive(hasPicture);
+    if (hasPicture)
+        _background->Load(level->gameResultBackground, GameResourceUsageContext::UI_Screen);
+}
+
+void RatingTablesScreen::Disable() {
+    AbstractScreen::Disable();
+    _background->Unload();
 }
 
 } // namespace Game::UI

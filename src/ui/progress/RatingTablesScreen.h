@@ -12,12 +12,17 @@ class Sprite;
 class UIImage;
 } // namespace Engine
 
+namespace Utils {
+class AudioClipPlayer;
+}
+
 namespace Game {
 class AbstractCompetitionData;
 }
 
 namespace Game::UI {
 
+class AsynchronousImage;
 class CompetitionLeaderboardView;
 class CountryPicker;
 class CustomText;
@@ -49,6 +54,8 @@ protected:
 private:
     void ShowReward(const RatingReward& reward);
     void ShowWay(const RatingNode& node);
+    // The rating has just come here, or has fallen below.
+    Engine::Routine ShowPassing(bool isReached);
 
     Engine::SceneObject* _dividerGroup = nullptr; // a division begins
     Engine::UIImage* _divisionImage = nullptr;
@@ -65,10 +72,17 @@ private:
     CustomText* _ratingLabel = nullptr;
     Engine::SceneObject* _completedImage = nullptr;
     Engine::SceneObject* _recommendationVFX = nullptr;
+    Engine::SceneObject* _rewardAchievedVFX = nullptr;
+    Engine::SceneObject* _rewardLoseVFX = nullptr;
+    Utils::AudioClipPlayer* _rewardReachedAudioPlayer = nullptr;
+    Utils::AudioClipPlayer* _rewardLoseAudioPlayer = nullptr;
     Engine::UIImage* _progressBarLeft = nullptr;
     Engine::UIImage* _progressBarRight = nullptr;
     Engine::SceneObject* _ratingValueRoot = nullptr; // the player is here
     CustomText* _ratingValueLabel = nullptr;
+
+    const RatingReward* _reward = nullptr; // that is shown
+    bool _isReached = false;
 };
 
 // The way that a rating goes, with a reward at each stop.
@@ -85,11 +99,15 @@ public:
 
     // After a match the player sees how it changed his rating, and goes on to his other rewards. None: as usual.
     void SetData(const Meta::MatchDoneEvent* match);
+    const std::optional<Meta::MatchDoneEvent>& Match() const { return _match; }
     bool IsAfterMatch() const { return _match.has_value(); }
 
 private:
     void ShowRoad(int dataId);
+    // The stop that is nearest to the middle; -1 for none.
+    int StopInSight() const;
     void ShowRating(int rating);
+    void ShowDelta(int delta);
     Engine::Routine AnimateProgress();
     void OnContinueButtonClick();
     void ShowDivision(int rating);
@@ -106,11 +124,14 @@ private:
     CustomText* _ratingDeltaLabel = nullptr;
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _skipAnimationButton = nullptr;
-    float _progressAnimationTime = 2.5f; // seconds
+    Utils::AudioClipPlayer* _ratingAudioPlayer = nullptr; // while the rating runs
+    float _progressAnimationStartDelay = 0.5f;            // seconds
+    float _progressAnimationTimePerRating = 0.02f;        // seconds for each point
 
     std::optional<Meta::MatchDoneEvent> _match;
     Engine::RoutineHandle _animation;
     bool _isSkipped = false;
+    int _prevDataId = -1; // where the player left the road
 };
 
 // The best players of the world, or of one country.
@@ -140,9 +161,12 @@ class EventLeaderboardTab : public AbstractScreenTab {
 
 public:
     void Init(AbstractScreen& parentScreen) override;
+    void Enable(const EnableSate& state) override;
+    void Disable() override;
 
 private:
     EventLeaderbordView* _leaderbordView = nullptr;
+    AsynchronousImage* _backgroundImage = nullptr; // of the competition, if it has one
 };
 
 // How past competitions ended.
@@ -184,13 +208,16 @@ public:
 
     void SetData(const Meta::MatchDoneEvent* match);
     void Enable(const EnableSate& state) override;
+    void Disable() override;
 
 private:
     RatingProgressionScreenTab& Road() const;
+    void TryToSetBackground() const;
 
     std::vector<LeaderboardToggle> _eventToggles;
     CustomText* _countryLabel = nullptr;
     std::vector<Engine::SceneObject*> _hiddenAfterMatch;
+    AsynchronousImage* _background = nullptr; // where the match was
 };
 
 } // namespace Game::UI

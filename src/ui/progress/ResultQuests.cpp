@@ -130,8 +130,9 @@ void QuestCardMiniScrollItemView::OnButtonClick() {
     if (!Data() || UIManager::Instance()->IsBusy())
         return;
     const QuestId quest = Data()->questData->id;
-    if (QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest)->Feature() == Feature::Event)
-        UIManager::Instance()->ActivateEventScreen();
+    const auto [screen, tab] = QuestsPoolsDataCollection::Instance()->GetEventQuestUINavigationNodeId(quest);
+    if (screen.IsValidValue())
+        UIManager::Instance()->ActivateUINode(screen, false, tab);
     else
         UIManager::Instance()->ActivateQuestsScreen(0, quest);
 }

@@ -130,7 +130,7 @@ TournamentItem TournamentItem::Of(TournamentMatchChoiceSide side) {
     TournamentItem item;
     item.choice = Tournament::SideChoice{side};
     item.name = TextsManager::GetText(isSwat ? "tournament_side_swat" : "tournament_side_gang");
-    item.picture = Engine::AssetReference(isSwat ? "ui/Signs#Shield" : "ui/Signs#Skull");
+    item.picture = Engine::AssetReference("ui/Signs", isSwat ? "Shield" : "Skull");
     return item;
 }
 
@@ -156,11 +156,11 @@ TournamentItem TournamentItem::Of(Data::WeaponClassFilter weapons) {
     TournamentItem item;
     item.choice = Tournament::WeaponClassFilterBanChoice{weapons};
     const std::vector<Data::WeaponClass>& classes = Data::WeaponClassFilterExtensions::GetWeaponClasses(weapons);
-    if (classes.empty())
-        return item;
-    item.name = UIConfig::Instance()->GetWeaponHUDWeaponClassName(classes.front(), false);
-    if (const auto* images = UIConfig::Instance()->GetWeaponHUDImages(classes.front()))
-        item.sprite = images->weaponSprite;
+    for (const Data::WeaponClass weaponClass : classes)
+        item.name += (item.name.empty() ? "" : ", ") +
+                     TextsManager::GetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(weaponClass, false));
+    const auto* images = classes.empty() ? nullptr : UIConfig::Instance()->GetWeaponHUDImages(classes.front());
+    item.sprite = images ? images->weaponSprite : nullptr;
     return item;
 }
 

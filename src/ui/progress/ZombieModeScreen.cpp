@@ -5,6 +5,8 @@
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -13,13 +15,17 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "meta/ServerConnectionMain.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventAlerts.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "shop/AdvertisingManager.h"
+#include "shop/ItemsList.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
 #include "social/PlayerCards.h"
@@ -29,6 +35,7 @@
 #include "ui/preview/RenderCaptureWrapper.h"
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/progress/OperationInfoDialog.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -37,6 +44,7 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace Game::UI {
@@ -48,9 +56,9 @@ REFLECT(ZombieModePlayerSlot, Engine::Component, FIELD(inviteButton), FIELD(_pla
         FIELD(_firendInvitedIndicator), FIELD(_readyIndicator), FIELD(_crown))
 REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), FIELD(_playButtonLabel),
         FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel), FIELD(_buyPassButton),
-        FIELD(_priceLabel), FIELD(_newPassTimerLabel))
+        FIELD(_priceLabel), FIELD(_newPassTimerLabel), FIELD(_speedUpNewPassButton), FIELD(_speedUpLabel))
 REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_rewardsLabel),
-        FIELD(_itemView), FIELD(_rewardTakenGroup), FIELD(_border))
+        FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
 REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_characterFadeTime),
         FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton))
@@ -124,6 +132,17 @@ bool IsTaken(const ZombieModeReward& reward) {
     return Account::Instance().ZombieModeMaxCompletedWaves() >= reward.floorNumber;
 }
 
+// A skin counts as the player's when the first weapon's class has it.
+bool NeedsWeaponSkin(Data::WeaponSkinId id) {
+    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(id);
+    if (!skin)
+        return false;
+    const Account& account = Account::Instance();
+    const Data::WeaponClass weaponClass = WeaponsDataCollection::Instance()->GetEquippableWeapons().front()->classType;
+    return !account.IsWeaponSkinUnlocked(id, weaponClass) &&
+           account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
+}
+
 // The one thing of a floor that is more than money, unless the player has it.
 std::optional<KitReward> ItemOf(const ZombieModeReward& reward) {
     const Account& account = Account::Instance();
@@ -131,7 +150,7 @@ std::optional<KitReward> ItemOf(const ZombieModeReward& reward) {
     if (reward.heroSkinId.IsValidValue() && !account.IsHeroSkinUnlocked(reward.heroSkinId)) {
         item.type = Meta::KitRewardType::HeroSkin;
         item.heroSkinId = reward.heroSkinId;
-    } else if (reward.weaponSkinId.IsValidValue()) {
+    } else if (NeedsWeaponSkin(reward.weaponSkinId)) {
         item.type = Meta::KitRewardType::WeaponSkinShards;
         item.skinId = reward.weaponSkinId;
         item.value = reward.weaponSkinShards;
@@ -183,7 +202,11 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
     _playZombieModeButton->onClick.Add(this,
                                        [] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
     _buyPassButton->onClick.Add(this, &ZombieModePassPanel::OnBuyPassButtonClick);
-    _priceLabel->SetText(UIConfig::FormatHardCurrency(ZombieModeConfig::Instance()->passHardCurrencyPrice));
+    _speedUpNewPassButton->onClick.Add(this, &ZombieModePassPanel::OnSpeedUpNewPassButtonClick);
+    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
+    _speedUpLabel->SetText(
+        TextsManager::GetTextFormat("zombie_lobby_new_pass_timer_speedup", config.speedUpNewPassForAdsTime / 60));
 }
 
 void ZombieModePassPanel::OnParentUpdate() {
@@ -192,13 +215,42 @@ void ZombieModePassPanel::OnParentUpdate() {
     _attemptsCounterLabel->SetText(std::to_string(passes));
     _playZombieModeButton->GetSceneObject().SetActive(passes > 0);
     _buyPassPanel->SetActive(passes == 0);
-    _newPassTimerLabel->SetText(TextsManager::GetTextFormat(
-        "zombie_lobby_new_pass_timer", Utils::TimeFormatter::Format(account.SecondsUntilNewPass())));
+    _newPassTimerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_new_pass_timer",
+                                                            Utils::TimeFormatter::Format(ShownSecondsUntilNewPass())));
+    _speedUpNewPassButton->GetSceneObject().SetActive(AdvertisingManager::IsEnabled() &&
+                                                      account.ZombieModeHasSpeedUpPassAd());
     const bool isWaiting = IsWaiting();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _playButtonLabel->SetEnabled(!isWaiting);
     if (!isWaiting)
         _playButtonLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(PlayButtonText())));
+}
+
+void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
+    using Request = Meta::ViewZombieAdRequest;
+    if (UIManager::Instance()->IsBusy())
+        return;
+    AdvertisingManager::ShowRewardedAd<Request>(
+        "ZombieModeScreen",
+        [](const auto& done, const auto& failed) {
+            Account::Instance().RegisterZombieSpeedUpPassAdsView(done, failed);
+        },
+        [self = Engine::Ref(this)](const Request::Response& response) {
+            Account& account = Account::Instance();
+            const int before = account.SecondsUntilNewPass();
+            account.Init(response.account, true);
+            if (!self)
+                return;
+            self->_jump = std::max(0, before - account.SecondsUntilNewPass());
+            self->_jumpTime = Engine::Time::Now();
+        });
+}
+
+int ZombieModePassPanel::ShownSecondsUntilNewPass() const {
+    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const int seconds = Account::Instance().SecondsUntilNewPass(), steps = config.speedUpAnimationSteps;
+    const double left = 1 - (Engine::Time::Now() - _jumpTime) / std::max(config.speedUpAnimationTime, 0.01f);
+    return left > 0 && steps > 0 ? seconds + static_cast<int>(_jump * std::ceil(left * steps) / steps) : seconds;
 }
 
 void ZombieModePassPanel::OnBuyPassButtonClick() {
@@ -214,6 +266,17 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         });
 }
 
+void ZombieModeRewardView::OnInit() {
+    _skinInfoButton->onClick.Add(this, [this] {
+        Item item;
+        item.type =
+            Data()->heroSkinId.IsValidValue() ? Meta::KitRewardType::HeroSkin : Meta::KitRewardType::WeaponSkinShards;
+        item.heroSkinId = Data()->heroSkinId;
+        item.weaponSkinId = Data()->weaponSkinId;
+        EquipmentRendererPopup::Open({item});
+    });
+}
+
 void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     if (!reward)
         return;
@@ -223,6 +286,8 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _rewardsLabel->SetText(MoneyOf(*reward));
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);
+    _skinInfoButton->GetSceneObject().SetActive(item && item->type != Meta::KitRewardType::Avatar);
+    _itemView->GetSceneObject().SetActive(item.has_value());
     _itemView->SetShown(item.has_value());
     if (item)
         _itemView->SetData(std::make_shared<KitReward>(*item));
@@ -243,6 +308,12 @@ void ZombieModeRewardsPanel::OnDataChanged() {
 }
 
 void ZombieModeRewardsPanel::OnParentUpdate() {
+    if (Account& account = Account::Instance(); account.SecondsUntilNewRewards() < 1) {
+        // Until the server says when.
+        account.SetNextZombieModeRewardsTime(Engine::Time::UtcNow() + ZombieModeConfig::Instance()->rewardsRenewPeriod);
+        account.SetZombieModeMaxCompletedWaves(0);
+        OnDataChanged();
+    }
     _rewardsScroll->UpdateContent();
     _nextRewardsTimerLabel->SetText(TextsManager::GetTextFormat(
         "zombie_lobby_next_rewards", Utils::TimeFormatter::Format(Account::Instance().SecondsUntilNewRewards())));
@@ -356,7 +427,13 @@ void ZombieModeScreen::LeaveZombieLobby() {
     if (!Group::Instance().Info())
         return GoToStartScreen(true);
     UIManager::Instance()->PopupMessages().ShowPerformingOperationMessage();
-    Group::Instance().LeaveGroup([] { GoToStartScreen(true); }, [] { GoToStartScreen(false); });
+    Group::Instance().LeaveGroup([] { GoToStartScreen(true); },
+                                 [] {
+                                     // The next login leaves it.
+                                     if (const auto& squad = Group::Instance().Info())
+                                         Meta::ServerConnectionMain::GroupIdToLeave() = squad->groupId;
+                                     GoToStartScreen(false);
+                                 });
 }
 
 void ZombieModeSubscreen::OnBackButtonClicked() {

@@ -60,6 +60,9 @@ protected:
 
 private:
     void OnBuyPassButtonClick();
+    // By an advertisement. The countdown then runs to its new end.
+    void OnSpeedUpNewPassButtonClick();
+    int ShownSecondsUntilNewPass() const;
 
     Engine::Button* _playZombieModeButton = nullptr;
     CustomText* _playButtonLabel = nullptr;
@@ -69,6 +72,11 @@ private:
     Engine::Button* _buyPassButton = nullptr;
     CustomText* _priceLabel = nullptr;
     CustomText* _newPassTimerLabel = nullptr;
+    Engine::Button* _speedUpNewPassButton = nullptr;
+    CustomText* _speedUpLabel = nullptr;
+
+    int _jump = 0; // seconds that an advertisement took off
+    double _jumpTime = 0;
 };
 
 // What reaching a floor brings.
@@ -76,12 +84,14 @@ class ZombieModeRewardView : public InfiniteScrollItemView<const ZombieModeRewar
     REFLECTED(ZombieModeRewardView)
 
 protected:
+    void OnInit() override;
     void OnDataSet(const ZombieModeReward* reward) override;
 
 private:
     CustomText* _floorNumberLabel = nullptr;
     CustomText* _rewardsLabel = nullptr;
     KitRewardScrollItemView* _itemView = nullptr; // an avatar, an outfit or a skin that the player lacks
+    Engine::Button* _skinInfoButton = nullptr;
     Engine::SceneObject* _rewardTakenGroup = nullptr;
     Engine::SceneObject* _border = nullptr;
 };

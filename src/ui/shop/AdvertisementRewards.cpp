@@ -3,6 +3,7 @@
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "platform/TrackingPermission.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/Advertisements.h"
 #include "shop/AdvertisingManager.h"
@@ -36,7 +37,8 @@ void WatchFor(const RandomAdsKit& kit) {
         KitReward money;
         money.type = Meta::KitRewardType::SoftCurrency;
         money.value = kit.AdRewardCurrency();
-        UIManager::Instance()->ActivateKitOpeningScreen(kit, {money}, {});
+        UIManager::Instance()->ActivateKitOpeningScreen(kit, {money},
+                                                         &TrackingPermission::PrepareIDFAPermissionDialog);
     };
     AdvertisingManager::ShowRewardedAd<Request>(
         "RandomKit",
@@ -56,7 +58,8 @@ void WatchFor(const Ads& reward) {
         Account& account = Account::Instance();
         account.AdsViewsInfo().AddView(AdsType::Ads);
         account.Init(response.account, true);
-        UIManager::Instance()->ActivateKitOpeningScreen(reward, KitRewardExtensions::Convert(response.rewards), {});
+        UIManager::Instance()->ActivateKitOpeningScreen(reward, KitRewardExtensions::Convert(response.rewards),
+                                                         &TrackingPermission::PrepareIDFAPermissionDialog);
     };
     AdvertisingManager::ShowRewardedAd<Request>(
         "ShopScreen",

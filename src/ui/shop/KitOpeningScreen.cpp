@@ -1,7 +1,6 @@
 #include "ui/shop/KitOpeningScreen.h"
 
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HatData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -17,7 +16,7 @@
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardDoublerSettings.h"
 #include "ui/framework/UIManager.h"
-#include "ui/preview/StaticRenderers.h"
+#include "ui/shop/KitContentView.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -33,7 +32,7 @@ REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(spr
 REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_nameLabel), FIELD(_valueGroup),
         FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
         FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
-        FIELD(_hatRenderer))
+        FIELD(_contentView))
 REFLECT(AbstractKitScreen::Kit, Engine::NoBase, FIELD(asset), FIELD(body))
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kits))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
@@ -56,15 +55,24 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     if (cause != _causeTypeLocalizationSets.end())
         _causeTypeLabel->SetText(TextsManager::GetText(cause->localizationKey));
 
-    const auto usual = std::ranges::find(_pictures, reward->type, &Picture::type);
+    ShowPicture(*reward, look);
+}
+
+// A picture that there is already, or else what is drawn for things of that kind, or a sign.
+void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardLook& look) {
     const bool hasPicture = look.picture.RuntimeKeyIsValid();
-    const HatData* hat = reward->type == Meta::KitRewardType::Hat ? HatIdExtensions::GetData(reward->hatId) : nullptr;
-    _hatRenderer->GetSceneObject().SetActive(hat);
-    if (hat)
-        _hatRenderer->SetData(hat);
+    const auto sign = std::ranges::find(_pictures, reward.type, &Picture::type);
+    if (_listContent)
+        _contentView->Init(*_listContent, UsageContext::UI_KitRewardCard);
+    else if (!hasPicture && !look.icon)
+        _contentView->Init(reward, VisualDataType::Reward, UsageContext::UI_KitRewardCard);
     else
-        _hatRenderer->Disable();
-    _icon->ShowAsset(look.icon || hasPicture || hat || usual == _pictures.end() ? look.icon : usual->sprite);
+        _contentView->Cleanup();
+    if (_contentView->IsShown()) {
+        _icon->ShowAsset(nullptr);
+        return _picture->Unload();
+    }
+    _icon->ShowAsset(look.icon || hasPicture || sign == _pictures.end() ? look.icon : sign->sprite);
     if (hasPicture)
         _picture->Load(look.picture);
     else
@@ -77,22 +85,16 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
     SetShown(item);
     if (!item)
         return;
+    const VisualData content = KitItemsListParser::GetVisualData(id, look, VisualDataType::Reward);
+    _listContent = content.elements.empty() ? nullptr : &content;
     SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
-    if (item->type == Meta::KitRewardType::ItemsList || list->items.size() > 1)
-        if (const Engine::AssetReference picture = PictureOf(look); picture.RuntimeKeyIsValid())
-            ShowPicture(picture);
-}
-
-void KitRewardScrollItemView::ShowPicture(const Engine::AssetReference& picture) {
-    _icon->ShowAsset(nullptr);
-    _hatRenderer->GetSceneObject().SetActive(false);
-    _picture->Load(picture);
+    _listContent = nullptr;
 }
 
 void KitRewardScrollItemView::OnCanvasDisabled() {
     InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
-    _hatRenderer->Disable();
+    _contentView->Cleanup();
 }
 
 void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitReward> rewards,

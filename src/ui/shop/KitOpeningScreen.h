@@ -27,8 +27,10 @@ namespace Game::UI {
 
 class AsynchronousImage;
 class InfiniteScrollContent;
+class KitContentView;
 class PriceLabel;
-class StaticHatRenderer;
+struct RewardLook;
+struct VisualData;
 
 // The card of one thing that the player got, or may get with some chance.
 class KitRewardScrollItemView : public InfiniteScrollItemView<const KitReward> {
@@ -49,7 +51,7 @@ public:
         Engine::Sprite* sprite = nullptr;
     };
 
-    // What lies in a list: the one thing, or the list's own picture where it holds more. An empty one hides the card.
+    // What lies in a list, with the text of its first thing. An empty one hides the card.
     void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look);
 
 protected:
@@ -57,7 +59,7 @@ protected:
     void OnCanvasDisabled() override;
 
 private:
-    void ShowPicture(const Engine::AssetReference& picture);
+    void ShowPicture(const KitReward& reward, const RewardLook& look);
 
     std::vector<Engine::Graphic*> _colored; // as the reward is
     Engine::UIText* _nameLabel = nullptr;
@@ -71,7 +73,9 @@ private:
     AsynchronousImage* _picture = nullptr;
     AsynchronousImage* _icon = nullptr;
     std::vector<Picture> _pictures;
-    StaticHatRenderer* _hatRenderer = nullptr;
+    KitContentView* _contentView = nullptr;
+
+    const VisualData* _listContent = nullptr; // while a list is set
 };
 
 // The box that rewards come out of, with the cards before it. The player goes on when he has seen them.

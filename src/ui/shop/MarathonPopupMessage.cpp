@@ -8,14 +8,26 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
 #include "progression/MarathonData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/KitContentView.h"
 #include "ui/shop/RewardGridScreen.h"
+#include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/text/CustomText.h"
+#include "ui/widgets/text/FormattedTimer.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(MarathonPopupMessage, SimplePopupMessage, FIELD(_days), FIELD(_claimButton), FIELD(_timerLabel))
+REFLECT(MarathonPopupMessage, SimplePopupMessage, FIELD(_days), FIELD(_claimButton), FIELD(_claimButtonLabel),
+        FIELD(_timerLabel), FIELD(_nextRewardLabel))
+REFLECT(MarathonTimerView, AbstractScreenView, FIELD(_weekFillBar), FIELD(_timer), FIELD(_kitContentView),
+        FIELD(_completedMarathonGroup), FIELD(_readyGroup), FIELD(_button))
 
 namespace {
 
@@ -25,6 +37,12 @@ const MarathonData* RunningMarathon() {
 }
 
 } // namespace
+
+void MarathonPopupMessage::TryToShow() {
+    const MarathonData* marathon = RunningMarathon();
+    if (marathon && marathon->PopupMessage())
+        UIManager::Instance()->PopupMessages().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
+}
 
 bool MarathonPopupMessage::CanShow() const {
     return SimplePopupMessage::CanShow() && RunningMarathon();
@@ -44,7 +62,9 @@ void MarathonPopupMessage::Update() {
     if (!IsVisible() || !RunningMarathon())
         return;
     const int left = Account::Instance().ActiveMarathon()->RewardRemainingTime();
-    _claimButton->SetInteractable(left == 0);
+    if (std::exchange(_shownTime, left) == left)
+        return;
+    _claimButtonLabel->SetText(left == 0 ? "str_get_it" : "kit_preview_close");
     _timerLabel->SetText(left == 0 ? std::string() : Utils::TimeFormatter::Format(left));
 }
 
@@ -70,19 +90,47 @@ void MarathonPopupMessage::UpdateDays() {
         day.isOwned = i < claimed;
         _days[i]->SetData(day, i == claimed);
     }
-    _claimButton->GetSceneObject().SetActive(claimed < rewards.size());
+    _shownTime = -1;
+    UpdateNextRewardLabel();
+}
+
+// Only when there is time enough for one more.
+void MarathonPopupMessage::UpdateNextRewardLabel() {
+    const MarathonData& marathon = *RunningMarathon();
+    const auto& progress = *Account::Instance().ActiveMarathon();
+    constexpr int hour = 3600;
+    const int end = ScheduleConfig::Instance()->GetCurrentTimeBounds<MarathonData>().endTimestamp;
+    const int wait = progress.RewardRemainingTime() > 0 ? progress.RewardRemainingTime() : marathon.RewardClaimTimeout();
+    const bool hasNext = static_cast<std::size_t>(progress.claimedRewardsCount) + 1 < marathon.Rewards().size() &&
+                         Meta::ServerTime::GetRemainingSeconds(end) - hour > wait;
+    _nextRewardLabel->GetSceneObject().SetActive(hasNext);
+    _nextRewardLabel->SetText(TextsManager::GetTextFormat(
+        "marathon_next_reward_label", Utils::TimeFormatter::FormatHours(marathon.RewardClaimTimeout())));
 }
 
 void MarathonPopupMessage::Claim() {
     const MarathonData* marathon = RunningMarathon();
-    if (!marathon || UIManager::Instance()->IsBusy())
+    if (UIManager::Instance()->IsBusy())
         return;
+    if (!marathon || !Account::Instance().TryToGetReadyToShowMarathon())
+        return Hide(false);
     const auto next = static_cast<std::size_t>(Account::Instance().ActiveMarathon()->claimedRewardsCount);
     const auto rewards = std::make_shared<Account::Rewards>();
-    const Operation<Meta::ClaimMarathonRewardsRequest> claim{.done = [marathon, next, rewards] {
-        UIManager::Instance()->ActivateKitOpeningScreen(marathon->Rewards()[next].Reward().KitOpeningVisual(),
-                                                        KitRewardExtensions::Convert(*rewards), {});
-    }};
+    using Request = Meta::ClaimMarathonRewardsRequest;
+    const auto giveUp = [this](std::string_view textKey) {
+        return [this, say = Say(textKey)] {
+            say();
+            OnFail();
+        };
+    };
+    const Operation<Request> claim{
+        .done =
+            [marathon, next, rewards] {
+                UIManager::Instance()->ActivateKitOpeningScreen(marathon->Rewards()[next].Reward().KitOpeningVisual(),
+                                                                KitRewardExtensions::Convert(*rewards), {});
+            },
+        .refusals = {{Request::ResponseType::MarathonNotAvailable, giveUp("str_marathon_error_marathon_not_available")},
+                     {Request::ResponseType::RewardNotAvailable, giveUp("str_marathon_error_reward_not_available")}}};
     claim.Run([=](auto done, auto refused) {
         ClaimMarathonReward(
             Data::MarathonId(marathon->id),
@@ -92,6 +140,47 @@ void MarathonPopupMessage::Claim() {
             },
             refused);
     });
+}
+
+void MarathonTimerView::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _button->onClick.Add(this, &MarathonPopupMessage::TryToShow);
+}
+
+void MarathonTimerView::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
+    UpdateView();
+}
+
+void MarathonTimerView::OnParentDisable() {
+    AbstractScreenView::OnParentDisable();
+    _kitContentView->Cleanup();
+}
+
+void MarathonTimerView::UpdateView() {
+    const MarathonData* marathon = RunningMarathon();
+    const bool isOn = marathon && marathon->IsActive() && !marathon->Rewards().empty();
+    GetSceneObject().SetActive(isOn);
+    if (!isOn)
+        return;
+    const std::size_t days = marathon->Rewards().size();
+    const auto claimed = static_cast<std::size_t>(Account::Instance().ActiveMarathon()->claimedRewardsCount);
+    _weekFillBar->SetFillAmount(static_cast<float>(claimed) / static_cast<float>(days));
+    _kitContentView->Init(KitItemsListParser::GetVisualData(marathon->Rewards()[std::min(claimed, days - 1)].Reward(),
+                                                            VisualDataType::Reward),
+                          UsageContext::Default);
+    _completedMarathonGroup->SetActive(claimed >= days);
+}
+
+void MarathonTimerView::OnParentUpdate() {
+    AbstractScreenView::OnParentUpdate();
+    const auto& marathon = Account::Instance().ActiveMarathon();
+    if (!marathon || !GetSceneObject().IsActiveSelf())
+        return;
+    const bool isReady = Account::Instance().TryToGetReadyToShowMarathon();
+    _readyGroup->SetActive(isReady);
+    _timer->GetSceneObject().SetActive(!isReady && !_completedMarathonGroup->IsActiveSelf());
+    _timer->SetData(std::int64_t(marathon->RewardRemainingTime()));
 }
 
 } // namespace Game::UI

@@ -1,9 +1,14 @@
 #pragma once
 
 #include "ui/framework/PopupMessage.h"
+#include "ui/framework/ScreenView.h"
 
 namespace Game::UI {
 
+class FormattedTimer;
+class KitContentView;
+class LocalizationText;
+class MultiFillBar;
 class RewardCellView;
 
 // The days of the marathon that is on. Each has a reward, one a day.
@@ -11,6 +16,9 @@ class MarathonPopupMessage : public SimplePopupMessage {
     REFLECTED(MarathonPopupMessage)
 
 public:
+    // The running marathon's own.
+    static void TryToShow();
+
     bool CanShow() const override;
     void Awake() override;
     void Update() override;
@@ -21,11 +29,38 @@ protected:
 
 private:
     void UpdateDays();
+    void UpdateNextRewardLabel();
     void Claim();
 
     std::vector<RewardCellView*> _days;
-    Engine::Button* _claimButton = nullptr;
+    Engine::Button* _claimButton = nullptr; // closes it as long as there is nothing
+    LocalizationText* _claimButtonLabel = nullptr;
     Engine::UIText* _timerLabel = nullptr; // until the next one
+    Engine::UIText* _nextRewardLabel = nullptr;
+
+    int _shownTime = -1;
+};
+
+// How far the player is in the marathon, and what comes next.
+class MarathonTimerView : public AbstractScreenView {
+    REFLECTED(MarathonTimerView)
+
+protected:
+    void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
+    void OnParentDisable() override;
+    void OnParentUpdate() override;
+    void OnDataChanged() override { UpdateView(); }
+
+private:
+    void UpdateView();
+
+    MultiFillBar* _weekFillBar = nullptr;
+    FormattedTimer* _timer = nullptr;
+    KitContentView* _kitContentView = nullptr;
+    Engine::SceneObject* _completedMarathonGroup = nullptr;
+    Engine::SceneObject* _readyGroup = nullptr; // there is something to claim
+    Engine::Button* _button = nullptr;
 };
 
 } // namespace Game::UI

@@ -1,12 +1,7 @@
 #pragma once
 
-#include "account/KitReward.h"
 #include "ui/framework/PopupMessage.h"
 #include "ui/shop/ShopCardView.h"
-
-namespace Game {
-class StarterKit;
-}
 
 namespace Game::UI {
 
@@ -25,52 +20,18 @@ protected:
     void OnHideRoutineFinish() override;
     std::string BundleId() const override;
 
-    virtual void Buy();
-    const OfferViewData& Offer() const;
-    // Once it is bought.
-    void CloseBought();
-
 private:
+    ProductPlacement& Product() const;
+    void Buy();
+    void ShowInfo();
+    void ShowFirstPurchaseBonus(const Price& price) const;
+
     ShopScrollItemView* _card = nullptr;
-    std::vector<KitRewardScrollItemView*> _rewards; // some of what is inside
-};
-
-// Offers a hero, a weapon or both. The player chooses what he gets.
-class CustomKitPopupMessage : public OfferPopupMessage {
-    REFLECTED(CustomKitPopupMessage)
-
-public:
-    // One thing to choose, with its way to the one before and the next.
-    struct Choice {
-        REFLECTED_RECORD(Choice)
-
-        void SetOptions(std::vector<KitReward> rewards);
-        void Step(int by);
-        // None where there is nothing to choose.
-        KitReward Chosen() const;
-
-        KitRewardScrollItemView* view = nullptr;
-        Engine::SceneObject* group = nullptr;
-        Engine::Button* previous = nullptr;
-        Engine::Button* next = nullptr;
-
-        std::vector<KitReward> _options;
-        std::size_t _chosen = 0;
-    };
-
-    void Awake() override;
-
-protected:
-    void OnDataSet() override;
-    void Buy() override;
-
-private:
-    StarterKit& Kit() const;
-
-    Choice _hero;
-    Choice _weapon;
-    Choice _weaponSkin;
-    Choice _avatar;
+    std::vector<KitRewardScrollItemView*> _rewards;    // some of what is inside
+    Engine::UIImage* _customBackgroundImage = nullptr; // of the kit's look
+    Engine::SceneObject* _firstPurchaseBonusGroup = nullptr;
+    Engine::UIText* _firstPurchaseBonusLabel = nullptr;
+    Engine::UIText* _firstPurchaseBonusValueLabel = nullptr;
 };
 
 } // namespace Game::UI

@@ -8,6 +8,7 @@
 #include "shop/Advertisements.h"
 #include "shop/ItemsList.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/ShopCardView.h"
 
 #include <algorithm>
@@ -76,8 +77,18 @@ void PreviewReward(Data::KitItemsListId id, const KitOpeningVisual& visual) {
         screen = manager.RandomCollectibleWeaponRewardPreviewScreen();
     if (screen)
         manager.TryToActivateRewardsPreviewScreen(*screen, visual, list->items, {}, false, true);
-    else
+    else if (!TryToShowSimplifiedWindow(*list))
         manager.TryToActivateRewardsPreviewScreen(list->items, visual, {}, true);
+}
+
+bool TryToShowSimplifiedWindow(const ItemsList& list) {
+    const auto isLikeTheFirst = [&](const Item& item) {
+        return item.type == list.items.front().type && EquipmentRendererPopup::HasPreview(item);
+    };
+    if (list.items.empty() || !std::ranges::all_of(list.items, isLikeTheFirst))
+        return false;
+    EquipmentRendererPopup::Open(list.items);
+    return true;
 }
 
 } // namespace Game::UI

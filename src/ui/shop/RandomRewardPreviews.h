@@ -2,6 +2,10 @@
 
 #include "ui/shop/KitOpeningScreen.h"
 
+namespace Game {
+class ItemsList;
+}
+
 namespace Game::UI {
 
 // Shows what one thing is drawn from, always with the chances: whole percentages that add up to 100, the likeliest
@@ -44,7 +48,10 @@ private:
     int _shownTime = -1; // seconds until the next advertisement
 };
 
-// A look into what a reward gives. One outfit or one collectible weapon out of several has a screen of its own.
+// A look into what a reward gives. One outfit or one collectible weapon out of several has a screen of its own; what
+// can be looked at from near has a popup.
 void PreviewReward(Data::KitItemsListId id, const KitOpeningVisual& visual);
+// All in the list is of one kind of which there is much to see.
+bool TryToShowSimplifiedWindow(const ItemsList& list);
 
 } // namespace Game::UI

@@ -55,8 +55,6 @@ struct Filler {
         const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
         SetRarity(hero ? hero->rarity : reward.rarity);
         look.name = TextsManager::GetText(hero ? hero->name : "rating_screen_bar_subtext_random_operator");
-        if (hero)
-            look.picture = hero->imageSpriteReference;
     }
 
     void WeaponSkin() {
@@ -114,10 +112,8 @@ struct Filler {
             look.value = UIConfig::FormatIntelCurrency(value, reward.rarity);
             return SetRarity(reward.rarity);
         case Weapon:
-            if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId)) {
-                look.name = TextsManager::GetText(weapon->name);
-                look.icon = weapon->iconSprite;
-            }
+            if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId))
+                look.name = weapon->GetFullFormattedName(false);
             break;
         case Ability:
             if (const AbilityData* ability = AbilityIdExtensions::GetData(reward.abilityId))
@@ -147,7 +143,8 @@ struct Filler {
         case Emotion:
             if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(reward.heroEmotionId)) {
                 look.name = emotion->GetFormatedName();
-                look.icon = emotion->Icon();
+                if (!emotion->IsTaunt())
+                    look.icon = emotion->Icon();
             }
             break;
         case Hat:
@@ -161,9 +158,6 @@ struct Filler {
                     CollectibleWeaponIdExtensions::GetData(reward.collectibleWeaponId)) {
                 look.name = weapon->GetFormattedName();
                 look.color = UIConfig::Instance()->collectibleColor;
-                for (const WeaponData* usual : WeaponsDataCollection::Instance()->GetEquippableWeapons())
-                    if (!look.icon && usual->classType == weapon->classType)
-                        look.icon = usual->iconSprite;
             }
             break;
         case RewardPassRow: {

@@ -5,9 +5,12 @@
 #include "content/heroes/HeroData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
+#include "content/looks/AvatarData.h"
 #include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "shop/Advertisements.h"
@@ -26,11 +29,13 @@
 #include "shop/StarterKit.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanSaleData.h"
 #include "ui/framework/SOAction.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/AdvertisementRewards.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 #include "ui/shop/IntelWorkshopPopup.h"
+#include "ui/shop/KitContentView.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
@@ -69,12 +74,15 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
     return UIConfig::Instance()->GetRarityColorSet(rarity).color;
 }
 
+void SetProgress(ShopCard& card, int value, int goal) {
+    card.remark = Engine::Format("{0} / {1}", std::min(value, goal), goal);
+    card.progress = goal > 0 ? std::min(1.0f, static_cast<float>(value) / static_cast<float>(goal)) : 1;
+}
+
 // What a card of each kind has of its own. Cards of derived classes get that of their bases, too.
 
 void Describe(ShopCard& card, const AbstractKit& kit) {
-    card.picture = PictureOf(kit.KitBundleViewTemplateId());
-    if (!card.picture.RuntimeKeyIsValid())
-        card.picture = PictureOf(kit.KitItemsListId());
+    card.content = KitItemsListParser::GetVisualData(kit, card.place);
     card.signBoard = &kit.KitSignBoard();
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
 }
@@ -85,14 +93,35 @@ void Describe(ShopCard& card, const Kit& kit) {
         card.remark = TextsManager::GetTextFormat("purchases_limit", left);
 }
 
+// From the smallest saving to the largest; nothing when all are the same or something isn't cheaper at all.
+std::string SavingsOf(const ClanSaleData& sale) {
+    std::vector<int> savings;
+    for (const ClanSaleData::Sale& offer : sale.Sales())
+        if (const auto* kit =
+                ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value())) {
+            const SaleInfo info = Price::GetSaleInfo(kit->BasePrice(), kit->SalePrice());
+            savings.push_back(info.showProfit ? info.profit : 0);
+        }
+    if (savings.empty())
+        return {};
+    const auto [least, most] = std::ranges::minmax(savings);
+    return least == most || least == 0 ? std::string() : Engine::Format("{0}-{1}%", least, most);
+}
+
 // In the shop it stands for the whole sale.
 void Describe(ShopCard& card, const ClanSaleKit& kit) {
-    if (!kit.Enabled())
+    const ClanSaleData* sale = kit.ActiveClanSaleData();
+    if (!kit.Enabled() || !sale)
         return;
+    card.name = sale->FullTitle();
+    card.descriptionText = TextsManager::GetText(sale->ShopCardDescriptionKey());
+    card.color = sale->SaleColor();
+    card.remark = TextsManager::GetText("clan_sale_kit_bonus_text");
     card.timeLeft = [] {
         return ActiveClanSaleState::Instance()->TimeLeft();
     };
     LeadTo(card, [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
+    card.saleRange = SavingsOf(*sale);
 }
 
 void Describe(ShopCard& card, const GachaKitData& kit) {
@@ -111,7 +140,8 @@ void Describe(ShopCard& card, const RewardSquareSpecialKitData&) {
 }
 
 void Describe(ShopCard& card, KitSet& kits) {
-    card.picture = PictureOf(kits.KitBundleViewTemplateId());
+    card.content = KitItemsListParser::GetVisualData(kits.KitItemsListId(), kits.KitBundleViewTemplateId(), card.place,
+                                                     kits.ProductPlacementId());
     card.signBoard = &kits.KitSignBoard();
     for (const KitSet::Set& set : kits.Sets()) {
         const std::string& key =
@@ -123,9 +153,16 @@ void Describe(ShopCard& card, KitSet& kits) {
 }
 
 void Describe(ShopCard& card, HeroShards& shards) {
-    const HeroData* hero = HeroIdExtensions::GetData(shards.heroId);
-    if (hero)
-        card.picture = hero->imageSpriteReference;
+    if (const HeroData* hero = HeroIdExtensions::GetData(shards.heroId)) {
+        card.portrait = hero->portraitSprite;
+        const HeroData::AccountData& owned = hero->ActualAccountData();
+        const auto level = static_cast<std::size_t>(owned.level);
+        if (level < hero->upgrades.size())
+            SetProgress(card, owned.shards, hero->upgrades[level].requiredShards);
+        card.remark = Engine::Format("{0}   {1} {2}",
+                                     TextsManager::GetTextFormat("loadout_level", owned.level, hero->upgrades.size()),
+                                     card.remark, UIConfig::Instance()->gearCurrencySign);
+    }
     card.color = ColorOf(shards.ShardsRarity());
     if (AdvertisementRewards::AreShardsGiven(shards.heroId))
         card.choices.push_back({UIConfig::FormatShards(PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
@@ -187,10 +224,23 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     card.press = [&kit] {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
-    if (const std::vector<HeroData*> heroes = kit.GetHeroes(); !heroes.empty())
-        card.picture = heroes.front()->imageSpriteReference;
-    else if (const std::vector<WeaponData*> weapons = kit.GetWeaponsByGrade(); !weapons.empty())
-        card.portrait = weapons.front()->iconSprite;
+    const StarterKit::Content& shown = kit.ShownContent();
+    ItemsList list;
+    const auto add = [&list](Meta::KitRewardType type) -> Item& {
+        Item& item = list.items.emplace_back();
+        item.type = type;
+        return item;
+    };
+    if (shown.hero)
+        add(Meta::KitRewardType::Hero).heroId = shown.hero->HeroId();
+    if (shown.weapon)
+        add(Meta::KitRewardType::Weapon).weaponId = shown.weapon->WeaponId();
+    if (shown.weaponSkin)
+        add(Meta::KitRewardType::WeaponSkin).weaponSkinId = shown.weaponSkin->WeaponSkinId();
+    if (shown.avatar)
+        add(Meta::KitRewardType::Avatar).avatarId = shown.avatar->AvatarId();
+    if (const auto* look = KitBundleViewTemplateIdExtensions::GetData(kit.KitBundleViewTemplateId()))
+        card.content = KitItemsListParser::GetVisualData(list, *look, card.place, kit.ProductPlacementId());
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
@@ -198,7 +248,7 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
     card.info = &PiggyBankInfoMessage::TryToShow;
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
-        card.remark = Engine::Format("{0} / {1}", saved->progress, bank.Capacity());
+        SetProgress(card, saved->progress, bank.Capacity());
     if (saved && saved->IsReadyToBuy())
         Sell(card, bank, bank.BasePrice(), bank.SalePrice());
 }
@@ -220,7 +270,7 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
 void Describe(ShopCard& card, const RandomAdsKit& kit) {
     const int seen = Account::Instance().RandomAdsKitCounter();
     card.picture = PictureOf(kit.ItemsListId());
-    card.remark = Engine::Format("{0} / {1}", std::min(seen, kit.AdsCount()), kit.AdsCount());
+    SetProgress(card, seen, kit.AdsCount());
     card.timeLeft = [&kit] {
         return kit.TimeLeft();
     };
@@ -255,9 +305,9 @@ void Describe(ShopCard& card, const Ads& reward) {
 }
 
 void Describe(ShopCard& card, const BonusProduct& bonus) {
-    card.picture = PictureOf(bonus.KitTemplate());
-    card.remark =
-        Engine::Format("{0} / {1}", std::min(bonus.ProductsBought(), bonus.BuyThreshold()), bonus.BuyThreshold());
+    card.content = KitItemsListParser::GetVisualData(bonus.ItemsList(), bonus.KitTemplate(), card.place,
+                                                     bonus.ProductPlacementId());
+    SetProgress(card, bonus.ProductsBought(), bonus.BuyThreshold());
     if (!bonus.CanClaim())
         return;
     card.action = TextsManager::GetText("shop_card_claim");
@@ -295,7 +345,9 @@ void Describe(ShopCard& card, const ClubPass& pass) {
 }
 
 void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {
-    card.picture = PictureOf(product.RewardDescription().templateId);
+    const Reward::RewardDescription& reward = product.RewardDescription();
+    card.content = KitItemsListParser::GetVisualData(reward.rewardListId, reward.templateId, card.place,
+                                                     product.ProductPlacementId(), reward.visualDataModifier);
     if (AbstractTimer* timer = product.Timer())
         card.timeLeft = [timer] {
             return timer->TimeLeft;
@@ -306,11 +358,23 @@ void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {
 
 void Describe(ShopCard& card, const BlackFriday&) {
     card.picture = EventShopData::CurrentInstance().SubviewData().ImageReference();
-    LeadTo(card, [] { UIManager::Instance()->ActivateShopScreen(ShopTab::EventKits, -1, true); });
+    card.timeLeft = [] {
+        return EventShopData::IsActiveForPlayer()
+                   ? Meta::ServerTime::GetRemainingSeconds(EventShopData::CurrentEndTimestamp())
+                   : 0;
+    };
+    LeadTo(card, [] {
+        UIManager::Instance()->ActivateShopScreen(
+            EventShopData::IsActiveForPlayer() ? ShopTab::EventKits : ShopTab::Sales, -1, true);
+    });
 }
 
-void Describe(ShopCard& card, const HeroAnnouncement&) {
-    LeadTo(card, [] { UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, -1, true); });
+void Describe(ShopCard& card, const HeroAnnouncement& announcement) {
+    KitReward hero;
+    hero.type = Meta::KitRewardType::HeroSkin;
+    hero.heroSkinId = announcement.CharacterData().character.heroSkinId;
+    card.thing = hero;
+    LeadTo(card, [] { UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset()); });
 }
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
@@ -360,8 +424,9 @@ Engine::Action<> InfoOf(const ProductPlacement& product) {
 
 } // namespace
 
-ShopCard ShopCard::Of(ProductPlacement& product) {
+ShopCard ShopCard::Of(ProductPlacement& product, VisualDataType place) {
     ShopCard card;
+    card.place = place;
     card.product = &product;
     card.name = TextsManager::GetText(product.nameLocalizationKey);
     card.description = &product.cardDescriptionParams;
@@ -382,6 +447,13 @@ ShopCard ShopCard::Of(ProductPlacement& product) {
 
 bool ShopCard::HasAlert() const {
     return product->HasAlert();
+}
+
+void ShopCard::ShowContent(KitContentView& view) const {
+    if (thing)
+        view.Init(*thing, place, ToUsageContext(place));
+    else
+        view.Init(content, ToUsageContext(place));
 }
 
 } // namespace Game::UI

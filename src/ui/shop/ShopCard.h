@@ -1,11 +1,14 @@
 #pragma once
 
+#include "account/KitReward.h"
 #include "content/Price.h"
 #include "content/look/IAlertableScrollItem.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/base/Function.h"
 #include "engine/math/Color.h"
+#include "ui/shop/KitItemsListParser.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,6 +23,7 @@ struct KitSignBoard;
 
 namespace Game::UI {
 
+class KitContentView;
 struct TextParams;
 
 // One of the quantities in which the shop sells something.
@@ -33,21 +37,29 @@ struct ShopChoice {
 // What the shop's card of a product shows, and what a press on it does.
 struct ShopCard : IAlertableScrollItem {
     // As things stand with the player now.
-    static ShopCard Of(ProductPlacement& product);
+    static ShopCard Of(ProductPlacement& product, VisualDataType place = VisualDataType::Kit);
 
     bool HasAlert() const override;
+    void ShowContent(KitContentView& view) const;
 
     ProductPlacement* product = nullptr;
     std::string name;
     const TextParams* description = nullptr;
+    std::string descriptionText; // in place of the text that the description names
     Engine::Color color = Engine::Color::White();
+    VisualDataType place = VisualDataType::Kit;
+    // What it is about: one of these.
+    VisualData content;
+    std::optional<KitReward> thing;
     Engine::AssetReference picture;
-    Engine::Sprite* portrait = nullptr; // in place of the picture
+    Engine::Sprite* portrait = nullptr;
     const KitSignBoard* signBoard = nullptr;
     Price price;                                 // that the player pays, where the card itself sells
     SaleInfo sale;                               // where the card itself sells
+    std::string saleRange;                       // "10-30%", of several things
     std::string action;                          // what the button says; empty for a card without one
     std::string remark;                          // how much is left, or is there already
+    float progress = -1;                         // how far the player is, up to 1; no bar below 0
     Engine::Function<int()> timeLeft;            // seconds; none is shown at 0
     std::vector<ShopChoice> choices;             // a press opens them
     Engine::Action<const Engine::Action<>&> buy; // where the card itself sells; calls back once it is bought

@@ -13,6 +13,8 @@
 #include "shop/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
+#include "ui/shop/KitContentView.h"
+#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -24,9 +26,10 @@ REFLECT(SaleIndicator, Engine::Component, FIELD(_saleIndicatorLabelText))
 REFLECT(PriceLabel::Sign, Engine::NoBase, FIELD(currency), FIELD(sprite))
 REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs))
 REFLECT(ShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_infoButton), FIELD(_nameLabel),
-        FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_signBoard),
-        FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator),
-        FIELD(_bonuses, Engine::MayBeMissing), FIELD(_timerGroup), FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
+        FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_kitContentView),
+        FIELD(_signBoard), FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_progressBar, Engine::MayBeMissing),
+        FIELD(_price), FIELD(_saleIndicator), FIELD(_bonuses, Engine::MayBeMissing), FIELD(_timerGroup),
+        FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
 REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_titleLabel), FIELD(_price),
         FIELD(_border))
 
@@ -55,6 +58,11 @@ Engine::Color CurrencyColor(Meta::Currency currency) {
 void SaleIndicator::SetData(const SaleInfo& sale) {
     GetSceneObject().SetActive(sale.showProfit);
     _saleIndicatorLabelText->SetText(Engine::Format("-{0}%", sale.profit));
+}
+
+void SaleIndicator::OverrideData(const std::string& text) {
+    GetSceneObject().SetActive(!text.empty());
+    _saleIndicatorLabelText->SetText(text);
 }
 
 void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
@@ -89,7 +97,10 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     GetSceneObject().name = product.name;
     _nameLabel->SetText(card->name);
     _nameLabel->SetColor(product.useNameColor ? product.nameColor : Engine::Color::White());
-    card->description->Apply(*_descriptionLabel);
+    if (card->descriptionText.empty())
+        card->description->Apply(*_descriptionLabel);
+    else
+        card->description->Apply(*_descriptionLabel, card->descriptionText);
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({card->color.r, card->color.g, card->color.b, graphic->GetColor().a});
     const bool hasSignBoard = card->signBoard && card->signBoard->enabled;
@@ -99,8 +110,15 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
         _signBoardLabel->SetText(TextsManager::GetText(card->signBoard->localizationKey));
     }
     _remarkLabel->SetText(card->remark);
+    if (_progressBar) {
+        _progressBar->GetSceneObject().SetActive(card->progress >= 0);
+        _progressBar->SetValue(card->progress, 1);
+    }
     _price->SetData(card->action, card->sale);
-    _saleIndicator->SetData(product.SaleIndicatorSettings() ? card->sale : SaleInfo());
+    if (card->saleRange.empty())
+        _saleIndicator->SetData(product.SaleIndicatorSettings() ? card->sale : SaleInfo());
+    else
+        _saleIndicator->OverrideData(card->saleRange);
     if (_bonuses)
         _bonuses->SetData(card->price);
     _infoButton->GetSceneObject().SetActive(static_cast<bool>(card->info));
@@ -116,6 +134,12 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
 void ShopScrollItemView::LoadPicture() const {
     if (!CanvasEnabled() || !Data())
         return;
+    Data()->ShowContent(*_kitContentView);
+    const auto* kit = dynamic_cast<const AbstractKit*>(Data()->product);
+    KitDescriptionView* description = kit ? _kitContentView->ActiveKitDescriptionView() : nullptr;
+    _descriptionLabel->GetSceneObject().SetActive(!description);
+    if (description)
+        description->SetData(*kit);
     _portrait->ShowAsset(Data()->portrait);
     if (Data()->portrait || !Data()->picture.RuntimeKeyIsValid())
         _picture->Unload();
@@ -131,12 +155,16 @@ void ShopScrollItemView::OnCanvasEnabled() {
 void ShopScrollItemView::OnCanvasDisabled() {
     InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
+    _kitContentView->Cleanup();
 }
 
 void ShopScrollItemView::UpdateView() {
     InfiniteScrollItemView::UpdateView();
-    if (Data() && CanvasEnabled())
-        UpdateTimer();
+    if (!Data() || !CanvasEnabled())
+        return;
+    UpdateTimer();
+    if (const auto* kit = dynamic_cast<const AbstractKit*>(Data()->product))
+        _kitContentView->UpdateView(*kit);
 }
 
 void ShopScrollItemView::UpdateTimer() {

@@ -13,6 +13,8 @@ namespace Game::UI {
 
 class AsynchronousImage;
 class CustomText;
+class FillBar;
+class KitContentView;
 class ShopDecoratorContainer;
 
 // By how much a price is lowered. Hidden while it isn't.
@@ -21,6 +23,7 @@ class SaleIndicator : public Engine::Component {
 
 public:
     void SetData(const SaleInfo& sale);
+    void OverrideData(const std::string& text);
 
 private:
     Engine::UIText* _saleIndicatorLabelText = nullptr;
@@ -73,10 +76,12 @@ private:
     std::vector<Engine::Graphic*> _colored; // as the product is
     AsynchronousImage* _picture = nullptr;
     AsynchronousImage* _portrait = nullptr;
+    KitContentView* _kitContentView = nullptr;
     Engine::Graphic* _signBoard = nullptr;
     Engine::UIText* _signBoardLabel = nullptr;
     Engine::UIText* _remarkLabel = nullptr;
-    PriceLabel* _price = nullptr; // the button's
+    FillBar* _progressBar = nullptr; // may be missing
+    PriceLabel* _price = nullptr;    // the button's
     UI::SaleIndicator* _saleIndicator = nullptr;
     ShopDecoratorContainer* _bonuses = nullptr; // may be missing
     Engine::SceneObject* _timerGroup = nullptr;

@@ -8,12 +8,14 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "meta/ServerTime.h"
+#include "shop/Advertisements.h"
 #include "shop/Bonuses.h"
 #include "shop/EventShopData.h"
 #include "shop/MetaOffersConfig.h"
 #include "ui/framework/AlertManager.h"
 #include "ui/framework/Alerts.h"
 #include "ui/shop/ShopCardView.h"
+#include "ui/shop/SpecialEventShopView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -112,8 +114,13 @@ void ShopScreenTab::Enable(const EnableSate& state) {
 void ShopScreenTab::Disable() {
     if (Enabled() && _type == ShopTab::HardCurrency)
         DeactivateAlerts<GoldSaleAlert>();
-    if (Enabled() && _type == ShopTab::Shards)
+    if (Enabled() && _type == ShopTab::Shards) {
         DeactivateAlerts<HeroShardsAlert>();
+        if (RandomAdsKit* kit = ProductPlacementCollection::Instance()->GetRandomAdsKit(); kit && kit->HasAlert())
+            kit->ShowRandomAdsAlert = false;
+    }
+    if (_eventView)
+        _eventView->Unload();
     ListScreenTab::Disable();
 }
 
@@ -145,20 +152,39 @@ void ShopScreenTab::OnDataChanged() {
 }
 
 void ShopScreenTab::UpdateSpecialView() {
-    const std::optional<FirstPurchaseBonusInfo> bonus =
-        _type == ShopTab::EventKits ? std::nullopt : FirstPurchaseBonusInfo::Actualize();
-    const bool isShown = bonus && bonus->EndTimeout() > 0;
+    const bool isShown = _type == ShopTab::EventKits ? ShowEventView() : ShowFirstPurchaseBonus();
     _specialViewRoot->GetSceneObject().SetActive(isShown);
     _scrollItemsViewRoot->SetOffsets({isShown ? _specialViewRoot->Size().x : 0, _scrollItemsViewRoot->OffsetMin().y},
                                      _scrollItemsViewRoot->OffsetMax());
-    if (!isShown)
-        return;
+}
+
+bool ShopScreenTab::ShowFirstPurchaseBonus() {
+    const std::optional<FirstPurchaseBonusInfo> bonus = FirstPurchaseBonusInfo::Actualize();
+    if (!bonus || bonus->EndTimeout() <= 0)
+        return false;
     ShopCard card = ShopCard::Of(*bonus->firstPurchaseBonus);
     card.timeLeft = [bonus = *bonus] {
         return bonus.EndTimeout();
     };
     _specialView->SetShown(true);
     _specialView->SetData(std::make_shared<ShopCard>(std::move(card)));
+    return true;
+}
+
+// Another event has another one.
+bool ShopScreenTab::ShowEventView() {
+    const EventShopData& shop = EventShopData::CurrentInstance();
+    if (std::exchange(_shownEventShop, &shop) != &shop && _eventView)
+        Engine::Destroy(&std::exchange(_eventView, nullptr)->GetSceneObject());
+    const EventShopDataConfig* season = shop.IsValid() ? shop.ShopConfig() : nullptr;
+    if (!season || !season->SpecialEventShopViewTemplate())
+        return false;
+    if (!_eventView)
+        _eventView = Engine::Instantiate(*season->SpecialEventShopViewTemplate(), &_specialViewRoot->GetTransform())
+                         .GetComponent<SpecialEventShopView>();
+    _specialView->GetSceneObject().SetActive(false);
+    _eventView->Load();
+    return true;
 }
 
 void ShopScreenTab::UpdateTab() {

@@ -12,13 +12,15 @@ class UIText;
 } // namespace Engine
 
 namespace Game {
+class EventShopData;
 class ProductPlacement;
-}
+} // namespace Game
 
 namespace Game::UI {
 
 class CustomText;
 class ShopScrollItemView;
+class SpecialEventShopView;
 
 // One page of the shop: the cards of what it sells. Those that are sold in quantities open beside their card.
 class ShopScreenTab : public ListScreenTab {
@@ -48,12 +50,18 @@ protected:
 private:
     static ProductPlacement& ProductOf(const ScrollRecord& card);
     void OnPatchApplied();
+    // A column before the cards: what comes with the first purchase, or what an event's shop is about.
     void UpdateSpecialView();
+    bool ShowFirstPurchaseBonus();
+    bool ShowEventView();
 
     ShopTab _type = ShopTab::None;
     Engine::RectTransform* _scrollItemsViewRoot = nullptr;
     Engine::RectTransform* _specialViewRoot = nullptr; // a column before the cards
     ShopScrollItemView* _specialView = nullptr;
+
+    SpecialEventShopView* _eventView = nullptr; // of this shop
+    const EventShopData* _shownEventShop = nullptr;
 
     const ProductPlacement* _recommendation = nullptr;
 };

@@ -22,6 +22,7 @@
 #include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/social/GroupIndicator.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI {
@@ -32,11 +33,11 @@ REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elem
         FIELD(_button3), FIELD(_addToButton), FIELD(_button2Label, Engine::MayBeMissing), FIELD(_button2Face),
         FIELD(_nextSprite), FIELD(_usualSprite), FIELD(_addToGroupButton), FIELD(_nameLabel), FIELD(_levelLabel),
         FIELD(_ratingLabel), FIELD(_avatarView), FIELD(_ratingImage), FIELD(_ratingImageBack), FIELD(_leader),
-        FIELD(_readyImage), FIELD(_notReadyImage), FIELD(_activeSlotView), FIELD(_zombieModePassImage),
-        FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite), FIELD(_removeFromFriendsSprite),
-        FIELD(_inviteToClanSprite), FIELD(_addToSquadSprite), FIELD(_alreadyInSquadSprite),
-        FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite), FIELD(_acceptRequestSprite),
-        FIELD(_refuseRequestSprite))
+        FIELD(_readyImage), FIELD(_notReadyImage), FIELD(_activeSlotView), FIELD(_groupIndicator), FIELD(_mateDistance),
+        FIELD(_zombieModePassImage), FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite),
+        FIELD(_removeFromFriendsSprite), FIELD(_inviteToClanSprite), FIELD(_addToSquadSprite),
+        FIELD(_alreadyInSquadSprite), FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite),
+        FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
 
 void FriendElementButton::Hide() const {
     button->GetSceneObject().SetActive(false);
@@ -71,6 +72,8 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
     _activeSlotView->SetActive(data->slotNumber > 0);
     _readyImage->SetActive(data->isReady);
     _notReadyImage->SetActive(!data->isReady);
+    _groupIndicator->TopSetActive(data->hasMateAbove, _mateDistance);
+    _groupIndicator->BottomSetActive(data->hasMateBelow, _mateDistance);
 
     const Meta::AccountInfo& info = data->accountInfo;
     const bool isLocal = AccountInfoExtensions::IsLocal(info);

@@ -15,6 +15,7 @@ class UIText;
 namespace Game::UI {
 
 class AvatarView;
+class GroupIndicator;
 
 // A button with one look for each state. Only the active one can be pressed.
 struct FriendElementButton {
@@ -38,6 +39,7 @@ struct FriendsListData {
     bool isNext = false; // the first one to be asked
     bool slot = false;
     int slotNumber = 0; // of the squad, 1 for the leader; 0 elsewhere
+    bool hasMateAbove = false, hasMateBelow = false;
     bool inviteesHeader = false;
     Meta::AccountInfo accountInfo;
 };
@@ -90,6 +92,8 @@ private:
     Engine::SceneObject* _readyImage = nullptr;
     Engine::SceneObject* _notReadyImage = nullptr;
     Engine::SceneObject* _activeSlotView = nullptr;
+    GroupIndicator* _groupIndicator = nullptr;
+    float _mateDistance = 0; // from the sign of a member to the edge of his row
     Engine::UIImage* _zombieModePassImage = nullptr;
     Engine::Sprite* _addToFriendsSprite = nullptr;
     Engine::Sprite* _alreadyFriendSprite = nullptr;

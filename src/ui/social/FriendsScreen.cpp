@@ -224,7 +224,11 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
     Rows& rows = ListOf(Squad);
     rows.clear();
     for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(*group))
-        rows.push_back({.section = Squad, .isReady = member.isReady, .accountInfo = member.accountInfo});
+        rows.push_back({.section = Squad,
+                        .isReady = member.isReady,
+                        .hasMateAbove = !rows.empty(),
+                        .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
+                        .accountInfo = member.accountInfo});
     while (rows.size() < minSquadPlaces)
         rows.push_back({.section = Squad, .slot = true});
     for (std::size_t i = 0; i < rows.size(); ++i)

@@ -4,6 +4,8 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "engine/device/Device.h"
+#include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
@@ -20,21 +22,66 @@
 #include "ui/framework/Operation.h"
 #include "ui/widgets/images/AvatarView.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
+REFLECT(MergeAccountView::SocialData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(logo))
 REFLECT(MergeAccountView, Engine::Component, FIELD(_button), FIELD(_border), FIELD(_clubPassImage), FIELD(_flagImage),
         FIELD(_avatarView), FIELD(_nicknameLabel), FIELD(_softCurrencyLabel), FIELD(_hardCurrencyLabel),
-        FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_ratingFrontImage))
+        FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_ratingFrontImage), FIELD(_socialLogo), FIELD(_socialNameLabel),
+        FIELD(_socials))
 REFLECT(MergeAccountDialogButtons, Engine::Component, FIELD(_leftView), FIELD(_rightView))
 REFLECT(MergeAccountDialogMessage, AbstractPopupMessage, FIELD(_buttons))
 
 using AuthenticationType = LocalSettings::AuthenticationType;
 
+namespace {
+
+using SocialType = MergeAccountView::SocialType;
+
+// What a phone calls the account of its games.
+SocialType PlatformSocialType() {
+    const Engine::Platform platform = Engine::Device::Info().platform;
+    return platform == Engine::Platform::Android  ? SocialType::GooglePlay
+           : platform == Engine::Platform::IPhone ? SocialType::GameCenter
+                                                  : SocialType::Local;
+}
+
+} // namespace
+
+SocialType MergeAccountView::GetCurrentSocialType() {
+    switch (LocalSettings::Instance().AuthType()) {
+    case AuthenticationType::Social:
+        return Engine::SystemServices::Current().SocialUserId().empty() ? SocialType::Local : PlatformSocialType();
+    case AuthenticationType::VostrelinId:
+        return SocialType::VostrelinId;
+    case AuthenticationType::AppleId:
+        return SocialType::AppleId;
+    default:
+        return SocialType::Local;
+    }
+}
+
+SocialType MergeAccountView::GetSocialType(MismatchedAccount::AccountType type) {
+    switch (type) {
+    case MismatchedAccount::AccountType::Social:
+        return PlatformSocialType();
+    case MismatchedAccount::AccountType::VostrelinId:
+        return SocialType::VostrelinId;
+    case MismatchedAccount::AccountType::AppleId:
+        return SocialType::AppleId;
+    default:
+        return SocialType::Local;
+    }
+}
+
 void MergeAccountView::Awake() {
     _button->onClick.Add(this, &MergeAccountView::OnClick);
 }
 
-void MergeAccountView::SetData(const MismatchedAccount& account, Engine::Action<> onClick, std::string alertMessage) {
+void MergeAccountView::SetData(const MismatchedAccount& account, SocialType socialType, Engine::Action<> onClick,
+                               std::string alertMessage) {
     _onClick = std::move(onClick);
     _alertMessage = std::move(alertMessage);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(account.countryCode);
@@ -52,6 +99,11 @@ void MergeAccountView::SetData(const MismatchedAccount& account, Engine::Action<
     const UIConfig& look = *UIConfig::Instance();
     _border->SetColor(account.hasPremium ? look.clubPassBrightColor : look.whiteColor);
     _clubPassImage->SetActive(account.hasPremium);
+    const auto social = std::ranges::find(_socials, socialType, &SocialData::type);
+    const bool isKnown = social != _socials.end();
+    _socialLogo->SetEnabled(isKnown);
+    _socialLogo->SetSprite(isKnown ? social->logo : nullptr);
+    _socialNameLabel->SetText(isKnown ? TextsManager::GetText(social->name) : "");
 }
 
 void MergeAccountView::OnClick() {
@@ -77,12 +129,12 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
     own.softCurrency = account.SoftCurrency();
     own.hardCurrency = account.HardCurrency();
     own.countryCode = account.CountryCode();
-    _leftView->SetData(own, [this, onKeep] {
+    _leftView->SetData(own, MergeAccountView::GetCurrentSocialType(), [this, onKeep] {
         if (onKeep)
             onKeep();
         OnDone.Raise();
     });
-    _rightView->SetData(found, std::move(onSwitch),
+    _rightView->SetData(found, MergeAccountView::GetSocialType(found.accountType), std::move(onSwitch),
                         TextsManager::GetTextFormat("merge_account_message_confirm", found.name, found.rating,
                                                     UIConfig::Instance()->GoldColorHex()));
 }

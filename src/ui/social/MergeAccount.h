@@ -23,8 +23,23 @@ class MergeAccountView : public Engine::Component {
     REFLECTED(MergeAccountView)
 
 public:
+    // By what the player gets to an account.
+    enum class SocialType : std::int32_t { Local = 0, GooglePlay = 1, GameCenter = 2, VostrelinId = 3, AppleId = 4 };
+    struct SocialData {
+        REFLECTED_RECORD(SocialData)
+
+        SocialType type{};
+        std::string name; // a key
+        Engine::Sprite* logo = nullptr;
+    };
+
+    // Of this device now.
+    static SocialType GetCurrentSocialType();
+    static SocialType GetSocialType(MismatchedAccount::AccountType type);
+
     // An alert is a question that he has to confirm first.
-    void SetData(const MismatchedAccount& account, Engine::Action<> onClick, std::string alertMessage = {});
+    void SetData(const MismatchedAccount& account, SocialType socialType, Engine::Action<> onClick,
+                 std::string alertMessage = {});
 
     void Awake() override;
 
@@ -42,6 +57,9 @@ private:
     Engine::UIText* _levelLabel = nullptr;
     Engine::UIText* _ratingLabel = nullptr;
     Engine::UIImage* _ratingFrontImage = nullptr;
+    Engine::UIImage* _socialLogo = nullptr;
+    Engine::UIText* _socialNameLabel = nullptr;
+    std::vector<SocialData> _socials;
 
     Engine::Action<> _onClick;
     std::string _alertMessage;

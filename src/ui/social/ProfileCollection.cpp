@@ -6,14 +6,17 @@
 #include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
 #include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/SeasonConfig.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/Alerts.h"
@@ -21,15 +24,17 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD(_picture), FIELD(_edge),
+REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD(_picture), FIELD(_asset), FIELD(_edge),
         FIELD(_nameLabel), FIELD(_valueLabel), FIELD(_chosenMark), FIELD(_alert))
 REFLECT(ProfileScrollItemView, AbstractInfiniteScrollItemView, FIELD(_tiles))
 REFLECT(ProfileCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(icon), FIELD(name), FIELD(unitName),
@@ -52,6 +57,61 @@ bool IsAvailable(const AvatarData& avatar) {
     return IsClanOwned(avatar) || Account::Instance().IsAvatarUseless(avatar.AvatarId());
 }
 
+// How long the season still runs, or what it has brought.
+std::string SeasonText() {
+    const SeasonConfig& season = *SeasonConfig::Instance();
+    if (season.IsSeasonActive())
+        return TextsManager::GetTextFormat(
+            "profile_season_until_the_end_timer_format",
+            Utils::TimeFormatter::Format(std::max(0, Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate))));
+    const int rating = Account::Instance().Rating();
+    const std::string color = UIConfig::GetHexColor(UIConfig::Instance()->hardCurrencyColor);
+    return TextsManager::GetTextFormat("profile_season_card_final_info", rating, season.GetRewardsCount(rating), color,
+                                       color);
+}
+
+RewardLook LookOf(const SeasonConfig::SeasonReward& reward) {
+    KitReward shown;
+    if (reward.IsOperatorSkin()) {
+        shown.type = Meta::KitRewardType::HeroSkin;
+        shown.heroSkinId = reward.operatorSkinId;
+    } else if (reward.IsAvatar()) {
+        shown.type = Meta::KitRewardType::Avatar;
+        shown.avatarId = reward.avatarId;
+    } else if (reward.IsOperatorEmotion()) {
+        shown.type = Meta::KitRewardType::Emotion;
+        shown.heroEmotionId = reward.emotionId;
+    } else if (reward.IsHat()) {
+        shown.type = Meta::KitRewardType::Hat;
+        shown.hatId = reward.hatId;
+    } else {
+        shown.type = Meta::KitRewardType::WeaponSkin;
+        shown.skinId = reward.weaponSkinId;
+    }
+    RewardLook look = RewardLook::Of(shown);
+    if (reward.IsOperatorSkin() && reward.IsAvatar())
+        look.name = TextsManager::GetTextFormat("profile_season_reward_operator_skin_and_avatar_format", look.name,
+                                                UIConfig::GetHexColor(look.color));
+    return look;
+}
+
+std::vector<ProfileTile> SeasonRewards(Engine::Sprite* withoutPicture) {
+    std::vector<ProfileTile> tiles;
+    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance()->endOfSeasonRewards) {
+        const RewardLook look = LookOf(reward);
+        const bool isSecured = Account::Instance().Rating() >= reward.requiredRating;
+        tiles.push_back(
+            {.picture = look.icon,
+             .asset = look.picture,
+             .name = look.name,
+             .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
+             .color = look.color,
+             .isFaded = !isSecured,
+             .isChosen = isSecured});
+    }
+    return tiles;
+}
+
 } // namespace
 
 void ProfileTileView::Awake() {
@@ -70,11 +130,26 @@ void ProfileTileView::SetData(const ProfileTile* tile) {
     _picture->SetEnabled(tile->picture);
     _picture->SetSprite(tile->picture);
     _picture->SetColor({1, 1, 1, tile->isFaded ? fadedAlpha : 1});
+    if (tile->asset.RuntimeKeyIsValid() && !tile->picture)
+        _asset->Load(tile->asset);
+    else
+        _asset->Unload();
+    _asset->SetColor(_picture->GetColor());
     _edge->SetColor(tile->color);
     _nameLabel->SetText(tile->name);
     _valueLabel->SetText(tile->value);
     _chosenMark->SetActive(tile->isChosen);
     _alert->SetActive(tile->hasAlert);
+}
+
+void ProfileTileView::Cleanup() {
+    _asset->Unload();
+}
+
+void ProfileScrollItemView::Cleanup() {
+    InfiniteScrollItemView::Cleanup();
+    for (ProfileTileView* tile : _tiles)
+        tile->Cleanup();
 }
 
 void ProfileScrollItemView::OnDataSet(const ProfileTileRow* row) {
@@ -87,8 +162,15 @@ void ProfileCategoryScrollItemView::Awake() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 
+void ProfileCategoryScrollItemView::UpdateView() {
+    AbstractInfiniteScrollItemView::UpdateView();
+    if (_isSeason)
+        _unitLabel->SetText(SeasonText());
+}
+
 void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     const ItemData& card = *record.As<const ItemData>();
+    _isSeason = card.type == Type::Season;
     const Account& account = Account::Instance();
     Engine::Sprite* icon = card.icon;
     std::string count, unit = TextsManager::GetText(card.unitName);
@@ -131,6 +213,10 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         if (const auto* country = CountryCodes::Instance()->FindByCode(account.CountryCode()))
             icon = country->flagSprite;
         count = CountryCodes::Instance()->GetName(account.CountryCode());
+        break;
+    case Type::Season:
+        count = std::to_string(SeasonConfig::Instance()->GetRewardsCount(account.Rating()));
+        unit = SeasonText();
         break;
     case Type::PublicId:
         count = account.PublicId();
@@ -235,6 +321,8 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
         return Avatars();
     if (card.type == Type::Country)
         return Countries();
+    if (card.type == Type::Season)
+        return SeasonRewards(card.icon);
     if (card.type == Type::Valor)
         for (const auto& division : PlayerProgressionConfig::Instance()->divisionSets)
             tiles.push_back(

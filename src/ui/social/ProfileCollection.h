@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/AssetReference.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/social/ProfileFigures.h"
 
@@ -14,11 +15,13 @@ class PatchGroupData;
 
 namespace Game::UI {
 
+class AsynchronousImage;
 class CustomCanvasGroup;
 
 // One thing behind a card. What can't be pressed has no action.
 struct ProfileTile {
     Engine::Sprite* picture = nullptr;
+    Engine::AssetReference asset; // in place of the picture
     std::string name, value;
     Engine::Color color = Engine::Color::White();
     bool isFaded = false; // the player doesn't have it
@@ -33,6 +36,7 @@ class ProfileTileView : public Engine::Component {
 
 public:
     void SetData(const ProfileTile* tile); // null for an empty place
+    void Cleanup();
 
     void Awake() override;
 
@@ -40,6 +44,7 @@ private:
     CustomCanvasGroup* _group = nullptr;
     Engine::Button* _button = nullptr;
     Engine::UIImage* _picture = nullptr;
+    AsynchronousImage* _asset = nullptr;
     Engine::Graphic* _edge = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _valueLabel = nullptr;
@@ -51,6 +56,9 @@ private:
 
 class ProfileScrollItemView : public InfiniteScrollItemView<const ProfileTileRow> {
     REFLECTED(ProfileScrollItemView)
+
+public:
+    void Cleanup() override;
 
 protected:
     void OnDataSet(const ProfileTileRow* row) override;
@@ -72,6 +80,7 @@ public:
         PatchGroups = 4, // a card for each group of badges
         PlayerName = 5,
         Country = 6,
+        Season = 7,
         PublicId = 8
     };
     struct ItemData {
@@ -87,6 +96,7 @@ public:
     void SetOpen(bool isOpen) { _openMark->SetActive(isOpen); }
 
     void Awake() override;
+    void UpdateView() override;
 
 protected:
     void OnDataSetWrapper(const ScrollRecord& record) override;
@@ -99,6 +109,8 @@ private:
     Engine::UIText* _unitLabel = nullptr;
     Engine::SceneObject* _alert = nullptr;
     Engine::SceneObject* _openMark = nullptr;
+
+    bool _isSeason = false;
 };
 
 class ProfileScreenTab : public AbstractScreenTab {

@@ -32,6 +32,7 @@ namespace Game::UI {
 REFLECT(VostrelinIdPage, Engine::Component, FIELD(_canvasGroup), FIELD(_showBackButton), FIELD(_step))
 REFLECT(VostrelinIdWelcomePage, VostrelinIdPage, FIELD(_loginButton), FIELD(_registerButton), FIELD(_deleteButton),
         FIELD(_rewardGroup), FIELD(_rewardValueLabel))
+REFLECT(VostrelinIdRegisterWelcomePage, VostrelinIdPage, FIELD(_continueButton))
 REFLECT(VostrelinIdEnterEmailPage, VostrelinIdPage, FIELD(_isLogin), FIELD(_enterEmailField),
         FIELD(_enterEmailFieldBorder), FIELD(_nextButton), FIELD(_confirmEmailField, Engine::MayBeMissing),
         FIELD(_confirmEmailFieldBorder, Engine::MayBeMissing), FIELD(_newsPermissionToggle, Engine::MayBeMissing),
@@ -85,6 +86,10 @@ void VostrelinIdWelcomePage::Show() {
     VostrelinIdPage::Show();
     _rewardGroup->SetActive(!Account::Instance().EmailRegistered());
     _rewardValueLabel->SetText(UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance()->SoftCurrencyReward()));
+}
+
+void VostrelinIdRegisterWelcomePage::Awake() {
+    _continueButton->onClick.Add(this, [this] { Dialog().ShowNext(); });
 }
 
 // Something at something, with a dot in it.

@@ -56,6 +56,17 @@ private:
     Engine::UIText* _rewardValueLabel = nullptr;
 };
 
+// What a linked account is good for, before the player enters anything.
+class VostrelinIdRegisterWelcomePage : public VostrelinIdPage {
+    REFLECTED(VostrelinIdRegisterWelcomePage)
+
+public:
+    void Awake() override;
+
+private:
+    Engine::Button* _continueButton = nullptr;
+};
+
 // The address, and for a new one the same once more.
 class VostrelinIdEnterEmailPage : public VostrelinIdPage {
     REFLECTED(VostrelinIdEnterEmailPage)

@@ -260,6 +260,11 @@ Engine::Routine StationaryMissileWeapon::MakeMissilesWithWorld() {
     MakeMissiles(*NetworkIdentity(), nullptr, nullptr);
 }
 
+void StationaryMissileWeapon::ResetAmmo(const Character* owner) {
+    MissileWeapon::ResetAmmo(owner);
+    StartReload();
+}
+
 Vector3 StationaryMissileWeapon::GetMissileForce(const MissileWeaponSettings&) {
     if (_throwForces.empty())
         return {};

@@ -112,6 +112,7 @@ class StationaryMissileWeapon : public MissileWeapon {
 
 public:
     void StartReload() { _currentThrowForceIndex = -1; }
+    void ResetAmmo(const Character* owner) override;
     void Start() override;
 
 protected:

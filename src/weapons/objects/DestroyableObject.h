@@ -5,9 +5,14 @@
 
 #include <array>
 
+namespace Engine {
+class SkinnedRenderer;
+}
+
 namespace Game {
 
-// How much each part of a thing has suffered from what hit it, 0 to 1. For things that bend without breaking.
+// How much each part of a thing has suffered from what hit it, 0 to 1. For things that bend without breaking: the
+// blend shape with a part's number bends what is seen of it, and what is painted for the part loses its colour.
 class DestroyableObject
     : public Vexnet::SyncComponent<DestroyableObject, std::array<float, 10>, GameMessageType::SyncDestroyableObject> {
     REFLECTED(DestroyableObject)
@@ -22,17 +27,24 @@ public:
     void Apply(State& from, State& to, float t);
 
     void OnCollisionEnterEvent(const Engine::Collision& collision) override;
+    void OnLateUpdateEvent() override;
 
 protected:
     void Prepare() override;
 
 private:
     std::size_t PartsCount() const { return std::min(_destroyableParts.size(), MAX_WEIGHTS_COUNT); }
+    void Bend(Engine::SkinnedRenderer& mesh) const;
+    void Paint(Engine::SkinnedRenderer& mesh) const;
 
     float _forceMultiplier = 0.1f;
     std::vector<Engine::Collider*> _destroyableParts;
     std::vector<float> _destroyablePartsWeights; // at the beginning
+    std::vector<Engine::SkinnedRenderer*> _skinnedMeshesToBend;
+    std::vector<Engine::SkinnedRenderer*> _skinnedMeshesToPaint;
+    float _colorComponentToPartIndexStep = 0.1f; // the green of what is painted for part 0; part 1 has twice as much
     State _weights{};
+    bool _isWeightsChanged = false; // since they were last seen
 };
 
 } // namespace Game

@@ -5,6 +5,7 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/visual/CharacterRagdoll.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
@@ -48,7 +49,7 @@ Vector3 GravityGrip::ClosestPoint(const Engine::Rigidbody& body, const Vector3& 
     return collider ? collider->ClosestPoint(point) : body.Position();
 }
 
-void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder) {
+void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder, Engine::Function<void()> onLost) {
     _holderRotationInversed = holder.GetTransform().Rotation().Inverse();
     _bodyRotation = body.Rotation();
     if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body)) {
@@ -56,11 +57,22 @@ void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder) {
         material->SetImpactDealerLocked(true);
         material->SetDetectionMode(Engine::CollisionDetectionMode::Continuous, 0);
     }
+    _onLost = std::move(onLost);
+    _ragdoll = body.GetSceneObject().GetComponentInParent<CharacterRagdoll>();
+    if (!_ragdoll)
+        return;
+    _ragdoll->SetGravityAffectorsCount(_ragdoll->GravityAffectorsCount() + 1);
+    _ragdoll->OnTeleport.Add(this, &GravityGrip::OnTeleport);
 }
 
-void GravityGrip::Release(const Engine::Rigidbody& body) {
+void GravityGrip::Release(const Engine::Rigidbody* body) {
     constexpr float flight = 2; // seconds
-    if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body)) {
+    if (_ragdoll) {
+        _ragdoll->SetGravityAffectorsCount(_ragdoll->GravityAffectorsCount() - 1);
+        _ragdoll->OnTeleport.Remove(this, &GravityGrip::OnTeleport);
+        _ragdoll = nullptr;
+    }
+    if (RigidbodyMaterial* material = body ? RigidbodyExtensions::GetMaterial(body) : nullptr) {
         material->SetImpactDealerLocked(false);
         material->ResetDetectionMode(material->GetSceneObject().IsActiveInHierarchy() ? flight : 0);
     }

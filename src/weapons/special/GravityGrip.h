@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Quaternion.h"
 #include "engine/object/Ref.h"
@@ -16,6 +17,7 @@ class Wire;
 namespace Game {
 
 class Character;
+class CharacterRagdoll;
 
 // A loose thing that somebody holds or could take, as other devices are told of it.
 struct GravityTarget {
@@ -36,10 +38,12 @@ class GravityGrip {
 public:
     static Engine::Vector3 ClosestPoint(const Engine::Rigidbody& body, const Engine::Vector3& point);
 
-    // From now on the holder is answerable for what it hits.
-    void Take(const Engine::Rigidbody& body, Character& holder);
-    // And still for a while after that.
-    static void Release(const Engine::Rigidbody& body);
+    // From now on the holder is answerable for what it hits. He loses somebody's body that is put elsewhere.
+    void Take(const Engine::Rigidbody& body, Character& holder, Engine::Function<void()> onLost);
+    // He is answerable for a while after that. The body may be gone.
+    void Release(const Engine::Rigidbody* body);
+    // Whose body is held, if it is one.
+    CharacterRagdoll* Ragdoll() const { return _ragdoll.Get(); }
     // It stays as far from him as it is, within these limits.
     void KeepDistance(const Engine::Rigidbody& body, const Engine::Vector3& center, const Character& holder,
                       float minDistance, float maxDistance);
@@ -53,6 +57,10 @@ public:
     void Pull(Engine::Rigidbody& body, const Engine::Vector3& way, const Character& holder, const Spring& spring) const;
 
 private:
+    void OnTeleport(CharacterRagdoll*) { _onLost(); }
+
+    Engine::Ref<CharacterRagdoll> _ragdoll;
+    Engine::Function<void()> _onLost;
     Engine::Quaternion _holderRotationInversed;
     Engine::Quaternion _bodyRotation;
     float _distance = 0;

@@ -4,6 +4,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/visual/CharacterRagdoll.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -13,6 +14,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "weapons/WeaponGeometry.h"
 #include "weapons/damage/ColliderMaterial.h"
 #include "weapons/damage/RigidbodyMaterial.h"
 #include "weapons/missiles/AbstractMissile.h"
@@ -103,8 +105,13 @@ void GravityGunWeapon::Start() {
     _cachedAimedWaitTimeMult = Modificators().values.AimedWaitTimeMult;
     if (NetworkEnviroment::IsServer())
         return;
-    const auto make = [this](const GravityGunFx* effect) {
-        return effect ? &Engine::Instantiate(*effect, &GetTransform()) : nullptr;
+    const auto make = [this](const GravityGunFx* effect) -> GravityGunFx* {
+        if (!effect)
+            return nullptr;
+        GravityGunFx& beam = Engine::Instantiate(*effect, Geometry() ? &Geometry()->GetTransform() : &GetTransform());
+        if (Geometry())
+            beam.GetTransform().SetLocalPosition(Geometry()->MountOptions()._fxOffset.position);
+        return &beam;
     };
     _fx = make(_fxTemplate);
     _fxTargeting = make(_fxTargetingTemplate);
@@ -183,7 +190,7 @@ void GravityGunWeapon::FindPullableObject() {
 void GravityGunWeapon::CapturePullableObject() {
     if (State() == PullingState::Idle) {
         Modificators().values.AimedWaitTimeMult = _cachedAimedWaitTimeMult * ForceMultiplier();
-        _grip.Take(*_pullableRigidbody, *_owner);
+        _grip.Take(*_pullableRigidbody, *_owner, [this] { ResetPullableObject(); });
         gravityData.state = PullingState::Capturing;
     }
     if (syncData.manualFireForce < 1)
@@ -193,28 +200,35 @@ void GravityGunWeapon::CapturePullableObject() {
 }
 
 void GravityGunWeapon::PullPullableObject() {
+    const float multiplier = _grip.Ragdoll() ? _grip.Ragdoll()->GravityGunPullForceMult() : ForceMultiplier();
     _grip.Pull(*_pullableRigidbody, PullingPoint() - gravityData.Center(), *_owner,
-               {_pullingForce * ForceMultiplier(), _slowingFactor, _angularVelocityMultCurve});
+               {_pullingForce * multiplier, _slowingFactor, _angularVelocityMultCurve});
 }
 
 void GravityGunWeapon::PushPullableObject(const Character& owner) {
     if (State() == PullingState::Idle || !NetworkEnviroment::IsHost())
         return;
+    CharacterRagdoll* ragdoll = _grip.Ragdoll();
     ReleasePullableObject();
     if (!_pullableRigidbody)
         return;
     Engine::Rigidbody& body = *_pullableRigidbody;
     body.frozen = Engine::Body::FreezeNone;
-    const float speed = std::sqrt(ForceMultiplier() * _pushEnergy / std::max(body.mass, 1.0f));
-    body.velocity = owner.GetTransform().Forward() * speed;
-    body.angularVelocity = {};
+    const float multiplier = ragdoll ? ragdoll->GravityGunPushForceMult() : ForceMultiplier();
+    const Vector3 velocity =
+        owner.GetTransform().Forward() * std::sqrt(multiplier * _pushEnergy / std::max(body.mass, 1.0f));
+    if (ragdoll) {
+        ragdoll->SetBonesVelocity(velocity, {});
+    } else {
+        body.velocity = velocity;
+        body.angularVelocity = {};
+    }
 }
 
 void GravityGunWeapon::ReleasePullableObject() {
     if (State() == PullingState::Idle)
         return;
-    if (_pullableRigidbody)
-        GravityGrip::Release(*_pullableRigidbody);
+    _grip.Release(_pullableRigidbody.Get());
     gravityData.state = PullingState::Idle;
 }
 

@@ -5,7 +5,9 @@
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/HatGeometry.h"
+#include "characters/visual/ModelParts.h"
 #include "content/buffs/BuffData.h"
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
 #include "weapons/ShootingRange.h"
 
@@ -145,6 +147,22 @@ TEST_F(VisualLogicTest, CarriedThingsTakeThePlaceOfAccessories) {
     skin.SwitchPickableVisualState(PickableItemType::MoneyCase, true);
     EXPECT_FALSE(worn.IsActiveSelf());
     EXPECT_TRUE(carried.IsActiveSelf());
+}
+
+TEST_F(VisualLogicTest, MoneyFliesWheneverTheCarriedCaseScores) {
+    const auto* money = own->GetSceneObject().GetComponentInChildren<CharacterMoneyCaseVisualBehaviour>(true);
+    ASSERT_TRUE(money);
+    const auto count = [&] {
+        int found = 0;
+        money->GetSceneObject().GetComponent<Engine::ParticleSystem>()->ForEachParticle([&](const auto&) { ++found; });
+        return found;
+    };
+    for (int tick = 0; tick < 2; ++tick) {
+        EXPECT_EQ(count(), 0);
+        own->visual->HeroSkin()->ProcessSceneObjectiveTickScore(PickableItemType::MoneyCase);
+        EXPECT_GT(count(), 5);
+        Run(1.5);
+    }
 }
 
 TEST_F(VisualLogicTest, SkinsWithoutAHatOfTheirOwnPutOnTheDefaultOne) {

@@ -13,7 +13,6 @@
 #include <gmock/gmock.h>
 
 #include <chrono>
-#include <cstdlib>
 #include <thread>
 
 using namespace Game;
@@ -46,17 +45,20 @@ TEST(MaintenanceManagerTest, BannerFollowsTheRemoteSetting) {
     EXPECT_EQ(screens.ServiceMessage().GetState(), UI::ServiceMessage::State::Hided);
 }
 
-TEST(MaintenanceManagerTest, TheOperatorsFileIsReadFromTheWeb) {
-    const HttpServer server({{"/settings", {.body = R"({"maintenance": true})"}}});
-    ::setenv("QUELLBRIM_REMOTE_SETTINGS", (server.Address() + "/settings").c_str(), 1);
+// Settings that can't be read change nothing.
+TEST(MaintenanceManagerTest, TheRemoteSettingsComeFromTheWeb) {
     TestWorld world;
+    const HttpServer server({{"/on", {.body = R"({"maintenance": true})"}}, {"/broken", {.body = "<html>"}}});
     const MaintenanceManager& manager = *MaintenanceManager::Instance();
-    for (int i = 0; i < 1000 && !manager.HasMaintenance(); ++i) {
-        world.Step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    world.Step();
+    for (const char* path : {"/on", "/broken", "/missing"}) {
+        RemoteSettings::FetchFrom(server.Address() + path);
+        for (int i = 0; i < 200 && (!manager.HasMaintenance() || path != std::string_view("/on")); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            world.Step(0.015);
+        }
+        EXPECT_TRUE(manager.HasMaintenance()) << path;
     }
-    EXPECT_TRUE(manager.HasMaintenance());
-    ::unsetenv("QUELLBRIM_REMOTE_SETTINGS");
 }
 
 struct Transport : Utils::IAnalyticsTransport {

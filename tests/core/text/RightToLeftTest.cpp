@@ -76,8 +76,8 @@ TEST(RightToLeftLayoutTest, ElementsAreMirroredWhileArabicIsSpoken) {
     panel.AddComponent<Utils::HorizontalRectTransfornFlipper>();
 
     Game::TextsManager::SetLanguage(Meta::Language::Arabic);
-    EXPECT_EQ(outer.AnchorMin(), Vector2(1, 0));
-    EXPECT_EQ(outer.AnchorMax(), Vector2(0.75f, 1));
+    EXPECT_EQ(outer.AnchorMin(), Vector2(0.75f, 0));
+    EXPECT_EQ(outer.AnchorMax(), Vector2(1, 1));
     EXPECT_EQ(inner.AnchoredPosition(), Vector2(-10, 5));
 
     // What comes meanwhile was never mirrored.

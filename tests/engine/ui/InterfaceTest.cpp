@@ -196,6 +196,23 @@ TEST(TextGeneratorTest, TextsAreBrokenAlignedAndFitted) {
     EXPECT_GT(text.CharacterCountVisible(), 2);
 }
 
+TEST(TextGeneratorTest, LettersOfSomeScriptsJoin) {
+    TestWorld world;
+    TextSettings settings;
+    settings.fontSize = 40;
+    settings.extents = {400, 100};
+    const auto width = [&](std::string_view text) {
+        return TextGenerator::GetPreferredWidth(text, settings);
+    };
+    EXPECT_NEAR(width("ที่"), width("ท"), 0.1f) << "the vowel and the tone stand above their letter";
+    TextGenerator text;
+    text.Populate("a क्ष", settings);
+    EXPECT_EQ(text.Pieces().size(), 2u) << "three letters make one sign";
+    EXPECT_EQ(text.CharacterCountVisible(), 5);
+    text.Populate("कि", settings);
+    EXPECT_LT(text.Characters()[0].width, text.Characters()[1].width) << "this vowel comes first";
+}
+
 TEST(FontTest, ALetterThatAFontLacksComesFromTheNextOne) {
     TestWorld world;
     auto& font = ConfigAsset::Create<Font>();

@@ -131,6 +131,7 @@ AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
     AddSocialHandlers(*this);
     AddClanHandlers(*this);
     AddCompetitionHandlers(*this);
+    AddZombieHandlers(*this);
     AddMatchHandlers(*this);
     AddCheatHandlers(*this);
 }

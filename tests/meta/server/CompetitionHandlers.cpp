@@ -1,5 +1,4 @@
 #include "config/ids/IdExtensions.h"
-#include "content/battle/ZombieModeConfig.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
@@ -92,6 +91,13 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
             state.completedMilestoneIds.push_back(id);
     }
     return state;
+}
+
+void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::uint32_t points) {
+    player.competitions[data.id].points += points;
+    CompetitionStateChangedEvent event;
+    event.state = StateOf(player, data);
+    player.server.Push(player, event);
 }
 
 void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest& request,
@@ -192,36 +198,22 @@ void AddLeaderboards(AccountServer& server) {
     server.On<ClaimEventLeaderboardRewardRequest>([](ServedPlayer&, const auto&, auto& response) {
         response.result = ClaimEventLeaderboardRewardRequest::ResponseType::RewardNotAvailable;
     });
-
-    server.On<GetZombieModeLeaderboardRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        response.playerBestResult = player.bestZombieResult;
-        for (const ServedPlayer& other : player.server.Players())
-            if (other.bestZombieResult)
-                response.leaderboard.push_back(*other.bestZombieResult);
-        std::ranges::sort(response.leaderboard, std::greater(),
-                          &GetZombieModeLeaderboardRequest::ZombieModeResult::completedWaves);
-    });
-    server.On<ClaimZombieModeLeaderboardRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        if (!player.bestZombieResult || std::exchange(player.bestZombieResult->isRewardClaimed, true))
-            response.result = ClaimZombieModeLeaderboardRewardRequest::ResponseType::NoReward;
-        else
-            Goods::Reward(player,
-                          {{.type = KitRewardType::AvatarFrameLevelup,
-                            .avatarFrameId = Game::ZombieModeConfig::Instance()->leaderBoardRewardAvatarFrameId}},
-                          response);
-    });
 }
 
 } // namespace
 
 void AccountServer::AddCompetitionPoints(ServedPlayer& player, CompetitionType type, std::uint32_t points) {
     for (const AbstractCompetitionData* data : RunningCompetitions())
-        if (data->GetCompetitionType() == type) {
-            player.competitions[data->id].points += points;
-            CompetitionStateChangedEvent event;
-            event.state = StateOf(player, *data);
-            Push(player, event);
-        }
+        if (data->GetCompetitionType() == type)
+            AddPoints(player, *data, points);
+}
+
+void Progress::CountEarned(ServedPlayer& player, Currency currency, std::uint32_t amount) {
+    using Type = AbstractCompetitionData::PointSource::Type;
+    for (const AbstractCompetitionData* data : RunningCompetitions())
+        for (const AbstractCompetitionData::PointSource& source : data->pointSources)
+            if (source.type == Type::Currency && source.currency == currency)
+                AddPoints(player, *data, static_cast<std::uint32_t>(static_cast<float>(amount) * source.coefficient));
 }
 
 std::vector<Meta::CompetitionReward> AccountServer::PayCompetitors(ServedPlayer& player, CompetitionType type,

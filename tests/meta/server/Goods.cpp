@@ -2,6 +2,7 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/heroes/HeroData.h"
 #include "content/looks/AvatarData.h"
 #include "content/looks/HatData.h"
@@ -11,6 +12,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "engine/base/Random.h"
 #include "meta/server/Clans.h"
+#include "meta/server/Progress.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "progression/ProgressionConfigs.h"
@@ -207,6 +209,7 @@ Meta::Account NewAccount() {
             Of(account.emotions, emotion->HeroEmotionId());
     for (const Data::HeroEmotionId id : config.DefaultEmotionIds())
         account.equippedEmotions.push_back(static_cast<std::uint16_t>(id.Value()));
+    account.zombieMode.passes = static_cast<std::uint8_t>(ZombieModeConfig::Instance()->firstTimePassCount);
     return account;
 }
 
@@ -285,6 +288,8 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     case KitRewardType::EventCurrency:
         account.eventCurrency += reward.amount;
         account.totalEventCurrency += reward.amount;
+        Progress::Count(player, QuestCounter::Type::TotalCurrencyEarned, static_cast<int>(reward.amount));
+        Progress::CountEarned(player, Meta::Currency::Event, reward.amount);
         break;
     case KitRewardType::Weapon: {
         std::uint8_t& level = Weapon(account, reward.weaponId).level;
@@ -385,6 +390,7 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     case KitRewardType::ClanCurrency:
         if (clan)
             clan->clanCurrency += reward.amount;
+        Progress::CountEarned(player, Meta::Currency::Clan, reward.amount);
         break;
     case KitRewardType::ClanPointDoublers:
         if (clan)

@@ -11,5 +11,6 @@ void AddProgressHandlers(AccountServer& server);
 void AddSocialHandlers(AccountServer& server);
 void AddClanHandlers(AccountServer& server);
 void AddCompetitionHandlers(AccountServer& server);
+void AddZombieHandlers(AccountServer& server);
 void AddMatchHandlers(AccountServer& server);
 void AddCheatHandlers(AccountServer& server);

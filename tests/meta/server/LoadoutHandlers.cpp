@@ -69,7 +69,10 @@ void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, Bu
     else if (request.level != level + 1 || !IsUnlocked(player.account, data->unlockDependency))
         response.result = UnlockDependencyIsRequired;
     else {
-        const WeaponData::UpgradeData& upgrade = data->upgrades[request.level - 1u];
+        WeaponData::UpgradeData upgrade = data->upgrades[request.level - 1u];
+        if (request.level == 1 && data->SalePrice().IsValid())
+            (upgrade.softPrice ? upgrade.softPrice : upgrade.hardPrice) =
+                static_cast<std::uint32_t>(data->SalePrice().Value());
         response.result =
             BuyLevel(player.account, upgrade.softPrice, upgrade.hardPrice, static_cast<int>(upgrade.minPlayerLevel),
                      static_cast<int>(upgrade.minPlayerRating), request.priceType, request.price);
@@ -85,10 +88,12 @@ void UnlockHeroLevel(ServedPlayer& player, const UnlockShardedItemLevelRequest& 
     Meta::Account::Hero& hero = Goods::Of(player.account.heroes, request.itemId);
     if (request.level <= hero.level)
         response.result = AlreadyUnlocked;
-    else if (!data || request.level != hero.level + 1 || request.level > data->upgrades.size())
+    else if (!data || request.level > data->upgrades.size())
         response.result = NotEnoughItemLevel;
     else {
-        const int required = data->upgrades[hero.level].requiredShards;
+        int required = 0; // by all levels on the way
+        for (std::size_t level = hero.level; level < request.level; ++level)
+            required += data->upgrades[level].requiredShards;
         if (static_cast<int>(request.requiredShards) != required)
             response.result = RequiredShardsChanged;
         else if (hero.shards < required)

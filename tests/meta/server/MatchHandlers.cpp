@@ -7,6 +7,7 @@
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
 #include "meta/server/Progress.h"
+#include "meta/server/Zombies.h"
 #include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -90,8 +91,71 @@ bool Fits(const LevelData& level, MatchType type) {
                                              : !isSpecial && level.missionType != MissionType::Tutorial;
 }
 
+// --- Tournaments: both leaders choose in turn until everything is settled.
+
+TournamentMatch NewTournamentMatch() {
+    using enum TournamentMatchChoiceType;
+    using enum TournamentMatchChoice::Chooser;
+    TournamentMatch match;
+    for (const auto& [chooser, type] :
+         {std::pair(TeamA, Level), std::pair(TeamB, Side), std::pair(TeamA, HeroBan), std::pair(TeamB, HeroBan),
+          std::pair(TeamB, AbilityBan), std::pair(TeamA, AbilityBan), std::pair(TeamA, WeaponClassFilterBan)}) {
+        TournamentMatchChoice& choice = match.choices.emplace_back();
+        choice.chooser = chooser;
+        choice.type = type;
+    }
+    return match;
+}
+
+bool IsMade(const TournamentMatchChoice& choice) {
+    return choice.levelId.IsValidValue() || choice.side != TournamentMatchChoiceSide::None ||
+           choice.heroId.IsValidValue() || choice.abilityId.IsValidValue() || choice.weaponClassFilter.IsValidValue();
+}
+
+// What its leaders have settled for the next match; null while something is open.
+const TournamentMatch* SettledMatch(const AccountServer& server, const std::string& secret) {
+    const auto series = server.tournaments.find(secret);
+    if (series == server.tournaments.end() || series->second.matches.empty())
+        return nullptr;
+    const TournamentMatch& match = series->second.matches.back();
+    return std::ranges::all_of(match.choices, IsMade) ? &match : nullptr;
+}
+
+TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) {
+    const auto player = std::ranges::find_if(
+        match.players, [&](const MatchInfo::Player& other) { return leader && other.playerId == leader->playerId; });
+    return player == match.players.end() ? TeamId::None : player->team;
+}
+
+// Each team has the side that was chosen.
+void TakeSides(MatchInfo& match, const TournamentMatchSeries& series) {
+    for (const TournamentMatchChoice& choice : series.matches.back().choices) {
+        if (choice.type != TournamentMatchChoiceType::Side)
+            continue;
+        const bool isTeamA = choice.chooser == TournamentMatchChoice::Chooser::TeamA;
+        const TeamId wanted = choice.side == TournamentMatchChoiceSide::Gang ? TeamId::Gang : TeamId::Swat;
+        if (TeamOf(match, isTeamA ? series.teamALeader : series.teamBLeader) == wanted)
+            continue;
+        for (MatchInfo::Player& player : match.players)
+            player.team = player.team == TeamId::Gang ? TeamId::Swat : TeamId::Gang;
+    }
+}
+
+// Whoever wins two matches has won the series.
+void GoOn(TournamentMatchSeries& series, const MatchInfo& match, TeamId winners) {
+    using enum TournamentMatch::Winner;
+    series.matches.back().winner = TeamOf(match, series.teamALeader) == winners ? TeamA : TeamB;
+    ++series.version;
+    if (std::ranges::count(series.matches, series.matches.back().winner, &TournamentMatch::winner) < 2)
+        series.matches.push_back(NewTournamentMatch());
+}
+
 // The one that the test wants, or else each in its turn.
-const LevelData* ChooseLevel(const AccountServer& server, MatchType type, std::size_t turn) {
+const LevelData* ChooseLevel(const AccountServer& server, MatchType type, const std::string& secret, std::size_t turn) {
+    if (type == MatchType::Tournament)
+        for (const TournamentMatchChoice& choice : SettledMatch(server, secret)->choices)
+            if (choice.type == TournamentMatchChoiceType::Level)
+                return Game::LevelIdExtensions::GetData(choice.levelId);
     std::vector<const LevelData*> levels;
     for (const LevelData* level : Game::LevelsDataCollection::Instance()->GetItems())
         if (level->LevelId() == server.nextLevel)
@@ -147,6 +211,10 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
         bot.avatarId = match.players.front().avatarId;
         add(std::move(bot), smaller());
     }
+    if (type == MatchType::Zombie)
+        std::ranges::for_each(people, [](ServedPlayer* player) { Zombies::UsePass(*player); });
+    if (type == MatchType::Tournament)
+        TakeSides(match, server.tournaments[secret]);
     return match;
 }
 
@@ -191,7 +259,9 @@ MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest&
         info.matchSession = match->session;
         return info;
     }
-    const LevelData* level = ChooseLevel(server, request.matchType, server.matchesFound);
+    if (request.matchType == MatchType::Tournament && !SettledMatch(server, request.secret))
+        return Refused(TournamentChoicesAreIncomplete);
+    const LevelData* level = ChooseLevel(server, request.matchType, request.secret, server.matchesFound);
     if (!level)
         return Refused(MatchTypeNotAvailable);
     const std::vector<ServedPlayer*> squad = SquadOf(player);
@@ -205,10 +275,12 @@ MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest&
         const bool isReady = member == &player || std::ranges::any_of(group->members, [&](const auto& other) {
                                  return other.id == member->account.playerId && other.isReady;
                              });
-        if (isReady && (member->IsOnline() || member->isInhabitant))
+        using enum MatchmakingInfo::BadGroupReason;
+        const bool hasPass = request.matchType != MatchType::Zombie || Zombies::HasPass(*member);
+        if (isReady && hasPass && (member->IsOnline() || member->isInhabitant))
             continue;
         info.state = BadGroupMembers;
-        info.reason = isReady ? MatchmakingInfo::BadGroupReason::Offline : MatchmakingInfo::BadGroupReason::NotReady;
+        info.reason = !isReady ? NotReady : hasPass ? Offline : WithoutPasses;
         const AccountInfo about = member->Info();
         info.members.push_back({about.playerId, about.tag, about.name});
     }
@@ -272,27 +344,6 @@ void AddMatchmaking(AccountServer& server) {
         if (!player.server.FinishMatch(request.matchResults._obj))
             response.result = OfflineMatchResultsRequest::ResponseType::ReachedLimitsOfflineMatch;
     });
-}
-
-// --- Tournaments: both leaders choose in turn until everything is settled.
-
-TournamentMatch NewTournamentMatch() {
-    using enum TournamentMatchChoiceType;
-    using enum TournamentMatchChoice::Chooser;
-    TournamentMatch match;
-    for (const auto& [chooser, type] :
-         {std::pair(TeamA, Level), std::pair(TeamB, Side), std::pair(TeamA, HeroBan), std::pair(TeamB, HeroBan),
-          std::pair(TeamB, AbilityBan), std::pair(TeamA, AbilityBan), std::pair(TeamA, WeaponClassFilterBan)}) {
-        TournamentMatchChoice& choice = match.choices.emplace_back();
-        choice.chooser = chooser;
-        choice.type = type;
-    }
-    return match;
-}
-
-bool IsMade(const TournamentMatchChoice& choice) {
-    return choice.levelId.IsValidValue() || choice.side != TournamentMatchChoiceSide::None ||
-           choice.heroId.IsValidValue() || choice.abilityId.IsValidValue() || choice.weaponClassFilter.IsValidValue();
 }
 
 void AddTournaments(AccountServer& server) {
@@ -528,7 +579,7 @@ void AccountServer::FindMatches() {
                 player.search.reset();
                 people.push_back(&player);
             }
-        const LevelData* level = ChooseLevel(*this, search.type, matchesFound++);
+        const LevelData* level = ChooseLevel(*this, search.type, search.secret, matchesFound++);
         if (!level || !openBattle)
             continue;
         ServedMatch& match = _matches.emplace_back();
@@ -551,6 +602,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document) {
     _matches.erase(match);
     RatingMatchResults results = ReadResults(document);
     results.leaders = ChooseLeaders(results, finished.info);
+    if (finished.info.matchType == MatchType::Tournament)
+        GoOn(tournaments[finished.info.secret], finished.info, results.winners);
     for (const RatingMatchResults::Player& row : results.players) {
         ServedPlayer* player = Find(row.playerId);
         if (!player)
@@ -571,6 +624,10 @@ bool AccountServer::FinishMatch(const Engine::Json& document) {
             event.ratingMatchRewards.patchRewards = PayPatches(*player, document);
             event.ratingMatchRewards.competitionRewards =
                 PayCompetitors(*player, Meta::CompetitionType::Event, row.kills * 5u, hasWon ? 10 : 0);
+        }
+        if (event.matchType == MatchType::Zombie) {
+            event.zombieMatchResults = Zombies::ReadResults(document);
+            event.rewards = Zombies::Pay(*player, event.zombieMatchResults);
         }
         ++player->account.version;
         event.account = player->account;

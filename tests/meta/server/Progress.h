@@ -10,5 +10,7 @@ namespace Progress {
 void Refresh(ServedPlayer& player);
 // Something that quests count. What a counter asks besides (a weapon, a mode) is left out of account.
 void Count(ServedPlayer& player, Game::QuestCounter::Type type, int times = 1);
+// Money that some competitions count as points.
+void CountEarned(ServedPlayer& player, Meta::Currency currency, std::uint32_t amount);
 
 } // namespace Progress

@@ -1,7 +1,6 @@
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
-#include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -22,6 +21,7 @@
 #include "shop/VipShopData.h"
 
 #include <algorithm>
+#include <numeric>
 
 using namespace Meta;
 using namespace Game;
@@ -65,6 +65,15 @@ bool IsOpen(const QuestsPoolData& pool, const AccountServer& server) {
     });
 }
 
+// One that the player hasn't got yet.
+std::optional<std::uint16_t> NextQuest(Meta::Account& account, const QuestsPoolData& pool) {
+    for (const QuestData& quest : pool.Quests())
+        if (const auto id = static_cast<std::uint16_t>(quest.id);
+            quest.isEnabled && !Contains(account.completedQuestIds, quest.id) && !Goods::Find(account.quests, id))
+            return id;
+    return {};
+}
+
 void FillQuests(ServedPlayer& player) {
     Meta::Account& account = player.account;
     for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems()) {
@@ -73,12 +82,13 @@ void FillQuests(ServedPlayer& player) {
         int active = 0;
         for (const Meta::Account::Quest& quest : account.quests)
             active += pool == QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
-        for (const QuestData& quest : pool->Quests())
-            if (active < pool->MaxActiveQuests() && quest.isEnabled && !Contains(account.completedQuestIds, quest.id) &&
-                !Goods::Find(account.quests, static_cast<std::uint16_t>(quest.id))) {
-                account.quests.push_back({.id = static_cast<std::uint16_t>(quest.id)});
-                ++active;
-            }
+        // Whoever has done those of a day waits for the next one.
+        if (pool->Type() == QuestType::Periodic || pool->Type() == QuestType::Weekly)
+            for (const int id : account.completedQuestIds)
+                active += pool == QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+        for (; active < pool->MaxActiveQuests(); ++active)
+            if (const auto next = NextQuest(account, *pool))
+                account.quests.push_back({.id = *next});
     }
 }
 
@@ -155,14 +165,13 @@ void AddQuests(AccountServer& server) {
     });
     server.On<ChangePeriodicQuestRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account& account = player.account;
-        if (account.periodicQuestChangeTimeout > 0 || !Goods::Find(account.quests, request.questId))
+        Meta::Account::Quest* quest = Goods::Find(account.quests, request.questId);
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(request.questId);
+        const auto next = pool ? NextQuest(account, *pool) : std::nullopt;
+        if (account.periodicQuestChangeTimeout > 0 || !quest || !next)
             return;
         account.periodicQuestChangeTimeout = day;
-        // As if done, until the next day, so that another one comes.
-        std::erase_if(account.quests, [&](const Meta::Account::Quest& quest) { return quest.id == request.questId; });
-        account.completedQuestIds.push_back(request.questId);
-        FillQuests(player);
-        std::erase(account.completedQuestIds, request.questId);
+        *quest = {.id = *next};
     });
     // The secret of a quest is its name here.
     server.On<ClaimSecretQuestRewardsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -453,12 +462,12 @@ void AddRewards(AccountServer& server) {
     server.On<ClaimEventCurrencyBonusRequest>([](ServedPlayer& player, const auto&, auto& response) {
         for (Meta::Account::Event& event : player.account.events) {
             const EventData* data = EventIdExtensions::GetData(event.id);
-            const int threshold = !data ? 0
-                                        : std::max(data->HardCurrencyPurchaseBonusThreshold(),
-                                                   data->SoftCurrencyPurchaseBonusThreshold());
+            const int hard = data ? data->HardCurrencyPurchaseBonusThreshold() : 0,
+                      soft = data ? data->SoftCurrencyPurchaseBonusThreshold() : 0,
+                      threshold = hard && soft ? std::lcm(hard, soft) : hard + soft;
             if (threshold > 0 && event.bonusCurrencyProgress - event.bonusCurrencyProgressClaimed >= threshold) {
                 event.bonusCurrencyProgressClaimed += threshold;
-                Goods::Reward(player, {Goods::Money(Currency::Event, threshold)}, response);
+                Goods::Reward(player, {Goods::Money(Currency::Event, data->PurchaseBonusValue())}, response);
                 return;
             }
         }
@@ -480,22 +489,6 @@ void AddRewards(AccountServer& server) {
             progress->rewardIsClaimed = true;
             Goods::Reward(player, {Goods::Money(Currency::Event, combo->reward)}, response);
         }
-    });
-}
-
-void AddZombies(AccountServer& server) {
-    server.On<BuyZombiePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (Goods::Pay(player.account, request.priceType, request.price))
-            ++player.account.zombieMode.passes;
-        else
-            response.result = BuyResult::PurchaseUnavailable;
-    });
-    server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        Meta::KitReward avatar;
-        avatar.type = KitRewardType::Avatar;
-        avatar.avatarId = ZombieModeConfig::Instance()->freeAvatarId;
-        if (!Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value())))
-            Goods::Reward(player, {avatar}, response);
     });
 }
 
@@ -579,5 +572,4 @@ void AddProgressHandlers(AccountServer& server) {
     AddQuests(server);
     AddPasses(server);
     AddRewards(server);
-    AddZombies(server);
 }

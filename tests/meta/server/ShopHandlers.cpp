@@ -274,13 +274,6 @@ void AddAdvertisements(AccountServer& server) {
         reward.heroShards = static_cast<std::uint16_t>(std::max(1, config.CommonHeroShardsAdsReward()));
         Goods::Reward(player, {reward}, response);
     });
-    server.On<ViewZombieAdRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        Meta::Account::ZombieMode& mode = player.account.zombieMode;
-        if (!std::exchange(mode.passAdAvailable, false))
-            response.result = ViewZombieAdRequest::ResponseType::NoReward;
-        else
-            mode.secondsUntilFreePass /= 2;
-    });
     server.On<ClaimAdDoubledRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (player.lastRewards.empty()) {
             response.responseType = ClaimAdDoubledRewardRequest::ResponseType::RewardNotAvailable;

@@ -6,7 +6,7 @@
 #include "ui/ServedMenus.h"
 
 using namespace Game;
-using testing::Contains, testing::HasSubstr;
+using testing::AllOf, testing::Contains, testing::HasSubstr;
 
 namespace {
 
@@ -67,11 +67,16 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     });
     Settle();
     Click("MyClan/Shop");
-    EXPECT_THAT(Texts("Sale"), Contains("Asked for it: 1 / 2"));
+    EXPECT_THAT(Texts("Sale"), AllOf(Contains("Asked for it: 1 / 2"), Contains("Night market")));
     Click("Sale/Inactive/Start");
     ASSERT_TRUE(ActiveClanSaleState::Instance()->IsActive()) << Dialog();
     guest.On([&] {
         guest.Settle();
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
+        guest.Settle();
+        EXPECT_THAT(Texts("ClanSaleKit"), AllOf(Contains("Your clan buys together now"), Contains("20-39%")));
+        guest.Click("ClanSaleKit/Buy");
+        ASSERT_EQ(guest.Screen(), "ClanShopScreen");
         guest.Click("Kit3201/Buy");
         guest.Click("Body/Confirm");
         EXPECT_EQ(guest.Screen(), "KitOpeningScreen") << guest.Dialog();
@@ -85,6 +90,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     Click("KitOpeningScreen/Continue");
     EXPECT_TRUE(ActiveClanSaleState::Instance()->RewardIsTaken());
     Click("Sale/Info");
+    EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
     Click("Have bought: 1");
     EXPECT_THAT(Texts("Names"), Contains(HasSubstr("Recruit")));
 }

@@ -1,4 +1,7 @@
 #include "account/Account.h"
+#include "core/startup/LaunchConfig.h"
+#include "core/startup/LaunchParams.h"
+#include "meta/TestMetaConnection.h"
 #include "ui/framework/Interface.h"
 #include "ui/framework/ListScreenTab.h"
 #include "ui/framework/NavigationGraph.h"
@@ -114,6 +117,26 @@ TEST_F(ScreensTest, TheWayBackLeadsThroughEachScreenOnce) {
     manager.ActivateStartScreen();
     world.Run(0.4);
     EXPECT_EQ(back(), "_startScreen") << "forgotten there";
+}
+
+TEST_F(ScreensTest, TheWayBackWaitsForTheConnection) {
+    struct Connection : TestMetaConnection {
+        bool IsUseless() const override { return isLost; }
+        bool isLost = false;
+    };
+    LaunchParams::Init(Engine::ConfigAsset::Create<LaunchParamsData>());
+    auto& connection = Engine::SceneObject::Create("Connection").AddComponent<Connection>();
+    Page& online = AddScreen<Page>("_friendsScreen", 105, R"({ "_onlineOnly": true })");
+    Start();
+    Open(online);
+    Open(first);
+    connection.isLost = true;
+    manager.ActivatePreviousScreen(false, false, true);
+    EXPECT_TRUE(dialog->IsVisible());
+    EXPECT_EQ(Screen(), "_optionsScreen");
+    connection.isLost = false;
+    manager.ActivatePreviousScreen(false, false, true);
+    EXPECT_EQ(Screen(), "_friendsScreen");
 }
 
 TEST_F(ScreensTest, TogglesSwitchBetweenTabs) {

@@ -4,6 +4,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "meta/messages/MatchMessages.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "weapons/AbstractWeapon.h"
 
 using namespace Game;
@@ -44,14 +45,55 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     Click("Talents");
     ASSERT_EQ(Screen(), "TalentsScreen");
     Click("Buy");
-    EXPECT_THAT(Dialog(), HasSubstr("Buy Colours for"));
-    Click("Confirm");
+    EXPECT_THAT(Texts("BuyTalentsPopup"), Contains(HasSubstr("Buy Colours for")));
+    Click("BuyTalentsPopup/Body/Left");
     Click("Talents/Second");
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(0)) << "sent when he leaves";
     Click("Home");
     EXPECT_EQ(Screen(), "OperatorsScreen");
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(1));
     EXPECT_THAT(Texts("Talents"), Contains(testing::StartsWith("1 / ")));
+}
+
+TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
+    Click("Home");
+    Meta::Account::Hero& castor = Served().heroes.front();
+    castor.level = 2;
+    castor.shards = 30 + 40 + 5;
+    Tell();
+    Click("Loadout");
+    ASSERT_EQ(Popup(), "AutoUpgradePopup");
+    EXPECT_THAT(Texts("AutoUpgradePopup"), testing::IsSupersetOf({HasSubstr("can reach level 4"), HasSubstr("+120"),
+                                                                  HasSubstr("for the next level")}));
+    Click("AutoUpgradePopup/Body/Upgrade");
+    EXPECT_EQ(Served().heroes.front().level, 4);
+    EXPECT_EQ(Served().heroes.front().shards, 5);
+    EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    for (const char* weapon : {"Millwright", "Postmaster", "Hailstorm", "Lamplighter"})
+        Click(weapon);
+    EXPECT_THAT(Texts(), testing::IsSupersetOf({HasSubstr("-20%"), HasSubstr("for each elimination")}));
+    Click("Buy");
+    Click("Confirm");
+    EXPECT_EQ(Served().softCurrency, 10'000 - 2'800);
+}
+
+TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    const std::pair<std::function<void()>, std::string> cases[] = {
+        {[&] { popups.TryToShowHatPopup(Data::HatId(1)); }, "Cap"},
+        {[&] { popups.TryToShowHeroSkinPopup(Data::HeroSkinId(7)); }, "Harbour Master"}};
+    for (const auto& [show, name] : cases) {
+        show();
+        Settle();
+        EXPECT_THAT(Texts("OperatorPopup"), Contains(HasSubstr(name)));
+        Click("OperatorPopup/Body/Close");
+        EXPECT_EQ(Popup(), "");
+    }
 }
 
 TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsNotEquipped) {
@@ -80,9 +122,9 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("PrimaryWeapon");
     openModulesOf("Standard Rifle");
     Click("Buy");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     Click("Mount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0), Data::ModuleId(1));
     Click("Home");
     EXPECT_THAT(Texts("Modules"), Contains("1 / 3"));
@@ -92,9 +134,9 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     openModulesOf("Corsair Carbine");
     EXPECT_THAT(Texts("About"), Contains(HasSubstr("It is on your")));
     Click("Unmount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     Click("Mount");
-    Click("Confirm");
+    Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(1));
     EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
 }

@@ -15,7 +15,7 @@ TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
     MetaServer server;
     Engine::Scenes::Load("Menu");
     server.world.Run(0.5);
-    const Engine::Transform& button = *UIManager::Instance()->GetTransform().Find("PlayButton");
+    const Engine::Transform& button = *UIManager::Instance()->GetTransform().Find("Play/PlayButton");
     const auto label = [&] {
         server.Step();
         return button.Find("Main/Label")->GetSceneObject().GetComponent<Engine::UIText>()->GetText();

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "analytics/EventLog.h"
+#include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
 #include "engine/ui/VideoPlayer.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -82,7 +83,7 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     SendAccount();
     Click("Player/Avatar");
     Click("Player/ChangeAvatar");
-    Click("0 / 50");
+    Click("0/50" + UIConfig::Instance()->gearCurrencySign);
     EXPECT_EQ(Dialog(), "You need 50 more shards for this picture.");
     Press(Engine::Key::Escape);
     for (const auto* view : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::AvatarScrollItemView>())

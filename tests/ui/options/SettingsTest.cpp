@@ -1,5 +1,7 @@
 #include "account/Account.h"
 #include "characters/input/MappedInputManager.h"
+#include "content/look/CensorshipConfig.h"
+#include "content/look/CensorshipManager.h"
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Device.h"
@@ -64,6 +66,16 @@ TEST_F(SettingsTest, TheLanguageChangesEveryText) {
     EXPECT_EQ(settings.Language(), Meta::Language::German);
     EXPECT_THAT(Texts(), Not(Contains("LANGUAGE")));
     EXPECT_THAT(Texts(), Contains("SPRACHE"));
+}
+
+TEST_F(SettingsTest, TheAgeIsAskedForOnceWhereBloodHasRules) {
+    CensorshipConfig::Instance()->censorships.push_back({Meta::Language::English, CensorshipManager::ContentType::Blood});
+    Choose("LANGUAGE", "DEUTSCH");
+    EXPECT_EQ(settings.Language(), Meta::Language::English);
+    Click("Confirm");
+    EXPECT_EQ(settings.Language(), Meta::Language::German);
+    Click("ENGLISH");
+    EXPECT_EQ(settings.Language(), Meta::Language::English);
 }
 
 TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {

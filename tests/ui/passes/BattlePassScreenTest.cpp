@@ -16,6 +16,7 @@ struct BattlePassScreenTest : ServedMenus {
         Tell();
         UIManager::Instance()->ActivateBattlePassScreen();
         Settle();
+        Click("PassPopup/Body/Close"); // explains the pass, the first time
     }
 
     const Account& account = Account::Instance();

@@ -1,8 +1,10 @@
 #include "ui/progress/EventScreen.h"
 
+#include "account/Account.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
+#include "meta/server/Goods.h"
 #include "meta/server/Progress.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
@@ -74,7 +76,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
 }
 
 TEST_F(EventScreenTest, TheBoardAndTheRules) {
-    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 120);
+    Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // each lantern is a point
     Open<EventScreen>();
     EXPECT_THAT(Texts("Place"), Contains("Place 1"));
     Click("Tabs/Leaderboard");
@@ -123,6 +125,9 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     Click("Rows/2/3");
     EXPECT_THAT(Dialog(), testing::HasSubstr("Dance on"));
     Click("OK");
+    Click("Rows/2/1");
+    EXPECT_EQ(Popup(), "OperatorPopup") << "he shows how it is danced";
+    Click("OperatorPopup/Close");
     Served().gameplayEventData = {{.comboId = 1, .competedTauntsCount = 2}};
     Tell();
     EXPECT_THAT(Texts("DanceBattle/Page"), Contains("1 of 2 rows danced"));
@@ -136,6 +141,16 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_TRUE(Served().gameplayEventData.front().rewardIsClaimed);
     EXPECT_THAT(Texts("Rows/1"), Contains("Claimed"));
+
+    // Each day sells something of its own.
+    Served().eventCurrency = 500;
+    Tell();
+    const std::int64_t money = Served().eventCurrency;
+    Click("LanternCrate/Buy");
+    Click("Body/Confirm");
+    SeeRewards();
+    EXPECT_LT(Served().eventCurrency, money);
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Yours"));
 }
 
 // The menu is open all the time.
@@ -150,10 +165,13 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     };
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
     next(false);
-    EXPECT_EQ(Screen(), "StartScreen");
+    ASSERT_TRUE(RunUntil([] { return Screen() == "EventScreen"; })) << "its page opens by itself, once";
+    Settle();
+    EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
+    Click("Navigation/Home");
+    EXPECT_FALSE(RunUntil([] { return Screen() == "EventScreen"; }, 3));
     EXPECT_THAT(Texts("StartScreen"), Contains("Dance battle"));
     Open<EventScreen>();
-    EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
     next(true);
     EXPECT_THAT(Texts("Header"), Contains("LANTERN NIGHT"));
     Click("Navigation/Home");
@@ -194,6 +212,43 @@ TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
 
     finish({3, 5, 6, 7, 8});
     EXPECT_EQ(display(), "DEFUSED");
+}
+
+TEST_F(SeasonalEventTest, TheEventsCurrencyBringsRewardsStepByStep) {
+    WaitFor(3101);
+    Progress::Count(server.Player(), QuestCounter::Type::TotalCurrencyEarned, 130);
+    Tell();
+    Click("Milestones/Claim");
+    SeeRewards();
+    EXPECT_THAT(Texts("Milestones"), Contains("30/100")) << "the rest counts for the next one";
+
+    for (Meta::Account::Event& event : Served().events)
+        event.bonusCurrencyProgress = 100;
+    Tell();
+    const std::int64_t before = Served().eventCurrency;
+    Click("Spending/Claim");
+    SeeRewards();
+    EXPECT_EQ(Served().eventCurrency, before + 50);
+}
+
+TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
+    WaitFor(3101);
+    Progress::Count(server.Player(), QuestCounter::Type::QuestCompleted, 9);
+    Tell();
+    Click("Extra");
+    Click("Page/Quest/Claim");
+    SeeRewards();
+    Click("Home");
+    LetPopupsCome();
+    const auto close = [this](const char* popup) {
+        ASSERT_TRUE(RunUntil([&] { return Popup() == popup; })) << Popup();
+        Settle();
+    };
+    close("EasterHat");
+    Click("EasterHat/Next");
+    const Game::Account& account = Game::Account::Instance();
+    EXPECT_EQ(account.GetSelectedHeroHat(account.GetPresetHero(account.ActivePreset())), Data::HatId(3));
+    EXPECT_NE(Popup(), "EasterHat");
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Progress.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/NavigationGraph.h"
 
@@ -36,6 +37,19 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     Advance(86'400);
     ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Daily"), Contains("0 / 15")); }, 60));
     EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
+}
+
+TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
+    Films::Begin();
+    Progress::Count(server.Player(), QuestCounter::Type::OnlineMatchFinished); // the others are done
+    Tell();
+    Open<QuestsScreen>();
+    Click("Daily");
+    EXPECT_THAT(Texts("Daily"), Contains("CLEAN DECK"));
+    Click("Daily/Change");
+    EXPECT_THAT(Texts("Daily"), Not(Contains("CLEAN DECK")));
+    EXPECT_THAT(Texts("Daily"), Contains("A HAND FOR A MATE"));
+    EXPECT_THAT(Texts("Daily"), Not(Contains("Change")));
 }
 
 TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {

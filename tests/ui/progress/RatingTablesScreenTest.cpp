@@ -40,14 +40,15 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     Meta::MatchDoneEvent match;
     match.matchType = Meta::MatchType::Rating;
     match.ratingMatchResults.team = match.ratingMatchResults.winners = Meta::TeamId::Gang;
-    match.ratingMatchRewards.ratingDelta = 25;
+    match.ratingMatchRewards.ratingDelta = 100;
     Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match, false, true);
     ASSERT_TRUE(RunUntil([] { return Screen() == "RatingTablesScreen"; }));
     Settle();
-    EXPECT_THAT(Texts("Match"), Contains("+25"));
+    EXPECT_THAT(Texts("Match"), Not(Contains("+100"))) << "the number runs with the rating";
     EXPECT_THAT(Texts("Here"), Not(Contains("120")));
     ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Here"), Contains("120")); }));
     Settle();
+    EXPECT_THAT(Texts("Match"), Contains("+100"));
     // There is only a way on.
     Game::UIManager::Instance()->GetScreenInstance<RatingTablesScreen>()->Tabs()[0]->OnBackButtonClicked();
     Settle();
@@ -74,6 +75,24 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     EXPECT_THAT(Texts("Country"), Contains("Nino"));
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame"), Contains("Harbour regatta"));
+}
+
+TEST_F(RatingTablesScreenTest, ClansHaveStandingsOfTheirOwn) {
+    server.AddClan(*player, "Owls", "OWL");
+    ServedPlayer& rival = server.AddPlayer("Grete");
+    server.AddClan(rival, "Gulls", "GUL");
+    server.AddCompetitionPoints(rival, Meta::CompetitionType::Clan, 300);
+    server.AddCompetitionPoints(*player, Meta::CompetitionType::Clan, 120);
+    Tell();
+    Open<RatingTablesScreen>();
+    Click("Tabs/Clans");
+    const std::vector<std::string> rows = Texts("Clans/Table");
+    EXPECT_THAT(rows, Contains("120"));
+    const auto gulls =
+        std::ranges::find_if(rows, [](const std::string& text) { return text.find("Gulls") != std::string::npos; });
+    ASSERT_NE(gulls, rows.end());
+    Click(*gulls);
+    EXPECT_EQ(Screen(), "ClanScreen");
 }
 
 TEST_F(RatingTablesScreenTest, TenThousandPlacesScrollLikeTen) {
@@ -111,6 +130,7 @@ TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     Click("DailyRewardMessage/Claim");
     SeeRewards();
     EXPECT_EQ(Served().hardCurrency, before + 4);
+    close("MarathonPopup");
 
     // Only one piece of news in a run.
     ASSERT_TRUE(RunUntil([] { return Popup() == "ShortFeaturePopup"; }));

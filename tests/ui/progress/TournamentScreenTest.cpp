@@ -37,23 +37,31 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     world.Run(4); // until it asks again
     EXPECT_THAT(Texts("Map"), Contains("Gang"));
     EXPECT_THAT(Texts("Action"), Contains("BAN AN OPERATOR"));
-    const Data::HeroId banned = [&] {
+    Click("Continue");
+    guest.On([&] {
+        for (const char* ban : {"BAN AN OPERATOR", "BAN AN ABILITY"}) {
+            ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts("Action"), Contains(ban)); })) << ban;
+            guest.Click("Continue");
+        }
+    });
+    for (const char* ban : {"BAN AN ABILITY", "BAN WEAPONS"}) {
+        ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Action"), Contains(ban)); })) << ban;
         Click("Continue");
-        return server.tournaments["harbour"].matches[0].choices[2].heroId;
-    }();
-    EXPECT_TRUE(banned.IsValidValue());
+    }
 
-    // The match was played, and the next one begins with its own choices.
-    auto& series = server.tournaments["harbour"];
-    Meta::TournamentMatch next = series.matches[0];
-    for (Meta::TournamentMatchChoice& choice : next.choices)
-        choice = {.chooser = choice.chooser, .type = choice.type};
-    series.matches[0].winner = Meta::TournamentMatch::Winner::TeamA;
-    series.matches.push_back(next);
-    ++series.version;
-    world.Run(4);
-    EXPECT_THAT(Texts("Action"), Contains("CHOOSE THE MAP"));
-    EXPECT_THAT(Texts("History"), Contains("Played  1"));
+    // What they settled is played, and the next match begins with its own choices.
+    Click("Continue");
+    ASSERT_THAT(server.Matches(), testing::SizeIs(1)) << Dialog();
+    const Meta::MatchInfo match = server.Matches().front().info;
+    const auto& choices = server.tournaments["harbour"].matches.front().choices;
+    EXPECT_EQ(match.levelId, choices[0].levelId.Value());
+    EXPECT_TRUE(server.FinishMatch(
+        Engine::Json::Parse(R"({ "match_id": ")" + match.matchId + R"(", "winners": "gang", "rounds": [{}] })")));
+    EXPECT_EQ(server.tournaments["harbour"].matches.size(), 2u);
+    guest.On([&] {
+        ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts(), Contains("Played  1")); }));
+        EXPECT_THAT(guest.Texts("Action"), Contains(testing::HasSubstr("chooses the map")));
+    });
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "meta/messages/MatchResults.h"
 #include "social/Group.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
 
 using Game::UI::ZombieModeScreen;
@@ -27,6 +28,42 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
     EXPECT_EQ(Served().zombieMode.passes, 1);
     EXPECT_EQ(Served().hardCurrency, 985);
     EXPECT_THAT(Texts("Play"), Contains("PLAY"));
+}
+
+TEST_F(ZombieModeScreenTest, AnAdvertisementBringsTheNextAttemptSooner) {
+    Films::Begin();
+    Served().zombieMode = {.secondsUntilFreePass = 7200, .passAdAvailable = true};
+    Tell();
+    EXPECT_THAT(Texts("Buy"), Contains(testing::HasSubstr("1h 59m")));
+    Click("Buy/Sooner");
+    EXPECT_LE(Served().zombieMode.secondsUntilFreePass, 3600);
+    EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("Buy"), Contains(testing::HasSubstr("in 59m"))); }));
+}
+
+TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
+    const std::int64_t before = Served().softCurrency;
+    Click("Play");
+    EXPECT_EQ(Served().zombieMode.passes, 2);
+    const std::string document = R"({ "match_id": ")" + server.Matches().front().info.matchId +
+                                 R"(", "completed_waves": 2, "rounds": [{ "players": [{ "player_id": ")" +
+                                 Served().playerId + R"(" }] }] })";
+    for (int i = 0; i < 2; ++i) {
+        const auto matches = server.Matches();
+        EXPECT_TRUE(server.FinishMatch(Engine::Json::Parse(document)));
+        server.Matches() = matches;
+        EXPECT_EQ(Served().softCurrency, before + 600);
+    }
+    EXPECT_EQ(player->bestZombieResult->completedWaves, 2);
+}
+
+TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
+    Served().zombieMode.maxCompletedWaves = 8;
+    Served().zombieMode.secondsUntilRewardsUpdate = 600;
+    Tell();
+    Game::UIManager::Instance()->ActivateZombieModeScreen(false);
+    Settle();
+    Click("Look");
+    EXPECT_EQ(Popup(), "EquipmentPopup");
 }
 
 // From the start, and with a mate who was invited.

@@ -31,6 +31,7 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
 
     UIManager::Instance()->ActivateBattlePassScreen();
     Settle();
+    Click("PassPopup/Body/Close");
     Click("Level5/Elite/Look");
     EXPECT_EQ(Screen(), "RandomCollectibleWeaponRewardPreviewScreen");
     EXPECT_THAT(Chances(), ElementsAre("33%", "33%", "34%"));

@@ -1,8 +1,8 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "engine/device/SystemServices.h"
 #include "shop/ProductPlacement.h"
 #include "shop/VipShopData.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/loadout/OperatorsScreen.h"
@@ -70,10 +70,13 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Tell();
     OpenShop(UI::ShopTab::Sales, 13);
     Click("HarborStart/Buy");
-    EXPECT_THAT(Texts("Hero/Card"), Contains("Grimm"));
-    const std::vector<std::string> first = Texts("Finish/Card");
+    EXPECT_THAT(Texts("Offer/Hero"), Contains("Grimm"));
+    const std::vector<std::string> first = Texts("Finish");
     Click("Finish/Next");
-    EXPECT_NE(Texts("Finish/Card"), first);
+    EXPECT_NE(Texts("Finish"), first);
+    Click("Weapon/Info");
+    EXPECT_THAT(Texts("EquipmentPopup"), Contains(HasSubstr("Level 1 / ")));
+    Click("EquipmentPopup/Body/Close");
     Click("StarterKitPopup/Buy");
     if (!Dialog().empty())
         Click("Body/Confirm");
@@ -128,18 +131,9 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
-    struct Films : Engine::SystemServices {
-        bool HasAdvertisements() const override { return true; }
-        void ShowAdvertisement(const std::string&, const Engine::Action<Engine::AdvertisementAnswer>& answer) override {
-            answer(wanted);
-        }
-        Engine::AdvertisementAnswer wanted = Engine::AdvertisementAnswer::Watched;
-    };
     OpenShop(UI::ShopTab::Sales);
     EXPECT_THAT(Texts("Pages"), Not(Contains("Surprise crate")));
-    auto own = std::make_unique<Films>();
-    Films& films = *own;
-    Engine::SystemServices::Use(std::move(own));
+    Films& films = Films::Begin();
     Served().randomAdsKitCounter = 4;
     Served().instantRewardAvailable = true;
     Tell();

@@ -31,6 +31,7 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Open<UI::ProfileScreen>();
     Click("Account");
     Click("Welcome/Register");
+    Click("RegisterWelcome/Next");
     Enter("RegisterEmail/Email", "ilka@quay");
     Click("RegisterEmail/Next");
     EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is no address";

@@ -1,4 +1,6 @@
 #include "ui/ServedMenus.h"
+#include "ui/framework/PopupMessage.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"
 
 using testing::AllOf;
@@ -50,7 +52,38 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     EXPECT_EQ(Served().avatarId, Data::AvatarId(2));
     Click("points");
     EXPECT_THAT(Texts("Tiles"), AllOf(Contains("Boatswain"), Contains("300 - 999")));
+    Click("Season rewards");
+    EXPECT_THAT(Texts("Tiles"), Contains("at 2500"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ProfileTest, ThePlayerIsInTheMenuEverywhere) {
+    Served().name = "Ilka";
+    Tell();
+    Click("Navigation/Menu/Open");
+    EXPECT_THAT(Texts("Night/Player"), Contains("Ilka"));
+    Click("Night/Player/Name");
+    EXPECT_THAT(Dialog(), HasSubstr("name"));
+}
+
+TEST_F(ProfileTest, ARatingOpensTheCommunity) {
+    Served().rating = 200;
+    Tell();
+    LetPopupsCome();
+    // He is done with whatever else there is to tell.
+    const auto isInvited = [] {
+        Game::UI::AbstractPopupMessage* popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup();
+        if (popup && Popup() != "CommunityPopup") {
+            for (const Engine::Action<>& done : std::exchange(popup->OnFinalClose, {}))
+                done();
+            popup->Hide(true);
+        }
+        return Popup() == "CommunityPopup";
+    };
+    ASSERT_TRUE(RunUntil(isInvited, 60)) << Popup();
+    Settle();
+    Click("CommunityPopup/Join");
+    EXPECT_NE(Popup(), "CommunityPopup");
 }
 
 } // namespace

@@ -39,10 +39,15 @@ TEST_F(AsynchronousImageTest, FadesInBehindItsSpinner) {
     EXPECT_TRUE(group.Enabled() && group.IsBusy());
     EXPECT_FALSE(spinner.GetSceneObject().IsActiveSelf());
 
+    image.Load(AssetReference("lost"));
+    world.Step(0.2);
+    EXPECT_FALSE(image.Image().IsEnabled());
+    EXPECT_FALSE(spinner.GetSceneObject().IsActiveSelf()) << "nothing will come any more";
+
     image.Unload();
     EXPECT_EQ(image.Image().GetSprite(), nullptr);
     EXPECT_FALSE(group.Enabled());
-    EXPECT_THAT(references, ElementsAre("flag", "hat", ""));
+    EXPECT_THAT(references, ElementsAre("flag", "hat", "lost", ""));
 }
 
 TEST_F(AsynchronousImageTest, AParallaxIsReadyWithItsLastLayer) {

@@ -1,6 +1,9 @@
 #include "engine/device/Device.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/InterfaceFixture.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "ui/Menus.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/layout/Aligners.h"
@@ -30,10 +33,10 @@ TEST_F(LayoutTest, NothingLiesUnderTheCamera) {
     device.notchHeight = 40;
     EXPECT_EQ(SafeAreaUIScaler::GetSafeArea(), Rect(40, 0, 1200, 720));
     device.androidApiLevel = 28;
-    device.safeInsets = {.left = 60, .right = 10};
-    EXPECT_EQ(SafeAreaUIScaler::GetSafeArea(), Rect(80, 20, 1120, 680));
+    device.safeInsets = {.left = 60, .right = 10, .bottom = 10};
+    EXPECT_EQ(SafeAreaUIScaler::GetSafeArea(), Rect(80, 40, 1120, 660));
     device.isLandscapeLeft = false;
-    EXPECT_EQ(SafeAreaUIScaler::GetSafeArea(), Rect(30, 20, 1120, 680));
+    EXPECT_EQ(SafeAreaUIScaler::GetSafeArea(), Rect(30, 40, 1120, 660));
 
     auto& manager = MakeWidget<Game::UIManager>(&root.GetTransform());
     using Method = SafeAreaUIScaler::ResizeMethod;
@@ -47,8 +50,42 @@ TEST_F(LayoutTest, NothingLiesUnderTheCamera) {
     EXPECT_EQ(scalers[0]->GetTransform().LocalScale(), Vector3(0.875f, 0.875f, 1));
     EXPECT_EQ(scalers[1]->GetTransform().LocalScale(), Vector3(1 / 0.875f, 1 / 0.875f, 1));
     const auto& fitted = *scalers[2]->GetSceneObject().GetComponent<RectTransform>();
-    EXPECT_EQ(fitted.AnchorMin(), Vector2(30.0f / 1280, 20.0f / 720));
+    EXPECT_EQ(fitted.AnchorMin(), Vector2(30.0f / 1280, 40.0f / 720));
     EXPECT_FLOAT_EQ(child.GetTransform().LossyScale().x, 1);
+}
+
+// A phone with a camera in its left edge.
+struct NotchedMenu : ShippedMenu {
+    NotchedMenu() {
+        Engine::DeviceInfo& device = Device::Info();
+        device.platform = Engine::Platform::Android;
+        device.androidApiLevel = 30;
+        device.safeInsets = {.left = 90};
+        Start();
+    }
+};
+
+TEST_F(NotchedMenu, ScreensKeepClearOfTheCameraAndTheirBackdropsDont) {
+    Game::UIManager& manager = *Game::UIManager::Instance();
+    const Rect safe = SafeAreaUIScaler::GetSafeArea();
+    for (const int node : {1, 21, 45, 51}) {
+        manager.ActivateUINode(Data::UINavigationNodeId(node));
+        Settle();
+        int buttons = 0, backdrops = 0;
+        for (const auto* element : manager.GetSceneObject().GetComponentsInChildren<RectTransform>()) {
+            const Engine::SceneObject& object = element->GetSceneObject();
+            const auto corners = element->WorldCorners();
+            const auto hits =
+                Engine::EventSystem::RaycastAll({(corners[0].x + corners[2].x) / 2, (corners[0].y + corners[2].y) / 2});
+            if (!hits.empty() && &hits.front()->GetSceneObject() == &object && object.GetComponent<Engine::Button>()) {
+                EXPECT_GT(corners[0].x, safe.x - 1) << Screen() << ": " << object.name;
+                ++buttons;
+            }
+            backdrops += object.GetComponent<SafeAreaChildHandler>() && corners[0].x < 0.5f;
+        }
+        EXPECT_GT(buttons, 3) << Screen();
+        EXPECT_GT(backdrops, 0) << Screen();
+    }
 }
 
 TEST_F(LayoutTest, WideScreensAreScaledByTheirHeight) {
@@ -73,7 +110,7 @@ TEST_F(LayoutTest, MembersOfARowStandSideBySide) {
     std::vector<RectTransformAlignerElement*> members;
     for (int i = 0; i < 3; ++i)
         members.push_back(&Wake(MakeWidget<RectTransformAlignerElement>(&row)));
-    const auto places = [&](float Vector2::* axis) {
+    const auto places = [&](float Vector2::*axis) {
         std::vector<float> found;
         for (const auto* member : members)
             found.push_back(member->RectTransform().AnchoredPosition().*axis);

@@ -13,6 +13,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "ui/battle/displays/CustomizedPopupText.h"
 
 namespace Game::UI::GameScreenComponents {
 
@@ -35,7 +36,8 @@ REFLECT(PointControScoringInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_a
 REFLECT(DeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(overtime))
 REFLECT(DeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseNotCaptured),
         FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy))
-REFLECT(DeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
+REFLECT(DeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
+        FIELD(_customizedPopupText), FIELD(_customizedCountdown))
 
 namespace {
 
@@ -175,6 +177,7 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
         return;
     if (immediately || battle.IsGameFinished) {
         HideInfo();
+        HideCustomizedTexts();
         return;
     }
     const Character* carrier = logic->MoneyCaseHolder();
@@ -186,6 +189,11 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
     UpdatePopups(*logic, carrier ? carrier->BattleEntity()->teamId : TeamId::NONE);
 }
 
+void DeathmatchInGameInfoDisplay::HideCustomizedTexts() const {
+    _customizedPopupText->Hide();
+    _customizedCountdown->Hide();
+}
+
 void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier) {
     if (std::exchange(_lastMoneyCaseHolder, carrier) != carrier)
         _lastMoneyCaseGrabTime = Vexnet::NetworkEnviroment::Now();
@@ -194,13 +202,13 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
     // Whoever scored last and leads has won by then.
     const TeamId scorer = _lastObjectiveScoreTickTeamId;
     if (isOvertime && ((scorer == TeamId::SWAT && swat > gang) || (scorer == TeamId::GANG && gang > swat)))
-        return;
+        return HideCustomizedTexts();
     const int countdown =
         CalculateCountdownValue(carrier, carrier == TeamId::SWAT ? swat : gang, carrier == TeamId::SWAT ? gang : swat);
     if (std::exchange(_countdown, countdown) != countdown && countdown >= 1)
-        ShowPopupMessage(std::to_string(countdown), true);
+        _customizedCountdown->Show(countdown);
     if (isOvertime && countdown < 0 && !std::exchange(_isOvertimeLabedDisplayed, true))
-        ShowPopupMessage(Text(_popupMessages.overtime), false);
+        _customizedPopupText->Show(Text(_popupMessages.overtime));
 }
 
 int DeathmatchInGameInfoDisplay::CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const {

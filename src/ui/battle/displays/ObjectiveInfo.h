@@ -5,8 +5,10 @@
 #include "ui/battle/displays/InGameInfo.h"
 
 namespace Game {
+class CustomizedCountdown;
+class CustomizedPopupText;
 class DeathmatchGameLogic;
-}
+} // namespace Game
 
 namespace Game::UI::GameScreenComponents {
 
@@ -98,11 +100,14 @@ private:
     void OnObjectiveTickScore(TeamId team) { _lastObjectiveScoreTickTeamId = team; }
     void OnObjectiveLost(TeamId) { _lastObjectiveScoreTickTeamId = TeamId::NONE; }
     void UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier);
+    void HideCustomizedTexts() const;
     // Whole seconds; -1 when the next tick decides nothing.
     int CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const;
 
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
+    CustomizedPopupText* _customizedPopupText = nullptr;
+    CustomizedCountdown* _customizedCountdown = nullptr;
 
     bool _isOvertimeLabedDisplayed = false;
     TeamId _lastObjectiveScoreTickTeamId = TeamId::NONE;

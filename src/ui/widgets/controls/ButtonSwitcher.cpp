@@ -9,6 +9,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "ui/framework/NavigationGraph.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {
@@ -113,6 +114,16 @@ void HomeButton::SetActive(bool enable, bool, bool immediately) {
 void HomeButton::EnableBackButton(bool enable) {
     _backButtonEnabled = enable;
     _homeButtonImage->SetSprite(enable ? _backButtonSprite : _homeButtonSprite);
+}
+
+void HomeButton::UpdateAlert() {
+    if (!_homeButtonAlertCanvasGroup)
+        return;
+    const NavigationNode* here = NavigationNode::Find(NavigationGraph::CurrentState().NavigationNodeId);
+    _homeButtonAlertCanvasGroup->SetActive(
+        here && !here->dontShowAlertsOnNode &&
+            NavigationGraph::IsPainted(UINavigationConfig::Instance()->StartingNode()),
+        false, true);
 }
 
 void LinkButton::Awake() {

@@ -77,6 +77,8 @@ public:
     void Init();
     void SetActive(bool enable, bool isBurgerMenuActive, bool immediately);
     void EnableBackButton(bool enable);
+    // The way home leads to news.
+    void UpdateAlert();
     bool IsActive() const { return _isActive; }
     bool BackButtonEnabled() const { return _backButtonEnabled; }
 

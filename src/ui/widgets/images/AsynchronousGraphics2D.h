@@ -25,7 +25,7 @@ public:
     void SetRaycastTarget(bool value) { Drawn().raycastTarget = value; }
 
     UI::CustomCanvasGroup* CustomCanvasGroup() const { return _customCanvasGroup; }
-    LoadingSpinner* Spinner() const { return _spinner; }
+    LoadingSpinner* Spinner() const { return _spinner.Get(); }
     bool HasLoadingEffect(LoadingEffect effect) const;
     bool IsInitialized() const { return _isInitialized; }
     // When it wakes, or when it is first used.
@@ -42,7 +42,7 @@ protected:
 
 private:
     UI::CustomCanvasGroup* _customCanvasGroup = nullptr;
-    LoadingSpinner* _spinner = nullptr;
+    Engine::Ref<LoadingSpinner> _spinner; // below it, so that it may be gone before
     LoadingEffect _loadingEffects = LoadingEffect::None;
     bool _isInitialized = false;
 };

@@ -75,7 +75,7 @@ class AvatarFrameVisualDataModifier : public AbstractVisualDataModifier {
     REFLECTED(AvatarFrameVisualDataModifier)
 
 public:
-    void Modify(int& level, int& grade) const;
+    void Modify(int& level, int& grade) const override;
 
 private:
     bool _modifyLevel = true;

@@ -67,8 +67,8 @@ Rect SafeAreaUIScaler::GetSafeArea() {
         return static_cast<float>(inset + margin);
     };
     // As much on both sides, so that the middle stays in the middle.
-    return {covered(device.isLandscapeLeft ? left : right), covered(top), size.x - 2 * covered(std::max(left, right)),
-            size.y - 2 * covered(std::max(bottom, top))};
+    const Vector2 safe = size - Vector2(covered(std::max(left, right)), covered(std::max(bottom, top))) * 2;
+    return {covered(device.isLandscapeLeft ? left : right), size.y - covered(top) - safe.y, safe.x, safe.y};
 }
 
 float SafeAreaUIScaler::SafeScale() {

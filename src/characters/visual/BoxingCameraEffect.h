@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Camera;
+}
+
+namespace Game {
+
+// Shows the battle in the nearest of a few shapes of screens, between black bars, so that nobody sees more than others.
+class BoxingCameraEffect : public Engine::Component {
+    REFLECTED(BoxingCameraEffect)
+
+public:
+    static float FindClosestAspectRatio(float width, float height);
+
+    void Start() override;
+    void OnDisable() override;
+    void LateUpdate() override;
+
+private:
+    Engine::Camera* _targetCamera = nullptr;
+    float _targetAspectRatio = 0; // width by height
+};
+
+} // namespace Game

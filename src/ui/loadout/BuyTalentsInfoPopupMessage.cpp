@@ -1,0 +1,69 @@
+#include "ui/loadout/BuyTalentsInfoPopupMessage.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "ui/loadout/TalentViews.h"
+
+namespace Game::UI {
+
+REFLECT(BuyTalentsInfoPopupMessage, AbstractPopupMessage, FIELD(_leftButton), FIELD(_rightButton),
+        FIELD(_leftButtonLabel), FIELD(_rightButtonLabel), FIELD(_titleLabel), FIELD(_intelCountLabel),
+        FIELD(_talentViews))
+
+void BuyTalentsInfoPopupMessage::Awake() {
+    AbstractPopupMessage::Awake();
+    _leftButton->onClick.Add(this, [this] { Answer(ViewData<PopupData>()->onConfirm); });
+    _rightButton->onClick.Add(this, [this] { Answer(ViewData<PopupData>()->onCancel); });
+}
+
+void BuyTalentsInfoPopupMessage::Answer(const Engine::Action<>& callback) {
+    const Engine::Action<> answer = callback; // the popup may get other data meanwhile
+    Hide(false);
+    if (answer)
+        answer();
+}
+
+void BuyTalentsInfoPopupMessage::OnDataSet() {
+    const auto& data = *ViewData<PopupData>();
+    const TalentTreeData* tree =
+        TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(data.heroId)->TalentTree());
+    const TalentNode& node = *tree->GetNode(data.nodeId);
+    ShowTalents(node);
+    const Engine::Color& color = UIConfig::Instance()->GetRarityColorSet(node.Rarity()).color;
+    _intelCountLabel->SetColor(color);
+    const int price = node.PriceInIntels();
+    if (data.type == BuyTalentsInfoPopupMessageType::BuyTalentsForIntel) {
+        _titleLabel->SetText(TextsManager::GetTextFormat("talents_buy_for_question", node.Name(),
+                                                         UIConfig::FormatIntelCurrency(price, node.Rarity())));
+        _leftButtonLabel->SetText(TextsManager::GetText("game_confirm"));
+        _rightButtonLabel->SetText(TextsManager::GetText("game_cancel"));
+        _intelCountLabel->SetText(std::to_string(price));
+        return;
+    }
+    const int owned = Account::Instance().GetIntelCount(node.Rarity());
+    _titleLabel->SetText(TextsManager::GetTextFormat("dialog_message_not_enough_currency_to_convert_schemes",
+                                                     UIConfig::FormatIntelCurrency(price - owned, node.Rarity())));
+    _leftButtonLabel->SetText(TextsManager::GetText("black_friday_to_the_shop"));
+    _rightButtonLabel->SetText(TextsManager::GetText("game_ok"));
+    _intelCountLabel->SetText(Engine::Format("{0}/{1}", owned, price));
+}
+
+void BuyTalentsInfoPopupMessage::ShowTalents(const TalentNode& node) {
+    const int count = node.TalentsCount();
+    int next = 0;
+    for (int i = 0; i < static_cast<int>(_talentViews.size()); ++i) {
+        const bool isUsed = count > 2 || (i != 0 && i <= count);
+        _talentViews[static_cast<std::size_t>(i)]->SetData(isUsed && next < count ? node.GetTalent(next++) : nullptr,
+                                                           false, false);
+    }
+}
+
+} // namespace Game::UI

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Game {
+class TalentNode;
+}
+
+namespace Game::UI {
+
+class TalentView;
+
+// Shows the talents of a node and asks whether the player wants to buy them, or says that he has too little intel.
+class BuyTalentsInfoPopupMessage : public AbstractPopupMessage {
+    REFLECTED(BuyTalentsInfoPopupMessage)
+
+public:
+    enum class BuyTalentsInfoPopupMessageType : std::uint8_t { BuyTalentsForIntel = 0, NotEnoughIntelToBuyTalents = 1 };
+
+    struct PopupData : BasicPopupViewData {
+        BuyTalentsInfoPopupMessageType type{};
+        Data::HeroId heroId;
+        int nodeId = 0;
+        // One that is missing closes the popup.
+        Engine::Action<> onConfirm;
+        Engine::Action<> onCancel;
+    };
+
+    void Awake() override;
+
+protected:
+    void OnDataSet() override;
+
+private:
+    void ShowTalents(const TalentNode& node);
+    void Answer(const Engine::Action<>& callback);
+
+    Engine::Button* _leftButton = nullptr;
+    Engine::Button* _rightButton = nullptr;
+    Engine::UIText* _leftButtonLabel = nullptr;
+    Engine::UIText* _rightButtonLabel = nullptr;
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _intelCountLabel = nullptr;
+    std::vector<TalentView*> _talentViews; // three; the middle one is for a single talent
+};
+
+} // namespace Game::UI

@@ -1,0 +1,144 @@
+#include "ui/loadout/OperatorPopups.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/ShopTab.h"
+#include "content/look/UIConfig.h"
+#include "content/looks/HeroEmotionData.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "shop/ProductPlacement.h"
+#include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/preview/StaticRenderers.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(OperatorRendererPopup, SimplePopupMessage, FIELD(_characterView), FIELD(_label), FIELD(_eventGradient))
+REFLECT(EquipNowOperatorMessage, SimplePopupMessage, FIELD(_confirmButton), FIELD(_buyMoreButton), FIELD(_buyMoreLabel),
+        FIELD(_upgradeArrowImage), FIELD(_heroHealthUpgradeValueLabel), FIELD(_heroPortrait),
+        FIELD(_heroPortraitBorders), FIELD(_upgradedLevelLabel), FIELD(_toNextLevelLabel))
+
+void OperatorRendererPopup::OnDataSet() {
+    const auto& data = *ViewData<PopupData>();
+    _label->SetText(data.headerInfo);
+    _eventGradient->SetActive(data.enableEventGradient);
+    RenderCharacterDisplayData hero;
+    hero.character.heroSkinId = data.operatorSkinId;
+    hero.character.hatId = data.hatId;
+    hero.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::None;
+    hero.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
+    const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(data.emotionId);
+    if (emotion && !emotion->UIAnimationPoseName().empty()) {
+        hero.options.animation = {true, emotion->UIAnimationPoseName()};
+        hero.options.animation.specialAnimationProps = emotion->SpecialAnimationProps();
+    }
+    _characterView->Prepare(ERenderSceneType::Dynamic_PopupOperatorPreview, hero);
+}
+
+void OperatorRendererPopup::OnHideRoutineFinish() {
+    SimplePopupMessage::OnHideRoutineFinish();
+    _characterView->Release();
+}
+
+EquipNowOperatorMessage::FullUpgradeData EquipNowOperatorMessage::GetHeroFullUpgradeData(const HeroData& hero) {
+    const HeroData::AccountData& account = hero.ActualAccountData();
+    FullUpgradeData reached;
+    int shards = account.shards;
+    for (int level = account.level; level < static_cast<int>(hero.upgrades.size()); ++level) {
+        const int required = hero.upgrades[static_cast<std::size_t>(level)].requiredShards;
+        if (shards < required) {
+            reached.requiredShardsToNextUpgrade = required - shards;
+            break;
+        }
+        shards -= required;
+        reached.shards += required;
+        reached.level = level + 1;
+    }
+    return reached;
+}
+
+const HeroData* EquipNowOperatorMessage::FindHeroToUpgrade() {
+    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+        if (hero->ActualAccountData().isUnlocked && GetHeroFullUpgradeData(*hero).level > 0)
+            return hero;
+    return nullptr;
+}
+
+void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Action<>& fullUpgradeCallback) {
+    using enum Meta::UnlockShardedItemLevelRequest::ResponseType;
+    const FullUpgradeData upgrade = GetHeroFullUpgradeData(hero);
+    if (upgrade.level == 0) {
+        if (fullUpgradeCallback)
+            fullUpgradeCallback();
+        else
+            UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage();
+        return;
+    }
+    Operation<Meta::UnlockShardedItemLevelRequest>{
+        .done = [&hero, fullUpgradeCallback] { AutoUpgrade(hero, fullUpgradeCallback); },
+        .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}}}
+        .Run([id = hero.HeroId(), upgrade](auto done, auto refused) {
+            Account::Instance().UnlockHero(id, static_cast<std::uint32_t>(upgrade.shards), upgrade.level, done, refused);
+        });
+}
+
+void EquipNowOperatorMessage::Awake() {
+    SimplePopupMessage::Awake();
+    _confirmButton->onClick.Add(this, &EquipNowOperatorMessage::OnConfirmClick);
+    _buyMoreButton->onClick.Add(this, &EquipNowOperatorMessage::OnBuyMoreClick);
+}
+
+void EquipNowOperatorMessage::OnDataSet() {
+    const HeroData& hero = *ViewData<PopupData>()->hero;
+    const UIConfig& look = *UIConfig::Instance();
+    const Engine::Color& color = look.GetRarityColorSet(hero.rarity).color;
+    const std::string sign = UIConfig::GetColorizedString(look.gearCurrencySign, color);
+    const FullUpgradeData upgrade = GetHeroFullUpgradeData(hero);
+    int gain = 0;
+    for (int level = hero.ActualAccountData().level; level < upgrade.level; ++level)
+        gain += hero.upgrades[static_cast<std::size_t>(level)].healthUiValue;
+    _heroHealthUpgradeValueLabel->SetText(Engine::Format("<color={1}>+{0}</color>", gain, look.GreenColorHex()));
+    _upgradeArrowImage->SetColor(look.greenColor);
+    _upgradedLevelLabel->SetText(TextsManager::GetTextFormat(
+        "equip_now_hero_upgrade", UIConfig::GetColorizedString(TextsManager::GetText(hero.name), color),
+        upgrade.level));
+    _toNextLevelLabel->SetText(
+        upgrade.level < static_cast<int>(hero.upgrades.size())
+            ? TextsManager::GetTextFormat(
+                  "operator_upgrade_dialog_to_next_lvl",
+                  UIConfig::GetColorizedString(std::to_string(upgrade.requiredShardsToNextUpgrade), color) + sign)
+            : TextsManager::GetText("operators_screen_max_level_reached"));
+    for (Engine::Graphic* border : _heroPortraitBorders)
+        border->SetColor(color);
+    _buyMoreLabel->SetText(TextsManager::GetTextFormat("operator_upgrade_dialog_buy_more_shards", sign));
+    _heroPortrait->SetData(&hero, nullptr, nullptr, true);
+}
+
+void EquipNowOperatorMessage::OnHideRoutineFinish() {
+    SimplePopupMessage::OnHideRoutineFinish();
+    _heroPortrait->Disable();
+}
+
+void EquipNowOperatorMessage::OnConfirmClick() {
+    Hide(false);
+    AutoUpgrade(*ViewData<PopupData>()->hero);
+}
+
+void EquipNowOperatorMessage::OnBuyMoreClick() {
+    const HeroData& hero = *ViewData<PopupData>()->hero;
+    Hide(false);
+    UIManager::Instance()->ActivateShopScreen(
+        ShopTab::Shards, ProductPlacementCollection::Instance()->GetShardsId(hero.HeroId()).Value(), true);
+    AutoUpgrade(hero);
+}
+
+} // namespace Game::UI

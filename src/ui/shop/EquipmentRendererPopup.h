@@ -1,0 +1,60 @@
+#pragma once
+
+#include "content/look/KitBundleViewTemplate.h"
+#include "shop/ItemsList.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Game::UI {
+
+class KitContentView;
+class PositionIndicator;
+class WeaponPropertiesView;
+
+// A close look at a weapon, an ability, a hero or what they wear, or at several of them one after the other.
+class EquipmentRendererPopup : public SimplePopupMessage {
+    REFLECTED(EquipmentRendererPopup)
+
+public:
+    // The first one of those that can be looked at is shown, unless told otherwise.
+    static void Open(std::vector<Item> items, std::size_t selected = 0);
+    // False for what there is too little to see of, such as money.
+    static bool HasPreview(const Item& item);
+
+    void Awake() override;
+    void Update() override;
+
+protected:
+    void OnHideRoutineFinish() override;
+
+private:
+    void Step(std::size_t by);
+    void ShowCurrent();
+
+    Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _descriptionLabel = nullptr;
+    KitContentView* _contentView = nullptr;
+    WeaponPropertiesView* _propertiesView = nullptr;
+    Engine::Button* _prevButton = nullptr;
+    Engine::Button* _nextButton = nullptr;
+    PositionIndicator* _positionIndicator = nullptr;
+
+    std::vector<Item> _items;
+    std::size_t _current = 0;
+};
+
+// On a kit's picture: its first taunt, or its first finish.
+class ShowTauntPreviewKitContentClickBehaviour : public KitContentClickBehaviour {
+    REFLECTED(ShowTauntPreviewKitContentClickBehaviour)
+
+public:
+    void PerformAction(Data::KitItemsListId list) const override;
+};
+
+class ShowWeaponSkinPreviewKitContentClickBehaviour : public KitContentClickBehaviour {
+    REFLECTED(ShowWeaponSkinPreviewKitContentClickBehaviour)
+
+public:
+    void PerformAction(Data::KitItemsListId list) const override;
+};
+
+} // namespace Game::UI

@@ -1,0 +1,252 @@
+#include "ui/shop/KitContentItems.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/IntelVisualConfig.h"
+#include "content/look/UIConfig.h"
+#include "content/looks/HatData.h"
+#include "content/looks/HeroSkinData.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "ui/loadout/LoadoutCard.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(KitContentImageView, KitContentItemView, FIELD(_base), FIELD(_content))
+REFLECT(KitContentRenderView, KitContentItemView, FIELD(_renderView))
+REFLECT(KitContentSkinView, KitContentItemView, FIELD(_skinView), FIELD(_randomImage))
+REFLECT(KitContentAvatarView, KitContentItemView, FIELD(_avatarView))
+REFLECT(KitContentRandomHatView, KitContentItemView)
+REFLECT(KitContentValueView, KitContentItemView, FIELD(_valueLabel), FIELD(_outline))
+REFLECT(KitContentSceneObjectView, KitContentItemView)
+
+bool KitContentImageView::SetData(const VisualData::Element& element, UsageContext) {
+    _base->ShowAsset(nullptr);
+    switch (element.type) {
+    case VisualElementType::Kit:
+    case VisualElementType::CurrencyKit: {
+        const bool hasBase = Show(*_base, element.kitBaseSprite, element.kitBaseSpriteReference);
+        return Show(*_content, element.kitContentSprite, element.kitContentSpriteReference) || hasBase;
+    }
+    case VisualElementType::Intel:
+        return Show(*_content, nullptr,
+                    UIConfig::Instance()->IntelVisualConfig()->GetIntelSpriteReference(element.intelData));
+    default:
+        return Show(*_content, element.customSprite, element.customSpriteReference, element.customSpriteColor);
+    }
+}
+
+bool KitContentImageView::Show(AsynchronousImage& image, Engine::Sprite* sprite,
+                               const Engine::AssetReference& reference, const Engine::Color& color) {
+    image.SetColor(color);
+    if (!sprite && reference.RuntimeKeyIsValid())
+        image.Load(reference);
+    else
+        image.ShowAsset(sprite);
+    return sprite || reference.RuntimeKeyIsValid();
+}
+
+void KitContentImageView::Clear() {
+    _base->Unload();
+    _content->Unload();
+}
+
+bool KitContentRenderView::SetData(const VisualData::Element& element, UsageContext context) {
+    _renderView->SetUsageContext(context);
+    using enum VisualElementType;
+    switch (element.type) {
+    case Weapon:
+    case CollectibleWeapon:
+        return ShowWeapon(element);
+    case Ability: {
+        const AbilityData* ability = AbilityIdExtensions::GetData(element.abilityId);
+        if (ability)
+            _renderView->Prepare(
+                ERenderSceneType::Static_KitSingleAbility,
+                RenderWeaponDisplayData{.id = ability->id, .geometryId = ability->geometryId, .isAbility = true});
+        else
+            Engine::Log::Error("Ability data retrieval failed for {0} id", element.abilityId.Value());
+        return ability;
+    }
+    case Hat: {
+        const bool isKnown = HatIdExtensions::GetData(element.hatId);
+        if (isKnown)
+            _renderView->Prepare(ERenderSceneType::Static_SingleHatDefault, RenderHatDisplayData{element.hatId});
+        else
+            Engine::Log::Error("Hat data retrieval failed for {0} id", element.hatId.Value());
+        return isKnown;
+    }
+    default:
+        return ShowHeroes(element);
+    }
+}
+
+bool KitContentRenderView::ShowHeroes(const VisualData::Element& element) {
+    using enum ERenderSceneType;
+    const auto chosen = [](ERenderSceneType custom, ERenderSceneType usual) {
+        return custom == None ? usual : custom;
+    };
+    std::vector<RenderCharacterDisplayData> heroes;
+    for (const VisualData::Element::HeroData& hero : element.heroesData) {
+        RenderCharacterDisplayData& shown = heroes.emplace_back();
+        shown.character.heroSkinId = hero.skinId;
+        if (const HeroData* record = HeroIdExtensions::GetData(hero.heroId); record && !hero.skinId.IsValidValue())
+            shown.character.heroSkinId = record->ActualAccountData().skinId;
+        shown.character.hatId = hero.hatId;
+        shown.options = hero.displayOptions;
+        if (!hero.renderTransformSettings.empty())
+            shown.SetOptionalTransformSettings(hero.renderTransformSettings);
+    }
+    if (std::ranges::none_of(heroes, [](const auto& hero) { return hero.character.heroSkinId.IsValidValue(); }))
+        return false; // nobody in particular
+    const ERenderSceneType scene =
+        element.type == VisualElementType::HeroInLaurel ? Static_HeroInLaurel
+        : element.dynamicRenderer ? chosen(element.customDynamicRenderSceneType, Dynamic_KitBundleViewSingleCharacter)
+                                  : chosen(element.customStaticRenderSceneType, Static_SingleCharacterDefaultFullBody);
+    const Engine::SceneObject* lighting = element.lightingOverrideTemplate;
+    _renderView->Prepare(scene, heroes, lighting ? lighting->GetComponent<RenderSceneLighting>() : nullptr);
+    return true;
+}
+
+bool KitContentRenderView::ShowWeapon(const VisualData::Element& element) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(element.weaponId);
+    Data::WeaponGeometryId geometry = weapon ? weapon->geometryId : Data::WeaponGeometryId();
+    if (const auto* variant = CollectibleWeaponIdExtensions::GetData(element.collectibleWeaponId)) {
+        const auto& weapons = WeaponsDataCollection::Instance()->GetItems();
+        const auto usual = std::ranges::find(weapons, variant->classType, &WeaponData::classType);
+        weapon = usual == weapons.end() ? nullptr : *usual;
+        geometry = variant->geometryId;
+    }
+    if (weapon)
+        _renderView->Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault,
+                             RenderWeaponDisplayData{.id = weapon->id,
+                                                     .geometryId = geometry,
+                                                     .skinId = element.weaponSkinId,
+                                                     .outlinePresetId = element.weaponOutlinePresetId});
+    else
+        Engine::Log::Error("Weapon data retrieval failed for {0} id", element.weaponId.Value());
+    return weapon;
+}
+
+void KitContentRenderView::Clear() {
+    _renderView->Release();
+}
+
+bool KitContentSkinView::SetData(const VisualData::Element& element, UsageContext) {
+    _randomImage->SetActive(element.useRandomWeaponSkin);
+    LoadoutLook look;
+    if (const HeroSkinData* skin = HeroSkinIdExtensions::GetData(element.heroSkinId))
+        look = LoadoutLook::Of(*skin);
+    else if (const WeaponSkinData* finish = WeaponSkinIdExtensions::GetData(element.weaponSkinId);
+             finish && !element.useRandomWeaponSkin)
+        look = LoadoutLook::Of(*finish);
+    _skinView->Show(look);
+    return true;
+}
+
+void KitContentSkinView::Clear() {
+    _skinView->Release();
+}
+
+bool KitContentAvatarView::SetData(const VisualData::Element& element, UsageContext) {
+    const auto& frame = element.avatarFrameData;
+    if (element.type == VisualElementType::AvatarFrame)
+        _avatarView->SetData(frame.id, frame.level, frame.grade, nullptr);
+    else
+        _avatarView->SetData(element.avatarId, -1, -1);
+    return true;
+}
+
+std::string KitContentValueView::TextOf(const Item& item) {
+    const int value = item.minValue;
+    using enum Meta::KitRewardType;
+    switch (item.type) {
+    case SoftCurrency:
+        return UIConfig::FormatSoftCurrency(value);
+    case HardCurrency:
+        return UIConfig::FormatHardCurrency(value);
+    case EventCurrency:
+        return UIConfig::FormatEventCurrency(value);
+    case VipCurrency:
+        return UIConfig::FormatVipCurrency(value);
+    case ClanCurrency:
+        return UIConfig::FormatClanCurrency(value);
+    case ClanPoints:
+        return UIConfig::FormatClanPoints(value);
+    case ClanPassPoints:
+        return UIConfig::FormatClanPassPoints(value);
+    case ClanMissionsProgress:
+        return UIConfig::FormatClanMissionProgress(value);
+    case ClanPointDoublers:
+        return UIConfig::FormatClanMissionDoublers(value);
+    case CompetitionPoints:
+        return std::to_string(value);
+    case Intels:
+        return UIConfig::FormatIntelCurrency(value, item.rarity);
+    case HeroShards:
+        if (const HeroData* hero = HeroIdExtensions::GetData(item.heroId))
+            return UIConfig::FormatShards(value, hero->rarity);
+        [[fallthrough]];
+    case WeaponSkinShards:
+    case HeroSkinShards:
+    case AvatarShards:
+    case HeroRarityShards:
+        return UIConfig::FormatShards(value, item.rarity);
+    case Avatar:
+        return UIConfig::GetColorizedString(TextsManager::GetText("profile_season_avatar"),
+                                            UIConfig::Instance()->whiteColor);
+    default:
+        return {};
+    }
+}
+
+namespace {
+
+// Without what colours parts of it.
+std::string PlainText(std::string text) {
+    for (std::size_t start = text.find('<'); start != text.npos; start = text.find('<', start))
+        text.erase(start, text.find('>', start) - start + 1);
+    return text;
+}
+
+} // namespace
+
+bool KitContentValueView::SetData(const VisualData::Element& element, UsageContext) {
+    const auto& value = element.valueData;
+    const std::string text = value.item ? TextOf(*value.item) : std::string();
+    _valueLabel->SetText(text);
+    _valueLabel->SetFontSize(value.valueFontSize);
+    for (std::size_t i = 0; i < _outline.size(); ++i) {
+        const Engine::Vector2 side{i % 2 == 0 ? -1.0f : 1.0f, i / 2 % 2 == 0 ? -1.0f : 1.0f};
+        _outline[i]->GetSceneObject().SetActive(value.useValueOutline);
+        _outline[i]->SetText(PlainText(text));
+        _outline[i]->SetFontSize(value.valueFontSize);
+        _outline[i]->SetColor(value.valueOutlineColor);
+        _outline[i]->GetRectTransform().SetAnchoredPosition(side * value.valueOutlineSize);
+    }
+    return !text.empty();
+}
+
+bool KitContentSceneObjectView::SetData(const VisualData::Element& element, UsageContext) {
+    if (_template != element.sceneObjectTemplate && _instance)
+        Engine::Destroy(std::exchange(_instance, nullptr));
+    _template = element.sceneObjectTemplate;
+    if (_template && !_instance)
+        _instance = &Engine::Instantiate(*_template, &GetTransform());
+    return _instance;
+}
+
+} // namespace Game::UI

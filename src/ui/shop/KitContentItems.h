@@ -1,0 +1,105 @@
+#pragma once
+
+#include "ui/shop/KitContentView.h"
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class AvatarView;
+class CustomText;
+class LoadoutPicture;
+class RenderViewBase;
+
+// A box and what lies in it, or a picture of its own.
+class KitContentImageView : public KitContentItemView {
+    REFLECTED(KitContentImageView)
+
+public:
+    bool SetData(const VisualData::Element& element, UsageContext context) override;
+    void Clear() override;
+
+private:
+    static bool Show(AsynchronousImage& image, Engine::Sprite* sprite, const Engine::AssetReference& reference,
+                     const Engine::Color& color = Engine::Color::White());
+
+    AsynchronousImage* _base = nullptr;
+    AsynchronousImage* _content = nullptr;
+};
+
+// Heroes, a weapon, an ability or a hat, as models.
+class KitContentRenderView : public KitContentItemView {
+    REFLECTED(KitContentRenderView)
+
+public:
+    bool SetData(const VisualData::Element& element, UsageContext context) override;
+    void Clear() override;
+
+private:
+    bool ShowHeroes(const VisualData::Element& element);
+    bool ShowWeapon(const VisualData::Element& element);
+
+    RenderViewBase* _renderView = nullptr;
+};
+
+// The card of a skin for a weapon or a hero. Of a random one only the kind is known.
+class KitContentSkinView : public KitContentItemView {
+    REFLECTED(KitContentSkinView)
+
+public:
+    bool SetData(const VisualData::Element& element, UsageContext context) override;
+    void Clear() override;
+
+private:
+    LoadoutPicture* _skinView = nullptr;
+    Engine::SceneObject* _randomImage = nullptr;
+};
+
+// A player's picture, or a frame for it.
+class KitContentAvatarView : public KitContentItemView {
+    REFLECTED(KitContentAvatarView)
+
+public:
+    bool SetData(const VisualData::Element& element, UsageContext context) override;
+
+private:
+    AvatarView* _avatarView = nullptr;
+};
+
+// Stands for a list of hats.
+class KitContentRandomHatView : public KitContentItemView {
+    REFLECTED(KitContentRandomHatView)
+
+public:
+    bool SetData(const VisualData::Element& element, UsageContext context) override {
+        return element.randomHatList.IsValidValue();
+    }
+};
+
+// How much of something there is.
+class KitContentValueView : public KitContentItemView {
+    REFLECTED(KitContentValueView)
+
+public:
+    // Empty for what isn't counted.
+    static std::string TextOf(const Item& item);
+
+    bool SetData(const VisualData::Element& element, UsageContext context) override;
+
+private:
+    CustomText* _valueLabel = nullptr;
+    std::vector<CustomText*> _outline; // the same text behind it, moved to each side
+};
+
+// Anything that a look brings along.
+class KitContentSceneObjectView : public KitContentItemView {
+    REFLECTED(KitContentSceneObjectView)
+
+public:
+    bool SetData(const VisualData::Element& element, UsageContext context) override;
+
+private:
+    const Engine::SceneObject* _template = nullptr;
+    Engine::SceneObject* _instance = nullptr;
+};
+
+} // namespace Game::UI

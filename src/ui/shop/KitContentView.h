@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/ui/UIBehaviour.h"
+#include "ui/shop/KitItemsListParser.h"
+
+namespace Engine {
+class RectTransform;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+// Beside a kit's picture, in place of the card's own text.
+class KitDescriptionView : public Engine::Component {
+    REFLECTED(KitDescriptionView)
+
+public:
+    virtual void SetData(const AbstractKit& kit) = 0;
+    // Whenever the card is updated.
+    virtual void UpdateView(const AbstractKit& kit) {}
+
+protected:
+    KitDescriptionView() = default;
+};
+
+// Shows one element of a kit's picture.
+class KitContentItemView : public Engine::UIBehaviour {
+    REFLECTED(KitContentItemView)
+
+public:
+    // False when there is nothing to show.
+    virtual bool SetData(const VisualData::Element& element, UsageContext context) = 0;
+    virtual void Clear() {}
+    void Place(const VisualElementSettings& settings);
+
+protected:
+    KitContentItemView() = default;
+
+private:
+    bool _isScaled = false; // has a size of its own, of which the settings' one is a multiple
+};
+
+// Draws what is in a kit or a reward. Views that were used once are kept for the next picture.
+class KitContentView : public Engine::UIBehaviour {
+    REFLECTED(KitContentView)
+
+public:
+    struct ItemTemplate {
+        REFLECTED_RECORD(ItemTemplate)
+
+        std::vector<VisualElementType> types;
+        KitContentItemView* view = nullptr;
+    };
+    // Of a single thing of this kind.
+    struct Look {
+        REFLECTED_RECORD(Look)
+
+        Meta::KitRewardType type{};
+        Data::KitBundleViewTemplateId look;
+    };
+
+    void Init(const VisualData& data, UsageContext context);
+    // Shows nothing for kinds without a look.
+    void Init(const KitReward& reward, VisualDataType place, UsageContext context);
+    void UpdateView(const AbstractKit& kit);
+    void Cleanup();
+    // There is something to see.
+    bool IsShown() const;
+    // Nothing for kits without one.
+    void OnClickBehaviour() const;
+    // Null where the card's own text is shown.
+    KitDescriptionView* ActiveKitDescriptionView() const { return _activeKitDescriptionView; }
+
+private:
+    // All views of one template.
+    struct Pool {
+        std::vector<KitContentItemView*> active, idle;
+    };
+
+    void Add(const VisualData::Element& element, UsageContext context);
+    void ShowDescription(const Engine::Component* viewTemplate);
+    void FitIn();
+
+    std::vector<ItemTemplate> _itemViews;
+    std::vector<Look> _looks;
+    Engine::RectTransform* _root = nullptr;            // as large as looks are laid out for
+    Engine::RectTransform* _descriptionRoot = nullptr; // may be missing
+
+    std::vector<std::pair<const KitContentItemView*, Pool>> _pools;
+    std::vector<std::pair<const Engine::Component*, KitDescriptionView*>> _descriptionViews; // by template
+    KitDescriptionView* _activeKitDescriptionView = nullptr;
+    const KitContentClickBehaviour* _clickBehaviour = nullptr;
+    Data::KitItemsListId _itemsListId;
+};
+
+} // namespace Game::UI

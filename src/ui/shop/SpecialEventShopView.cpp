@@ -1,0 +1,51 @@
+#include "ui/shop/SpecialEventShopView.h"
+
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "progression/EventData.h"
+#include "shop/EventShopData.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/text/CustomText.h"
+
+namespace Game::UI {
+
+REFLECT(SpecialEventShopView, Engine::UIBehaviour, FIELD(_button), FIELD(_infoButton), FIELD(_bg), FIELD(_colored),
+        FIELD(_titleLabel), FIELD(_descriptionLabel))
+
+void SpecialEventShopView::Awake() {
+    _button->onClick.Add(this, &OnClick);
+    _infoButton->onClick.Add(this, &ShowInfo);
+}
+
+void SpecialEventShopView::Load() {
+    const EventShopData& shop = EventShopData::CurrentInstance();
+    const Engine::Color color = shop.GeneralColor();
+    for (Engine::Graphic* graphic : _colored)
+        graphic->SetColor({color.r, color.g, color.b, graphic->GetColor().a});
+    _titleLabel->SetText(TextsManager::GetText(shop.SubviewData().titleLocalizationKey));
+    shop.SubviewData().descriptionParams.Apply(*_descriptionLabel);
+    _infoButton->GetSceneObject().SetActive(EventData::CurrentInstance()->IsValid());
+    _bg->Load(shop.SubviewData().ImageReference());
+}
+
+void SpecialEventShopView::Unload() {
+    _bg->Unload();
+}
+
+// The event may have ended under the player's finger.
+void SpecialEventShopView::OnClick() {
+    if (EventShopData::CurrentInstance().IsValid())
+        ShowInfo();
+    else
+        UIManager::Instance()->ActivateStartScreen();
+}
+
+void SpecialEventShopView::ShowInfo() {
+    if (EventData::CurrentInstance()->IsValid())
+        EventData::CurrentInstance()->TryToShowInfoMessage();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,218 @@
+#include "ui/shop/StarterKitDialog.h"
+
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "content/looks/AvatarData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "shop/ItemsList.h"
+#include "shop/PurchaseHelper.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutCard.h"
+#include "ui/preview/RenderViews.h"
+#include "ui/shop/CurrencyBonus.h"
+#include "ui/shop/EquipmentRendererPopup.h"
+#include "ui/shop/KitContentItems.h"
+#include "ui/shop/ShopCardView.h"
+#include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/lists/PositionIndicator.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(StarterKitDialog::Choice, Engine::NoBase, FIELD(group), FIELD(previous), FIELD(next), FIELD(indicator))
+REFLECT(StarterKitDialog, SimplePopupMessage, FIELD(_headerLabel), FIELD(_descriptionLabel), FIELD(_heroChoice),
+        FIELD(_heroView), FIELD(_heroNameLabel), FIELD(_heroRarityLabelBackground), FIELD(_healthValueLabel),
+        FIELD(_perkDescriptionLabel), FIELD(_weaponChoice), FIELD(_weaponView), FIELD(_weaponNameLabel),
+        FIELD(_weaponPowerLabel), FIELD(_showWeaponInfoPopupButton), FIELD(_weaponSkinChoice), FIELD(_weaponSkinView),
+        FIELD(_weaponSkinNameLabel), FIELD(_avatarGroup), FIELD(_avatarView), FIELD(_currenciesLabel),
+        FIELD(_buyButton), FIELD(_priceLabel), FIELD(_salePercentLabel), FIELD(_bonuses))
+
+namespace {
+
+template <class Record>
+std::size_t IndexOf(const std::vector<Record*>& records, const Record* record) {
+    const auto found = std::ranges::find(records, record);
+    return found == records.end() ? 0 : static_cast<std::size_t>(found - records.begin());
+}
+
+} // namespace
+
+void StarterKitDialog::Choice::Init(const Engine::Action<>& changed) {
+    _changed = changed;
+    indicator->Init();
+    previous->onClick.Add([this] { Step(_count - 1); });
+    next->onClick.Add([this] { Step(1); });
+}
+
+void StarterKitDialog::Choice::SetCount(std::size_t count, std::size_t chosen) {
+    _count = count;
+    _chosen = chosen;
+    group->SetActive(count > 0);
+    for (Engine::Button* button : {previous, next})
+        button->GetSceneObject().SetActive(count > 1);
+    indicator->GetSceneObject().SetActive(count > 1);
+    if (count > 0)
+        Step(0);
+}
+
+void StarterKitDialog::Choice::Step(std::size_t by) {
+    _chosen = (_chosen + by) % _count;
+    if (_count > 1)
+        indicator->ScrollTo(static_cast<int>(_chosen), static_cast<int>(_count));
+    _changed();
+}
+
+void StarterKitDialog::Choice::Update() const {
+    if (_count > 1)
+        indicator->UpdateIndicator();
+}
+
+StarterKit& StarterKitDialog::Kit() const {
+    return *ProductPlacementCollection::Instance()->GetItem<StarterKit>(
+        ViewData<OfferViewData>()->productPlacement->id);
+}
+
+std::string StarterKitDialog::BundleId() const {
+    return ViewData<OfferViewData>() ? Kit().name : std::string();
+}
+
+void StarterKitDialog::Awake() {
+    SimplePopupMessage::Awake();
+    _heroChoice.Init([this] { ShowHero(); });
+    _weaponChoice.Init([this] { ShowWeapon(); });
+    _weaponSkinChoice.Init([this] { ShowWeapon(); });
+    _buyButton->onClick.Add(this, &StarterKitDialog::Buy);
+    _showWeaponInfoPopupButton->onClick.Add(this, [this] {
+        std::vector<Item> items;
+        for (const WeaponData* weapon : _weapons) {
+            Item& item = items.emplace_back();
+            item.type = Meta::KitRewardType::Weapon;
+            item.weaponId = weapon->WeaponId();
+        }
+        EquipmentRendererPopup::Open(std::move(items), _weaponChoice._chosen);
+    });
+}
+
+// It opens on what the kit's card has shown.
+void StarterKitDialog::OnDataSet() {
+    SimplePopupMessage::OnDataSet();
+    const StarterKit& kit = Kit();
+    const StarterKit::Content& shown = kit.ShownContent();
+    _headerLabel->SetText(TextsManager::GetText(kit.nameLocalizationKey));
+    _descriptionLabel->SetText(TextsManager::GetText(kit.offerDescriptionParams.textString));
+    _heroes = shown.hero ? kit.GetHeroes() : std::vector<HeroData*>();
+    _weapons = shown.weapon ? kit.GetWeaponsByGrade() : std::vector<WeaponData*>();
+    _weaponSkins = shown.weaponSkin ? kit.GetWeaponSkinDataFromPools() : std::vector<WeaponSkinData*>();
+    if (kit.OfferOnlyFirstAvailableWeaponSkin() && !_weaponSkins.empty())
+        _weaponSkins.resize(1);
+    _avatar = shown.avatar;
+    _heroChoice.SetCount(_heroes.size(), IndexOf(_heroes, shown.hero));
+    _weaponSkinChoice.SetCount(_weaponSkins.size(), IndexOf(_weaponSkins, shown.weaponSkin));
+    _weaponChoice.SetCount(_weapons.size(), IndexOf(_weapons, shown.weapon));
+    _avatarGroup->SetActive(_avatar);
+    if (_avatar)
+        _avatarView->SetData(_avatar->AvatarId(), -1, -1);
+    ShowPrice();
+}
+
+void StarterKitDialog::ShowPrice() const {
+    const StarterKit& kit = Kit();
+    const SaleInfo sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
+    _priceLabel->SetData(sale.actualPrice.empty() ? TextsManager::GetText("shop_card_buy") : sale.actualPrice, sale);
+    _salePercentLabel->SetData(sale);
+    _bonuses->SetData(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice()));
+    std::string currencies;
+    if (const ItemsList* list = KitItemsListIdExtensions::GetData(kit.AdditionalRewardsListId()))
+        for (const Item& item : list->items)
+            if (const std::string text = KitContentValueView::TextOf(item); !text.empty())
+                currencies += "+" + text + "  ";
+    _currenciesLabel->SetText(currencies);
+}
+
+void StarterKitDialog::ShowHero() const {
+    const HeroData& hero = *_heroes[_heroChoice._chosen];
+    const StarterKit& kit = Kit();
+    const Engine::Color color = UIConfig::Instance()->GetRarityColorSet(hero.rarity).color;
+    RenderCharacterDisplayData displayed;
+    displayed.character.heroSkinId = hero.skins.empty() ? Data::HeroSkinId() : hero.skins.front();
+    displayed.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
+    _heroView->Release();
+    _heroView->Prepare(ERenderSceneType::Dynamic_StarterKit, displayed);
+    _heroNameLabel->SetText(TextsManager::GetText(hero.name));
+    _heroNameLabel->SetColor(kit.ShowHeroNameBackground()   ? Engine::Color::Black()
+                             : kit.ColorNameInRarityColor() ? color
+                                                            : Engine::Color::White());
+    _heroRarityLabelBackground->SetEnabled(kit.ShowHeroNameBackground());
+    _heroRarityLabelBackground->SetColor(color);
+    _healthValueLabel->SetText(std::to_string(hero.upgrades.empty() ? 0 : hero.upgrades.front().healthUiValue));
+    _perkDescriptionLabel->SetText(hero.GetFormattedDescription(0, false));
+}
+
+void StarterKitDialog::ShowWeapon() const {
+    if (_weapons.empty() || _weaponChoice._count == 0)
+        return;
+    const WeaponData& weapon = *_weapons[_weaponChoice._chosen];
+    LoadoutLook look = LoadoutLook::Of(weapon);
+    if (!_weaponSkins.empty()) {
+        look.weaponSkin = _weaponSkins[_weaponSkinChoice._chosen];
+        LoadoutLook skin = LoadoutLook::Of(*look.weaponSkin);
+        skin.weapon = &weapon;
+        _weaponSkinView->Show(skin);
+        _weaponSkinNameLabel->SetText(skin.name);
+        _weaponSkinNameLabel->SetColor(skin.color);
+    }
+    _weaponView->Show(look);
+    _weaponNameLabel->SetText(weapon.GetFullFormattedName(false));
+    const WeaponData::PowerValues power = weapon.GetPower(WeaponData::Modificators(), false);
+    const std::string added = power.powerModification < 1
+                                  ? std::string()
+                                  : Engine::Format(" <color={0}>(+{1})</color>", UIConfig::Instance()->GreenColorHex(),
+                                                   power.powerModification);
+    std::string text = Engine::Format("{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()),
+                                      power.defaultPower, added);
+    if (weapon.isPremium)
+        text += "\n" + UIConfig::GetColorizedString(weapon.GetBuffString(), UIConfig::Instance()->goldColor);
+    _weaponPowerLabel->SetText(text);
+}
+
+void StarterKitDialog::Update() {
+    SimplePopupMessage::Update();
+    if (!IsVisible())
+        return;
+    for (const Choice* choice : {&_heroChoice, &_weaponChoice, &_weaponSkinChoice})
+        choice->Update();
+}
+
+void StarterKitDialog::OnHideRoutineFinish() {
+    SimplePopupMessage::OnHideRoutineFinish();
+    _heroView->Release();
+    _weaponView->Release();
+    _weaponSkinView->Release();
+}
+
+void StarterKitDialog::Buy() {
+    if (UIManager::Instance()->IsBusy())
+        return;
+    StarterKit& kit = Kit();
+    kit.SetRewards(_heroes.empty() ? Data::HeroId() : _heroes[_heroChoice._chosen]->HeroId(),
+                   _weapons.empty() ? Data::WeaponId() : _weapons[_weaponChoice._chosen]->WeaponId(),
+                   _weaponSkins.empty() ? Data::WeaponSkinId()
+                                        : _weaponSkins[_weaponSkinChoice._chosen]->WeaponSkinId(),
+                   _avatar ? _avatar->AvatarId() : Data::AvatarId());
+    const auto done = [this] {
+        _hideContext = HidePopupMessageContext::Confirmed;
+        Hide(true);
+    };
+    PurchaseHelper::TryToBuy(kit, {.success = done});
+}
+
+} // namespace Game::UI

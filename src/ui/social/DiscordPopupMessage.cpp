@@ -1,0 +1,53 @@
+#include "ui/social/DiscordPopupMessage.h"
+
+#include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
+#include "engine/device/Preferences.h"
+#include "engine/device/SystemServices.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "progression/RatingProgressionConfig.h"
+#include "progression/teasers/TeasersConfig.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
+
+namespace Game::UI {
+
+REFLECT(DiscordPopupMessage, SimplePopupMessage, FIELD(_discordButton), FIELD(_url))
+
+namespace {
+
+constexpr std::string_view prefShown = "community_popup_shown"; // once is enough
+
+} // namespace
+
+bool DiscordPopupMessage::CanShow() const {
+    const int rating = RatingProgressionConfig::Instance()->RatingForDiscord();
+    return SimplePopupMessage::CanShow() && rating > 0 && Account::Instance().MaxReachedRating() >= rating &&
+           !Engine::Preferences::HasKey(prefShown);
+}
+
+void DiscordPopupMessage::Show(bool immediately) {
+    SimplePopupMessage::Show(immediately);
+    Engine::Preferences::SetInt(prefShown, 1);
+    Engine::Preferences::Save();
+}
+
+void DiscordPopupMessage::Awake() {
+    SimplePopupMessage::Awake();
+    _discordButton->onClick.Add(this, &DiscordPopupMessage::OnDiscordButtonClick);
+}
+
+void DiscordPopupMessage::OnShowRoutineFinish() {
+    SimplePopupMessage::OnShowRoutineFinish();
+    Utils::AnalyticsEvent::Create("DiscordPopupShow").Send();
+}
+
+void DiscordPopupMessage::OnDiscordButtonClick() {
+    Hide(true);
+    TeasersConfig::Instance()->SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
+    AlertManager::DeactivateAlerts<DiscordAlert>();
+    Engine::SystemServices::Current().OpenLink(_url);
+}
+
+} // namespace Game::UI

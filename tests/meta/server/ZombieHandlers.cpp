@@ -1,0 +1,162 @@
+#include "content/battle/ZombieModeConfig.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/server/Goods.h"
+#include "meta/server/Handlers.h"
+#include "meta/server/Progress.h"
+#include "meta/server/Zombies.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+using namespace Meta;
+using Game::ZombieModeConfig;
+
+namespace {
+
+using Best = GetZombieModeLeaderboardRequest::ZombieModeResult;
+
+// Higher first, then faster.
+bool IsBetter(const Best& one, const Best& other) {
+    return std::pair(one.completedWaves, -one.completedWaveTime) >
+           std::pair(other.completedWaves, -other.completedWaveTime);
+}
+
+std::vector<KitReward> RewardsOf(const Game::ZombieModeReward& floor) {
+    std::vector<KitReward> rewards;
+    for (const auto& [currency, amount] :
+         {std::pair(Currency::Soft, floor.softCurrency), std::pair(Currency::Hard, floor.hardCurrency),
+          std::pair(Currency::Event, floor.eventCurrency)})
+        if (amount > 0)
+            rewards.push_back(Goods::Money(currency, amount));
+    if (floor.intels > 0)
+        rewards.push_back({.type = KitRewardType::Intels,
+                           .amount = static_cast<std::uint32_t>(floor.intels),
+                           .rarity = floor.intelRarity});
+    if (floor.avatarId.IsValidValue())
+        rewards.push_back({.type = KitRewardType::Avatar, .avatarId = floor.avatarId});
+    if (floor.weaponSkinId.IsValidValue())
+        rewards.push_back({.type = KitRewardType::WeaponSkinShards,
+                           .weaponSkinId = floor.weaponSkinId,
+                           .shards = static_cast<std::uint8_t>(floor.weaponSkinShards)});
+    if (floor.heroSkinId.IsValidValue())
+        rewards.push_back({.type = KitRewardType::HeroSkin, .heroSkinId = floor.heroSkinId});
+    return rewards;
+}
+
+ZombieMatchResults::Player ReadPlayer(const Engine::Json& document) {
+    ZombieMatchResults::Player player;
+    player.playerId = document["player_id"].AsString();
+    player.tag = document["tag"].AsString();
+    player.name = document["name"].AsString();
+    player.avatarId = Data::AvatarId(static_cast<int>(document["avatar_id"].AsInt()));
+    std::map<int, std::int64_t> kills; // by kind
+    for (const Engine::Json& life : document["lifes"].Items()) {
+        player.injures = static_cast<std::uint16_t>(player.injures + life["injures"].AsInt());
+        player.cures = static_cast<std::uint16_t>(player.cures + life["cures"].AsInt());
+        for (const auto& [kind, byDamage] : life["zombie_kills"].Members())
+            for (const auto& [damage, count] : byDamage.Members())
+                kills[std::stoi(kind)] += count.AsInt();
+    }
+    for (const auto& [kind, count] : kills)
+        player.killsByZombieType.push_back({static_cast<std::uint8_t>(kind), static_cast<std::uint16_t>(count)});
+    return player;
+}
+
+} // namespace
+
+bool Zombies::HasPass(const ServedPlayer& player) {
+    return player.account.zombieMode.passes > 0 || player.account.zombieMode.secondsUntilFreePass == 0;
+}
+
+void Zombies::UsePass(ServedPlayer& player) {
+    Account::ZombieMode& mode = player.account.zombieMode;
+    if (mode.passes > 0)
+        --mode.passes;
+    if (mode.secondsUntilFreePass > 0)
+        return;
+    mode.secondsUntilFreePass = static_cast<std::uint32_t>(ZombieModeConfig::Instance()->freePassPeriod);
+    mode.passAdAvailable = true;
+}
+
+ZombieMatchResults Zombies::ReadResults(const Engine::Json& match) {
+    ZombieMatchResults results;
+    results.completedWaves = static_cast<std::uint8_t>(match["completed_waves"].AsInt());
+    results.completedWaveTime = static_cast<std::uint16_t>(match["completed_wave_time"].AsInt());
+    results.lastWavePercent = static_cast<std::uint8_t>(match["last_wave_percent"].AsInt());
+    for (const Engine::Json& player : match["rounds"][std::size_t{0}]["players"].Items())
+        results.players.push_back(ReadPlayer(player));
+    return results;
+}
+
+std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResults& results) {
+    Best result{.completedWaves = results.completedWaves, .completedWaveTime = results.completedWaveTime};
+    for (const ZombieMatchResults::Player& member : results.players)
+        if (const ServedPlayer* mate = player.server.Find(member.playerId))
+            result.teamMembers.push_back(mate->Info());
+    if (!player.bestZombieResult || IsBetter(result, *player.bestZombieResult)) {
+        result.isRewardClaimed = player.bestZombieResult && player.bestZombieResult->isRewardClaimed;
+        player.bestZombieResult = std::move(result);
+    }
+
+    using Counter = Game::QuestCounter::Type;
+    Progress::Count(player, Counter::ZombieModeLevelPassed, results.completedWaves);
+    for (const ZombieMatchResults::Player& member : results.players)
+        if (member.playerId == player.account.playerId)
+            Progress::Count(player, Counter::RiseUpAlly, member.cures);
+
+    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    Account::ZombieMode& mode = player.account.zombieMode;
+    if (mode.secondsUntilRewardsUpdate == 0) {
+        mode.secondsUntilRewardsUpdate = static_cast<std::uint32_t>(config.rewardsRenewPeriod);
+        mode.maxCompletedWaves = 0;
+    }
+    std::vector<KitReward> rewards;
+    for (const Game::ZombieModeReward& floor : config.rewards)
+        if (floor.floorNumber > mode.maxCompletedWaves && floor.floorNumber <= results.completedWaves)
+            std::ranges::move(RewardsOf(floor), std::back_inserter(rewards));
+    mode.maxCompletedWaves = std::max(mode.maxCompletedWaves, results.completedWaves);
+    for (const KitReward& reward : rewards)
+        Goods::Grant(player, reward);
+    return rewards;
+}
+
+void AddZombieHandlers(AccountServer& server) {
+    server.On<BuyZombiePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        if (Goods::Pay(player.account, request.priceType, request.price))
+            ++player.account.zombieMode.passes;
+        else
+            response.result = BuyResult::PurchaseUnavailable;
+    });
+    server.On<ViewZombieAdRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        Account::ZombieMode& mode = player.account.zombieMode;
+        const auto sooner = static_cast<std::uint32_t>(ZombieModeConfig::Instance()->speedUpNewPassForAdsTime);
+        if (!std::exchange(mode.passAdAvailable, false))
+            response.result = ViewZombieAdRequest::ResponseType::NoReward;
+        else
+            mode.secondsUntilFreePass -= std::min(mode.secondsUntilFreePass, sooner);
+    });
+    server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        const KitReward avatar{.type = KitRewardType::Avatar, .avatarId = ZombieModeConfig::Instance()->freeAvatarId};
+        if (!Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value())))
+            Goods::Reward(player, {avatar}, response);
+    });
+    server.On<GetZombieModeLeaderboardRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        response.playerBestResult = player.bestZombieResult;
+        for (const ServedPlayer& other : player.server.Players())
+            if (other.bestZombieResult)
+                response.leaderboard.push_back(*other.bestZombieResult);
+        std::ranges::sort(response.leaderboard, IsBetter);
+    });
+    server.On<ClaimZombieModeLeaderboardRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        if (!player.bestZombieResult || std::exchange(player.bestZombieResult->isRewardClaimed, true))
+            response.result = ClaimZombieModeLeaderboardRewardRequest::ResponseType::NoReward;
+        else
+            Goods::Reward(player,
+                          {{.type = KitRewardType::AvatarFrameLevelup,
+                            .avatarFrameId = ZombieModeConfig::Instance()->leaderBoardRewardAvatarFrameId}},
+                          response);
+    });
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "meta/messages/MatchResults.h"
+#include "meta/server/AccountServer.h"
+
+// Passes, floors and their rewards.
+namespace Zombies {
+
+// Everybody needs a pass; a free one comes from time to time.
+bool HasPass(const ServedPlayer& player);
+void UsePass(ServedPlayer& player);
+Meta::ZombieMatchResults ReadResults(const Engine::Json& match);
+// The rewards of the floors that he reached for the first time in this period.
+std::vector<Meta::KitReward> Pay(ServedPlayer& player, const Meta::ZombieMatchResults& results);
+
+} // namespace Zombies

@@ -1,0 +1,82 @@
+#include "config/model/Export.h"
+#include "content/ReadRecord.h"
+#include "engine/TestWorld.h"
+#include "engine/json/FieldsJson.h"
+#include "shop/ItemsList.h"
+#include "shop/Offers.h"
+
+#include <gtest/gtest.h>
+
+using namespace Game;
+using Engine::Json;
+
+namespace {
+
+// The rows of the configuration that the server has by that name.
+std::string Copied(std::string_view part, std::size_t row) {
+    static const Json all = [] {
+        TestWorld world;
+        return Data::ServerCopy::Make();
+    }();
+    return all[part][row].ToText();
+}
+
+TEST(ServerCopyTest, HasWhatTheShopSells) {
+    EXPECT_EQ(Copied("kits", 0), R"({"id":1,"enabled":true,"items_list_id":1,"base_price":{"type":"hard","value":20},)"
+                                 R"("sale_price":{"type":"none"},"max_redundancy":0.0,"purchases_limit":0,)"
+                                 R"("sale_pass_id":0})");
+    EXPECT_EQ(Copied("subscriptions", 1), R"({"id":"quellbrim.clubpass.monthly","usd_price":499,)"
+                                          R"("product_placement_id":22})");
+    EXPECT_EQ(Copied("bonuses", 0), R"({"id":75,"kit_count_threshold":2,"item_list_id":53,)"
+                                    R"("required_kit_ids":[70,71,72]})");
+    EXPECT_EQ(Copied("custom_kits", 0),
+              R"({"id":13,"enabled":true,"hero_rarity":"epic","weapon_type":"primary_weapon",)"
+              R"("weapon_grade":1,"weapon_is_premium":false,)"
+              R"("weapon_skin_pools":[[4,2],"epic"],"avatar_pools":[],)"
+              R"("additional_rewards_list_id":62,"base_price":{"type":"hard","value":900},)"
+              R"("sale_price":{"type":"hard","value":270},"purchases_limit":1})");
+    EXPECT_EQ(Copied("hero_shards_modifiers", 0), R"({"id":5,"enabled":null,"sets":[{"amount":7,"sale_price":null},)"
+                                                  R"({"amount":null,"sale_price":{"type":"soft","value":1200}}]})");
+}
+
+TEST(ServerCopyTest, OffersLeaveOutTheLimitsThatTheyDontHave) {
+    TestWorld world;
+    const Json open = Read<Offer>(R"({"id": 5, "lifetime": 60, "maxEventCurrency": 9})").ExportData();
+    EXPECT_EQ(open["buyer_group_ids"].Size(), 3u) << "for all";
+    EXPECT_EQ(open["lifetime"].AsInt(), 60);
+    EXPECT_TRUE(open["max_event_currency"].IsNull());
+    const Json timed = Read<Offer>(R"({"id": 5, "lifetime": 60, "isTimeLimited": true, "limitEndTimestamp": 7,
+                                       "buyerGroupIds": [2]})")
+                           .ExportData();
+    EXPECT_EQ(timed["buyer_group_ids"].ToText(), "[2]");
+    EXPECT_TRUE(timed["lifetime"].IsNull());
+    EXPECT_EQ(timed["limit_end_timestamp"].AsInt(), 7);
+}
+
+TEST(ServerCopyTest, ConditionsSayWhatTheirTypeLooksAt) {
+    const auto text = [](const char* condition) {
+        OfferCondition read;
+        Engine::FromJson(Json::Parse(condition), read);
+        return read.ExportData().ToText();
+    };
+    EXPECT_EQ(text(R"({"type": "Rating", "minRating": 1, "maxRating": 5, "count": 3})"),
+              R"({"type":"rating","min_rating":1,"max_rating":5})");
+    EXPECT_EQ(text(R"({"type": "TotalHeroShardsCount", "rarity": "Rare", "count": 3, "operation": "<"})"),
+              R"({"type":"total_hero_shards_count","rarity":"rare","count":3,"operation":"lt"})");
+    EXPECT_EQ(text(R"({"type": "WeaponGradeMatch", "weaponGrade": 2, "weaponType": "Primary", "damageType": "SMG"})"),
+              R"({"type":"weapon_grade_match","grade":2,"is_premium":false,"weapon_type":"primary","damage_type":16})");
+    EXPECT_ANY_THROW(text(R"({"type": "ModulesCount", "operation": "!"})"));
+}
+
+TEST(ServerCopyTest, RewardsAreNamedAsTheServerKnowsThem) {
+    const auto text = [](const char* item) {
+        Item read;
+        Engine::FromJson(Json::Parse(item), read);
+        return read.ExportData().ToText();
+    };
+    EXPECT_EQ(text(R"({"type": "Intels", "weight": 1, "rarity": "Epic", "minValue": 2, "maxValue": 3})"),
+              R"({"type":"module_schemes","weight":1.0,"rarity":"epic","min_value":2,"max_value":3})");
+    EXPECT_EQ(text(R"({"type": "Hat", "hatId": 2, "minValue": 2})"), R"({"type":"hat","weight":0.0,"hat_id":2})");
+}
+
+} // namespace

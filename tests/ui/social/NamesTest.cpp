@@ -1,0 +1,67 @@
+#include "config/ids/IdExtensions.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/UIText.h"
+#include "meta/server/Clans.h"
+#include "meta/server/Inhabitants.h"
+#include "social/Group.h"
+#include "social/clan/Clan.h"
+#include "ui/ServedMenus.h"
+#include "ui/framework/NavigationNode.h"
+#include "ui/framework/PopupMessageManager.h"
+
+#include <set>
+
+using namespace Game;
+
+namespace {
+
+// Everybody has tried to write his name larger than all others.
+struct NamesTest : ServedMenus {
+    NamesTest() : ServedMenus([](AccountServer& server) { AddInhabitants(server); }) {
+        std::vector<std::string> ids;
+        for (const char* name : {"Alba", "Bruno", "Cleo", "Dimo", "Edda", "Farid", "Greta", "Hugo", "Ines", "Jonas"}) {
+            ServedPlayer& other = server.Player(name);
+            ids.push_back(other.account.playerId);
+            other.account.name = trick + name;
+        }
+        player->friends = {ids[0], ids[1]};
+        player->inviters = {ids[2]};
+        ServedClan& clan = server.AddClan(*player, trick + "Owls", "<b>");
+        clan.clan.clanInfo.message = trick + "Welcome";
+        player->clanInvites.clear();
+        Clan::Instance().GetMyClan(true);
+        Group::Instance().SendGroupInvite(ids[0], Meta::GroupType::Default);
+        Settle();
+    }
+
+    // What would be drawn as he wants it.
+    static std::set<std::string> Seen(const std::string& part) {
+        std::set<std::string> found;
+        for (const Engine::UIText* text : Engine::Scenes::FindObjects<Engine::UIText>())
+            if (text->GetSceneObject().IsActiveInHierarchy() && text->GetText().find(part) != std::string::npos)
+                found.insert(text->GetSceneObject().name + ": " + text->GetText());
+        return found;
+    }
+
+    static inline const std::string trick = "<size=90>", asText = "<\u200Bsize=90>";
+};
+
+TEST_F(NamesTest, WhatOthersWroteIsNeverMarkup) {
+    UIManager& manager = *UIManager::Instance();
+    std::size_t readable = 0;
+    for (const NavigationNode* node : NavigationNodesCollection::Instance()->GetItems()) {
+        const Data::UINavigationNodeId id(node->id);
+        if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition)
+            continue;
+        SCOPED_TRACE(node->name);
+        manager.ActivateUINode(id);
+        Settle();
+        EXPECT_THAT(Seen(trick), testing::IsEmpty());
+        readable += Seen(asText).size();
+        manager.PopupMessages().CloseAll(true);
+    }
+    EXPECT_GT(readable, 10);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+} // namespace
