@@ -61,14 +61,6 @@ struct BattleScreenTest : testing::Test {
         return texts;
     }
 
-    // An ability is aimed.
-    bool IsPointing() const {
-        const auto pointers = own->GetSceneObject().GetComponentsInChildren<DraggableActivationPointer>();
-        return std::ranges::any_of(pointers, [](const auto* pointer) {
-            return pointer->GetTransform().Find("Arrow")->GetSceneObject().IsActiveSelf();
-        });
-    }
-
     mutable TestMatch match{5, false};
     Character* own = nullptr;
     UI::GameScreen* screen = nullptr;
@@ -152,13 +144,19 @@ TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     Engine::Input::TellMouse({place.x, place.y});
     Engine::Input::TellMouseButton(0, true);
     Run(0.05);
-    EXPECT_FALSE(IsPointing());
+    const auto isPointing = [&] {
+        const auto pointers = own->GetSceneObject().GetComponentsInChildren<DraggableActivationPointer>();
+        return std::ranges::any_of(pointers, [](const auto* pointer) {
+            return pointer->GetTransform().Find("Arrow")->GetSceneObject().IsActiveSelf();
+        });
+    };
+    EXPECT_FALSE(isPointing());
     Engine::Input::TellMouse({place.x, place.y + 300}); // beyond the stick's reach, so with full power
     Run(0.05);
-    EXPECT_TRUE(IsPointing());
+    EXPECT_TRUE(isPointing());
     Engine::Input::TellMouseButton(0, false);
     Run(0.05);
-    EXPECT_FALSE(IsPointing());
+    EXPECT_FALSE(isPointing());
     const PlayerActionInput input = buttons.PollActionInput();
     EXPECT_TRUE(input.firstAbilityButton);
     EXPECT_TRUE(input.firstAbilityParamsInputModifier.isActive);
@@ -166,27 +164,6 @@ TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     const Engine::Vector3 ahead = screen->GameCamera()->Camera()->GetTransform().Forward();
     const Engine::Vector2 aimed = input.firstAbilityParamsInputModifier.direction;
     EXPECT_GT(aimed.x * ahead.x + aimed.y * ahead.z, 0.5f) << "up is where the camera looks";
-}
-
-TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
-    ClientManager::Instance()->SetInputHandler(nullptr);
-    LocalSettings::Instance().SetEnableDraggableButtons(true);
-    Engine::Input::TellMouse({640, 360});
-    Engine::Input::TellKey(Engine::Key::Q, true);
-    Run(0.1);
-    EXPECT_FALSE(IsPointing()) << "it may be a short press";
-    Run(0.4);
-    EXPECT_TRUE(IsPointing());
-    Engine::Input::TellMouse({1280, 0}); // half a screen to the right, and back from straight ahead
-    Run(0.05);
-    Engine::Input::TellKey(Engine::Key::Q, false);
-    Run(0.05);
-    EXPECT_FALSE(IsPointing());
-    const PlayerActionInput input = screen->ActionButtons()->PollActionInput();
-    EXPECT_TRUE(input.firstAbilityButton);
-    const Engine::Vector3 right = screen->GameCamera()->Camera()->GetTransform().Right();
-    const Engine::Vector2 aimed = input.firstAbilityParamsInputModifier.direction;
-    EXPECT_GT(aimed.x * right.x + aimed.y * right.z, 0.9f);
 }
 
 TEST_F(BattleScreenTest, TellsTheClipsThatAreLeft) {

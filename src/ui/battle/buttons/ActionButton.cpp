@@ -28,7 +28,7 @@ REFLECT(ActionButton, Engine::Component, FIELD(_canvas, Engine::MayBeMissing),
 
 bool ActionButton::IsPressed() {
     if (!_button && _scalableButton)
-        return _scalableButton->IsDownAndFocused() || IsKeyHeld();
+        return _scalableButton->IsDownAndFocused() || MappedInputManager::Instance()->GetButton(_actionId);
     return _autoUnpress ? std::exchange(_isPressed, false) : _isPressed;
 }
 
@@ -40,10 +40,6 @@ bool ActionButton::IsReleased() {
 
 bool ActionButton::Enabled() const {
     return _customCanvasGroup->Enabled();
-}
-
-bool ActionButton::IsKeyHeld() const {
-    return MappedInputManager::Instance()->GetButton(_actionId);
 }
 
 void ActionButton::SetActive(bool enabled, bool immediately) {

@@ -50,7 +50,6 @@ public:
     void ExternalDrag(const DragData& dragData);
 
     bool Enabled() const;
-    bool IsKeyHeld() const; // or what a gamepad has for it
     bool CurrentPressedState() const { return _isPressed; }
     bool IsDraggableAction() const { return _canvas && _dragBase && _dragStick && _dragStickImage; }
     const DragData& LastDragData() const { return _lastDragData; }

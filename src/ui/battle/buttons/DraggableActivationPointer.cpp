@@ -7,30 +7,22 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/GameCamera.h"
-#include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
-#include "engine/input/Cursor.h"
-#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/battle/GameScreen.h"
-#include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Game {
 
 using Engine::Vector2;
 using Engine::Vector3;
 
-REFLECT(DraggableActivationPointerStandaloneInputController, Engine::Component, FIELD(_activationTime),
-        FIELD(_viewportScaleFactor))
-REFLECT(DraggableActivationPointer, Engine::Component, FIELD(_standaloneInputController, Engine::MayBeMissing),
-        FIELD(_pointerRoot), FIELD(_pointerLength), FIELD(_scaleAffectX), FIELD(_scaleAffectY), FIELD(_scaleAffectZ))
+REFLECT(DraggableActivationPointer, Engine::Component, FIELD(_pointerRoot), FIELD(_scaleAffectX), FIELD(_scaleAffectY),
+        FIELD(_scaleAffectZ))
 
 namespace {
 
@@ -39,12 +31,6 @@ Vector3 CameraForward() {
     const GameCamera* camera = GameCamera::Current();
     const Vector3 forward = camera ? camera->Camera()->GetTransform().Forward() : Vector3(0, 0, 1);
     return Vector3(forward.x, 0, forward.z).Normalized();
-}
-
-Vector2 MouseOnScreen() {
-    const Engine::DeviceInfo& device = Engine::Device::Info();
-    const Vector2 place = Engine::Input::MousePosition();
-    return {place.x / static_cast<float>(device.screenWidth), place.y / static_cast<float>(device.screenHeight)};
 }
 
 } // namespace
@@ -59,67 +45,16 @@ Vector2 DraggableButtonUtils::ConvertWorldToButtonDirection(const Vector3& direc
     return {Vector3::Dot(direction, right), Vector3::Dot(direction, ahead)};
 }
 
-using MouseAim = DraggableActivationPointerStandaloneInputController;
-
-void MouseAim::Initialize(Character& owner, UI::ActionButton& button, AbstractAbility& ability,
-                          DraggableActivationPointer& pointer) {
-    _owner = &owner;
-    _associatedButton = &button;
-    _associatedAbility = &ability;
-    _associatedPointer = &pointer;
-    owner.Health()->onBecameIncapable.Add(this, &MouseAim::ProcessOwnerIncapable);
-    button.onPress.Add(this, &MouseAim::ProcessButtonPress);
-    button.onRelease.Add(this, &MouseAim::ProcessButtonRelease);
-}
-
-void MouseAim::OnDestroy() {
-    if (!_associatedButton)
-        return;
-    _associatedButton->onPress.Remove(this, &MouseAim::ProcessButtonPress);
-    _associatedButton->onRelease.Remove(this, &MouseAim::ProcessButtonRelease);
-}
-
-void MouseAim::ProcessButtonPress() {
-    if (!_associatedButton->IsKeyHeld() || _isDraggableActivationActive || !_owner->battleLogic->sync.isActiveAvatar ||
-        !_associatedAbility->HasDraggableActivation() || _associatedPointer->PointerLength() <= 0)
-        return;
-    _isDraggableActivationActive = true;
-    _pointerActivationTime = Vexnet::NetworkEnviroment::Now() + static_cast<int>(_activationTime * 1000);
-    _startMousePosition = MouseOnScreen() - Vector2(0, 0.5f);
-    StandaloneInputMessenger::Instance().RequestCursorStateChange(true, Engine::CursorLockMode::None);
-    Update();
-}
-
-void MouseAim::Update() {
-    if (!_isDraggableActivationActive)
-        return;
-    const Vector2 moved = MouseOnScreen() - _startMousePosition;
-    const float length = moved.Magnitude();
-    UI::ActionButton::DragData drag;
-    drag.isActive = Vexnet::NetworkEnviroment::Now() >= _pointerActivationTime;
-    if (length > 0)
-        drag.direction = moved / length;
-    drag.power = std::min(1.0f, length * _viewportScaleFactor / _associatedPointer->PointerLength());
-    _associatedButton->ExternalDrag(drag);
-}
-
-void MouseAim::ProcessButtonRelease() {
-    if (std::exchange(_isDraggableActivationActive, false))
-        StandaloneInputMessenger::Instance().RequestCursorStateRestore();
-}
-
 void DraggableActivationPointer::Awake() {
     _pointerRoot->GetSceneObject().SetActive(false);
 }
 
-void DraggableActivationPointer::Initialize(Character& owner, UI::ActionButton& button, AbstractAbility& ability) {
+void DraggableActivationPointer::Initialize(Character&, UI::ActionButton& button, AbstractAbility& ability) {
     _associatedButton = &button;
     _associatedAbility = &ability;
     button.onDragUpdate.Add(this, &DraggableActivationPointer::ProcessButtonDrag);
     button.onRelease.Add(this, &DraggableActivationPointer::Hide);
     button.onDragEnd.Add(this, &DraggableActivationPointer::Hide);
-    if (_standaloneInputController)
-        _standaloneInputController->Initialize(owner, button, ability, *this);
 }
 
 void DraggableActivationPointer::OnDestroy() {
