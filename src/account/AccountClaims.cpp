@@ -1,5 +1,6 @@
 #include "account/AccountOperation.h"
 #include "analytics/RewardAnalytics.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 
 namespace Game {
@@ -76,7 +77,24 @@ void Account::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::Cla
 
 void Account::ClaimPeriodicReward(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
-        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
+        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true}, [this](const auto& response) {
+            const auto& progression = *PlayerProgressionConfig::Instance();
+            Utils::AnalyticsEvent::Create("ClaimPeriodicReward")
+                .AddParams({{"claimedPeriodicRewards", ClaimedPeriodicRewards()},
+                            {"division", progression.GetRatingLevel(Rating())}})
+                .Send();
+            // What the club pass adds counts as its own.
+            using Meta::Currency;
+            const auto sums =
+                RewardAnalytics::Currency::CalculateCurrency(KitRewardExtensions::Convert(response.rewards));
+            const int bonus = IsClubPassActive() ? progression.PremiumPassBonusReward() : 0;
+            RewardAnalytics::LogEarnedCurrency(Currency::Soft, sums.Soft - bonus, "PeriodicReward");
+            RewardAnalytics::LogEarnedCurrency(Currency::Soft, bonus, "Premium");
+            RewardAnalytics::LogEarnedCurrency(Currency::Vip, sums.Vip,
+                                               IsClubPassActive() ? "Premium" : "PeriodicReward");
+            for (const auto& [rarity, value] : sums.Intels)
+                RewardAnalytics::LogEarnedCurrency(RewardAnalytics::GetIntelName(rarity), value, "PeriodicReward");
+        });
 }
 
 void Account::ClaimDailyReward(Rewarded success, Done failure) {
@@ -95,8 +113,9 @@ void Account::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest>
                           Unanswered<Meta::ChangePeriodicQuestRequest> failure) {
     Meta::ChangePeriodicQuestRequest request;
     request.questId = static_cast<std::uint16_t>(id);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::None},
-        [id](const auto&) { Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send(); });
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::None}, [id](const auto&) {
+        Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send();
+    });
 }
 
 void Account::UpdateQuests(Done success, Done failure) {
@@ -137,7 +156,16 @@ void Account::ClaimHeroShardsAdsReward(Data::HeroId heroId, Answered<Meta::Claim
 }
 
 void Account::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
-    Ask(*this, Meta::ClaimRandomAdsKitRewardRequest(), success, failure);
+    Ask(*this, Meta::ClaimRandomAdsKitRewardRequest(), success, failure, {}, [](const auto& response) {
+        LogRewards(response.rewards, "RandomAdsClaim");
+        const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
+        if (!rewards.empty())
+            Utils::AnalyticsEvent::Create("RandomAdsClaim")
+                .AddParams(
+                    {{"rewardType", Engine::EnumName(rewards.front().type)},
+                     {"rarity", rewards.front().HasRarity() ? Engine::EnumName(rewards.front().Rarity()) : "None"}})
+                .Send();
+    });
 }
 
 void Account::RegisterRandomAdsKitView(Answered<Meta::RegisterRandomAdsKitViewRequest> success,

@@ -396,7 +396,10 @@ void Account::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefu
     Meta::ClaimBonusRequest request;
     request.productPlacementId = static_cast<std::uint16_t>(bonus.id);
     Ask(*this, request, success, failure,
-        {.snapshot = Snapshot::OnSuccess, .complaint = Engine::Format("ClaimBonusProduct {0}, error: ", bonus.name)});
+        {.snapshot = Snapshot::OnSuccess, .complaint = Engine::Format("ClaimBonusProduct {0}, error: ", bonus.name)},
+        [id = bonus.id](const auto&) {
+            Utils::AnalyticsEvent::Create("ClaimBonusProduct").AddParams({{"productPlacementId", id}}).Send();
+        });
 }
 
 void Account::ConvertIntels(const IntelSet& set, int amount, Done success,

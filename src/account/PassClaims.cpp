@@ -1,8 +1,19 @@
 #include "account/PassClaims.h"
 
 #include "account/AccountOperation.h"
+#include "analytics/AnalyticsEvent.h"
 
 namespace Game {
+
+namespace {
+
+void Report(const char* event, const auto& request) {
+    Utils::AnalyticsEvent::Create(event)
+        .AddParams({{"passLevel", int{request.levelId}}, {"rewardType", Engine::EnumName(request.rewardType)}})
+        .Send();
+}
+
+} // namespace
 
 void ClaimBattlePassReward(Data::BattlePassId pass, int levelId, bool isElite, Account::Rewarded success,
                            Account::Refused<Meta::ClaimBattlePassRewardRequest> failure) {
@@ -11,7 +22,8 @@ void ClaimBattlePassReward(Data::BattlePassId pass, int levelId, bool isElite, A
     request.battlePassId = pass;
     request.levelId = static_cast<std::uint8_t>(levelId);
     request.rewardType = isElite ? Request::RewardType::Premium : Request::RewardType::Default;
-    AccountOperation::Ask(Account::Instance(), request, success, failure);
+    AccountOperation::Ask(Account::Instance(), request, success, failure, {},
+                          [request](const auto&) { Report("GetBattlePassReward", request); });
 }
 
 void ClaimClanPassReward(Data::ClanPassId pass, int levelId, bool isElite, bool isExtraLevel, Account::Rewarded success,
@@ -22,7 +34,8 @@ void ClaimClanPassReward(Data::ClanPassId pass, int levelId, bool isElite, bool 
     request.rewardType = isElite ? Request::RewardType::Elite : Request::RewardType::Default;
     request.levelType = isExtraLevel ? Request::LevelType::Extra : Request::LevelType::Default;
     request.levelId = static_cast<std::uint8_t>(levelId);
-    AccountOperation::Ask(Account::Instance(), request, success, failure);
+    AccountOperation::Ask(Account::Instance(), request, success, failure, {},
+                          [request](const auto&) { Report("GetClanPassReward", request); });
 }
 
 void ClaimRewardPassReward(Data::RewardPassDataId pass, int rowId, int levelId, Account::Rewarded success,

@@ -177,6 +177,7 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     Open<EventScreen>();
     next(true);
     EXPECT_THAT(Texts("Header"), Contains("LANTERN NIGHT"));
+    EXPECT_THAT(Texts("EventScreen"), Contains("LAMPLIGHTER"));
     Click("Navigation/Home");
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
 }
