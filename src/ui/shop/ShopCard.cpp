@@ -36,6 +36,7 @@
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 #include "ui/shop/IntelWorkshopPopup.h"
 #include "ui/shop/KitContentView.h"
+#include "ui/shop/PeriodicRewardMessage.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
@@ -254,6 +255,8 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
 }
 
 void Describe(ShopCard& card, const PeriodicReward& reward) {
+    const Account& account = Account::Instance();
+    card.remark = PlayerProgressionConfig::Instance()->GetNextPeriodicRewardText(account, account.IsClubPassActive(), -1);
     if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
     card.timeLeft = [&reward] {
@@ -263,7 +266,13 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
         return;
     card.action = TextsManager::GetText("shop_card_claim");
     card.press = [&reward] {
-        PurchaseHelper::TryToClaimPeriodicReward(reward);
+        const auto claim = [&reward] {
+            PurchaseHelper::TryToClaimPeriodicReward(reward);
+        };
+        if (PlayerProgressionConfig::Instance()->IsCustomPeriodicReward(Account::Instance()))
+            claim();
+        else
+            PeriodicRewardMessage::Open(claim);
     };
 }
 
