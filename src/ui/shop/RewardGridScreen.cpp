@@ -43,7 +43,7 @@ REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel)
         FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator))
 REFLECT(GachaScreen, RewardGridScreen)
 REFLECT(VipShopScreen, RewardGridScreen, FIELD(_alertHideDelay), FIELD(_shopInfoButton))
-REFLECT(RewardSquareScreen, RewardGridScreen)
+REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels))
 REFLECT(RewardSquareSpecialScreen, RewardGridScreen)
 
 namespace {
@@ -333,6 +333,9 @@ Engine::Routine VipShopScreen::SeeAlert(int key) {
 void RewardSquareScreen::Enable(const EnableSate& state) {
     RewardGridScreen::Enable(state);
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
+        _rowPriceLabels[i]->SetText(i < square.RowPrices().size() ? UIConfig::GetPriceString(square.RowPrices()[i])
+                                                                  : std::string());
     const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
     if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
         return;

@@ -174,6 +174,9 @@ protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
+
+private:
+    std::vector<Engine::UIText*> _rowPriceLabels; // what each row costs
 };
 
 // The levels that open for who has the whole square.

@@ -64,6 +64,12 @@ TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
     EXPECT_TRUE(WeaponIdExtensions::GetData(Data::WeaponId(9))->ActualAccountData().isUnlocked);
 }
 
+TEST_F(ShopScreenTest, ATauntIsSeenBeforeItIsEarned) {
+    OpenShop(UI::ShopTab::EventKits);
+    Click("LanternThanks/Content/Look");
+    EXPECT_EQ(Popup(), "OperatorPopup");
+}
+
 TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     OpenShop(UI::ShopTab::Sales, captainsCrate);
     Click("CaptainsCrate/Buy");
