@@ -10,10 +10,6 @@ using Utils::Analitycs::RewardAnalytics;
 
 namespace {
 
-void LogRewards(const Account::Rewards& rewards, std::string_view source, RewardAnalytics::Params parameters = {}) {
-    RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), source, parameters);
-}
-
 void LogPromocode(const std::string& promocode, bool isActivated) {
     Utils::AnalyticsEvent::Create("PromocodeActivate")
         .AddParams({{"promocode", promocode}, {"status", isActivated ? 1 : 0}})
@@ -47,13 +43,14 @@ void Account::ActivatePromocode(const std::string& promocode, Rewarded success,
     };
     Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess}, [promocode](const auto& response) {
         LogPromocode(promocode, true);
-        LogRewards(response.rewards, "Promocode");
+        RewardAnalytics::LogRewards(response.rewards, "Promocode");
     });
 }
 
 void Account::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
-        {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "});
+        {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "},
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "bonusReward"); });
 }
 
 void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
@@ -61,7 +58,7 @@ void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
     Meta::ClaimVipCurrencyRewardRequest request;
     request.rateValue = static_cast<std::uint16_t>(rateValue);
     Ask(*this, request, success, failure, {.snapshot = Snapshot::Quiet, .complaint = "ClaimVipCurrencyReward, error: "},
-        [](const auto& response) { LogRewards(response.rewards, "GoldVipShopBanner"); });
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "GoldVipShopBanner"); });
 }
 
 void Account::ClaimZombieModeSquadsLeaderboardReward(Rewarded success,
@@ -72,7 +69,8 @@ void Account::ClaimZombieModeSquadsLeaderboardReward(Rewarded success,
 void Account::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
     Meta::ClaimRatingRewardRequest request;
     request.rating = static_cast<std::uint16_t>(rating);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RatingProgression"); });
 }
 
 void Account::ClaimPeriodicReward(Rewarded success, Done failure) {
@@ -105,7 +103,7 @@ void Account::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::Claim
     Meta::ClaimQuestRewardRequest request;
     request.questId = static_cast<std::uint16_t>(id);
     Ask(*this, request, success, failure, {}, [id](const auto& response) {
-        LogRewards(response.rewards, "Quest", {{"questId", id}, {"questType", QuestTypeName(id)}});
+        RewardAnalytics::LogRewards(response.rewards, "Quest", {{"questId", id}, {"questType", QuestTypeName(id)}});
     });
 }
 
@@ -157,7 +155,7 @@ void Account::ClaimHeroShardsAdsReward(Data::HeroId heroId, Answered<Meta::Claim
 
 void Account::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
     Ask(*this, Meta::ClaimRandomAdsKitRewardRequest(), success, failure, {}, [](const auto& response) {
-        LogRewards(response.rewards, "RandomAdsClaim");
+        RewardAnalytics::LogRewards(response.rewards, "RandomAdsClaim");
         const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
         if (!rewards.empty())
             Utils::AnalyticsEvent::Create("RandomAdsClaim")

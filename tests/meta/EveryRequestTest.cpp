@@ -183,7 +183,8 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
 
     Do("ClaimPeriodicReward", [&](auto done, auto refused) { account.ClaimPeriodicReward(done, refused); });
     EXPECT_EQ(Values("ClaimPeriodicReward", {"claimedPeriodicRewards"}), "1");
-    EXPECT_EQ(Values("CurrencyEarned", {"currencyType", "sourceType"}), R"("Soft" "Premium")") << "what the club pass adds";
+    EXPECT_EQ(Values("CurrencyEarned", {"currencyType", "sourceType"}), R"("Soft" "Premium")")
+        << "what the club pass adds";
     Do("UpdateQuests", [&](auto done, auto refused) { account.UpdateQuests(done, refused); });
     ASSERT_FALSE(Served().quests.empty());
     Served().quests[0].ready = true;
