@@ -161,6 +161,8 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
 }
 
 TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
+    Served().rating = 50; // no newcomer, who would be told how to play
+    Tell();
     UIManager::Instance()->ActivateZombieModeScreen(false);
     Settle();
     Click("OK");
@@ -178,8 +180,10 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
 }
 
 TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
+    Served().rating = 50;
+    Tell();
     UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
-    ASSERT_TRUE(RunUntil(State::Playing, 60)) << Dialog() << testing::PrintToString(world.Errors());
+    ASSERT_TRUE(RunUntil(State::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());
     battles.Newest().On([own = account.PlayerId()](BattleManager* battle) {
         for (const auto& player : battle->GetPlayers())
             if (player->id == own)

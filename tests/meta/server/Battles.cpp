@@ -2,12 +2,24 @@
 
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/BattleRoyaleResults.h"
+#include "characters/Character.h"
+#include "characters/Health.h"
 #include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
 #include <map>
 
 namespace {
+
+// With the places on the island, which the document has no room for.
+Engine::Json ResultSoFar(Game::BattleManager& battle) {
+    const Game::MatchResultsData result = battle.MatchResultHelper()->GenerateMatchResult();
+    Engine::Json document = result.ToDocument();
+    Engine::Json& places = document.Set("places", Engine::Json::Object());
+    for (const Game::PlayerResultData& player : result.Rounds.at(0).Players)
+        places.Set(player.PlayerId, player.Position);
+    return document;
+}
 
 // Of the battle, once it is decided.
 std::optional<Engine::Json> ResultOf(BattleServer& server) {
@@ -17,7 +29,7 @@ std::optional<Engine::Json> ResultOf(BattleServer& server) {
         if (auto* royale = dynamic_cast<Game::BattleRoyaleGameLogic*>(battle->GameLogic()))
             for (const auto& player : battle->GetPlayers())
                 royale->GenerateMatchResult(*player); // the events count their badges by it
-        return battle->MatchResultHelper()->GenerateMatchResult().ToDocument();
+        return ResultSoFar(*battle);
     });
 }
 
@@ -31,11 +43,12 @@ void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) 
             return;
         Game::BattleRoyaleGameLogic::Result place;
         for (const auto& player : battle->GetPlayers()) {
-            if (player->aiControlled || !royale->TryGetPlayerResult(player->id, place) ||
+            const Game::Character* avatar = player->aiControlled ? nullptr : player->ActiveAvatar();
+            if (!avatar || !avatar->Health()->IsDead || !royale->TryGetPlayerResult(player->id, place) ||
                 !gone.insert(player->id).second)
                 continue;
             royale->GenerateMatchResult(*player);
-            results[player->id] = battle->MatchResultHelper()->GenerateMatchResult().ToDocument();
+            results[player->id] = ResultSoFar(*battle);
         }
     });
     for (const auto& [player, result] : results)

@@ -462,9 +462,7 @@ RatingMatchResults ReadResults(const Engine::Json& document) {
 BattleRoyaleResults ReadPlaces(const Engine::Json& document, const RatingMatchResults& table) {
     BattleRoyaleResults results;
     results.levelId = table.levelId;
-    const auto& players = document["rounds"][std::size_t{0}]["players"];
-    for (std::size_t i = 0; i < table.players.size(); ++i) {
-        const RatingMatchResults::Player& row = table.players[i];
+    for (const RatingMatchResults::Player& row : table.players) {
         BattleRoyaleResults::Player& player = results.players.emplace_back();
         player.playerId = row.playerId;
         player.tag = row.tag;
@@ -473,7 +471,7 @@ BattleRoyaleResults ReadPlaces(const Engine::Json& document, const RatingMatchRe
         player.rating = row.rating;
         player.experience = row.experience;
         player.kills = row.kills;
-        player.position = Byte(players[i]["position"].AsInt());
+        player.position = Byte(document["places"][row.playerId].AsInt());
     }
     std::erase_if(results.players, [](const auto& player) { return player.position == 0; });
     std::ranges::sort(results.players, {}, &BattleRoyaleResults::Player::position);
@@ -691,9 +689,9 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
                 if (other.playerId == row.playerId)
                     event.battleRoyaleResults.position = other.position;
             event.battleRoyaleRewards.patchRewards = PayPatches(*player, document);
-            event.battleRoyaleRewards.competitionRewards = PayCompetitors(
-                *player, CompetitionType::BattleRoyale, row.kills * 5u,
-                static_cast<std::uint32_t>(finished.info.players.size()) - event.battleRoyaleResults.position);
+            event.battleRoyaleRewards.competitionRewards =
+                PayCompetitors(*player, CompetitionType::BattleRoyale, row.kills * 5u,
+                               static_cast<std::uint32_t>(results.players.size()) - event.battleRoyaleResults.position);
         }
         if (event.matchType == MatchType::Zombie) {
             event.zombieMatchResults = Zombies::ReadResults(document);
