@@ -43,6 +43,8 @@ struct RewardCellData {
     std::vector<int> after; // keys of those that open it
     bool isOwned = false;
     bool isLocked = false;
+    bool isInReach = false; // the player could have it now
+    bool hasAlert = false;  // and didn't look at it yet
     std::string hint; // how a locked one opens; in place of the description
     // What the player can do about it; no button without a text.
     std::string action;
@@ -68,6 +70,8 @@ private:
     Engine::SceneObject* _ownedGroup = nullptr;
     Engine::SceneObject* _lockedGroup = nullptr;
     Engine::SceneObject* _focusGroup = nullptr;
+    Engine::SceneObject* _inReachGroup = nullptr;
+    Engine::SceneObject* _alertGroup = nullptr;
 };
 
 // Rewards on a plan, the one that the player picked, and what he can do about it. It closes when its time is over.
@@ -84,13 +88,14 @@ public:
 protected:
     RewardGridScreen() = default;
 
+    void UpdateCells();
+
     virtual std::string Title() const = 0;
     virtual int TimeLeft() const = 0; // seconds
     virtual std::vector<RewardCellData> Cells() const = 0;
     virtual void OnPicked(int key) {}
 
 private:
-    void UpdateCells();
     void UpdateArrows();
     void Pick(int key);
     void ShowPicked(const RewardCellData& cell);
@@ -149,6 +154,9 @@ protected:
     void OnPicked(int key) override;
 
 private:
+    Engine::Routine SeeAlert(int key);
+
+    float _alertHideDelay = 1; // seconds
     Engine::Button* _shopInfoButton = nullptr;
 
     const VipShopData* _data = nullptr; // the one that is on, unless told otherwise
@@ -166,6 +174,9 @@ protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
+
+private:
+    std::vector<Engine::UIText*> _rowPriceLabels; // what each row costs
 };
 
 // The levels that open for who has the whole square.

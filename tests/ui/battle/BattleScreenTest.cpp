@@ -4,9 +4,11 @@
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
@@ -21,6 +23,7 @@
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
 #include "ui/loadout/LoadoutPresets.h"
+#include "weapons/AbstractWeapon.h"
 #include "weapons/MissilesOf.h"
 #include "weapons/damage/ImpactDealer.h"
 
@@ -192,6 +195,14 @@ TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
     EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, right), 0.5f);
 }
 
+TEST_F(BattleScreenTest, TellsTheClipsThatAreLeft) {
+    AbstractWeapon& weapon = *own->weapon->ActiveWeapon();
+    weapon.ReloadCountMax = 3;
+    weapon.syncData.reloadCount = 1;
+    Run(0.05);
+    EXPECT_THAT(Texts(), Contains("1/3"));
+}
+
 TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
     const UI::ActionButton& dash = screen->ActionButtons()->DashButton();
     EXPECT_TRUE(dash.Enabled());
@@ -210,6 +221,8 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
     const Data::HeroId before = own->battleLogic->spawnData.hero.id;
     own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
     Run(1.5);
+    const Engine::Display::Effects& effects = Engine::Display::Current().effects;
+    EXPECT_GT(effects.blur, 0);
     const auto& presets = *screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPresetsGroup>().at(0);
     ASSERT_EQ(presets.Presets().size(), 3u);
     const Data::HeroId next = presets.Presets()[1]->GetInfo();
@@ -218,6 +231,8 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
         Run(0.05);
     }
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+    Run(1);
+    EXPECT_EQ(effects.blur, 0);
     EXPECT_NE(next, before);
     EXPECT_EQ(match.Battle().LocalCharacter()->battleLogic->spawnData.hero.id, next);
 }
@@ -228,6 +243,7 @@ TEST_F(BattleScreenTest, EndsWithTheResult) {
     EXPECT_THAT(Texts(), Not(Contains("VICTORY")));
     Run(2.5);
     EXPECT_THAT(Texts(), testing::ElementsAre("VICTORY", "", "0", ":", "0")) << "all else has gone";
+    EXPECT_EQ(Engine::Display::Current().effects.greyness, 0.5f);
 }
 
 } // namespace

@@ -7,14 +7,15 @@
 
 using Game::UI::ZombieModeScreen;
 using testing::Contains;
+using testing::SizeIs;
 
 namespace {
 
 struct ZombieModeScreenTest : ServedMenus {
     ZombieModeScreenTest() {
         Open<ZombieModeScreen>();
-        EXPECT_NE(Dialog(), ""); // what awaits them is told once
-        Click("OK");
+        EXPECT_THAT(Texts("OperationInfo/Body/Hints"), SizeIs(1)) << "what awaits them is told once";
+        Click("OperationInfo/Body/Done");
     }
 };
 
@@ -62,7 +63,7 @@ TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     Game::UIManager::Instance()->ActivateZombieModeScreen(false);
     Settle();
     Click("Look");
-    EXPECT_EQ(Popup(), "EquipmentPopup");
+    EXPECT_EQ(Popup(), "OperatorPopup");
 }
 
 // From the start, and with a mate who was invited.

@@ -4,6 +4,8 @@
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 
+#include <vector>
+
 namespace Engine {
 class Button;
 class Graphic;
@@ -50,6 +52,39 @@ private:
     CustomCanvasGroup* _inactiveGroup = nullptr;
     UniversalLootId _lootId;
     bool _selected = false;
+};
+
+// A part of such a card that tells more of what it shows.
+class LootUISubView : public Engine::Component {
+    REFLECTED(LootUISubView)
+
+public:
+    void Awake() override;
+
+protected:
+    LootUISubView() = default;
+
+    virtual void SetData(LootUiView& lootView) = 0;
+};
+
+// The modules on a weapon, each a dot in the colour of its rarity.
+class SimplifiedModulesView : public LootUISubView {
+    REFLECTED(SimplifiedModulesView)
+
+public:
+    struct ModuleDot {
+        REFLECTED_RECORD(ModuleDot)
+        void SetActive(bool isShown) const;
+
+        Engine::UIImage* root = nullptr;
+        Engine::UIImage* front = nullptr; // off in an empty place
+    };
+
+protected:
+    void SetData(LootUiView& lootView) override;
+
+private:
+    std::vector<ModuleDot> _moduleDots;
 };
 
 } // namespace Game::UI
