@@ -1,4 +1,5 @@
 #include "abilities/AbilityRange.h"
+#include "abilities/buffs/BuffsLogic.h"
 #include "abilities/concrete/DashAbility.h"
 #include "abilities/concrete/FadeAbility.h"
 #include "abilities/concrete/MineAbility.h"
@@ -288,6 +289,17 @@ TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
         Run(3);
         EXPECT_LT(ahead(), -0.1f);
     }
+}
+
+TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
+    Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    Put(enemy, 4);
+    Harden(enemy);
+    const auto isMarked = [&] { return enemy.buffLogic->GetBuff(BuffData::Family::MarkTarget) != nullptr; };
+    Run(1);
+    EXPECT_FALSE(isMarked());
+    PressFirst();
+    EXPECT_TRUE(match.RunUntil(isMarked, 5));
 }
 
 TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
