@@ -185,8 +185,17 @@ void Describe(ShopCard& card, const Intel& intel) {
             rarities.push_back(set.rarity);
     card.picture = UIConfig::Instance()->IntelVisualConfig()->GetIntelSpriteReference(rarities);
     if (std::ranges::all_of(intel.Sets(), &Price::IsPriceIntelType,
-                            [](const IntelSet& set) { return set.ActualPrice().type; }))
+                            [](const IntelSet& set) { return set.ActualPrice().type; })) {
+        using enum Meta::ItemRarity;
+        const auto owned = [](Meta::ItemRarity rarity) {
+            return UIConfig::FormatIntelCurrency(Account::Instance().GetIntelCount(rarity), rarity);
+        };
+        card.descriptionText =
+            TextsManager::GetTextFormat("module_scheme_convertor_desc_new",
+                                        Engine::Format("{0} {1} {2}\n{3} {4}", owned(Legendary), owned(Epic),
+                                                       owned(Rare), owned(Uncommon), owned(Common)));
         return LeadTo(card, [&intel] { IntelWorkshopPopup::Open(intel); });
+    }
     for (const IntelSet& set : intel.Sets())
         card.choices.push_back(
             ChoiceOf(UIConfig::FormatIntelCurrency(set.quantity, set.rarity), set, ColorOf(set.rarity)));
@@ -221,7 +230,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
     if (kit.KitsLenghtForUI() > 0)
-        card.remark = Engine::Format("x{0}", kit.KitsLenghtForUI());
+        card.remark = TextsManager::GetTextFormat("starter_kit_more", kit.KitsLenghtForUI());
     const StarterKit::Content& shown = kit.ShownContent();
     ItemsList list;
     const auto add = [&list](Meta::KitRewardType type) -> Item& {
@@ -360,6 +369,7 @@ void Describe(ShopCard& card, const EliteClanPass& pass) {
 }
 
 void Describe(ShopCard& card, const ClubPass& pass) {
+    card.portrait = PlayerProgressionConfig::Instance()->divisionSets.back().Icon();
     if (Account::Instance().IsClubPassActive())
         card.description = &pass.ActivatedCardDescriptionParams();
     else
