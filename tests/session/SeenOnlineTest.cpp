@@ -152,7 +152,7 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    for (const char* forItsOwnerAlone : {"Ping", "DroneMark"})
+    for (const char* forItsOwnerAlone : {"Ping", "DroneMark", "DroneScan/Ping", "DetectionRange"})
         offline.erase(forItsOwnerAlone);
     std::erase_if(offline, [](const std::string& name) { return name.ends_with("/Friend"); });
     for (Seen* seen : {&offline, &online})
