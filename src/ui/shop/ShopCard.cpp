@@ -193,14 +193,8 @@ void Describe(ShopCard& card, const Intel& intel) {
 }
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
-    using enum Meta::ComboCurrencyVariant;
-    for (const auto variant : {First, Second, Both}) {
-        const ComboCurrencyPack::CurrencyPack pack = packs.GetCurrencyPack(variant);
-        card.choices.push_back(
-            ChoiceOf(variant == Both ? pack.name : TextsManager::GetText(pack.name), pack, Engine::Color::White()));
-        if (pack.currencySprite)
-            card.portrait = pack.currencySprite;
-    }
+    card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
+    LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
 }
 
 void Describe(ShopCard& card, const GoodsSetData& set) {

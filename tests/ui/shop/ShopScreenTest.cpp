@@ -144,6 +144,12 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Click("Gold120/Buy");
     TakeRewards();
     EXPECT_EQ(account.HardCurrency(), gold + 120);
+
+    OpenShop(UI::ShopTab::Sales, 16);
+    Click("CheaperTogether/Buy");
+    Click("ComboPopup/Both/Buy");
+    TakeRewards();
+    EXPECT_EQ(account.HardCurrency(), gold + 120 + 500 + 700);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
