@@ -293,12 +293,13 @@ TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
 
 TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
-    Put(enemy, 4);
+    Put(enemy, 12);
     Harden(enemy);
     const auto isMarked = [&] { return enemy.buffLogic->GetBuff(BuffData::Family::MarkTarget) != nullptr; };
-    Run(1);
-    EXPECT_FALSE(isMarked());
     PressFirst();
+    Run(4);
+    EXPECT_FALSE(isMarked()) << "it hovers before its owner";
+    input.speed = 1;
     EXPECT_TRUE(match.RunUntil(isMarked, 5));
 }
 

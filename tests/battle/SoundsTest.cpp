@@ -7,6 +7,8 @@
 #include <gmock/gmock.h>
 
 #include <set>
+#include <stdexcept>
+#include <string>
 
 using testing::IsEmpty;
 using testing::IsSupersetOf;

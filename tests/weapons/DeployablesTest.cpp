@@ -13,6 +13,8 @@
 #include "weapons/missiles/Obstacles.h"
 #include "weapons/missiles/PlantingWeapons.h"
 
+#include <algorithm>
+
 using namespace Game;
 using Engine::Vector3;
 

@@ -29,6 +29,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 using namespace Game;
 using testing::Contains;
 using testing::Not;
