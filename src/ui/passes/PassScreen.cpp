@@ -23,8 +23,8 @@
 namespace Game::UI {
 
 REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton), FIELD(_lockImage),
-        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_inactiveOverlay), FIELD(_bonusGroup),
-        FIELD(_bonusLabel))
+        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_specialRewardFX), FIELD(_inactiveOverlay),
+        FIELD(_bonusGroup), FIELD(_bonusLabel))
 REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), FIELD(_reachedGroup),
         FIELD(_rewardsRoot), FIELD(_rewardViews))
 REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_objectiveLabel),
@@ -62,6 +62,7 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
         ShowContent(width);
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
+    _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
     _inactiveOverlay->SetActive(data.isClaimed);

@@ -60,6 +60,7 @@ private:
     Engine::SceneObject* _lockImage = nullptr;
     Engine::SceneObject* _alreadyClaimedImage = nullptr;
     Engine::SceneObject* _readyToClaimFX = nullptr;
+    Engine::SceneObject* _specialRewardFX = nullptr; // one of the best of the pass
     Engine::SceneObject* _inactiveOverlay = nullptr;
     Engine::SceneObject* _bonusGroup = nullptr; // event points besides
     Engine::UIText* _bonusLabel = nullptr;
