@@ -15,8 +15,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-void BattleScreen(benchmark::State& state) {
-    TestMatch match(1);
+void BattleScreen(benchmark::State& state, std::string_view level) {
+    TestMatch match(1, true, level);
     Game::GameplayConfig::Instance()->teamDeathmatchSettings.winScoreValue = 1 << 20; // it doesn't end meanwhile
     match.Start();
     Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
@@ -28,15 +28,20 @@ void BattleScreen(benchmark::State& state) {
         const auto start = Clock::now();
         match.Step();
         const auto middle = Clock::now();
+        screen.LateUpdateScreen();
+        frames += std::chrono::duration<double>(middle - start).count();
+        screens += std::chrono::duration<double>(Clock::now() - middle).count();
         const std::size_t before = allocations;
         screen.LateUpdateScreen();
         made += allocations - before;
-        frames += std::chrono::duration<double>(middle - start).count();
-        screens += std::chrono::duration<double>(Clock::now() - middle).count();
     }
     state.counters["share_of_a_frame"] = screens / frames;
     state.counters["allocations_when_still"] = static_cast<double>(made) / static_cast<double>(state.iterations());
 }
-BENCHMARK(BattleScreen)->Iterations(4000);
+BENCHMARK_CAPTURE(BattleScreen, TeamDeathmatch, "Yard")->Iterations(4000);
+BENCHMARK_CAPTURE(BattleScreen, Control, "HarborControl")->Iterations(2000);
+BENCHMARK_CAPTURE(BattleScreen, PointControlScoring, "HarborPoint")->Iterations(2000);
+BENCHMARK_CAPTURE(BattleScreen, Deathmatch, "HarborCase")->Iterations(2000);
+BENCHMARK_CAPTURE(BattleScreen, ZombieMode, "Lighthouse")->Iterations(2000);
 
 } // namespace

@@ -40,6 +40,7 @@ TEST(Sounds, AMatchIsHeardFromItsFirstShotToItsResult) {
         },
         3);
     EXPECT_THAT(heard, IsSupersetOf({"Rifle", "Body", "Concrete", "Near", "Death", "MagazineIn", "Harbour"}));
+    EXPECT_TRUE(heard.contains("Cheer") || heard.contains("CheerHigh")) << "the player's own hero";
     EXPECT_TRUE(heard.contains("Victory") || heard.contains("Defeat"));
     EXPECT_THAT(match.complaints, IsEmpty());
 }

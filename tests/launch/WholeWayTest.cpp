@@ -102,6 +102,9 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     Click("PlayButton");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     ASSERT_TRUE(Reach("GameScreen"));
+    Wait(1);
+    for (const char* button : {"Next", "Next", "Next", "Done"}) // what a newcomer has to know
+        Click(std::string("TutorialPopup/Body/") + button);
     Engine::Input::TellKey(Key::W, true);
     ASSERT_TRUE(WaitUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 400));
     Engine::Input::TellKey(Key::W, false);
@@ -111,10 +114,13 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     std::vector<std::string> pages;
     for (; Screen() != "StartScreen" && pages.size() < 9; Wait(6)) {
         pages.push_back(Screen());
-        if (Popup().empty())
-            Click("Continue");
-        else
+        if (!Popup().empty()) {
             ClosePopup(); // an offer came in between
+            continue;
+        }
+        if (Screen() == "KitOpeningScreen") // rewards are uncovered one after the other
+            Click("KitOpeningScreen/Skip");
+        Click(Screen() + "/Continue");
     }
     EXPECT_THAT(pages, IsSupersetOf({"GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"}));
     EXPECT_EQ(server.Player().account.matchesCount, 1);

@@ -154,6 +154,8 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
     }
     case GameMessageType::HeroEmotion: {
         const auto emotion = Vexnet::ReadMessage<HeroEmotionMessage>(data.stream, data.packetTime);
+        if (!emotion->heroEmotionId.IsValidValue())
+            return true; // a newcomer has read how the game goes
         for (const auto& player : battle.GetPlayers())
             if (Character* avatar = player->id == data.playerId ? player->ActiveAvatar() : nullptr) {
                 battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);

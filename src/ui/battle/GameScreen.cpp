@@ -1,5 +1,7 @@
 #include "ui/battle/GameScreen.h"
 
+#include "account/Account.h"
+#include "analytics/BattleAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -28,6 +30,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/TutorialPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <utility>
@@ -36,13 +39,32 @@ namespace Game::UI {
 
 REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons),
         FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
-        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents), FIELD(_components),
-        FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay),
-        FIELD(_mobileSticks), FIELD(_tablesRoot), FIELD(_tableTemplate))
+        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents),
+        FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio),
+        FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks), FIELD(_tablesRoot), FIELD(_tableTemplate))
 
 namespace {
 
 constinit const Engine::WorldLocal<Engine::Ref<GameScreen>> instance;
+
+// Who plays for the first time reads how it goes, unless the match is well under way. The server hears when he is
+// there.
+void IntroduceGame() {
+    if (!Vexnet::NetworkEnviroment::IsClient() || !UIManager::HasInstance() || LocalSettings::Instance().IsSpectator ||
+        Account::Instance().Rating() > 0)
+        return;
+    constexpr int firstMoments = 30'000; // ms
+    const auto tell = [] {
+        BattleManager::Instance()->SendHeroEmotionMessage({});
+    };
+    if (Utils::Analitycs::BattleAnalytics::DisconnectsCount() > 0 || ClientManager::Instance()->WasIdleDuringMatch() ||
+        Vexnet::NetworkEnviroment::Now() >= firstMoments)
+        return tell();
+    TutorialPopup::Open([tell] {
+        if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
+            tell();
+    });
+}
 
 } // namespace
 
@@ -125,6 +147,7 @@ void GameScreen::Enable(const EnableSate& state) {
     UpdateGameCamera(target, true);
     for (Component* component : _activeComponents)
         component->OnScreenEnable(target);
+    IntroduceGame();
 }
 
 void GameScreen::Disable() {

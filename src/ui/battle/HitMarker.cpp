@@ -2,11 +2,13 @@
 
 #include "characters/Character.h"
 #include "characters/geometry/EllipticCone.h"
+#include "characters/vehicles/RollingBall.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
@@ -26,10 +28,15 @@ REFLECT(HitMarker, UI::GameScreenComponents::GameScreenComponent, FIELD(_group),
 
 void HitMarker::OnScreenEnable(Character* target) {
     _target = target;
-    for (const Character* character : BattleManager::Instance()->Characters()) {
-        Health& health = *character->Health();
+    const auto listenToHits = [this](Health& health) {
         health.onValueChanged.Remove(this, &HitMarker::OnHealthChanged);
         health.onValueChanged.Add(this, &HitMarker::OnHealthChanged);
+    };
+    for (const auto* ball : Engine::Scenes::FindObjects<RollingBallControllable>(true))
+        listenToHits(*ball->Health());
+    for (const Character* character : BattleManager::Instance()->Characters()) {
+        Health& health = *character->Health();
+        listenToHits(health);
         health.onDeath.Remove(this, &HitMarker::OnHealthDeath);
         health.onDeath.Add(this, &HitMarker::OnHealthDeath);
     }

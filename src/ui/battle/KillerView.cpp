@@ -1,6 +1,6 @@
 #include "ui/battle/KillerView.h"
 
-#include "battle/BattleManager.h"
+#include "battle/BattleEntity.h"
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
@@ -9,6 +9,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/UIConfig.h"
+#include "content/looks/HeroEmotionData.h"
 #include "content/looks/HeroSkinData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/ModuleData.h"
@@ -22,7 +23,9 @@
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/CountryCodes.h"
+#include "ui/preview/RenderScenes.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI::GameScreenComponents {
@@ -30,7 +33,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_killerNameLabel), FIELD(_killerStatsLabel),
         FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel),
         FIELD(_collectibleStar), FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage),
-        FIELD(_clanFlagImage))
+        FIELD(_clanFlagImage), FIELD(_chatWheelIcon), FIELD(_chatWheelIconBubble), FIELD(_chatWheelIconCanvasGroup))
 
 using Relation = CharacterRelationsType;
 
@@ -41,34 +44,73 @@ Relation RelationOf(const Character& own, const Character& killer) {
 }
 
 // Of those that he had found, where players have nothing else.
-CharacterSpawnData::Weapon FoundWeapon(const UniversalLootId& id) {
-    const Loot::ILootData* loot = id.GetData();
-    return loot ? loot->Weapon() : CharacterSpawnData::Weapon();
+CharacterSpawnData::Weapon WeaponOf(const Character& killer, bool isSecondary) {
+    if (const auto* royale = killer.battleRoyaleLogic) {
+        const auto& found = isSecondary ? royale->syncData.SecondaryWeaponLootId : royale->syncData.PrimaryWeaponLootId;
+        const Loot::ILootData* loot = found.GetData();
+        return loot ? loot->Weapon() : CharacterSpawnData::Weapon();
+    }
+    const CharacterSpawnData& loadout = killer.battleLogic->spawnData;
+    return isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
 }
 
 } // namespace
 
 void KillerView::SetData(const KillerData& data) {
-    const Character* own = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;
-    const Character* killer = data.killer ? data.killer.Get() : own;
+    Character* own = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;
+    Character* killer = data.killer ? data.killer.Get() : own;
     GetSceneObject().SetActive(own && killer);
     if (!own || !killer)
         return;
     const Relation relation = RelationOf(*own, *killer);
     const bool isEnemy = relation == Relation::Enemy;
     const CharacterSpawnData& loadout = killer->battleLogic->spawnData;
-    bool isSecondary = data.isSecondaryWeaponSelected;
-    CharacterSpawnData::Weapon weapon = isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
-    if (const CharacterLogic::BattleRoyaleCharacterLogic* found = killer->battleRoyaleLogic) {
-        isSecondary |= !found->syncData.PrimaryWeaponLootId.GetData();
-        weapon = FoundWeapon(isSecondary ? found->syncData.SecondaryWeaponLootId : found->syncData.PrimaryWeaponLootId);
-    }
+    const auto* royale = killer->battleRoyaleLogic;
+    const bool isSecondary =
+        data.isSecondaryWeaponSelected || (royale && !royale->syncData.PrimaryWeaponLootId.GetData());
+    const CharacterSpawnData::Weapon weapon = WeaponOf(*killer, isSecondary);
+    _killer = killer;
+    ListenToKiller(true);
+    _chatWheelIconCanvasGroup->SetActive(false, true, false);
     InitKillerInfo(*killer, data);
     _weaponNameGroup->SetActive(isEnemy && weapon.id.IsValidValue());
     if (isEnemy)
         DisplayKillerWeaponInfo(weapon);
     ShowModules(isEnemy && !isSecondary ? weapon.modulesIds : std::vector<Data::ModuleId>());
     PrepareRender(loadout, weapon, relation, isSecondary);
+}
+
+void KillerView::ListenToKiller(bool isOn) {
+    BattleManager* battle = BattleManager::Instance();
+    if (!battle)
+        return;
+    battle->OnHeroEmotionMessage.Remove(this, &KillerView::HandleHeroEmotionMessage);
+    if (isOn)
+        battle->OnHeroEmotionMessage.Add(this, &KillerView::HandleHeroEmotionMessage);
+}
+
+void KillerView::HandleHeroEmotionMessage(Data::HeroEmotionId emotionId, Character* sender) {
+    const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(emotionId);
+    const Character* own = BattleManager::Instance()->LocalCharacter();
+    if (!emotion || !sender || sender != _killer.Get() || !own ||
+        (emotion->TeamOnly() && own->BattleEntity()->teamId != sender->BattleEntity()->teamId))
+        return;
+    if (emotion->IsQuellicon())
+        return ShowQuickMessage(*emotion);
+    if (!emotion->IsTaunt() || !_killerRenderCaptureWrapper)
+        return;
+    RenderCharacterDisplayOptions::AnimationDisplayInfo taunt(true, emotion->UIAnimationPoseName());
+    taunt.specialAnimationProps = emotion->SpecialAnimationProps();
+    if (auto* hero = _killerRenderCaptureWrapper->RenderSceneCharacterDisplayController())
+        hero->OverrideAnimationInfo(0, false, taunt, false);
+}
+
+void KillerView::ShowQuickMessage(const HeroEmotionData& emotion) const {
+    using Background = HeroEmotionData::RespawnScreenBackgroundDisplayType;
+    _chatWheelIcon->SetSprite(emotion.Icon());
+    _chatWheelIcon->SetColor(emotion.PrimaryIconColor());
+    _chatWheelIconBubble->SetEnabled(emotion.RespawnScreenBackgroundDisplay() == Background::SpeechBubble);
+    _chatWheelIconCanvasGroup->SetActive(true, false, true);
 }
 
 void KillerView::InitKillerInfo(const Character& killer, const KillerData& data) {
@@ -164,7 +206,14 @@ void KillerView::UpdateView() {
         _killerRenderCaptureWrapper->RequestDynamicRender();
 }
 
+void KillerView::OnDestroy() {
+    ListenToKiller(false);
+    _killerRenderCaptureWrapper.reset();
+}
+
 void KillerView::Clear() {
+    ListenToKiller(false);
+    _killer = nullptr;
     if (_killerRenderCaptureWrapper && _killerRenderCaptureWrapper->IsScenePrepared()) {
         _killerRenderCaptureWrapper->Release();
         if (RenderCaptureManager* manager = RenderCaptureManager::Instance())

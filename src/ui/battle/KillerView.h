@@ -12,12 +12,14 @@ class UIText;
 
 namespace Game {
 enum class CharacterRelationsType : std::uint8_t;
-}
+class HeroEmotionData;
+} // namespace Game
 
 namespace Game::UI {
 class AsynchronousImage;
 class AsynchronousRawImage;
 class AvatarView;
+class CustomCanvasGroup;
 class StaticRenderView;
 } // namespace Game::UI
 
@@ -34,13 +36,17 @@ public:
     void UpdateView();
     void Clear();
 
-    void OnDestroy() override { _killerRenderCaptureWrapper.reset(); }
+    void OnDestroy() override;
 
 private:
+    // What he still has to say, or to perform.
+    void HandleHeroEmotionMessage(Data::HeroEmotionId emotionId, Character* sender);
+    void ListenToKiller(bool isOn);
     void InitKillerInfo(const Character& killer, const KillerData& data);
     void DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapon);
     void ShowModules(const std::vector<Data::ModuleId>& modules);
     void ShowClanFlag(Data::ClanFlagId id);
+    void ShowQuickMessage(const HeroEmotionData& emotion) const;
     void PrepareRender(const CharacterSpawnData& loadout, const CharacterSpawnData::Weapon& weapon,
                        CharacterRelationsType relation, bool isSecondary);
 
@@ -56,7 +62,11 @@ private:
     AvatarView* _killerAvatarView = nullptr;
     Engine::UIImage* _killerFlagImage = nullptr; // of his country
     AsynchronousImage* _clanFlagImage = nullptr;
+    Engine::UIImage* _chatWheelIcon = nullptr;
+    Engine::UIImage* _chatWheelIconBubble = nullptr;
+    CustomCanvasGroup* _chatWheelIconCanvasGroup = nullptr;
 
+    Engine::Ref<Character> _killer;
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _killerRenderCaptureWrapper;
 };
 

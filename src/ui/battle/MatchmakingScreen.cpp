@@ -30,8 +30,11 @@ const GameHintView::Hint* GameHintView::GetHint() const {
 }
 
 void GameHintView::Show(const Hint* hint) {
+    const Data::HeroId before = HeroId();
     _currentHint = hint;
     _timer = 0;
+    if (HeroId() != before)
+        onHeroChanged.Raise();
     if (hint)
         _hintLabel->SetText(hint->key);
     _hintGroup->SetActive(hint != nullptr, false, true);
@@ -65,6 +68,7 @@ void GameHintView::Disable() {
 void MatchmakingScreen::Init() {
     AbstractScreen::Init();
     _cancelButton->onClick.Add(this, &MatchmakingScreen::OnBackButtonClicked);
+    _hintView->onHeroChanged.Add(this, &MatchmakingScreen::ShowHero);
 }
 
 void MatchmakingScreen::SetQueueInfo(const Meta::QueueInfo& queueInfo) {
@@ -87,8 +91,8 @@ void MatchmakingScreen::ShowTimes() {
 void MatchmakingScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     ShowTimes();
-    ShowHero();
     _hintView->Enable();
+    ShowHero();
     const bool hasWord =
         !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsUseless();
     _customMatchmakingStringLabel->SetEnabled(hasWord);
@@ -101,7 +105,7 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
 void MatchmakingScreen::ShowHero() {
     const Account& account = Account::Instance();
     const int preset = account.ActivePreset();
-    const Data::HeroId hero = account.GetPresetHero(preset);
+    const Data::HeroId hero = _hintView->HeroId().IsValidValue() ? _hintView->HeroId() : account.GetPresetHero(preset);
     RenderCharacterDisplayData shown;
     shown.character.heroSkinId = account.GetSelectedHeroSkin(hero);
     shown.character.hatId = account.GetSelectedHeroHat(hero);

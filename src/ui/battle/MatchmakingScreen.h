@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Event.h"
 #include "meta/messages/MatchMessages.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/HintsConfig.h"
@@ -25,6 +26,10 @@ public:
     void Enable();
     void UpdateView();
     void Disable();
+    // Whom the hint is about; none when it is for everybody.
+    Data::HeroId HeroId() const { return _currentHint ? _currentHint->heroId : Data::HeroId(); }
+
+    Engine::Event<> onHeroChanged;
 
 private:
     using Hint = HintsConfig::HintsAndParallaxModeConfig::Hint;
@@ -62,7 +67,7 @@ private:
 
     Engine::Button* _cancelButton = nullptr;
     GameHintView* _hintView = nullptr;
-    CharactersRenderView* _heroView = nullptr; // the player's own
+    CharactersRenderView* _heroView = nullptr; // whom the hint is about, or the player's own
     Engine::UIText* _elapsedTimeValueLabel = nullptr;
     Engine::SceneObject* _estimatedTime = nullptr; // not there without an estimate
     Engine::UIText* _estimatedTimeValueLabel = nullptr;

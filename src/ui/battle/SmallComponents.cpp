@@ -1,17 +1,22 @@
 #include "ui/battle/SmallComponents.h"
 
 #include "battle/BattleAfkWarden.h"
-#include "battle/BattleManager.h"
+#include "battle/BattleEntity.h"
+#include "battle/BattleTriggers.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/CensorshipManager.h"
 #include "content/look/UIConfig.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
@@ -50,6 +55,7 @@ REFLECT(LowHealthEffect, GameScreenComponent, FIELD(_animator), FIELD(_param), F
         FIELD(_defaultMaterial), FIELD(_censoredMaterial))
 REFLECT(BadConnectionUiElement, GameScreenComponent, FIELD(_badConnectionCanvasGroup))
 REFLECT(RemoteBattery, GameScreenComponent, FIELD(_bodyImage), FIELD(_fillImage), FIELD(_customCanvasCroup))
+REFLECT(PlayerVoice, GameScreenComponent, FIELD(_audioPlayer))
 REFLECT(AfkNotificationUI, GameScreenComponent, FIELD(_countdownTimerSize), FIELD(_countdownTimerColor),
         FIELD(_txtMessage), FIELD(_fader))
 REFLECT(CameraStickHints, GameScreenComponent, FIELD(_hintsFadeGroup), FIELD(_timeToShow))
@@ -83,6 +89,41 @@ void RemoteBattery::LateUpdateComponent(Character* target, bool immediately) {
     _fillImage->SetFillAmount(driven->ChargePercentLeft());
     _bodyImage->SetColor(isLow ? look.redColor : look.goldColor);
     _fillImage->SetColor(isLow ? look.redColor : look.whiteColor);
+}
+
+void PlayerVoice::OnScreenEnable(Character* target) {
+    _lastTarget = target;
+    _isGameOver = false;
+    auto& onKill = BattleManager::Instance()->KillTrigger()->OnTrigger;
+    onKill.Remove(this, &PlayerVoice::OnKill);
+    onKill.Add(this, &PlayerVoice::OnKill);
+}
+
+void PlayerVoice::OnScreenDisable() {
+    if (const BattleManager* battle = BattleManager::Instance())
+        battle->KillTrigger()->OnTrigger.Remove(this, &PlayerVoice::OnKill);
+}
+
+void PlayerVoice::LateUpdateComponent(Character* target, bool) {
+    _lastTarget = target;
+}
+
+bool PlayerVoice::CanPlay(const KillEvent& kill) const {
+    if (_isGameOver || !_lastTarget || !kill.victim || !kill.victim->BattleEntity())
+        return false;
+    const Character* killer = kill.damageDealer.character.Get();
+    const TeamId victimTeam = kill.victim->BattleEntity()->teamId;
+    return victimTeam != TeamId::ZOMBIE && victimTeam != _lastTarget->BattleEntity()->teamId && killer &&
+           killer->battleLogic && killer->battleLogic->isLocal;
+}
+
+void PlayerVoice::OnKill(Vexnet::AbstractTriggerMessage& message) {
+    const KillEvent& kill = static_cast<TriggerKillComponent::TriggerMessage&>(message).payload;
+    if (!CanPlay(kill))
+        return;
+    const HeroData* hero = HeroIdExtensions::GetData(kill.damageDealer.character->battleLogic->spawnData.hero.id);
+    const bool hasOwn = hero && hero->killCharacterAudioPlayer && !TutorialLogic::Current();
+    (hasOwn ? hero->killCharacterAudioPlayer : _audioPlayer)->Play(0, 0, false);
 }
 
 void AfkNotificationUI::Init() {

@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimatorController.h"
 #include "engine/math/Color.h"
+#include "engine/object/Ref.h"
 #include "ui/battle/GameScreenComponent.h"
 
 #include <string>
@@ -12,6 +13,18 @@ class Material;
 class Renderer;
 class UIImage;
 } // namespace Engine
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Vexnet {
+class AbstractTriggerMessage;
+}
+
+namespace Game {
+struct KillEvent;
+}
 
 namespace Game::UI {
 
@@ -75,6 +88,26 @@ private:
     Engine::UIImage* _bodyImage = nullptr;
     Engine::UIImage* _fillImage = nullptr;
     CustomCanvasGroup* _customCanvasCroup = nullptr;
+};
+
+// The player's hero cheers when he takes out an enemy: with a voice of his own, or with the common one.
+class PlayerVoice : public GameScreenComponent {
+    REFLECTED(PlayerVoice)
+
+public:
+    void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnGameOver() override { _isGameOver = true; }
+    void OnScreenDisable() override;
+
+private:
+    void OnKill(Vexnet::AbstractTriggerMessage& message);
+    bool CanPlay(const KillEvent& kill) const;
+
+    Utils::AudioClipPlayer* _audioPlayer = nullptr;
+
+    Engine::Ref<Character> _lastTarget;
+    bool _isGameOver = false;
 };
 
 // Tells a player who does nothing when he will have to leave the match.

@@ -107,7 +107,7 @@ bool StandaloneInputManager::HasSomethingToChoose() {
     const Character* character = battle ? battle->LocalCharacter() : nullptr;
     const bool isInBox = character && dynamic_cast<const AbstractBox*>(character->CurrentControllable());
     const UIManager* screens = UIManager::Instance();
-    return _isRespawnWindowShown || isInBox || (screens && screens->PopupMessages().IsDialogMessageShown()) ||
+    return _isRespawnWindowShown || isInBox || (screens && screens->PopupMessages().VisiblePopup()) ||
            ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
            MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
 }

@@ -1,6 +1,8 @@
 #include "ui/menu/PlayButton.h"
 
+#include "account/Account.h"
 #include "content/battle/ZombieModeConfig.h"
+#include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
@@ -25,10 +27,10 @@
 namespace Game::UI {
 
 REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_image), FIELD(_activeSprite),
-        FIELD(_inactiveSprite), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton), FIELD(_friendAlertGroup),
-        FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite), FIELD(_activeGroupIndicatorSprite),
-        FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup), FIELD(_zombieModeButton),
-        FIELD(_competitionButton))
+        FIELD(_inactiveSprite), FIELD(_effects), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton),
+        FIELD(_friendAlertGroup), FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite),
+        FIELD(_activeGroupIndicatorSprite), FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup),
+        FIELD(_zombieModeButton), FIELD(_competitionButton))
 
 using ClientState = ClientManager::ClientState;
 
@@ -57,6 +59,7 @@ void PlayButton::Update() {
         Activate(isWanted, isWanted && screen->IsFriendsButtonInteractable());
     if (!isWanted)
         return;
+    UpdateColors();
     UpdateLabels();
     UpdateAlerts();
     const bool areZombiesThere = ZombieModeConfig::IsActive();
@@ -67,7 +70,26 @@ void PlayButton::Update() {
 }
 
 void PlayButton::UpdateAlerts() {
-    _friendAlertGroup->SetActive(!AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
+    const bool isElsewhere = _groupButton->IsInteractable();
+    _friendAlertGroup->SetActive(isElsewhere && !AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
+}
+
+namespace {
+
+bool IsReady() {
+    Group& group = Group::Instance();
+    return group.IsGroupActive() && group.LocalPlayerInfo().isReady;
+}
+
+} // namespace
+
+void PlayButton::UpdateColors() {
+    const UIConfig& look = *UIConfig::Instance();
+    const Engine::Color color = IsReady()                                ? Engine::Color{0, 0, 0, 0}
+                                : Account::Instance().IsClubPassActive() ? look.clubPassFXColor
+                                                                         : look.goldFXColor;
+    for (Engine::Graphic* effect : _effects)
+        effect->SetColor(color);
 }
 
 void PlayButton::UpdateLabels() {
@@ -75,7 +97,7 @@ void PlayButton::UpdateLabels() {
     const ClientState state = ClientManager::Instance()->State();
     const bool isWaiting = group.IsChangeReadyStatusRequestSent() || state == ClientState::SearchingMatch ||
                            state == ClientState::PreparingMatch;
-    const bool isReady = group.IsGroupActive() && group.LocalPlayerInfo().isReady;
+    const bool isReady = IsReady();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _label->SetEnabled(!isWaiting);
     _image->SetSprite(isWaiting || isReady ? _inactiveSprite : _activeSprite);

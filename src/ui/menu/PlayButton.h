@@ -10,6 +10,7 @@
 namespace Engine {
 class Button;
 class Canvas;
+class Graphic;
 class GraphicRaycaster;
 class Sprite;
 class UIImage;
@@ -41,6 +42,7 @@ public:
     void Update() override;
 
 private:
+    void UpdateColors();
     void UpdateLabels();
     void UpdateAlerts();
     void OnMainButtonClick();
@@ -54,6 +56,7 @@ private:
     Engine::UIImage* _image = nullptr;
     Engine::Sprite* _activeSprite = nullptr;
     Engine::Sprite* _inactiveSprite = nullptr;
+    std::vector<Engine::Graphic*> _effects; // that glow while it leads to a match
     Engine::Canvas* _canvas = nullptr;
     Engine::GraphicRaycaster* _raycaster = nullptr;
     Engine::Button* _groupButton = nullptr;

@@ -34,6 +34,7 @@
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderCaptureWrapper.h"
 #include "ui/preview/RenderSceneInteractions.h"
+#include "ui/progress/OperationInfoDialog.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
@@ -260,7 +261,8 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         return;
     Operation<Request>{.question = pass.Question(), .otherwise = Say("dialog_data_mismatch")}.Run(
         [price = pass.price](auto done, auto refused) {
-            Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
+            Account::Instance().BuyZombieModePass(
+                price.Value(), price.type, [done] { done(); }, refused);
         });
 }
 
@@ -323,7 +325,8 @@ ZombieModeScreen::~ZombieModeScreen() = default;
 void ZombieModeScreen::Init() {
     AbstractScreen::Init();
     _renderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_heroesView);
-    _captionInfoButton->onClick.Add(this, [this] { ShowOperationInfoMessage(); });
+    _captionInfoButton->onClick.Add(
+        this, [] { OperationInfoDialog::Open(ZombieModeConfig::Instance()->operationInfoDialogData); });
     _questsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeQuestsScreen(); });
     _leadersButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeRatingsScreen(); });
     for (ZombieModePlayerSlot* slot : _playerSlots)
@@ -372,24 +375,16 @@ void ZombieModeScreen::UpdateScreen() {
     GoToStartScreen(true);
 }
 
-void ZombieModeScreen::ShowOperationInfoMessage() const {
-    const OperationInfoData& info = ZombieModeConfig::Instance()->operationInfoDialogData;
-    std::string text = "<b>" + TextsManager::GetText(info.modeName) + "</b>";
-    for (const std::string& hint : info.hints)
-        text += "\n\n" + TextsManager::GetText(hint);
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
-}
-
 // And again whenever there is something else to tell.
 void ZombieModeScreen::ShowOperationInfoOnce() const {
     constexpr std::string_view key = "OPERATION_INFO_MD5";
-    const std::string digest =
-        Utils::Encryption::CreateMD5(ZombieModeConfig::Instance()->operationInfoDialogData.GetHintsLocalizedText());
+    const OperationInfoData& info = ZombieModeConfig::Instance()->operationInfoDialogData;
+    const std::string digest = Utils::Encryption::CreateMD5(info.GetHintsLocalizedText());
     if (Engine::Preferences::GetString(key) == digest)
         return;
     Engine::Preferences::SetString(key, digest);
     Engine::Preferences::Save();
-    ShowOperationInfoMessage();
+    OperationInfoDialog::Open(info);
 }
 
 // Everybody keeps his seat while he is there.

@@ -127,7 +127,6 @@ public:
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
 
 private:
-    void ShowOperationInfoMessage() const;
     void ShowOperationInfoOnce() const;
     void ShowHeroes();
     void OnGroupChanged();

@@ -40,10 +40,11 @@ REFLECT(RewardCellView, Engine::Component, FIELD(_contentView), FIELD(_button), 
         FIELD(_lockedGroup), FIELD(_focusGroup), FIELD(_inReachGroup), FIELD(_alertGroup))
 REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_grid), FIELD(_cellTemplate),
         FIELD(_cellDistance), FIELD(_arrowTemplate, Engine::MayBeMissing), FIELD(_previewView), FIELD(_nameLabel),
-        FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator))
+        FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator),
+        FIELD(_rulesButton, Engine::MayBeMissing), FIELD(_finishedGroup, Engine::MayBeMissing))
 REFLECT(GachaScreen, RewardGridScreen)
-REFLECT(VipShopScreen, RewardGridScreen, FIELD(_alertHideDelay), FIELD(_shopInfoButton))
-REFLECT(RewardSquareScreen, RewardGridScreen)
+REFLECT(VipShopScreen, RewardGridScreen, FIELD(_alertHideDelay))
+REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels))
 REFLECT(RewardSquareSpecialScreen, RewardGridScreen)
 
 namespace {
@@ -96,7 +97,7 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
     _ownedGroup->SetActive(data.isOwned);
     _lockedGroup->SetActive(data.isLocked && !data.isOwned);
     _focusGroup->SetActive(isPicked);
-    _inReachGroup->SetActive(data.isInReach || data.IsToTake());
+    _inReachGroup->SetActive(data.isInReach);
     _alertGroup->SetActive(data.hasAlert);
 }
 
@@ -109,6 +110,11 @@ void RewardGridScreen::Init() {
     AbstractScreen::Init();
     _actionButton->onClick.Add(this, &RewardGridScreen::OnActionClick);
     _infoButton->onClick.Add(this, [this] { OnInfoClick(); });
+    if (_rulesButton)
+        _rulesButton->onClick.Add(this, [this] {
+            if (!UIManager::Instance()->IsBusy())
+                OnRulesClick();
+        });
 }
 
 void RewardGridScreen::Enable(const EnableSate& state) {
@@ -156,6 +162,8 @@ void RewardGridScreen::UpdateCells() {
     for (std::size_t i = _cells.size(); i < _views.size(); ++i)
         _views[i]->Hide();
     _grid->SetSizeDelta(end);
+    if (_finishedGroup)
+        _finishedGroup->SetActive(IsFinished());
     UpdateArrows();
     Pick(_pickedKey);
 }
@@ -265,10 +273,23 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
     return cells;
 }
 
+bool GachaScreen::IsFinished() const {
+    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
+    return kit && kit->AllPurchased();
+}
+
+void GachaScreen::OnRulesClick() {
+    if (_data && _data->teaserData)
+        UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*_data->teaserData);
+}
+
 void VipShopScreen::Init() {
     RewardGridScreen::Init();
     _data = &VipShopData::CurrentInstance();
-    _shopInfoButton->onClick.Add(this, [this] { UIManager::Instance()->ActivateVipShopInfoScreen(*_data); });
+}
+
+void VipShopScreen::OnRulesClick() {
+    UIManager::Instance()->ActivateVipShopInfoScreen(*_data);
 }
 
 std::string VipShopScreen::Title() const {
@@ -333,6 +354,9 @@ Engine::Routine VipShopScreen::SeeAlert(int key) {
 void RewardSquareScreen::Enable(const EnableSate& state) {
     RewardGridScreen::Enable(state);
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
+        _rowPriceLabels[i]->SetText(i < square.RowPrices().size() ? UIConfig::GetPriceString(square.RowPrices()[i])
+                                                                  : std::string());
     const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
     if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
         return;
@@ -346,6 +370,10 @@ void RewardSquareScreen::Enable(const EnableSate& state) {
         {.message = TextsManager::GetText("reward_square_passed"),
          .confirm = {{.label = TextsManager::GetText("shop_card_look"), .onClick = lookThere}},
          .cancel = {{}}});
+}
+
+void RewardSquareScreen::OnRulesClick() {
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("reward_square_rules"));
 }
 
 std::string RewardSquareScreen::Title() const {
@@ -376,6 +404,7 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
             Sell(shown, square.GetPurchasable(cell, reward->IsAlternativeReward()));
         shown.label = shown.sale.showProfit ? Engine::Format("{0}  -{1}%", shown.sale.actualPrice, shown.sale.profit)
                                             : shown.sale.actualPrice;
+        shown.isInReach = shown.IsToTake();
         using enum RewardSquareData::CellStatus;
         const std::string_view hint = cell.cellStatus == Row      ? "str_bf21_friday_bingo_row_decs"
                                       : cell.cellStatus == Column ? "str_bf21_friday_bingo_col_decs"

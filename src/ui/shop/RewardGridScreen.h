@@ -45,7 +45,7 @@ struct RewardCellData {
     bool isLocked = false;
     bool isInReach = false; // the player could have it now
     bool hasAlert = false;  // and didn't look at it yet
-    std::string hint; // how a locked one opens; in place of the description
+    std::string hint;       // how a locked one opens; in place of the description
     // What the player can do about it; no button without a text.
     std::string action;
     SaleInfo sale;
@@ -94,6 +94,9 @@ protected:
     virtual int TimeLeft() const = 0; // seconds
     virtual std::vector<RewardCellData> Cells() const = 0;
     virtual void OnPicked(int key) {}
+    // The player has everything.
+    virtual bool IsFinished() const { return false; }
+    virtual void OnRulesClick() {}
 
 private:
     void UpdateArrows();
@@ -115,6 +118,8 @@ private:
     Engine::Button* _actionButton = nullptr;
     PriceLabel* _price = nullptr;
     UI::SaleIndicator* _saleIndicator = nullptr;
+    Engine::Button* _rulesButton = nullptr;        // how it works; may be missing
+    Engine::SceneObject* _finishedGroup = nullptr; // likewise
 
     std::vector<RewardCellView*> _views;
     std::vector<Engine::Graphic*> _arrows;
@@ -133,6 +138,8 @@ protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
+    bool IsFinished() const override;
+    void OnRulesClick() override;
 
 private:
     const GachaKitData* _data = nullptr;
@@ -152,12 +159,12 @@ protected:
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
     void OnPicked(int key) override;
+    void OnRulesClick() override;
 
 private:
     Engine::Routine SeeAlert(int key);
 
     float _alertHideDelay = 1; // seconds
-    Engine::Button* _shopInfoButton = nullptr;
 
     const VipShopData* _data = nullptr; // the one that is on, unless told otherwise
 };
@@ -174,6 +181,10 @@ protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
+    void OnRulesClick() override;
+
+private:
+    std::vector<Engine::UIText*> _rowPriceLabels; // what each row costs
 };
 
 // The levels that open for who has the whole square.

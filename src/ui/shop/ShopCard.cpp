@@ -12,6 +12,7 @@
 #include "core/text/TextsManager.h"
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/passes/PassInfo.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "shop/Advertisements.h"
 #include "shop/Bonuses.h"
@@ -192,14 +193,8 @@ void Describe(ShopCard& card, const Intel& intel) {
 }
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
-    using enum Meta::ComboCurrencyVariant;
-    for (const auto variant : {First, Second, Both}) {
-        const ComboCurrencyPack::CurrencyPack pack = packs.GetCurrencyPack(variant);
-        card.choices.push_back(
-            ChoiceOf(variant == Both ? pack.name : TextsManager::GetText(pack.name), pack, Engine::Color::White()));
-        if (pack.currencySprite)
-            card.portrait = pack.currencySprite;
-    }
+    card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
+    LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
 }
 
 void Describe(ShopCard& card, const GoodsSetData& set) {
@@ -225,6 +220,8 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     card.press = [&kit] {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
+    if (kit.KitsLenghtForUI() > 0)
+        card.remark = Engine::Format("x{0}", kit.KitsLenghtForUI());
     const StarterKit::Content& shown = kit.ShownContent();
     ItemsList list;
     const auto add = [&list](Meta::KitRewardType type) -> Item& {
@@ -278,6 +275,12 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
 
 void Describe(ShopCard& card, const RandomAdsKit& kit) {
     const int seen = Account::Instance().RandomAdsKitCounter();
+    const ItemsList* list = KitItemsListIdExtensions::GetData(kit.ItemsListId());
+    card.descriptionText = Engine::Format(
+        "{0}\n{1}",
+        TextsManager::GetTextFormat(kit.cardDescriptionParams.textString, kit.AdsCount(), list ? list->resultCount : 0),
+        TextsManager::GetTextFormat(kit.AdBonusDescriptionLocalizationKey(),
+                                    UIConfig::FormatSoftCurrency(kit.AdRewardCurrency())));
     card.picture = PictureOf(kit.ItemsListId());
     SetProgress(card, seen, kit.AdsCount());
     card.timeLeft = [&kit] {
@@ -338,6 +341,13 @@ void Describe(ShopCard& card, const SalePass& pass) {
 }
 
 void Describe(ShopCard& card, const EliteBattlePass& pass) {
+    const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
+    if (info && info->allBasicRewardsClaimed)
+        card.description = &pass.offerDescriptionParams;
+    card.timeLeft = [] {
+        const BattlePassInfo* current = Account::Instance().GetBattlePassInfo();
+        return current ? static_cast<int>(current->EndTimeout()) : 0;
+    };
     if (pass.defaultImage.RuntimeKeyIsValid())
         card.picture = pass.defaultImage;
     Sell(card, pass, pass.price, {});
@@ -350,7 +360,10 @@ void Describe(ShopCard& card, const EliteClanPass& pass) {
 }
 
 void Describe(ShopCard& card, const ClubPass& pass) {
-    Sell(card, pass, pass.price, {});
+    if (Account::Instance().IsClubPassActive())
+        card.description = &pass.ActivatedCardDescriptionParams();
+    else
+        Sell(card, pass, pass.price, {});
 }
 
 void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {

@@ -234,6 +234,9 @@ public:
     void FindMatches();
     // By the document of its result. False for an unknown match.
     bool FinishMatch(const Engine::Json& document);
+    // For a match, and what is told of it.
+    std::vector<Meta::CompetitionReward> PayCompetitors(ServedPlayer& player, Meta::CompetitionType type,
+                                                        std::uint32_t forMatch, std::uint32_t forPlace);
     void AddCompetitionPoints(ServedPlayer& player, Meta::CompetitionType type, std::uint32_t points);
 
 private:

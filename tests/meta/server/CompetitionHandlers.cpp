@@ -216,6 +216,23 @@ void Progress::CountEarned(ServedPlayer& player, Currency currency, std::uint32_
                 AddPoints(player, *data, static_cast<std::uint32_t>(static_cast<float>(amount) * source.coefficient));
 }
 
+std::vector<Meta::CompetitionReward> AccountServer::PayCompetitors(ServedPlayer& player, CompetitionType type,
+                                                                   std::uint32_t forMatch, std::uint32_t forPlace) {
+    std::vector<Meta::CompetitionReward> rewards;
+    const auto points = [&](std::uint32_t amount) {
+        Meta::KitReward reward;
+        reward.type = Meta::KitRewardType::CompetitionPoints;
+        reward.competitionType = type;
+        reward.amount = amount;
+        return reward;
+    };
+    for (const AbstractCompetitionData* data : RunningCompetitions())
+        if (data->GetCompetitionType() == type)
+            rewards.push_back({data->CompetitionDataId(), points(forMatch), points(forPlace)});
+    AddCompetitionPoints(player, type, forMatch + forPlace);
+    return rewards;
+}
+
 void AccountServer::FinishCompetition(Data::CompetitionDataId id) {
     const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(id);
     if (!data)

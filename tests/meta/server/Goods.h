@@ -9,6 +9,10 @@
 
 #include <stdexcept>
 
+namespace Game {
+class RouletteData;
+}
+
 // What players own, pay and get. It reads the shipped records, but asks nothing of the client's own account.
 namespace Goods {
 
@@ -92,6 +96,9 @@ template <class Response>
 void Reward(ServedPlayer& player, Data::KitItemsListId list, Response& response) {
     Reward(player, Draw(player, list), response);
 }
+
+// What a player's wheels turn to, with the prizes that he gets for it.
+std::vector<Meta::RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette);
 
 Meta::KitReward Money(Meta::Currency currency, std::int64_t amount);
 

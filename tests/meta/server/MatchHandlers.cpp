@@ -480,8 +480,10 @@ std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& do
     return rewards;
 }
 
+} // namespace
+
 // A wheel turns only after the one before it has won. The first matches win one, two and three of them, then none.
-std::vector<RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette) {
+std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette) {
     constexpr int spinsLeft = 2, clubPassBonus = 25'000;
     std::vector<RouletteResult> results;
     const std::size_t wins = player.account.matchesCount % (roulette.roulettes.size() + 1);
@@ -502,6 +504,8 @@ std::vector<RouletteResult> SpinRoulette(ServedPlayer& player, const Game::Roule
     }
     return results;
 }
+
+namespace {
 
 // What the match was worth to one player.
 RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& row, bool hasWon) {
@@ -527,7 +531,7 @@ RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& r
     account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + rewards.ratingDelta));
     rewards.rouletteId = Game::GameResultConfig::Instance()->rouletteId;
     if (const auto* roulette = Game::RouletteIdExtensions::GetData(rewards.rouletteId))
-        rewards.rouletteResults = SpinRoulette(player, *roulette);
+        rewards.rouletteResults = Goods::SpinRoulette(player, *roulette);
     return rewards;
 }
 
@@ -618,6 +622,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document) {
         if (event.matchType == MatchType::Rating) {
             event.ratingMatchRewards = Pay(*player, row, hasWon);
             event.ratingMatchRewards.patchRewards = PayPatches(*player, document);
+            event.ratingMatchRewards.competitionRewards =
+                PayCompetitors(*player, Meta::CompetitionType::Event, row.kills * 5u, hasWon ? 10 : 0);
         }
         if (event.matchType == MatchType::Zombie) {
             event.zombieMatchResults = Zombies::ReadResults(document);

@@ -5,6 +5,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
+#include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/CurrencyPacks.h"
 #include "shop/GachaKitData.h"
@@ -14,6 +15,7 @@
 #include "shop/Kits.h"
 #include "shop/Offers.h"
 #include "shop/PassProducts.h"
+#include "shop/RouletteData.h"
 #include "shop/StarterKit.h"
 
 #include <algorithm>
@@ -145,7 +147,7 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
         return;
     ++Bought(player, request.productPlacementId).purchasesCount;
     std::vector<Meta::KitReward> rewards = Goods::Draw(player, kit->AdditionalRewardsListId());
-    const auto add = [&](auto id, auto Meta::KitReward::* field, KitRewardType type) {
+    const auto add = [&](auto id, auto Meta::KitReward::*field, KitRewardType type) {
         if (!id.IsValidValue())
             return;
         Meta::KitReward reward;
@@ -201,7 +203,7 @@ void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyP
 
 // An advertisement's reward is there once until a match or the time brings the next.
 template <class Request>
-void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, Data::KitItemsListId (*list)()) {
+void OnAdvertisement(AccountServer& server, bool Meta::Account::*isAvailable, Data::KitItemsListId (*list)()) {
     server.On<Request>([=](ServedPlayer& player, const auto&, auto& response) {
         if (!std::exchange(player.account.*isAvailable, false)) {
             response.result = Request::ResponseType::NoReward;
@@ -223,9 +225,9 @@ void AddAdvertisements(AccountServer& server) {
         if (!std::exchange(player.account.rouletteRewardAvailable, false))
             return;
         ++player.account.claimedVideoAdsRewards;
-        RouletteResult& result = response.rouletteResults.emplace_back();
-        result.chance = 100;
-        Goods::Reward(player, {Goods::Money(Currency::Soft, 150)}, result);
+        const Data::RouletteId roulette = GameResultConfig::Instance()->rouletteId;
+        response.rouletteId = static_cast<std::uint16_t>(roulette.Value());
+        response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette));
     });
     server.On<ClaimLevelupAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto& ranges = PlayerProgressionConfig::Instance()->LevelupReward().rewardRanges;

@@ -4,6 +4,7 @@
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
@@ -22,6 +23,7 @@
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
 #include "ui/loadout/LoadoutPresets.h"
+#include "weapons/AbstractWeapon.h"
 #include "weapons/MissilesOf.h"
 #include "weapons/damage/ImpactDealer.h"
 
@@ -191,6 +193,14 @@ TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
     const Engine::Vector3 start = thrown->GetTransform().Position();
     Run(0.2);
     EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, right), 0.5f);
+}
+
+TEST_F(BattleScreenTest, TellsTheClipsThatAreLeft) {
+    AbstractWeapon& weapon = *own->weapon->ActiveWeapon();
+    weapon.ReloadCountMax = 3;
+    weapon.syncData.reloadCount = 1;
+    Run(0.05);
+    EXPECT_THAT(Texts(), Contains("1/3"));
 }
 
 TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {

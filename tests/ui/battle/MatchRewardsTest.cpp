@@ -33,6 +33,8 @@ struct MatchRewardsTest : testing::Test {
         match.matchType = Meta::MatchType::Rating;
         Meta::RatingMatchRewards& rewards = match.ratingMatchRewards;
         rewards.patchRewards = {{Data::PatchId(1), 3}, {Data::PatchId(2), 2}};
+        rewards.competitionRewards.emplace_back().competitionId = Data::CompetitionDataId(1);
+        rewards.competitionRewards.back().matchReward.amount = 15;
         rewards.rewards.emplace_back().softCurrency = 1000;
         Meta::KitReward currency;
         currency.type = Meta::KitRewardType::SoftCurrency;
@@ -62,7 +64,7 @@ TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
             if (view->CanvasEnabled() && label->GetSceneObject().name == "Reward")
                 shown.push_back(label->GetText());
     EXPECT_THAT(shown,
-                testing::UnorderedElementsAre(UIConfig::FormatSoftCurrency(30), UIConfig::FormatSoftCurrency(100),
+                testing::UnorderedElementsAre("15", UIConfig::FormatSoftCurrency(30), UIConfig::FormatSoftCurrency(100),
                                               UIConfig::FormatSoftCurrency(100)));
     EXPECT_TRUE(CanContinue());
     EXPECT_THAT(world.Errors(), testing::IsEmpty());

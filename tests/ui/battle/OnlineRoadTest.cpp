@@ -10,6 +10,7 @@
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
+#include "ui/options/OptionsScreen.h"
 
 #include <algorithm>
 
@@ -47,6 +48,8 @@ struct OnlineRoadTest : ServedMenus {
         PlayUntil([] { return false; }, seconds);
     }
     void StartMatch() {
+        Served().rating = 500;
+        Tell();
         Click("PlayButton");
         ASSERT_TRUE(Reach("GameScreen"));
         Play(1);
@@ -92,6 +95,9 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
+    for (const char* button : {"Next", "Next", "Next", "Done"}) // what a newcomer has to know
+        Click(std::string("TutorialPopup/Body/") + button);
+    EXPECT_EQ(Popup(), "");
     Duel(true);
     Duel(true);
     Play(0.5);
@@ -169,6 +175,33 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Engine::Input::TellKey(Engine::Key::X, false);
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(1));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+// The settings ask for the code that those who play have searched with.
+TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
+    server.AddPlayer("Wren").search = {server.Now(), Meta::MatchType::Custom, "owls"};
+    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
+    Open<UI::OptionsScreen>();
+    Click("ACCOUNT");
+    Click("WATCH A MATCH");
+    Engine::Input::TellText("owls");
+    world.Step();
+    Click("Confirm");
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    Settle();
+    const auto followed = [] {
+        return BattleManager::Instance()->SpectatorTarget->battleLogic->playerName;
+    };
+    const std::string first = followed();
+    EXPECT_THAT(Texts("Watched"), Contains(first));
+    Press(Engine::Key::RightArrow);
+    Play(0.2);
+    EXPECT_NE(followed(), first);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

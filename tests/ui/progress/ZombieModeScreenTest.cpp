@@ -7,14 +7,15 @@
 
 using Game::UI::ZombieModeScreen;
 using testing::Contains;
+using testing::SizeIs;
 
 namespace {
 
 struct ZombieModeScreenTest : ServedMenus {
     ZombieModeScreenTest() {
         Open<ZombieModeScreen>();
-        EXPECT_NE(Dialog(), ""); // what awaits them is told once
-        Click("OK");
+        EXPECT_THAT(Texts("OperationInfo/Body/Hints"), SizeIs(1)) << "what awaits them is told once";
+        Click("OperationInfo/Body/Done");
     }
 };
 

@@ -64,6 +64,12 @@ TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
     EXPECT_TRUE(WeaponIdExtensions::GetData(Data::WeaponId(9))->ActualAccountData().isUnlocked);
 }
 
+TEST_F(ShopScreenTest, ATauntIsSeenBeforeItIsEarned) {
+    OpenShop(UI::ShopTab::EventKits);
+    Click("LanternThanks/Content/Look");
+    EXPECT_EQ(Popup(), "OperatorPopup");
+}
+
 TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     OpenShop(UI::ShopTab::Sales, captainsCrate);
     Click("CaptainsCrate/Buy");
@@ -138,6 +144,12 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Click("Gold120/Buy");
     TakeRewards();
     EXPECT_EQ(account.HardCurrency(), gold + 120);
+
+    OpenShop(UI::ShopTab::Sales, 16);
+    Click("CheaperTogether/Buy");
+    Click("ComboPopup/Both/Buy");
+    TakeRewards();
+    EXPECT_EQ(account.HardCurrency(), gold + 120 + 500 + 700);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {

@@ -5,14 +5,18 @@
 #include "characters/Character.h"
 #include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/DrivenObject.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "engine/animation/Animator.h"
+#include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
-#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "weapons/AbstractWeapon.h"
@@ -21,14 +25,16 @@ namespace Game::UI {
 
 using Engine::PointerEventData;
 
-REFLECT(FireButton, ActionButton)
-REFLECT(ReloadButton, ActionButton)
+REFLECT(ReloadCountIndicator, Engine::Component, FIELD(_reloadCountLabel))
+REFLECT(FireButton, ActionButton, FIELD(_reloadCountIndicator))
+REFLECT(ReloadButton, ActionButton, FIELD(_reloadCountIndicator))
 REFLECT(SwitchWeaponButton, ActionButton, FIELD(_weaponIconAddAlpha))
 REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite))
 REFLECT(DashButton, ActionButton)
 REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_isAlternativeControllableExit))
 REFLECT(ControllableAbilityButton, ActionButton, FIELD(_iconRoot), FIELD(_machinegunIconWidthAndHeight),
-        FIELD(_capacityCounterRoot, Engine::MayBeMissing))
+        FIELD(_remoteControllableIconWidthAndHeight), FIELD(_capacityCounterRoot), FIELD(_capacityCount),
+        FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam))
 REFLECT(ControllableSteerButton, ActionButton)
 
 namespace {
@@ -42,6 +48,17 @@ bool IsReloading(const Character& character) {
 }
 
 } // namespace
+
+void ReloadCountIndicator::UpdateIndicator(const Character& target) {
+    const AbstractWeapon* weapon = ActiveWeaponOf(target);
+    const bool isCounted = target.reload && weapon && weapon->syncData.reloadCount != -1 && weapon->ReloadCountMax > 0;
+    GetSceneObject().SetActive(isCounted);
+    if (!isCounted || (weapon == _prevWeapon && weapon->syncData.reloadCount == _prevReloads))
+        return;
+    _prevWeapon = weapon;
+    _prevReloads = weapon->syncData.reloadCount;
+    _reloadCountLabel->SetText(Engine::Format("{0}/{1}", _prevReloads, weapon->ReloadCountMax));
+}
 
 void FireButton::Init() {
     ActionButton::Init();
@@ -83,6 +100,7 @@ void FireButton::UpdateState(Character& target, bool immediately) {
     const bool isReloading = IsReloading(target);
     _background->SetFillAmount(isReloading ? target.reload->Progress() : 1);
     Show(isShown, _isPressed || IsActionRestricted, isReloading);
+    _reloadCountIndicator->UpdateIndicator(target);
 }
 
 void ReloadButton::UpdateState(Character& target, bool immediately) {
@@ -95,6 +113,7 @@ void ReloadButton::UpdateState(Character& target, bool immediately) {
     const bool isReloading = IsReloading(target);
     _background->SetFillAmount(isReloading ? target.reload->Progress() : 1);
     Show(isShown, isReloading || IsActionRestricted || (weapon && weapon->HasFullClip()), isReloading);
+    _reloadCountIndicator->UpdateIndicator(target);
 }
 
 void SwitchWeaponButton::UpdateState(Character& target, bool immediately) {
@@ -146,17 +165,31 @@ void ControllableAbilityButton::UpdateState(Character& target, bool immediately)
     ActionButton::UpdateState(target, immediately);
     const Controllable* seat = target.CurrentControllable();
     const bool replacesAbility = seat && !seat->AllowCharacterAbilitiesUsage();
-    const float progress = replacesAbility ? seat->GetActionButtonProgress() : 1;
+    const auto* remote = replacesAbility ? dynamic_cast<const RemoteControllable*>(seat) : nullptr;
+    const DrivenObject* driven = remote ? remote->DrivenObject() : nullptr;
+    const float progress = driven            ? driven->GetCooldownProgress()
+                           : replacesAbility ? seat->GetActionButtonProgress()
+                                             : 1;
     Engine::Sprite* icon = replacesAbility ? seat->ActionButtonIcon() : nullptr;
     _background->SetFillAmount(progress);
     if (icon) {
         _icon->SetSprite(icon);
-        _iconRoot->SetSizeDelta(_machinegunIconWidthAndHeight);
+        _iconRoot->SetSizeDelta(remote ? _remoteControllableIconWidthAndHeight : _machinegunIconWidthAndHeight);
     }
-    if (_capacityCounterRoot)
-        _capacityCounterRoot->SetActive(false);
+    _capacityCounterRoot->SetActive(false);
+    const bool isShown = icon && (!driven || ShowRemoteWeapon(*driven, progress >= 1));
     const bool isBusy = progress < 0.99f;
-    Show(icon != nullptr, isBusy || IsActionRestricted, isBusy);
+    Show(isShown, isBusy || IsActionRestricted, isBusy);
+}
+
+bool ControllableAbilityButton::ShowRemoteWeapon(const DrivenObject& driven, bool isReady) {
+    if (isReady && !_prevCanUse && Enabled())
+        _activeEffectAnimator->SetTrigger(_activeTriggerParam);
+    _prevCanUse = isReady;
+    const int shots = driven.Weapon() ? driven.Weapon()->syncData.ammoAmount : 0;
+    _capacityCounterRoot->SetActive(shots >= 0); // some never run out
+    _capacityCount->SetText(Engine::Format("{0}", shots));
+    return shots != 0;
 }
 
 void ControllableSteerButton::UpdateState(Character& target, bool immediately) {

@@ -13,14 +13,30 @@ class UIText;
 } // namespace Engine
 
 namespace Game {
+class AbstractWeapon;
 class Controllable;
-}
+class DrivenObject;
+} // namespace Game
 
 namespace Game::UI {
 
 namespace GameScreenComponents {
 class ScreenJoystick;
 }
+
+// How often the weapon in hand can still be reloaded, where that is counted.
+class ReloadCountIndicator : public Engine::Component {
+    REFLECTED(ReloadCountIndicator)
+
+public:
+    void UpdateIndicator(const Character& target);
+
+private:
+    Engine::UIText* _reloadCountLabel = nullptr;
+
+    int _prevReloads = -1;
+    const AbstractWeapon* _prevWeapon = nullptr; // only compared
+};
 
 // Fires weapons that don't fire by themselves. The finger that presses it also turns the camera.
 class FireButton : public ActionButton {
@@ -37,6 +53,7 @@ protected:
     void OnEndDrag(Engine::PointerEventData& pointer) override;
 
 private:
+    ReloadCountIndicator* _reloadCountIndicator = nullptr;
     GameScreenComponents::ScreenJoystick* _cameraStick = nullptr;
 };
 
@@ -45,6 +62,9 @@ class ReloadButton : public ActionButton {
 
 public:
     void UpdateState(Character& target, bool immediately) override;
+
+private:
+    ReloadCountIndicator* _reloadCountIndicator = nullptr;
 };
 
 // Never seen: weapons are changed by a key, or by themselves.
@@ -92,7 +112,7 @@ private:
     bool _isAlternativeControllableExit = false;        // stands where the steering buttons leave room
 };
 
-// What a seat or a vehicle can do besides moving.
+// What a seat or a vehicle can do besides moving, or the weapon of what is steered from afar.
 class ControllableAbilityButton : public ActionButton {
     REFLECTED(ControllableAbilityButton)
 
@@ -100,9 +120,18 @@ public:
     void UpdateState(Character& target, bool immediately) override;
 
 private:
+    // Whether there is anything left to fire.
+    bool ShowRemoteWeapon(const DrivenObject& driven, bool isReady);
+
     Engine::RectTransform* _iconRoot = nullptr;
     Engine::Vector2 _machinegunIconWidthAndHeight{100, 100};
+    Engine::Vector2 _remoteControllableIconWidthAndHeight{100, 100};
     Engine::SceneObject* _capacityCounterRoot = nullptr;
+    Engine::UIText* _capacityCount = nullptr;
+    Engine::Animator* _activeEffectAnimator = nullptr;
+    std::string _activeTriggerParam = "active_trigger"; // when it can be used again
+
+    bool _prevCanUse = false;
 };
 
 // Steers a vehicle where the player doesn't use the stick for that.

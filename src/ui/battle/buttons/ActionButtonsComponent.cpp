@@ -4,7 +4,7 @@
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
-#include "characters/controllable/Controllable.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/battle/buttons/AbilityButton.h"
@@ -53,14 +53,25 @@ std::vector<ActionButtonsComponent::Placed> ActionButtonsComponent::PlacedButton
             {_controllableAbilityButton, &Layout::controllableAbilityButton}};
 }
 
-void ActionButtonsComponent::PlaceButtons() {
+const UILayoutDataV2& ActionButtonsComponent::Layout() const {
     const UILayoutDataV2& chosen = LocalSettings::Instance().UiLayoutDataV2();
-    const UILayoutDataV2& layout = chosen.isCustom ? chosen : _templateLayout;
+    return chosen.isCustom ? chosen : _templateLayout;
+}
+
+void ActionButtonsComponent::PlaceButtons() {
     for (const Placed& placed : PlacedButtons()) {
-        const UILayoutDataV2::UILayoutElement& place = layout.*placed.place;
+        const UILayoutDataV2::UILayoutElement& place = Layout().*placed.place;
         placed.button->RectTransform().SetAnchoredPosition(place.position);
         placed.button->GetTransform().SetLocalScale(place.Scale());
     }
+}
+
+// What is steered from afar fires from where the ability was that sent it out.
+void ActionButtonsComponent::PlaceControllableAbility(const Controllable* controllable) {
+    const UILayoutDataV2& layout = Layout();
+    const bool isRemote = dynamic_cast<const RemoteControllable*>(controllable);
+    _controllableAbilityButton->RectTransform().SetAnchoredPosition(
+        (isRemote ? layout.singleAbilityButton : layout.controllableAbilityButton).position);
 }
 
 void ActionButtonsComponent::OnScreenEnable(Character*) {
@@ -132,6 +143,8 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
     _reloadButton->IsActionRestricted = restrictions.weaponReload;
     _crouchButton->IsActionRestricted = restrictions.crouch;
     BindAbilities(*target);
+    if (const Controllable* controllable = target->CurrentControllable())
+        PlaceControllableAbility(controllable);
     for (ActionButton* button : _buttons)
         button->UpdateState(*target, immediately);
 }

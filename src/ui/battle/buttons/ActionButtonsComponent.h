@@ -6,6 +6,7 @@
 
 namespace Game {
 class AbstractAbility;
+class Controllable;
 struct PlayerActionInput;
 } // namespace Game
 
@@ -54,13 +55,15 @@ public:
 private:
     struct Placed {
         ActionButton* button;
-        UILayoutDataV2::UILayoutElement UILayoutDataV2::* place;
+        UILayoutDataV2::UILayoutElement UILayoutDataV2::*place;
     };
 
     static bool CanAct(const Character* target);
     std::vector<Placed> PlacedButtons() const;
     // Where the player wants them, or as the template has them.
     void PlaceButtons();
+    void PlaceControllableAbility(const Controllable* controllable);
+    const UILayoutDataV2& Layout() const;
     void BindAbilities(const Character& target);
 
     AbilityButton* _singleAbilityButton = nullptr; // for who has one ability only

@@ -54,7 +54,7 @@ void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     const BattleManager& battle = *BattleManager::Instance();
     infoLabel->SetEnabled(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
     if (!immediately)
-        ShowInfo(TextsManager::GetText(FindInfo(target)), true);
+        ShowInfoText(FindInfo(target));
     TellWaves();
     TellFinds(target);
     TellTime();

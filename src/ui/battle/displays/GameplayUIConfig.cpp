@@ -31,7 +31,7 @@ REFLECT(GameplayUIConfig, Engine::ConfigAsset, FIELD(_compassPointers), FIELD(_i
 namespace {
 
 template <class Row, class Display>
-Display* FindDisplay(const std::vector<Row>& rows, Display* Row::* display, MissionType mission) {
+Display* FindDisplay(const std::vector<Row>& rows, Display* Row::*display, MissionType mission) {
     const auto found = std::ranges::find(rows, mission, &Row::missionType);
     return found == rows.end() ? nullptr : (*found).*display;
 }

@@ -65,10 +65,12 @@ void AbstractInGameInfoDisplay::HideInfo() {
     _animator->SetTrigger("Hide");
 }
 
-void AbstractInGameInfoDisplay::ShowInfoText(const std::string& key) {
-    if (_infoKey != key)
-        ShowInfo(TextsManager::GetText(key), true);
+bool AbstractInGameInfoDisplay::ShowInfoText(const std::string& key) {
+    if (_infoKey == key)
+        return false;
+    ShowInfo(TextsManager::GetText(key), true);
     _infoKey = key;
+    return true;
 }
 
 void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely) {
@@ -117,8 +119,8 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;
     const Character* wantedByUs = team == TeamId::SWAT ? swatTarget : gangTarget;
     if (wantedByEnemies == &target) {
-        ShowInfoText(_infoMessages.playerIsPriorityTarget);
-        ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), false);
+        if (ShowInfoText(_infoMessages.playerIsPriorityTarget))
+            ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), true);
         return;
     }
     const bool isHunting = wantedByUs && !wantedByUs->Health()->IsDead;

@@ -41,8 +41,9 @@ protected:
 
     // A message that is there already stays as it is.
     void ShowInfo(std::string message, bool indefinitely);
-    // The same for a text's key, which stays until another one comes.
-    void ShowInfoText(const std::string& key);
+    // The same for a text's key, which stays until another one comes. False when it was there.
+    bool ShowInfoText(const std::string& key);
+    bool IsInfoShown() const { return !infoMessage.empty(); }
     void HideInfo();
     void ShowPopupMessage(std::string message, bool force);
     void SetPopupMessageColor(const Engine::Color& color);

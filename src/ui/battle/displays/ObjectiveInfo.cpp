@@ -70,12 +70,17 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         return;
     }
     const TeamId team = target.BattleEntity()->teamId;
+    const bool isOvertimeNew = battle.RemainingTime() < 0 && !_isOvertimeLabedDisplayed && !battle.IsGameFinished;
+    Situation situation{team, letter, IsBeginning()};
+    if (IsInfoShown() && !isOvertimeNew && situation == _situation)
+        return;
+    _situation = std::move(situation);
     Messages messages;
     if (!_isOvertimeLabedDisplayed)
         messages = team == TeamId::SWAT   ? DefendersMessages(letter)
                    : team == TeamId::GANG ? AttackersMessages(letter)
                                           : Messages();
-    if (battle.RemainingTime() < 0 && !_isOvertimeLabedDisplayed && !battle.IsGameFinished) {
+    if (isOvertimeNew) {
         _isOvertimeLabedDisplayed = true;
         messages = OvertimeMessages(team, letter);
     }
@@ -138,7 +143,7 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
     const Character* local = battle.LocalCharacter();
     const TeamId team = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
     const State state = logic->ControlPoints().front()->syncData.state;
-    std::string message;
+    std::string_view message;
     Engine::Color color = _defaultColor;
     if (state == State::Activated) {
         message = "ZONE ACTIVATED";
@@ -153,7 +158,7 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
         return;
     _bombplacePopupMessage = message;
     SetPopupMessageColor(color);
-    ShowPopupMessage(std::move(message), false);
+    ShowPopupMessage(std::string(message), false);
 }
 
 void DeathmatchInGameInfoDisplay::Initialize() {

@@ -40,6 +40,13 @@ private:
         std::string popup; // none leaves the last one
         std::string info;
     };
+    struct Situation {
+        bool operator==(const Situation&) const = default;
+
+        TeamId team = TeamId::NONE;
+        std::string letter;
+        bool isBeginning = false;
+    };
 
     // The letter of the point that the attackers have is empty when they have none.
     Messages AttackersMessages(const std::string& letter) const;
@@ -52,6 +59,7 @@ private:
     InfoMessages _infoMessages;
     Engine::Color _allyColor, _enemyColor;
 
+    Situation _situation; // that was told
     bool _isOvertimeLabedDisplayed = false;
     int _bombplacePopupMessageCounter = 0; // so many popups were shown
     std::string _bombplacePopupMessage;    // the last one

@@ -14,10 +14,10 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
-using Utils::TimeFormatter;
 using Vexnet::NetworkEnviroment;
 using TitleType = ZombieModeGameLogic::TitleType;
 
@@ -29,6 +29,15 @@ REFLECT(ZombieWaveInfo, GameScreenComponent, FIELD(_zombieWaveText), FIELD(_zomb
         FIELD(_floorProgressTimeLabel), FIELD(_zombieCountUpdateSpeed), FIELD(_zombieCountUpdateDelay),
         FIELD(_currentQuestView))
 
+namespace {
+
+void ShowSeconds(Engine::UIText& label, int seconds, int& shown) {
+    if (std::exchange(shown, seconds) != seconds)
+        label.SetText(Utils::TimeFormatter::FormatMinutesAndSeconds(seconds));
+}
+
+} // namespace
+
 void ZombieWaveInfo::StateView::SetActive(bool enabled, bool immediately) {
     _rootCustomCanvasGroup->SetActive(enabled, immediately, true);
 }
@@ -39,8 +48,10 @@ void ZombieWaveInfo::StateView::SetDescription(const std::string& text) {
 
 void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& logic) {
     const Data::ZombieQuestId id = logic.CurrentQuestId();
-    if (!id.IsValidValue() || (_zombieQuestData && _zombieQuestData->ZombieQuestId() == id &&
-                               !(_zombieQuestData->NeedDataUpdate() && logic.WaveActive())))
+    if (!id.IsValidValue())
+        return;
+    const bool isKnown = _zombieQuestData && _zombieQuestData->ZombieQuestId() == id;
+    if (isKnown && !(_zombieQuestData->NeedDataUpdate() && logic.WaveActive()))
         return;
     _zombieQuestData = ZombieQuestIdExtensions::GetData(id);
     if (!_zombieQuestData)
@@ -48,6 +59,8 @@ void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& log
     const int left = _zombieQuestData->task == ZombieQuestData::Task::CompleteInTime
                          ? std::max(0, (logic.CompleteQuestTS() - NetworkEnviroment::Now()) / 1000)
                          : 0;
+    if (std::exchange(_secondsLeft, left) == left && isKnown)
+        return;
     const std::string description = _zombieQuestData->GetLocalizedDescription(left);
     for (StateView* view : {&_missionActiveStateView, &_missionCompleteStateView, &_missionFailedStateView})
         view->SetDescription(description);
@@ -75,14 +88,14 @@ void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
         return;
     _currentQuestView.UpdateData(*logic);
     _currentQuestView.UpdateState(*logic, false);
-    _floorProgressTimeLabel->SetText(TimeFormatter::FormatMinutesAndSeconds(NetworkEnviroment::Now() / 1000));
+    ShowSeconds(*_floorProgressTimeLabel, NetworkEnviroment::Now() / 1000, _floorSeconds);
     ShowWave(*logic);
     _zombieCountRoot->SetActive(logic->WaveActive());
     _waveTimerRoot->SetActive(!logic->WaveActive());
     if (logic->WaveActive())
         ShowZombiesLeft(*logic);
     else
-        _nextWaveInLabel->SetText(TimeFormatter::FormatMinutesAndSeconds(logic->TimeLeft()));
+        ShowSeconds(*_nextWaveInLabel, logic->TimeLeft(), _nextWaveSeconds);
 }
 
 void ZombieWaveInfo::ShowWave(const ZombieModeGameLogic& logic) {

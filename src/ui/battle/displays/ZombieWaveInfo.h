@@ -44,6 +44,7 @@ public:
         StateView _missionCompleteStateView;
         StateView _missionFailedStateView;
         const ZombieQuestData* _zombieQuestData = nullptr;
+        int _secondsLeft = -1; // that are told
     };
 
     void OnScreenEnable(Character* target) override { _currentQuestView.Init(); }
@@ -68,6 +69,7 @@ private:
 
     float _prevZombiesLeft = -1;
     int _prevWave = -1;
+    int _floorSeconds = -1, _nextWaveSeconds = -1; // that are shown
     bool _updatingZombieCount = false;
 };
 

@@ -15,6 +15,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -36,7 +37,8 @@ float BattleLogElement::Write(Engine::UIText& label, const Name& name) const {
     label.SetText(name.text);
     if (width() > _maxNameLabelWidth) {
         std::size_t end = 0;
-        for (int left = _truncatedNickLengthParameter; left > 0 && end < name.text.size(); --left)
+        const int limit = _truncatedNickLengthParameter + static_cast<int>(ClansConfig::Instance()->clanTagCharsLimit);
+        for (int left = limit; left > 0 && end < name.text.size(); --left)
             Engine::NextLetter(name.text, end);
         if (end < name.text.size())
             label.SetText(name.text.substr(0, end) + "...");

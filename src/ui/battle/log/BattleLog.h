@@ -56,7 +56,7 @@ private:
     Engine::RectTransform* _backRectTransform = nullptr; // slides in from the right edge
     float _offset = 8;                                   // around the parts
     float _maxNameLabelWidth = 200;
-    int _truncatedNickLengthParameter = 6; // letters that are left of a name that is too wide
+    int _truncatedNickLengthParameter = 6; // letters that are left of a name that is too wide, besides a clan's tag
 };
 
 } // namespace Game::UI

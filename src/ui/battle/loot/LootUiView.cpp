@@ -1,20 +1,27 @@
 #include "ui/battle/loot/LootUiView.h"
 
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "content/loot/LootVisualsConfig.h"
+#include "content/weapons/ModuleData.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
-#include "engine/ui/UIText.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
 REFLECT(LootUiView, Engine::Component, FIELD(_gradeBackImage), FIELD(_asyncMainImage, Engine::MayBeMissing),
         FIELD(_mainImage), FIELD(_button), FIELD(_nameLabel), FIELD(_setInactiveWhenSelected), FIELD(_activeGroup),
         FIELD(_inactiveGroup))
+REFLECT(LootUISubView, Engine::Component)
+REFLECT(SimplifiedModulesView::ModuleDot, Engine::NoBase, FIELD(root), FIELD(front))
+REFLECT(SimplifiedModulesView, LootUISubView, FIELD(_moduleDots))
 
 void LootUiView::Awake() {
     _button->onClick.Add(this, &LootUiView::OnButtonClick);
@@ -61,6 +68,30 @@ void LootUiView::OnButtonClick() {
 void LootUiView::UnloadData() const {
     if (_asyncMainImage)
         _asyncMainImage->Unload();
+}
+
+void LootUISubView::Awake() {
+    if (auto* card = GetSceneObject().GetComponentInParent<LootUiView>())
+        card->onDataSet.Add(this, &LootUISubView::SetData);
+    else
+        Engine::Log::Error("No {0} found in parents", LootUiView::StaticType.name);
+}
+
+void SimplifiedModulesView::ModuleDot::SetActive(bool isShown) const {
+    root->GetSceneObject().SetActive(isShown);
+}
+
+void SimplifiedModulesView::SetData(LootUiView& lootView) {
+    const Loot::ILootData* loot = lootView.LootId().GetData();
+    const std::vector<Data::ModuleId> modules = loot ? loot->Weapon().modulesIds : std::vector<Data::ModuleId>();
+    for (std::size_t i = 0; i < _moduleDots.size(); ++i) {
+        const ModuleDot& dot = _moduleDots[i];
+        dot.SetActive(i < modules.size());
+        const ModuleData* module = i < modules.size() ? ModuleIdExtensions::GetData(modules[i]) : nullptr;
+        dot.front->SetEnabled(module);
+        if (module)
+            dot.front->SetColor(UIConfig::Instance()->GetRarityColorSet(module->rarity).color);
+    }
 }
 
 } // namespace Game::UI

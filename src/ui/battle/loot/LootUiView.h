@@ -4,11 +4,12 @@
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 
+#include <vector>
+
 namespace Engine {
 class Button;
 class Graphic;
 class UIImage;
-class UIText;
 } // namespace Engine
 
 namespace Game {
@@ -19,6 +20,7 @@ namespace Game::UI {
 
 class AsynchronousImage;
 class CustomCanvasGroup;
+class CustomText;
 
 // The card of something that can be found in battle.
 class LootUiView : public Engine::Component {
@@ -30,6 +32,7 @@ public:
     bool Selected() const { return _selected; }
     const UniversalLootId& LootId() const { return _lootId; }
     void UnloadData() const;
+    CustomText& NameLabel() const { return *_nameLabel; }
 
     void Awake() override;
 
@@ -44,12 +47,45 @@ private:
     AsynchronousImage* _asyncMainImage = nullptr; // null where all pictures are there
     Engine::UIImage* _mainImage = nullptr;
     Engine::Button* _button = nullptr;
-    Engine::UIText* _nameLabel = nullptr;
+    CustomText* _nameLabel = nullptr;
     bool _setInactiveWhenSelected = false;
     CustomCanvasGroup* _activeGroup = nullptr;
     CustomCanvasGroup* _inactiveGroup = nullptr;
     UniversalLootId _lootId;
     bool _selected = false;
+};
+
+// A part of such a card that tells more of what it shows.
+class LootUISubView : public Engine::Component {
+    REFLECTED(LootUISubView)
+
+public:
+    void Awake() override;
+
+protected:
+    LootUISubView() = default;
+
+    virtual void SetData(LootUiView& lootView) = 0;
+};
+
+// The modules on a weapon, each a dot in the colour of its rarity.
+class SimplifiedModulesView : public LootUISubView {
+    REFLECTED(SimplifiedModulesView)
+
+public:
+    struct ModuleDot {
+        REFLECTED_RECORD(ModuleDot)
+        void SetActive(bool isShown) const;
+
+        Engine::UIImage* root = nullptr;
+        Engine::UIImage* front = nullptr; // off in an empty place
+    };
+
+protected:
+    void SetData(LootUiView& lootView) override;
+
+private:
+    std::vector<ModuleDot> _moduleDots;
 };
 
 } // namespace Game::UI

@@ -5,26 +5,25 @@
 #include "content/loot/LootVisualsConfig.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
-#include "ui/battle/loot/LootUiView.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(WeaponComparisonView, Engine::Component, FIELD(_card), FIELD(_icons))
+REFLECT(WeaponComparisonView, LootUISubView, FIELD(_icons))
 
 void WeaponComparisonView::Awake() {
+    LootUISubView::Awake();
     for (Engine::UIImage* icon : _icons)
         icon->SetSprite(LootVisualsConfig::Instance()->WeaponComparisonVisual()._arrowSprite);
-    _card->onDataSet.Add(this, &WeaponComparisonView::SetData);
 }
 
-void WeaponComparisonView::SetData(LootUiView& card) {
+void WeaponComparisonView::SetData(LootUiView& lootView) {
     DrawDifferenceArrows(0);
-    const Loot::ILootData* offered = card.LootId().GetData();
-    if (!offered || !card.Target || !card.Target->battleRoyaleLogic)
+    const Loot::ILootData* offered = lootView.LootId().GetData();
+    if (!offered || !lootView.Target || !lootView.Target->battleRoyaleLogic)
         return;
-    const CharacterLogic::BattleRoyaleCharacterLogic::SyncData& carried = card.Target->battleRoyaleLogic->syncData;
+    const CharacterLogic::BattleRoyaleCharacterLogic::SyncData& carried = lootView.Target->battleRoyaleLogic->syncData;
     const auto compareWith = [&](const UniversalLootId& id) {
         const Loot::ILootData* current = id.GetData();
         DrawDifferenceArrows(offered->Weapon().GetGearScore() - (current ? current->Weapon().GetGearScore() : 0));

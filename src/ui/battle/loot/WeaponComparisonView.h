@@ -1,29 +1,22 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-
-#include <vector>
-
-namespace Engine {
-class UIImage;
-}
+#include "ui/battle/loot/LootUiView.h"
 
 namespace Game::UI {
 
-class LootUiView;
-
 // On the card of a weapon: arrows tell how much better or worse it is than the one that the character carries.
-class WeaponComparisonView : public Engine::Component {
+class WeaponComparisonView : public LootUISubView {
     REFLECTED(WeaponComparisonView)
 
 public:
     void Awake() override;
 
+protected:
+    void SetData(LootUiView& lootView) override;
+
 private:
-    void SetData(LootUiView& card);
     void DrawDifferenceArrows(int difference);
 
-    LootUiView* _card = nullptr;
     std::vector<Engine::UIImage*> _icons; // one for each threshold of the configuration
 };
 

@@ -13,6 +13,7 @@
 #include "platform/StoreReviewManager.h"
 #include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
+#include "shop/AdvertisingManager.h"
 #include "shop/RouletteData.h"
 #include "ui/battle/results/GameResultRewardsView.h"
 #include "ui/battle/results/Roulette.h"
@@ -25,7 +26,8 @@
 namespace Game::UI {
 
 REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continueButtonGroup), FIELD(_continueButton),
-        FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_timerGroup), FIELD(_timerLabel))
+        FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_videoAdsGroup), FIELD(_videoAdsButton),
+        FIELD(_timerGroup), FIELD(_timerLabel))
 
 using State = Meta::RouletteResult::State;
 
@@ -37,6 +39,7 @@ void FakeGameResultScreen::MandatoryInit() {
     _roulette->ManadatoryInit();
     _roulette->onCircleDone.Add(this, &FakeGameResultScreen::OnCircleDone);
     _roulette->onRouletteDone.Add(this, &FakeGameResultScreen::OnRouletteDone);
+    _videoAdsButton->onClick.Add(this, &FakeGameResultScreen::OnVideoRewardsButton);
 }
 
 void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
@@ -45,6 +48,8 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     Utils::AnalyticsEvent::Create("OnlineGameResultScreen").Send();
     _continueButtonGroup->SetActive(false, true, false);
     _timerGroup->SetActive(false, true, false);
+    _videoAdsGroup->SetActive(false, true, false);
+    _videoAdsShown = false;
     _rewardsView->SetData(match);
 
     _rouletteData = RouletteIdExtensions::GetData(MatchDoneExtensions::GetRouletteId(match));
@@ -124,6 +129,21 @@ void FakeGameResultScreen::OnCircleDone(int index) {
     StartRoutine(ShowRouletteReward(index));
 }
 
+// All that the match earned, with the prizes of so many wheels.
+std::int64_t FakeGameResultScreen::TotalWith(std::size_t wheels) const {
+    const std::size_t rewards = MatchDoneExtensions::GetMatchRewards(Match()).size();
+    const std::size_t levelups = MatchDoneExtensions::GetLevelUpRewards(Match()).size();
+    if (!_videoAdsShown)
+        return _rewardsView->GetCurrencyReward(rewards, true, levelups, wheels);
+    std::int64_t total = _rewardsView->GetCurrencyReward(rewards, true, levelups,
+                                                         MatchDoneExtensions::GetRouletteResults(Match()).size());
+    for (std::size_t i = 0; i < wheels; ++i)
+        for (const Meta::KitReward& reward : _rouletteResults[i].rewards)
+            if (reward.type == Meta::KitRewardType::SoftCurrency)
+                total += reward.amount;
+    return total;
+}
+
 Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
     co_await Engine::Seconds(_rouletteRewardDelay);
     const auto place = static_cast<std::size_t>(index);
@@ -132,16 +152,52 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
                                 KitRewardExtensions::Convert(_rouletteResults[place].rewards), {});
     while (ui.IsBusy() || ui.IsKitOpeningScreenActive())
         co_await Engine::NextFrame();
-    const auto& levelups = MatchDoneExtensions::GetLevelUpRewards(Match());
-    _rewardsView->ShowCurrency(_rewardsView->GetCurrencyReward(MatchDoneExtensions::GetMatchRewards(Match()).size(),
-                                                               true, levelups.size(), place + 1),
-                               1.5f);
+    _rewardsView->ShowCurrency(TotalWith(place + 1), 1.5f);
     _roulette->Continue();
 }
 
 void FakeGameResultScreen::OnRouletteDone() {
     _continueButtonGroup->SetActive(true, false, true);
+    TryToEnableVideoAdsButton();
     TryToAskForRating();
+}
+
+void FakeGameResultScreen::TryToEnableVideoAdsButton() const {
+    if (!_videoAdsShown && !_rouletteResults.empty() && AdvertisingManager::IsEnabled() &&
+        Account::Instance().RouletteRewardAvailable())
+        _videoAdsGroup->SetActive(true, false, true);
+}
+
+void FakeGameResultScreen::OnVideoRewardsButton() {
+    using Request = Meta::ClaimVideoAdsRewardRequest;
+    const auto type = Match().matchType == Meta::MatchType::BattleRoyale ? Request::RouletteType::BattleRoyale
+                                                                         : Request::RouletteType::Rating;
+    AdvertisingManager::ShowRewardedAd<Request>(
+        "RouletteSpin",
+        [type](const auto& done, const auto& failed) { Account::Instance().ClaimVideoAdsReward(type, done, failed); },
+        [this](const Request::Response& response) {
+            if (IsEnabled())
+                VideoAdsShown(Data::RouletteId(response.rouletteId), response.rouletteResults);
+        });
+}
+
+void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
+                                         const std::vector<Meta::RouletteResult>& results) {
+    const RouletteData* roulette = RouletteIdExtensions::GetData(rouletteId);
+    if (!roulette || results.empty())
+        return;
+    _videoAdsShown = true;
+    _rouletteData = roulette;
+    _rouletteResults = results;
+    _videoAdsGroup->SetActive(false, true, true);
+    _continueButtonGroup->SetActive(false, false, true);
+    if (results.front().energyRecoveryTimeout == 0) {
+        _energyTime = 0;
+        _timerGroup->SetActive(false, true, true);
+    }
+    UpdateRoulettePosition();
+    _roulette->Init(*roulette, results, true);
+    _roulette->StartRoullete();
 }
 
 // Who has just won much is asked whether he likes the game.

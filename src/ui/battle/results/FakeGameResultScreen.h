@@ -38,7 +38,12 @@ private:
     Engine::Routine ShowRoulette();
     void OnCircleDone(int index);
     Engine::Routine ShowRouletteReward(int index);
+    std::int64_t TotalWith(std::size_t wheels) const;
     void OnRouletteDone();
+    void TryToEnableVideoAdsButton() const;
+    void OnVideoRewardsButton();
+    // The roulette has turned once more, for an advertisement.
+    void VideoAdsShown(Data::RouletteId rouletteId, const std::vector<Meta::RouletteResult>& results);
     void TryToAskForRating() const;
     void OnContinueButtonClick();
     void UpdateTimer();
@@ -48,12 +53,15 @@ private:
     CustomCanvasGroup* _continueButtonGroup = nullptr; // there once all is presented
     Engine::Button* _continueButton = nullptr;
     Roulette* _roulette = nullptr;
-    float _rouletteRewardDelay = 0;           // seconds between a success and its reward
+    float _rouletteRewardDelay = 0; // seconds between a success and its reward
+    CustomCanvasGroup* _videoAdsGroup = nullptr;
+    Engine::Button* _videoAdsButton = nullptr;
     CustomCanvasGroup* _timerGroup = nullptr; // until the next spin
     Engine::UIText* _timerLabel = nullptr;
 
     const RouletteData* _rouletteData = nullptr;
     std::vector<Meta::RouletteResult> _rouletteResults;
+    bool _videoAdsShown = false;
     double _energyTime = 0; // Unix time at which a spin comes back; 0 when none is missing
 };
 

@@ -11,6 +11,8 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "meta/MatchDoneExtensions.h"
+#include "progression/competitions/CompetitionData.h"
 #include "ui/battle/results/RewardScrollViews.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -63,7 +65,7 @@ void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     _alreadySkipped = false;
     ShowTotals(0, 0);
     _totalEventCurrencyLabel->GetSceneObject().SetActive(GetEventReward().second);
-    _patchDatas = MakeRecords();
+    _patchDatas = MakeRecords(MatchDoneExtensions::GetCompetitionRewards(match));
     _patchesRoot->SetActive(!_patchDatas.empty());
     _patchesScrollContent->SetData(_patchDatas);
     _patchesScrollContent->ResetPosition();
@@ -71,13 +73,26 @@ void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     _piggyBankView->SetData(_rewards.patchRewards, match.matchType);
 }
 
-std::vector<ScrollRecord> GameResultRewardsView::MakeRecords() const {
+// Points for competitions, then the badges.
+std::vector<ScrollRecord>
+GameResultRewardsView::MakeRecords(const std::vector<Meta::CompetitionReward>& competitions) const {
+    std::vector<ScrollRecord> records;
+    for (const Meta::CompetitionReward& reward : competitions) {
+        const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(reward.competitionId);
+        if (!data || !data->ShowResultScreenCompetitionRewards())
+            continue;
+        using View = GameResultCompetitionPointsScrollSubview::ViewData;
+        for (const bool isExtra : {false, true}) {
+            const Meta::KitReward& points = isExtra ? reward.positionReward : reward.matchReward;
+            if (points.amount != 0)
+                records.emplace_back(std::make_shared<View>(reward.competitionId, isExtra, KitReward(points)));
+        }
+    }
     std::vector<const Meta::PatchReward*> rewards;
     for (const Meta::PatchReward& reward : _rewards.patchRewards)
         rewards.insert(std::ranges::upper_bound(rewards, PlaceOf(reward), {},
                                                 [](const Meta::PatchReward* other) { return PlaceOf(*other); }),
                        &reward);
-    std::vector<ScrollRecord> records;
     for (const Meta::PatchReward* reward : rewards) {
         const PatchData* patch = PatchIdExtensions::GetData(reward->patchId);
         if (!patch)

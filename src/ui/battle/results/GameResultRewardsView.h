@@ -51,7 +51,7 @@ public:
 private:
     void OnSkipAnimationButtonClick() { Skip(false); }
     void Skip(bool rouletteRewards);
-    std::vector<ScrollRecord> MakeRecords() const;
+    std::vector<ScrollRecord> MakeRecords(const std::vector<Meta::CompetitionReward>& competitions) const;
     void ShowTotals(std::int64_t currency, std::int64_t eventCurrency);
     Engine::Routine ShowPatches();
     Engine::Routine ShowCurrencyRoutine(std::int64_t newCurrency, std::int64_t newEventCurrency, float time);

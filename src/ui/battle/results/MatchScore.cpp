@@ -1,6 +1,6 @@
 #include "ui/battle/results/MatchScore.h"
 
-#include "battle/BattleManager.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
 #include "content/battle/MissionType.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -13,11 +13,18 @@ namespace Game::UI {
 REFLECT(MatchScore::Title, Engine::NoBase, FIELD(root), FIELD(label), FIELD(substring))
 REFLECT(MatchScore::MatchScoreElement, Engine::NoBase, FIELD(root), FIELD(allyDigits), FIELD(enemyDigits))
 REFLECT(MatchScore, Engine::Component, FIELD(_victoryResult), FIELD(_defeatResult), FIELD(_victoryMatchScore),
-        FIELD(_defeatMatchScore), FIELD(_victoryFontSize), FIELD(_tutorialEndFontSize), FIELD(_heightWithoutScore))
+        FIELD(_defeatMatchScore), FIELD(_victoryFontSize), FIELD(_tutorialEndFontSize),
+        FIELD(_zombieModeLoseWaveFontSize), FIELD(_heightWithoutScore))
 
 namespace {
 
 const Engine::WorldLocal<Engine::Event<>> matchResultEffectHidden;
+
+// That was reached among the zombies; 0 elsewhere.
+int Floor() {
+    const auto* zombies = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
+    return zombies ? zombies->Wave() : 0;
+}
 
 } // namespace
 
@@ -25,12 +32,12 @@ Engine::Event<>& MatchScore::OnMatchResultEffectHidden() {
     return *matchResultEffectHidden;
 }
 
-void MatchScore::Show(const Title& title, std::string_view key, int fontSize, bool isAboveScore) {
+void MatchScore::Show(const Title& title, std::string text, int fontSize, bool isAboveScore) {
     if (UIManager::HasInstance())
         UIManager::Instance()->DisableNavigationElements();
     title.root->GetTransform().SetLocalPosition({0, isAboveScore ? 0 : _heightWithoutScore, 0});
     title.label->SetFontSize(fontSize);
-    title.label->SetText(TextsManager::GetText(key));
+    title.label->SetText(std::move(text));
     SetSubstring(title, {});
     GetSceneObject().SetActive(true);
     title.root->SetActive(true);
@@ -44,14 +51,19 @@ void MatchScore::SetSubstring(const Title& title, std::string text) {
 void MatchScore::ShowVictory(int allyScore, int enemyScore, bool useScores) {
     const bool hasScore = useScores && ShowMatchScore(_victoryMatchScore, allyScore, enemyScore);
     if (BattleManager::Instance()->MissionType() == MissionType::Tutorial)
-        Show(_victoryResult, "tutorial_ended", _tutorialEndFontSize, hasScore);
-    else
-        Show(_victoryResult, "VICTORY", _victoryFontSize, hasScore);
+        return Show(_victoryResult, TextsManager::GetText("tutorial_ended"), _tutorialEndFontSize, hasScore);
+    Show(_victoryResult, TextsManager::GetText("VICTORY"), _victoryFontSize, hasScore);
+    if (const int floor = Floor(); floor > 0)
+        SetSubstring(_victoryResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_floor_passed", floor));
 }
 
 void MatchScore::ShowDefeat(int allyScore, int enemyScore, bool useScores) {
     const bool hasScore = useScores && ShowMatchScore(_defeatMatchScore, allyScore, enemyScore);
-    Show(_defeatResult, "DEFEAT", _victoryFontSize, hasScore);
+    if (const int floor = Floor(); floor > 0)
+        Show(_defeatResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_gameover", floor),
+             _zombieModeLoseWaveFontSize, hasScore);
+    else
+        Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, hasScore);
 }
 
 void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position) {

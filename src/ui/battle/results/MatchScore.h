@@ -3,7 +3,7 @@
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 
-#include <string_view>
+#include <string>
 #include <vector>
 
 namespace Engine {
@@ -41,7 +41,7 @@ public:
     void Hide();
 
 private:
-    void Show(const Title& title, std::string_view key, int fontSize, bool isAboveScore);
+    void Show(const Title& title, std::string text, int fontSize, bool isAboveScore);
     // False in modes that no number decides.
     bool ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) const;
     static void SetSubstring(const Title& title, std::string text);
@@ -50,6 +50,7 @@ private:
     MatchScoreElement _victoryMatchScore, _defeatMatchScore;
     int _victoryFontSize = 200;
     int _tutorialEndFontSize = 140;
+    int _zombieModeLoseWaveFontSize = 140;
     float _heightWithoutScore = 0; // of a title that stands alone
 };
 

@@ -1,11 +1,14 @@
 #include "ui/battle/results/ResultScreen.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
+#include "platform/StoreReviewManager.h"
 #include "progression/EventData.h"
+#include "progression/RateMeConfig.h"
 #include "shop/MetaOffersConfig.h"
 #include "ui/battle/results/GameResultLeaders.h"
 #include "ui/battle/results/GameResultTable.h"
@@ -51,7 +54,11 @@ void ResultScreen::UpdateScreen() {
     if (_popupDelayTimer > _popupDelay || _data.matchType != Meta::MatchType::Rating)
         return;
     _popupDelayTimer += Engine::Time::DeltaTime();
-    if (_popupDelayTimer > _popupDelay && _fromFakeScreen)
+    if (_popupDelayTimer <= _popupDelay || !_fromFakeScreen)
+        return;
+    if (CanShowNewRateMe())
+        StoreReviewManager::ShowRateMe();
+    else
         TryToShowOffer();
 }
 
@@ -114,6 +121,10 @@ void GameResultScreen::SetFromFakeScreen(bool value) {
 void GameResultScreen::Disable() {
     ResultScreen::Disable();
     _header->Cleanup();
+}
+
+bool GameResultScreen::CanShowNewRateMe() const {
+    return RateMeConfig::Instance()->ShouldShow<WinStreakPlacement>(Account::Instance().WinStreak());
 }
 
 void GameResultScreen::OnPlayAgainButtonClick() {

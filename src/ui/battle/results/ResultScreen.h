@@ -42,6 +42,8 @@ protected:
     ResultScreen() = default;
 
     const Meta::MatchDoneEvent& Match() const { return _data; }
+    // Whether now is the moment to ask the player if he likes the game.
+    virtual bool CanShowNewRateMe() const { return false; }
 
 private:
     void TryToSetBackground();
@@ -50,7 +52,7 @@ private:
 
     AsynchronousImage* _background = nullptr;
     AntiBotView* _antiBotView = nullptr;
-    float _popupDelay = 3; // seconds until there may be an offer
+    float _popupDelay = 3; // seconds until he may be asked, or get an offer
 
     Meta::MatchDoneEvent _data;
     bool _fromFakeScreen = false;
@@ -81,6 +83,9 @@ public:
     void Init(const Meta::MatchDoneEvent& match) override;
     void SetFromFakeScreen(bool value) override;
     void Disable() override;
+
+protected:
+    bool CanShowNewRateMe() const override;
 
 private:
     void OnPlayAgainButtonClick();

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
+#include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
@@ -12,9 +13,11 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "progression/competitions/CompetitionData.h"
 #include "shop/CurrencyPacks.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 #include <cmath>
 
@@ -26,6 +29,8 @@ REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_curr
         FIELD(_iconBack), FIELD(_rewardLabel))
 REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_fx, Engine::MayBeMissing),
         FIELD(_rewardValueLabel), FIELD(_rewardNameLabel), FIELD(_image))
+REFLECT(GameResultCompetitionPointsScrollSubview, GameResultRewardScrollSubview, FIELD(_iconImage),
+        FIELD(_rewardValueLabel), FIELD(_rewardNameLabel))
 
 namespace {
 
@@ -88,6 +93,26 @@ void GameResultPatchExtendedScrollSubview::OnAppeared() {
 
 void GameResultPatchExtendedScrollSubview::OnClick() {
     ShowDescription(*Data()->patchData);
+}
+
+void GameResultCompetitionPointsScrollSubview::OnDataSet() {
+    const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(Data()->competitionId);
+    if (!competition || !competition->uiSettings)
+        return;
+    const CompetitionUISettings& look = *competition->uiSettings;
+    _iconImage->Load(look.iconImageAssetReference);
+    _rewardNameLabel->SetText(Data()->isExtra ? look.ExtraRewardString() : look.MainRewardString());
+    _rewardValueLabel->SetText(std::to_string(Data()->reward.value));
+}
+
+void GameResultCompetitionPointsScrollSubview::Cleanup() {
+    GameResultRewardScrollSubview::Cleanup();
+    _iconImage->Unload();
+}
+
+void GameResultCompetitionPointsScrollSubview::OnClick() {
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        TextsManager::GetText("competition_afterbattle_competition_points_desc"));
 }
 
 } // namespace Game::UI

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/KitReward.h"
 #include "ui/widgets/images/CurrencyFlightAnimator.h"
 #include "ui/widgets/lists/InfiniteScrollMultipleItemView.h"
 
@@ -13,6 +14,8 @@ class PatchData;
 }
 
 namespace Game::UI {
+
+class AsynchronousImage;
 
 // A reward in the list that follows a match.
 class GameResultRewardScrollView : public InfiniteScrollMultipleItemView {
@@ -89,6 +92,31 @@ private:
     Engine::UIText* _rewardValueLabel = nullptr;
     Engine::UIText* _rewardNameLabel = nullptr;
     Engine::UIImage* _image = nullptr;
+};
+
+// Points for a competition that the match counted for.
+class GameResultCompetitionPointsScrollSubview : public GameResultRewardScrollSubview {
+    REFLECTED(GameResultCompetitionPointsScrollSubview)
+
+public:
+    struct ViewData {
+        Data::CompetitionDataId competitionId;
+        bool isExtra = false; // for the place in the match
+        KitReward reward;
+    };
+
+    ViewData* Data() const { return DataAs<ViewData>(); }
+    bool IsValid() const override { return Data(); }
+    void Cleanup() override;
+    void OnClick() override;
+
+protected:
+    void OnDataSet() override;
+
+private:
+    AsynchronousImage* _iconImage = nullptr;
+    Engine::UIText* _rewardValueLabel = nullptr;
+    Engine::UIText* _rewardNameLabel = nullptr;
 };
 
 } // namespace Game::UI

@@ -24,7 +24,9 @@ REFLECT(Roulette::CircleInfo, Engine::NoBase, FIELD(_title), FIELD(_chanceValue)
 REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_circles), FIELD(_circlesInfo),
         FIELD(_batteryCeils), FIELD(_doneDelay), FIELD(_rouletteWinPlayer), FIELD(_rouletteLoosePlayer),
         FIELD(_clubPassGroup), FIELD(_clubPassActiveGroup), FIELD(_clubPassInactiveGroup), FIELD(_clubPassButton),
-        FIELD(_clubPassBonusChanceValueLabel), FIELD(_clubPassColorizedTextRarityGraphics), FIELD(_skipButton))
+        FIELD(_clubPassBonusChanceValueLabel), FIELD(_clubPassColorizedTextRarityGraphics), FIELD(_clubPassImageRoot),
+        FIELD(_clubPassImageGroup), FIELD(_clubPassImageMoveTime), FIELD(_clubPassImageSizeCurve),
+        FIELD(_clubPassImageRotationCurve), FIELD(_clubPassImageAudioPlayer), FIELD(_skipButton))
 
 using State = Meta::RouletteResult::State;
 
@@ -60,6 +62,7 @@ void Roulette::ManadatoryInit() {
         const int index = static_cast<int>(i);
         _circles[i]->onDone.Add(this, [this, index] { OnCircleDone(index); });
         _circles[i]->onIgnoreDone.Add(this, [this, index] { OnCircleIgnoreDone(index); });
+        _circles[i]->onBonusChance.Add(this, [this, i] { OnBonusChance(*_circles[i]); });
         _circles[i]->onChanceChanged.Add(this, [this, i](float chance) { _circlesInfo[i].SetValue(chance); });
     }
     Account::OnChanged().Add(this, &Roulette::OnAccountChanged);
@@ -114,6 +117,7 @@ void Roulette::ResetRoulette() {
     for (const CircleInfo& info : _circlesInfo)
         info.Reset();
     _clubPassGroup->SetActive(false, true, false);
+    _clubPassImageGroup->SetActive(false, true, false);
     SetSkipShown(false);
 }
 
@@ -208,9 +212,29 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
     co_await Engine::Seconds(_clubPassGroup->FadeTime());
 }
 
+void Roulette::OnBonusChance(const RouletteCircle& circle) {
+    _clubPassImageRoot->GetTransform().SetPosition(circle.GetTransform().Position());
+    _clubPassRoutine = StartRoutine(ShowClubPassImage());
+}
+
+Engine::Routine Roulette::ShowClubPassImage() {
+    _clubPassImageGroup->SetActive(true, true, false);
+    _clubPassImageAudioPlayer->Play();
+    co_await Tween(_clubPassImageMoveTime, TweenClock::Scaled, [this](float share) {
+        const float size = _clubPassImageSizeCurve.Evaluate(share);
+        _clubPassImageRoot->GetTransform().SetLocalScale({size, size, 1});
+        _clubPassImageRoot->GetTransform().SetLocalRotation(
+            Engine::Quaternion::Euler(0, 0, _clubPassImageRotationCurve.Evaluate(share)));
+    });
+    _clubPassImageGroup->SetActive(false, false, true);
+}
+
 void Roulette::OnAccountChanged() {
-    if (Account::Instance().IsClubPassActive() && !_clubPassActiveGroup->IsActiveSelf())
-        _clubPassGroup->SetActive(false, true, true);
+    if (!Account::Instance().IsClubPassActive() || _clubPassActiveGroup->IsActiveSelf())
+        return;
+    _clubPassRoutine.Stop();
+    _clubPassImageGroup->SetActive(false, true, true);
+    _clubPassGroup->SetActive(false, true, true);
 }
 
 void Roulette::OnClubPassButtonClick() {

@@ -63,6 +63,7 @@ public:
 private:
     void OnCircleDone(int index);
     void OnCircleIgnoreDone(int index);
+    void OnBonusChance(const RouletteCircle& circle);
     void OnAccountChanged();
     void OnClubPassButtonClick();
     void OnSkipButtonClick();
@@ -72,6 +73,7 @@ private:
     Engine::Routine BatteryCeilRoutine(int energy, bool decrease);
     Engine::Routine RouletteDoneRoutine(float delay, int clubPassCircle);
     Engine::Routine ShowClubPassRoutine(int circle);
+    Engine::Routine ShowClubPassImage();
 
     Engine::RectTransform* _root = nullptr;
     CustomCanvasGroup* _canvasGroup = nullptr;
@@ -87,8 +89,16 @@ private:
     Engine::Button* _clubPassButton = nullptr;
     Engine::UIText* _clubPassBonusChanceValueLabel = nullptr;
     std::vector<Engine::Graphic*> _clubPassColorizedTextRarityGraphics;
+    // Bursts over the wheel to which the club pass adds its bonus.
+    Engine::RectTransform* _clubPassImageRoot = nullptr;
+    CustomCanvasGroup* _clubPassImageGroup = nullptr;
+    float _clubPassImageMoveTime = 0.8f;                // seconds
+    Engine::AnimationCurve _clubPassImageSizeCurve;     // of the time's share, as the next one
+    Engine::AnimationCurve _clubPassImageRotationCurve; // degrees
+    Utils::AudioClipPlayer* _clubPassImageAudioPlayer = nullptr;
     Engine::Button* _skipButton = nullptr;
 
+    Engine::RoutineHandle _clubPassRoutine;
     std::vector<Meta::RouletteResult> _elements;
     int _lastDoneCircleIndex = -1;
     bool _isBusy = false;
