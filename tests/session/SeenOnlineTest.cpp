@@ -152,11 +152,11 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    for (const char* forItsOwnerAlone : {"Ping", "DroneMark", "DetectionRange"})
+    for (const char* forItsOwnerAlone : {"Ping", "Ping/Area", "DroneMark", "DetectionRange"})
         offline.erase(forItsOwnerAlone);
     std::erase_if(offline, [](const std::string& name) { return name.ends_with("/Friend"); });
     for (Seen* seen : {&offline, &online})
-        for (const char* byChance : {"Operator/Blob", "DroneScan/Ping"}) // who is in the air, or below a drone
+        for (const char* byChance : {"Operator/Blob", "DroneScan/Area"}) // who is in the air, or below a drone
             seen->erase(byChance);
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
     EXPECT_THAT(Without(online, offline), testing::IsEmpty()) << "seen online only";
