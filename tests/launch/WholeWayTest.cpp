@@ -102,6 +102,7 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     Click("PlayButton");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     ASSERT_TRUE(Reach("GameScreen"));
+    EXPECT_EQ(Popup(), "TutorialPopup") << "he doesn't read it, and it goes with the match";
     Engine::Input::TellKey(Key::W, true);
     ASSERT_TRUE(WaitUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 400));
     Engine::Input::TellKey(Key::W, false);
@@ -111,7 +112,9 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     std::vector<std::string> pages;
     for (; Screen() != "StartScreen" && pages.size() < 9; Wait(6)) {
         pages.push_back(Screen());
-        if (Popup().empty())
+        if (Screen() == "KitOpeningScreen")
+            SeeRewards(); // a wheel won
+        else if (Popup().empty())
             Click("Continue");
         else
             ClosePopup(); // an offer came in between
