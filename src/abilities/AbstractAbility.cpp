@@ -17,6 +17,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"
@@ -29,7 +30,8 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(AbstractAbility, Utils::FastBehaviour, FIELD(_hasDraggableActivation), FIELD(_powerDependsOnDragStrength),
+REFLECT(AbstractAbility, Utils::FastBehaviour, FIELD(_hasDraggableActivation),
+        FIELD(_customDraggableActivationPointerTemplate, Engine::MayBeMissing), FIELD(_powerDependsOnDragStrength),
         FIELD(_disableIfCannotUse), FIELD(_canTurnWhileActive), FIELD(_canTurnCameraWhileActive),
         FIELD(_canMoveWhileActive), FIELD(_cooldown), FIELD(_stackCount), FIELD(_stackCooldown),
         FIELD(_initalStackCount), FIELD(_autoReloadStack), FIELD(_hasUltimateProgress),
@@ -162,7 +164,9 @@ Vexnet::NetworkIdentity* AbstractAbility::NetworkIdentity() const {
 }
 
 bool AbstractAbility::HasDraggableActivation() const {
-    return _hasDraggableActivation && LocalSettings::Instance().EnableDraggableButtons();
+    // A battle server takes whatever its players aimed: the setting is theirs.
+    return _hasDraggableActivation &&
+           (Vexnet::NetworkEnviroment::IsServer() || LocalSettings::Instance().EnableDraggableButtons());
 }
 
 int AbstractAbility::MissilesCount() const {

@@ -20,7 +20,6 @@ namespace Game {
 
 class AbstractWeapon;
 class Character;
-class DraggableActivationPointer;
 
 namespace CharacterLogic {
 class ModificatorsLogic;
@@ -171,7 +170,7 @@ public:
     int InitalStackCount() const { return _initalStackCount; }
     bool HasUltimateProgress() const { return _hasUltimateProgress; }
     int LogicTypesCount() const { return _logicTypesCount; }
-    DraggableActivationPointer* CustomDraggableActivationPointerTemplate() const {
+    const Engine::SceneObject* CustomDraggableActivationPointerTemplate() const {
         return _customDraggableActivationPointerTemplate;
     }
     bool PowerDependsOnDragStrength() const { return _powerDependsOnDragStrength; }
@@ -201,7 +200,7 @@ protected:
     void UpdateLastUseTime();
 
     bool _hasDraggableActivation = false;
-    DraggableActivationPointer* _customDraggableActivationPointerTemplate = nullptr;
+    Engine::SceneObject* _customDraggableActivationPointerTemplate = nullptr;
     bool _powerDependsOnDragStrength = false;
     bool _disableIfCannotUse = false;
     bool _canTurnWhileActive = false;

@@ -1,5 +1,6 @@
 #include "account/AccountOperation.h"
 #include "analytics/RewardAnalytics.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 
 namespace Game {
@@ -8,10 +9,6 @@ using namespace AccountOperation;
 using Utils::Analitycs::RewardAnalytics;
 
 namespace {
-
-void LogRewards(const Account::Rewards& rewards, std::string_view source, RewardAnalytics::Params parameters = {}) {
-    RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), source, parameters);
-}
 
 void LogPromocode(const std::string& promocode, bool isActivated) {
     Utils::AnalyticsEvent::Create("PromocodeActivate")
@@ -46,13 +43,14 @@ void Account::ActivatePromocode(const std::string& promocode, Rewarded success,
     };
     Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess}, [promocode](const auto& response) {
         LogPromocode(promocode, true);
-        LogRewards(response.rewards, "Promocode");
+        RewardAnalytics::LogRewards(response.rewards, "Promocode");
     });
 }
 
 void Account::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
-        {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "});
+        {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "},
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "bonusReward"); });
 }
 
 void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
@@ -60,7 +58,7 @@ void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
     Meta::ClaimVipCurrencyRewardRequest request;
     request.rateValue = static_cast<std::uint16_t>(rateValue);
     Ask(*this, request, success, failure, {.snapshot = Snapshot::Quiet, .complaint = "ClaimVipCurrencyReward, error: "},
-        [](const auto& response) { LogRewards(response.rewards, "GoldVipShopBanner"); });
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "GoldVipShopBanner"); });
 }
 
 void Account::ClaimZombieModeSquadsLeaderboardReward(Rewarded success,
@@ -71,12 +69,30 @@ void Account::ClaimZombieModeSquadsLeaderboardReward(Rewarded success,
 void Account::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
     Meta::ClaimRatingRewardRequest request;
     request.rating = static_cast<std::uint16_t>(rating);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RatingProgression"); });
 }
 
 void Account::ClaimPeriodicReward(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
-        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
+        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true}, [this](const auto& response) {
+            const auto& progression = *PlayerProgressionConfig::Instance();
+            Utils::AnalyticsEvent::Create("ClaimPeriodicReward")
+                .AddParams({{"claimedPeriodicRewards", ClaimedPeriodicRewards()},
+                            {"division", progression.GetRatingLevel(Rating())}})
+                .Send();
+            // What the club pass adds counts as its own.
+            using Meta::Currency;
+            const auto sums =
+                RewardAnalytics::Currency::CalculateCurrency(KitRewardExtensions::Convert(response.rewards));
+            const int bonus = IsClubPassActive() ? progression.PremiumPassBonusReward() : 0;
+            RewardAnalytics::LogEarnedCurrency(Currency::Soft, sums.Soft - bonus, "PeriodicReward");
+            RewardAnalytics::LogEarnedCurrency(Currency::Soft, bonus, "Premium");
+            RewardAnalytics::LogEarnedCurrency(Currency::Vip, sums.Vip,
+                                               IsClubPassActive() ? "Premium" : "PeriodicReward");
+            for (const auto& [rarity, value] : sums.Intels)
+                RewardAnalytics::LogEarnedCurrency(RewardAnalytics::GetIntelName(rarity), value, "PeriodicReward");
+        });
 }
 
 void Account::ClaimDailyReward(Rewarded success, Done failure) {
@@ -87,7 +103,7 @@ void Account::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::Claim
     Meta::ClaimQuestRewardRequest request;
     request.questId = static_cast<std::uint16_t>(id);
     Ask(*this, request, success, failure, {}, [id](const auto& response) {
-        LogRewards(response.rewards, "Quest", {{"questId", id}, {"questType", QuestTypeName(id)}});
+        RewardAnalytics::LogRewards(response.rewards, "Quest", {{"questId", id}, {"questType", QuestTypeName(id)}});
     });
 }
 
@@ -95,8 +111,9 @@ void Account::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest>
                           Unanswered<Meta::ChangePeriodicQuestRequest> failure) {
     Meta::ChangePeriodicQuestRequest request;
     request.questId = static_cast<std::uint16_t>(id);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::None},
-        [id](const auto&) { Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send(); });
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::None}, [id](const auto&) {
+        Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send();
+    });
 }
 
 void Account::UpdateQuests(Done success, Done failure) {
@@ -137,7 +154,16 @@ void Account::ClaimHeroShardsAdsReward(Data::HeroId heroId, Answered<Meta::Claim
 }
 
 void Account::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
-    Ask(*this, Meta::ClaimRandomAdsKitRewardRequest(), success, failure);
+    Ask(*this, Meta::ClaimRandomAdsKitRewardRequest(), success, failure, {}, [](const auto& response) {
+        RewardAnalytics::LogRewards(response.rewards, "RandomAdsClaim");
+        const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
+        if (!rewards.empty())
+            Utils::AnalyticsEvent::Create("RandomAdsClaim")
+                .AddParams(
+                    {{"rewardType", Engine::EnumName(rewards.front().type)},
+                     {"rarity", rewards.front().HasRarity() ? Engine::EnumName(rewards.front().Rarity()) : "None"}})
+                .Send();
+    });
 }
 
 void Account::RegisterRandomAdsKitView(Answered<Meta::RegisterRandomAdsKitViewRequest> success,

@@ -1,11 +1,13 @@
 #include "account/AccountOperation.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/looks/HatData.h"
 #include "content/looks/HeroEmotionData.h"
 #include "content/weapons/ModuleData.h"
+#include "core/text/StringUtils.h"
 
 namespace Game {
 
@@ -107,17 +109,27 @@ void Account::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& request
 }
 
 void Account::BuyAbility(Data::AbilityId id, Meta::Currency priceType, std::uint32_t price, Done success,
-                         Refused<Meta::BuyAbilityRequest> failure, bool) {
+                         Refused<Meta::BuyAbilityRequest> failure, bool isRecommendation) {
     Meta::BuyAbilityRequest request;
     request.abilityId = id;
     request.priceType = priceType;
     request.price = price;
     const Course course{.snapshot = Snapshot::Quiet,
                         .complaint = Engine::Format("BuyAbility({0}) error: ", id.Value())};
-    Ask(*this, request, success, failure, course, [this, id](const auto&) {
+    Ask(*this, request, success, failure, course, [=, this](const auto&) {
         Ability& ability = GetAbility(id);
         ability.wasUpgraded = ability.shouldAlertInPresets = true;
         ability.isNew = false;
+        const std::string name = NameOf(AbilityIdExtensions::GetData(id));
+        const std::string_view currency = Engine::EnumName(priceType);
+        Utils::AnalyticsEvent::Create("BuyAbility")
+            .AddParams({{"ability", name}, {"priceType", currency}, {"price", price}})
+            .Send();
+        RewardAnalytics::CurrencySpent({.currencyType = std::string(currency),
+                                        .price = static_cast<int>(price),
+                                        .itemType = "Ability",
+                                        .itemName = name,
+                                        .isRecommendation = isRecommendation});
     });
 }
 
@@ -132,7 +144,30 @@ void Account::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta:
     const Course course{.snapshot = Snapshot::Quiet,
                         .complaint = Engine::Format(
                             "UpgradeAbility({0}, upgradeId = {1}, level = {2}) error: ", id.Value(), upgradeId, level)};
-    Ask(*this, request, success, failure, course, [this, id](const auto&) { GetAbility(id).wasUpgraded = true; });
+    Ask(*this, request, success, failure, course, [=, this](const auto&) {
+        GetAbility(id).wasUpgraded = true;
+        const AbilityData* data = AbilityIdExtensions::GetData(id);
+        std::string upgrade;
+        if (data)
+            for (const AbilityData::Upgrade& offered : data->upgrades)
+                if (offered.id == upgradeId)
+                    upgrade = Utils::StringUtils::TrimEnd(
+                        Utils::StringUtils::TrimStart(offered.name, "ability_upgrade_"), "_name");
+        const std::string_view currency = Engine::EnumName(priceType);
+        Utils::AnalyticsEvent::Create("UpgradeAbility")
+            .AddParams({{"ability", NameOf(data)},
+                        {"abilityLevel", GetAbilitySummaryLevel(id)},
+                        {"upgradeName", upgrade},
+                        {"upgradeLevel", level},
+                        {"priceType", currency},
+                        {"price", price}})
+            .Send();
+        RewardAnalytics::CurrencySpent({.currencyType = std::string(currency),
+                                        .price = static_cast<int>(price),
+                                        .itemType = "AbilityUpgrade",
+                                        .itemName = NameOf(data),
+                                        .itemUpgrade = Engine::Format("{0}_{1}", upgrade, level)});
+    });
 }
 
 void Account::BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, Done success,

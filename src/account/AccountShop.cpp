@@ -50,10 +50,6 @@ Course CourseOfKit(std::string_view operation, const AbstractKit& kit, const Pri
     return course;
 }
 
-void LogRewards(const Account::Rewards& rewards, std::string_view source) {
-    RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), source);
-}
-
 // For purchases that the kits' analytics don't cover.
 void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
     if (!price.IsVirtual())
@@ -154,7 +150,7 @@ void Account::BuyCustomKit(const StarterKit& customKit, Rewarded success, BuyRef
     request.avatarId = customKit.AvatarId();
     SetPrice(request, Price::GetActualPrice(customKit.BasePrice(), customKit.SalePrice()));
     Ask(*this, request, success, failure, CourseOf("BuyCustomKit", customKit.id),
-        [](const auto& response) { LogRewards(response.rewards, "Purchase"); });
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
 void Account::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success, BuyRefused failure) {
@@ -186,7 +182,7 @@ void Account::BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded su
     request.currency = pack->currencyType; // of what is in it
     request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
     Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack->id),
-        [](const auto& response) { LogRewards(response.rewards, "Purchase"); });
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
 void Account::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
@@ -229,7 +225,7 @@ void Account::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRe
                                 .itemUpgrade = std::to_string(info.quantity),
                                 .onSale = onSale});
         if (price.IsVirtual())
-            LogRewards(response.rewards, isExchange ? "Intel_Exchange" : "Currency_Buy");
+            RewardAnalytics::LogRewards(response.rewards, isExchange ? "Intel_Exchange" : "Currency_Buy");
     });
 }
 
@@ -256,7 +252,7 @@ void Account::BuyGachaKit(const PurchaseData& purchaseData, Rewarded success, Bu
                         {"totalSlotsCount", static_cast<int>(kit->rewards.size())},
                         {"itemName", list ? list->name : std::string()}})
             .Send();
-        LogRewards(response.rewards, "gachaKit");
+        RewardAnalytics::LogRewards(response.rewards, "gachaKit");
     });
 }
 
@@ -307,7 +303,10 @@ void Account::BuyZombieModePass(int price, Meta::Currency priceType, Done succes
     Meta::BuyZombiePassRequest request;
     request.priceType = priceType;
     request.price = static_cast<std::uint16_t>(price);
-    Ask(*this, request, success, failure, {.complaint = "BuyZombieModePass error: "});
+    Ask(*this, request, success, failure, {.complaint = "BuyZombieModePass error: "},
+        [spent = Price(priceType, price)](const auto&) {
+            LogSpending(spent, {.itemType = "EventTicket", .itemName = "ZombieTicket"});
+        });
 }
 
 void Account::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success,
@@ -339,7 +338,7 @@ void Account::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, 
     request.isAlternative = purchaseData.isAlternative;
     SetPrice(request, purchaseData.ActualPrice());
     Ask(*this, request, success, failure, {},
-        [](const auto& response) { LogRewards(response.rewards, "RewardSquare"); });
+        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RewardSquare"); });
 }
 
 namespace {
@@ -396,7 +395,10 @@ void Account::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefu
     Meta::ClaimBonusRequest request;
     request.productPlacementId = static_cast<std::uint16_t>(bonus.id);
     Ask(*this, request, success, failure,
-        {.snapshot = Snapshot::OnSuccess, .complaint = Engine::Format("ClaimBonusProduct {0}, error: ", bonus.name)});
+        {.snapshot = Snapshot::OnSuccess, .complaint = Engine::Format("ClaimBonusProduct {0}, error: ", bonus.name)},
+        [id = bonus.id](const auto&) {
+            Utils::AnalyticsEvent::Create("ClaimBonusProduct").AddParams({{"productPlacementId", id}}).Send();
+        });
 }
 
 void Account::ConvertIntels(const IntelSet& set, int amount, Done success,

@@ -3,8 +3,12 @@
 #include "account/AccountOperation.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/RewardAnalytics.h"
+#include "config/ids/IdExtensions.h"
+#include "content/events/GameplayEventDanceFloorData.h"
 
 namespace Game {
+
+using Utils::Analitycs::RewardAnalytics;
 
 void ClaimDanceReward(Data::GameplayEventId event, int comboId, Account::Rewarded success,
                       Account::Refused<Meta::ClaimGameplayEventRewardsRequest> failure) {
@@ -12,7 +16,11 @@ void ClaimDanceReward(Data::GameplayEventId event, int comboId, Account::Rewarde
     request.gameplayEventId = event;
     request.gameplayEventType = Meta::GameplayEventType::DanceCombo;
     request.comboId = static_cast<std::uint8_t>(comboId);
-    AccountOperation::Ask(Account::Instance(), request, success, failure);
+    AccountOperation::Ask(Account::Instance(), request, success, failure, {}, [event, comboId](const auto& response) {
+        const auto* dance = dynamic_cast<const GameplayEventDanceFloorData*>(GameplayEventIdExtensions::GetData(event));
+        const auto [day, combo] = dance ? dance->GetComboIndexes(comboId) : std::pair(-1, -1);
+        RewardAnalytics::LogRewards(response.rewards, "ComboReward", {{"day", day + 1}, {"tier", combo + 1}});
+    });
 }
 
 void ClaimSecretQuestRewards(const std::string& secret, Account::Rewarded success,
@@ -26,8 +34,7 @@ void ClaimSecretQuestRewards(const std::string& secret, Account::Rewarded succes
     Request request;
     request.secret = secret;
     AccountOperation::Ask(Account::Instance(), request, Account::Rewarded([=](const Account::Rewards& rewards) {
-                              Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards),
-                                                                            "SecretSent", {});
+                              RewardAnalytics::LogRewards(rewards, "SecretSent");
                               report("Success");
                               success(rewards);
                           }),

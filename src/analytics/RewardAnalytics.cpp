@@ -9,6 +9,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/reflect/Reflect.h"
+#include "shop/EventShopData.h"
 #include "shop/Kits.h"
 
 #include <algorithm>
@@ -99,6 +100,11 @@ void RewardAnalytics::LogRewards(const KitRewards& rewards, std::string_view sou
         LogEarnedCurrency(GetIntelName(rarity), value, sourceType, parameters);
 }
 
+void RewardAnalytics::LogRewards(const std::vector<Meta::KitReward>& rewards, std::string_view sourceType,
+                                 Params parameters) {
+    LogRewards(Game::KitRewardExtensions::Convert(rewards), sourceType, parameters);
+}
+
 void RewardAnalytics::LogEarnedCurrency(Meta::Currency currencyType, int value, std::string_view sourceType,
                                         Params parameters) {
     LogEarnedCurrency(Engine::EnumName(currencyType), value, sourceType, parameters);
@@ -181,6 +187,8 @@ void RewardAnalytics::CurrencySpent(const Spending& spending) {
                      {"currencySpentSinceLastPremiumPurchase", spent}});
     for (const auto& [key, value] : spending.extraAnalyticsParams)
         event.AddParams({{key, value}});
+    if (const EventShopData& shop = EventShopData::CurrentInstance(); shop.IsValid())
+        event.AddParams({{"EventShopName", shop.EnglishShopName()}});
     event.Send();
     PrefsUtils::SetInt(spentKey, spent + spending.price);
 }

@@ -3,6 +3,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "meta/Currency.h"
 #include "meta/ItemRarity.h"
+#include "meta/messages/Rewards.h"
 #include "shop/Offers.h"
 
 #include <string>
@@ -57,6 +58,9 @@ public:
 
     // The source is what brought the rewards: "Quest", "DailyReward".
     static void LogRewards(const KitRewards& rewards, std::string_view sourceType, Params parameters = {});
+    // As the server gives them.
+    static void LogRewards(const std::vector<Meta::KitReward>& rewards, std::string_view sourceType,
+                           Params parameters = {});
     // Nothing for 0.
     static void LogEarnedCurrency(Meta::Currency currencyType, int value, std::string_view sourceType,
                                   Params parameters = {});

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "analytics/AnalyticsEvent.h"
+#include "analytics/RewardAnalytics.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/World.h"
@@ -84,9 +85,11 @@ void StoreReviewManager::RatedRequest(Meta::RateMeRequest::EventType type) {
         [&popups](Meta::RateMeRequest::Response& response) {
             popups.HideDialogMessage();
             Account::Instance().Init(response.account, true);
-            if (response.result == Meta::RateMeRequest::ResponseType::Success)
+            if (response.result == Meta::RateMeRequest::ResponseType::Success) {
                 ShowClaimRewardUi();
-            else
+                Utils::Analitycs::RewardAnalytics::LogEarnedCurrency(
+                    Meta::Currency::Soft, RateMeConfig::Instance()->SoftRewardValue(), "RateMe");
+            } else
                 popups.ShowErrorDuringPerformOperationMessage();
         },
         [&popups] { popups.ShowErrorDuringPerformOperationMessage(); });

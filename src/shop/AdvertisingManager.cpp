@@ -65,6 +65,12 @@ void AdvertisingManager::Wait() {
     UI::OperationSteps::Wait("dialog_message_performing_operation", false);
 }
 
+void AdvertisingManager::Report(bool isSuccess, int retries, const std::string& responseType) {
+    Utils::AnalyticsEvent::Create("AdsClaimResult")
+        .AddParams({{"success", isSuccess}, {"retryCount", retries}, {"responseType", responseType}})
+        .Send();
+}
+
 void AdvertisingManager::Succeed(const Engine::Action<>& success) {
     UI::OperationSteps::Succeed(success);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "account/Account.h"
+#include "engine/reflect/Reflect.h"
 
 #include <string>
 
@@ -24,20 +25,28 @@ public:
 
 private:
     template <class Request, class Send>
-    static void Claim(const Send& sendRequest, const Account::Answered<Request>& success) {
+    static void Claim(const Send& sendRequest, const Account::Answered<Request>& success, int retries = 0) {
         using Response = typename Request::Response;
         Wait();
-        sendRequest([success](const Response& response) { Succeed([=] { success(response); }); },
-                    [=](const Response* refusal) {
-                        if (refusal)
-                            SayNoAds();
-                        else
-                            OfferRetry([=] { Claim<Request>(sendRequest, success); });
-                    });
+        const auto report = [retries](bool isSuccess) {
+            Report(isSuccess, retries, Engine::DottedName(Engine::NameOf<Request>()) + "+Response");
+        };
+        sendRequest(
+            [=](const Response& response) {
+                report(true);
+                Succeed([=] { success(response); });
+            },
+            [=](const Response* refusal) {
+                if (refusal)
+                    return SayNoAds();
+                report(false);
+                OfferRetry([=] { Claim<Request>(sendRequest, success, retries + 1); });
+            });
     }
 
     static void Watch(const std::string& placement, const Engine::Action<>& watched);
     static void Wait();
+    static void Report(bool isSuccess, int retries, const std::string& responseType);
     static void Succeed(const Engine::Action<>& success);
     static void SayNoAds();
     static void OfferRetry(const Engine::Action<>& retry);

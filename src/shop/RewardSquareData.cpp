@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/model/ContentCheck.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "progression/schedule/ScheduleConfig.h"
 
@@ -62,8 +63,10 @@ RewardSquarePurchaseData RewardSquareData::PurchasableSquareData::GetPurchaseDat
     data.basePrice = cell->basePrice;
     data.salePrice = cell->salePrice;
     data.productPlacement = cell->AnalyticsKit();
-    if (const RewardSquareReward* reward = cell->GetReward(-1))
+    if (const RewardSquareReward* reward = cell->GetReward(-1)) {
         data.kitOpeningScreenData = &reward->KitOpeningVisual();
+        data.name = TextsManager::GetText(reward->NameLocalizationKey());
+    }
     data.squareId = squareData->id;
     data.cellId = cell->Id();
     data.isAlternative = isAlternative;

@@ -11,9 +11,10 @@ class RewardSquareKitData;
 // One cell of a square, as it is bought.
 struct RewardSquarePurchaseData : PurchaseData {
     std::string PurchaseableDebugName() const override;
-    std::string PurchasableName() const override { return PurchaseableDebugName(); }
+    std::string PurchasableName() const override { return name; }
     bool IsProductPlacementPurchase() const override { return false; }
 
+    std::string name; // of the reward
     int squareId = 0;
     int cellId = 0;
     bool isAlternative = false;

@@ -4,6 +4,7 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "weapons/MissilesOf.h"
 
 #include <gmock/gmock.h>
 
@@ -39,5 +40,24 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
             side.RunUntil([] { return false; }, 0.7); // the idle have to leave after a minute
         }
         EXPECT_THAT(side.complaints, testing::IsEmpty());
+    }
+}
+
+// Whether buttons can be dragged is a setting of the player's device.
+TEST(AimedThrowTest, GoesWhereThePlayerAimedAlsoOnAServer) {
+    OnlineSide side(NetworkType::Server, OnlineSide::MakeDocument());
+    Character& character = *side.Battle().Characters().front();
+    CharacterSpawnData::Ability grenades;
+    grenades.id = Data::AbilityId(1);
+    int nextId = 1500;
+    for (const float right : {1.0f, -1.0f}) {
+        character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, grenades, nextId));
+        character.firstAbility->Ability()->Use(character, 1, {true, {right, 0}, 1});
+        ASSERT_TRUE(side.RunUntil([&] { return !MissilesOf(character).empty(); }, 2));
+        const AbstractMissile* thrown = MissilesOf(character)[0];
+        const float start = thrown->GetTransform().Position().x;
+        side.RunUntil([] { return false; }, 0.2);
+        EXPECT_GT((thrown->GetTransform().Position().x - start) * right, 0.5f);
+        side.RunUntil([&] { return MissilesOf(character).empty(); }, 6);
     }
 }

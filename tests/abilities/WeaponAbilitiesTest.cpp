@@ -13,6 +13,7 @@
 #include "characters/visual/VisualLogic.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
+#include "weapons/MissilesOf.h"
 #include "weapons/missiles/Mine.h"
 #include "weapons/missiles/MissileWeapon.h"
 #include "weapons/special/AdrenalineWeapon.h"
@@ -23,14 +24,9 @@ using Engine::Vector3;
 namespace {
 
 struct WeaponAbilitiesTest : AbilityRange {
-    // Thrown and laid by the player, and still there.
     template <class Missile = AbstractMissile>
     std::vector<Missile*> Missiles() const {
-        std::vector<Missile*> found;
-        for (Missile* missile : Engine::Scenes::FindObjects<Missile>(false))
-            if (missile->Owner() == own && missile->GetSceneObject().IsActiveInHierarchy())
-                found.push_back(missile);
-        return found;
+        return MissilesOf<Missile>(*own);
     }
     void PressFirst() { Press(&PlayerActionInput::firstAbilityButton); }
 

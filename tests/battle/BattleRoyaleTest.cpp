@@ -15,6 +15,8 @@
 #include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
 
+#include <map>
+
 using namespace Game;
 using ReasonGone = BattleRoyaleGameLogic::Result::ReasonGone;
 
@@ -159,7 +161,22 @@ TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {
 
 TEST(BattleRoyale, BotsPlayItToAnEnd) {
     TestMatch match(4, true, level);
-    ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 560));
+    ASSERT_TRUE(match.Start());
+    std::map<const Character*, std::pair<Engine::Vector3, int>> stays; // where and for how many seconds
+    const auto hasEnded = [&] {
+        return match.result.has_value();
+    };
+    while (!match.RunUntil(hasEnded, 1) && match.world.clock.time < 560)
+        for (const auto& player : match.Battle().GetPlayers()) {
+            const Character& character = *player->ActiveAvatar();
+            const Engine::Vector3& place = character.GetTransform().Position();
+            auto& [last, seconds] = stays[&character];
+            const bool isLeftBehind = !character.Health()->IsDead && !character.battleRoyaleLogic->InSafeZone();
+            seconds = isLeftBehind && Engine::Vector3::Distance(last, place) < 0.5f ? seconds + 1 : 0;
+            last = place;
+            EXPECT_LT(seconds, 15) << player->name;
+        }
+    ASSERT_TRUE(hasEnded());
     const auto& players = match.result->Rounds.at(0).Players;
     ASSERT_EQ(players.size(), 15u);
     int loot = 0, kills = 0;

@@ -19,6 +19,7 @@
 #include "engine/scene/Scene.h"
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
+#include "ui/battle/GameScreen.h"
 
 #include <gmock/gmock.h>
 
@@ -62,6 +63,11 @@ TEST(NewYear, BringsSnowAndAPresentInPlaceOfTheMoneyCase) {
     EventMatch match(1, "HarborCase");
     ASSERT_TRUE(match.Start());
     EXPECT_TRUE(match.Battle().EnableSnow());
+    UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto isColored = [] {
+        return Engine::Display::Current().effects.colors.Get() != nullptr;
+    };
+    EXPECT_TRUE(match.RunUntil(isColored, 5));
     PickableItem* present = Engine::Scenes::FindObjects<PickableItem>(true).at(0);
     EXPECT_EQ(present->VisualRoot()->GetSceneObject().name, "Present");
     const Character& player = *match.Battle().LocalCharacter();

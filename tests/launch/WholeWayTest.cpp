@@ -112,12 +112,13 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     std::vector<std::string> pages;
     for (; Screen() != "StartScreen" && pages.size() < 9; Wait(6)) {
         pages.push_back(Screen());
-        if (Screen() == "KitOpeningScreen")
-            SeeRewards(); // a wheel won
-        else if (Popup().empty())
-            Click("Continue");
-        else
+        if (!Popup().empty()) {
             ClosePopup(); // an offer came in between
+            continue;
+        }
+        if (Screen() == "KitOpeningScreen") // rewards are uncovered one after the other
+            Click("KitOpeningScreen/Skip");
+        Click(Screen() + "/Continue");
     }
     EXPECT_THAT(pages, IsSupersetOf({"GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"}));
     EXPECT_EQ(server.Player().account.matchesCount, 1);

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "analytics/EventLog.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
@@ -34,7 +35,7 @@ struct Heard {
 
 // What the client sends, in an order in which each works. Each is heard by its caller, and what the client then knows
 // of the account is what the server knows.
-struct EveryRequestTest : ServedMenus {
+struct EveryRequestTest : EventLog, ServedMenus {
     using Act = std::function<void(Heard done, Heard refused)>;
 
     EveryRequestTest()
@@ -61,6 +62,7 @@ struct EveryRequestTest : ServedMenus {
                      {.type = Meta::KitRewardType::CollectibleWeapon, .collectibleId = Data::CollectibleWeaponId(1)}});
         Settle();
         world.ForgetLog();
+        Listen();
     }
 
     void Do(const char* request, const Act& act) {
@@ -120,6 +122,9 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
         account.UpgradeAbility(locked->AbilityId(), upgrade.id, 1, Currency::Soft, price(upgrade.levels[0]), done,
                                refused);
     });
+    EXPECT_EQ(Count("BuyAbility"), 1);
+    EXPECT_EQ(Values("UpgradeAbility", {"abilityLevel", "upgradeLevel", "priceType"}), R"(1 1 "Soft")");
+    EXPECT_EQ(Values("CurrencySpent", {"itemTypeName"}), R"("AbilityUpgrade")");
     Do("BuyHat", [&](auto done, auto refused) {
         account.BuyHat(Data::HatId(2), Currency::Soft, 1500, false, false, done, refused);
     });
@@ -177,6 +182,9 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
         Do("BuyComboCurrencyPack", buy(pack->GetCurrencyPack(Meta::ComboCurrencyVariant::First).GetPurchaseData()));
 
     Do("ClaimPeriodicReward", [&](auto done, auto refused) { account.ClaimPeriodicReward(done, refused); });
+    EXPECT_EQ(Values("ClaimPeriodicReward", {"claimedPeriodicRewards"}), "1");
+    EXPECT_EQ(Values("CurrencyEarned", {"currencyType", "sourceType"}), R"("Soft" "Premium")")
+        << "what the club pass adds";
     Do("UpdateQuests", [&](auto done, auto refused) { account.UpdateQuests(done, refused); });
     ASSERT_FALSE(Served().quests.empty());
     Served().quests[0].ready = true;
@@ -196,6 +204,7 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
     Do("RegisterRandomAdsKitView",
        [&](auto done, auto refused) { account.RegisterRandomAdsKitView(takeIn(done), refused); });
     Do("ClaimRandomAdsKitReward", [&](auto done, auto refused) { account.ClaimRandomAdsKitReward(done, refused); });
+    EXPECT_EQ(Count("RandomAdsClaim"), 1);
     Do("ViewZombieAd",
        [&](auto done, auto refused) { account.RegisterZombieSpeedUpPassAdsView(takeIn(done), refused); });
     Do("ClaimHeroShardsAdsReward",

@@ -4,8 +4,10 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/PickableItem.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/visual/UberOldMonitor.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Lighting.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
@@ -18,7 +20,8 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(NY2022MapVisualBattleManagerModule::FogSettings, Engine::NoBase, FIELD(enabled), FIELD(color), FIELD(fogMode),
         FIELD(start), FIELD(density))
-REFLECT(NY2022MapVisualBattleManagerModule, BattleManagerModuleBehaviour, FIELD(_snowTemplate), FIELD(_fogSettings))
+REFLECT(NY2022MapVisualBattleManagerModule, BattleManagerModuleBehaviour, FIELD(_snowTemplate), FIELD(_fogSettings),
+        FIELD(_LUTData, Engine::MayBeMissing))
 REFLECT(NY2022MoneyCaseReplacementBattleManagerModule::MoneyCaseReplacement, Engine::NoBase, FIELD(heroSkinId),
         FIELD(staticPickableVisuals), FIELD(skinnedPickableVisuals))
 REFLECT(NY2022MoneyCaseReplacementBattleManagerModule, BattleManagerModuleBehaviour,
@@ -40,7 +43,15 @@ void NY2022MapVisualBattleManagerModule::Update() {
     if (!camera)
         return;
     camera->OverrideSnow(_snowTemplate);
+    auto* monitor = camera->GetSceneObject().GetComponent<UberOldMonitor>();
+    if (_LUTData && monitor)
+        _LUTData->SetupTexture(*monitor);
     _isSnowDue = false;
+}
+
+void NY2022MapVisualBattleManagerModule::OnDestroy() {
+    if (_LUTData)
+        _LUTData->Clear();
 }
 
 void NY2022MapVisualBattleManagerModule::ApplyFog() const {

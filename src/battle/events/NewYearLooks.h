@@ -6,6 +6,8 @@
 
 namespace Game {
 
+class LUTData;
+
 // Over New Year it snows on every level.
 class NY2022MapVisualBattleManagerModule : public BattleManagerModuleBehaviour {
     REFLECTED(NY2022MapVisualBattleManagerModule)
@@ -26,12 +28,14 @@ public:
     void ProcessMapLoaded(const MatchInfo& matchInfo) override;
     // The battle's camera may come later than the map.
     void Update() override;
+    void OnDestroy() override;
 
 private:
     void ApplyFog() const;
 
     Engine::SceneObject* _snowTemplate = nullptr;
     FogSettings _fogSettings;
+    LUTData* _LUTData = nullptr;
     bool _isSnowDue = false;
 };
 

@@ -1,5 +1,6 @@
 #include "engine/graphics/Display.h"
 
+#include "engine/graphics/Texture.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -17,7 +18,8 @@ Display& Display::Current() {
 }
 
 bool Display::Effects::IsAny() const {
-    return lights > 0 || distortion > 0 || edge.a > 0 || slip > 0 || doubling > 0 ||
+    return lights > 0 || distortion > 0 || edge.a > 0 || slip > 0 || doubling > 0 || blur > 0 || greyness > 0 ||
+           fade > 0 || (colors && colorShare > 0) ||
            std::ranges::any_of(waves, [](const Wave& wave) { return wave.strength > 0; });
 }
 

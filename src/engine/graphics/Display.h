@@ -2,11 +2,14 @@
 
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
+#include "engine/object/Ref.h"
 
 #include <array>
 #include <vector>
 
 namespace Engine {
+
+class Texture;
 
 struct DisplayMode {
     bool operator==(const DisplayMode&) const = default;
@@ -55,6 +58,12 @@ struct Display {
         float slip = 0;          // share of the width by which lines of a bad transmission slip
         float slippingLines = 0; // share of the lines that do
         float doubling = 0;      // 0 to 1: everything is seen twice
+        float blur = 0;          // share of the height over which a point spreads
+        float blurArea = 1;      // from the upper and lower edges; the larger it is, the less stays sharp in the middle
+        float greyness = 0;      // 0 to 1
+        float fade = 0;          // 0 to 1: into black
+        Ref<Texture> colors;     // what becomes of each color, as 16 squares of 16 by 16 colors
+        float colorShare = 0;    // how much of that is seen
     };
     Effects effects;
 };

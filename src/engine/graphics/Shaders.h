@@ -160,6 +160,11 @@ uniform float waveWidth;
 uniform float aspect;
 uniform vec2 slip;
 uniform float doubling;
+uniform vec2 blur;
+uniform float greyness;
+uniform float fade;
+uniform sampler2D colors;
+uniform float colorShare;
 out vec4 result;
 float Chance(vec2 of) {
     return fract(sin(dot(of, vec2(12.9898, 78.233))) * 43758.5453);
@@ -175,6 +180,30 @@ vec2 Bend() {
     }
     return bend;
 }
+// The middle stays sharp.
+vec3 Seen(vec2 at) {
+    const int samples = 20;
+    float height = 2.0 * point.y - 1.0;
+    float radius = blur.x * min(height * height * blur.y, 1.0);
+    if (radius < 0.0005)
+        return texture(image, at).rgb;
+    vec3 sum = vec3(0);
+    for (int i = 0; i < samples; ++i) {
+        float angle = 2.4 * float(i);
+        vec2 way = vec2(cos(angle) / aspect, sin(angle)) * sqrt((float(i) + 0.5) / float(samples));
+        sum += texture(image, at + radius * way).rgb;
+    }
+    return sum / float(samples);
+}
+// From a table of 16 pictures side by side, one for each amount of blue: red grows to the right and green downwards.
+vec3 Graded(vec3 color) {
+    vec3 place = clamp(color, 0.0, 1.0) * 15.0;
+    float slice = min(floor(place.b), 14.0);
+    vec2 at = (place.rg + 0.5) / vec2(256.0, 16.0);
+    vec3 less = texture(colors, at + vec2(slice / 16.0, 0.0)).rgb;
+    vec3 more = texture(colors, at + vec2((slice + 1.0) / 16.0, 0.0)).rgb;
+    return mix(less, more, place.b - slice);
+}
 void main() {
     vec2 wave = vec2(sin(point.y * 17.0 + time * 3.0), cos(point.x * 13.0 + time * 2.3));
     vec2 apart = vec2(0.012 * distortion + 0.02 * doubling * (1.0 + 0.4 * sin(time * 40.0)), 0.0);
@@ -183,7 +212,9 @@ void main() {
     bool slips = Chance(line.yx * 0.37 + 0.5) < slip.y;
     if (slips)
         at.x += slip.x * (Chance(line) - 0.5);
-    vec3 shown = (texture(image, at - apart).rgb + texture(image, at + apart).rgb) * 0.5;
+    vec3 shown = (Seen(at - apart) + Seen(at + apart)) * 0.5;
+    if (colorShare > 0.0)
+        shown = mix(shown, Graded(shown), colorShare);
     float grey = dot(shown, vec3(0.3, 0.59, 0.11));
     shown = mix(shown, vec3(0.35 + 0.65 * grey), 0.75 * distortion);
     shown = mix(shown, vec3(0.75, 0.9, 1.0) * (0.2 + grey), 0.5 * doubling);
@@ -193,6 +224,7 @@ void main() {
     vec3 hue = 0.5 + 0.5 * cos(time * 1.3 + point.x * 4.0 + vec3(0.0, 2.1, 4.2));
     shown += lights * 0.4 * beam * hue * (1.0 - 0.5 * point.y);
     shown = mix(shown, edge.rgb, edge.a * smoothstep(0.3, 0.75, distance(point, vec2(0.5))));
+    shown = mix(shown, vec3(dot(shown, vec3(0.3, 0.59, 0.11))), greyness) * (1.0 - fade);
     result = vec4(shown, 1);
 })";
 

@@ -812,6 +812,15 @@ void Window::Surface::DrawEffects(const Matrix4& view) {
     glUniform1f(glGetUniformLocation(screenProgram, "aspect"), static_cast<float>(width) / static_cast<float>(height));
     glUniform2f(glGetUniformLocation(screenProgram, "slip"), effects.slip, effects.slippingLines);
     glUniform1f(glGetUniformLocation(screenProgram, "doubling"), effects.doubling);
+    glUniform2f(glGetUniformLocation(screenProgram, "blur"), effects.blur, effects.blurArea);
+    glUniform1f(glGetUniformLocation(screenProgram, "greyness"), effects.greyness);
+    glUniform1f(glGetUniformLocation(screenProgram, "fade"), effects.fade);
+    const Texture* colors = effects.colors.Get();
+    glUniform1f(glGetUniformLocation(screenProgram, "colorShare"), colors ? effects.colorShare : 0);
+    glUniform1i(glGetUniformLocation(screenProgram, "colors"), 1);
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D, NameOf(colors));
+    glActiveTexture(GL_TEXTURE0);
     glBindVertexArray(screenArray);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);

@@ -57,7 +57,9 @@ void Tell(const SDL_Event& event, int width, int height) {
         Input::TellComposition(event.edit.text);
         break;
     case SDL_MOUSEMOTION:
-        Input::TellMouse({static_cast<float>(event.motion.x), up - static_cast<float>(event.motion.y)},
+        Input::TellMouse(SDL_GetRelativeMouseMode()
+                             ? Vector2(across / 2, up / 2) // where it is let go
+                             : Vector2(static_cast<float>(event.motion.x), up - static_cast<float>(event.motion.y)),
                          {static_cast<float>(event.motion.xrel), static_cast<float>(-event.motion.yrel)});
         break;
     case SDL_MOUSEBUTTONDOWN:
@@ -119,8 +121,14 @@ void Vibrate() {
 
 void ShowCursor(SDL_Window& window) {
     const SDL_bool isLocked = Cursor::LockState() == CursorLockMode::Locked ? SDL_TRUE : SDL_FALSE;
-    if (SDL_GetRelativeMouseMode() != isLocked)
+    if (SDL_GetRelativeMouseMode() != isLocked) {
         SDL_SetRelativeMouseMode(isLocked);
+        int width = 0, height = 0;
+        SDL_GetWindowSize(&window, &width, &height);
+        if (!isLocked)
+            SDL_WarpMouseInWindow(&window, width / 2, height / 2);
+        Input::TellMouse({static_cast<float>(width) / 2, static_cast<float>(height) / 2});
+    }
     SDL_SetWindowMouseGrab(&window, Cursor::LockState() == CursorLockMode::Confined ? SDL_TRUE : SDL_FALSE);
     const int wanted = Cursor::Visible() ? SDL_ENABLE : SDL_DISABLE;
     if (SDL_ShowCursor(SDL_QUERY) != wanted)

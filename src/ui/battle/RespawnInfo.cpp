@@ -14,6 +14,7 @@
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "ui/battle/GameCameraPostEffectControl.h"
 #include "ui/battle/KillerView.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -24,7 +25,7 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(RespawnInfo, GameScreenComponent, FIELD(_showDelay), FIELD(_canvasGroup), FIELD(_loadoutPresets),
-        FIELD(_respawnDelayLabel), FIELD(_killerView))
+        FIELD(_respawnDelayLabel), FIELD(_killerView), FIELD(_postEffectControl), FIELD(_blur), FIELD(_fade))
 
 using Vexnet::NetworkEnviroment;
 
@@ -70,6 +71,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetActive(isShown, immediately, true);
+    _postEffectControl->SetParams(1, isShown ? _blur : 0, 0, isShown ? _fade : 0);
     if (!isShown) {
         if (std::exchange(_isKillerShown, false))
             _killerView->Clear();

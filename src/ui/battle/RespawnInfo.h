@@ -15,6 +15,7 @@ class LoadoutPresetsGroup;
 
 namespace Game::UI::GameScreenComponents {
 
+class GameCameraPostEffectControl;
 class KillerView;
 
 // Counts the seconds until the player is back, and lets him choose with which loadout.
@@ -41,6 +42,8 @@ private:
     LoadoutPresetsGroup* _loadoutPresets = nullptr;
     Engine::UIText* _respawnDelayLabel = nullptr;
     KillerView* _killerView = nullptr;
+    GameCameraPostEffectControl* _postEffectControl = nullptr;
+    float _blur = 0.7f, _fade = 0.2f; // of the battle behind it
 
     int _currentPresetIndex = 0;
     KillerData _killerData;

@@ -8,12 +8,12 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
-#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "social/clan/Clan.h"
 #include "ui/clan/ClanMissionsTab.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 #include <algorithm>

@@ -8,7 +8,6 @@
 #include <set>
 
 namespace Engine {
-class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -20,6 +19,7 @@ class HeroData;
 namespace Game::UI {
 
 class AsynchronousImage;
+class MultiFillBar;
 
 // One of the player's heroes, and what he would do for a mission.
 struct ClanMissionHero {
@@ -47,7 +47,7 @@ private:
     AsynchronousImage* _heroView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _efficiencyLabel = nullptr;
-    Engine::UIImage* _efficiencyBar = nullptr;
+    MultiFillBar* _efficiencyBar = nullptr;
     Engine::SceneObject* _checkmarkRoot = nullptr;
     Engine::SceneObject* _checkmark = nullptr;
     Engine::SceneObject* _missionStatus = nullptr;

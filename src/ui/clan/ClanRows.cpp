@@ -20,6 +20,7 @@
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 
 #include <algorithm>
@@ -68,6 +69,9 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
     std::vector<FoldoutAction> actions{ClanActions::GetPlayerInfoData(member)};
     if (AccountInfoExtensions::IsLocal(member.info))
         return actions;
+    actions.push_back({TextsManager::GetText("profile_title"), [info = member.info] {
+                           PlayerCardPopup::Open(info);
+                       }});
     const bool isFriend = Friends::Instance().IsAlreadyFriend(id);
     if (!isFriend)
         actions.push_back(ClanActions::GetAddToFriendData(id, name));

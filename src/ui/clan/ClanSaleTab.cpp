@@ -29,6 +29,7 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RewardLook.h"
+#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/info/InfoDialogParagraph.h"
 #include "ui/widgets/lists/ExpandArea.h"
@@ -169,13 +170,12 @@ void ClanSaleProgressView::SetData(const ClanSaleData& sale) {
     while (_marks.size() < milestones.size())
         _marks.push_back(&Utils::SceneObjectUtils::Instantiate(*_mileStoneMarkTemplate, &_marksRoot->GetTransform()));
     for (std::size_t i = 0; i < _marks.size(); ++i) {
-        _marks[i]->GetSceneObject().SetActive(i < milestones.size());
+        _marks[i]->SetActive(i < milestones.size());
         if (i >= milestones.size())
             continue;
         const ClanSaleData::Milestone& milestone = milestones[i];
-        _marks[i]->SetText(TextsManager::GetText(milestone.name));
-        _marks[i]->SetColor(current >= milestone.threshold ? UIConfig::Instance()->goldColor
-                                                           : UIConfig::Instance()->greyColor);
+        _marks[i]->SetData(milestone.name, current >= milestone.threshold ? UIConfig::Instance()->goldColor
+                                                                          : UIConfig::Instance()->greyColor);
         const float share = static_cast<float>(milestone.threshold) / static_cast<float>(most);
         Engine::RectTransform& place = _marks[i]->GetRectTransform();
         place.SetAnchors({share, 0.5f}, {share, 0.5f});

@@ -13,6 +13,7 @@ namespace Game::UI {
 class AsynchronousImage;
 class ExpandArea;
 class InfoDialogParagraphController;
+class MileStoneMarkView;
 
 // How many members have bought, on the way to the milestones.
 class ClanSaleProgressView : public Engine::Component {
@@ -24,9 +25,9 @@ public:
 private:
     Engine::UIImage* _fillBar = nullptr;
     Engine::RectTransform* _marksRoot = nullptr;
-    Engine::UIText* _mileStoneMarkTemplate = nullptr;
+    MileStoneMarkView* _mileStoneMarkTemplate = nullptr;
 
-    std::vector<Engine::UIText*> _marks;
+    std::vector<MileStoneMarkView*> _marks;
 };
 
 // The sale as a whole: how it goes, or how to get it.

@@ -15,6 +15,7 @@
 #include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/KitContentView.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -27,9 +28,9 @@ using Engine::Format;
 
 REFLECT(ClanShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
         FIELD(_descriptionLabel), FIELD(_colored), FIELD(_label), FIELD(_picture), FIELD(_icon), FIELD(_flagView),
-        FIELD(_incrementLabel), FIELD(_colors), FIELD(_progressGroup), FIELD(_progressLabel), FIELD(_progressBar),
-        FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator), FIELD(_buttonImage), FIELD(_canBuyColor),
-        FIELD(_cantBuyColor))
+        FIELD(_contentView), FIELD(_incrementLabel), FIELD(_colors), FIELD(_progressGroup), FIELD(_progressLabel),
+        FIELD(_progressBar), FIELD(_remarkLabel), FIELD(_price), FIELD(_saleIndicator), FIELD(_buttonImage),
+        FIELD(_canBuyColor), FIELD(_cantBuyColor))
 
 namespace {
 
@@ -203,6 +204,8 @@ void ShowReward(ClanShopCard& card, const KitReward& reward) {
     card.color = look.color;
     card.picture = look.picture;
     card.icon = look.icon;
+    if (!look.HasPicture())
+        card.model = reward;
     if (!look.name.empty())
         card.name = look.name;
 }
@@ -283,6 +286,10 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
     _flagView->GetSceneObject().SetActive(card->flagId.IsValidValue());
     if (card->flagId.IsValidValue())
         _flagView->Load(card->flagId, Clan::Instance().ClanInfo().tag);
+    if (card->model)
+        _contentView->Init(*card->model, VisualDataType::Reward, UsageContext::UI_ShopCard);
+    else
+        _contentView->Cleanup();
     _incrementLabel->SetText(card->increment);
     for (std::size_t i = 0; i < _colors.size(); ++i) {
         _colors[i]->GetSceneObject().SetActive(i < card->colors.size());
@@ -313,6 +320,7 @@ void ClanShopScrollItemView::OnClick() {
 void ClanShopScrollItemView::Cleanup() {
     _picture->Unload();
     _flagView->Unload();
+    _contentView->Cleanup();
 }
 
 } // namespace Game::UI

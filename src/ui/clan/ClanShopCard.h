@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/KitReward.h"
 #include "config/ids/Ids.h"
 #include "content/Price.h"
 #include "engine/assets/AssetReference.h"
@@ -7,6 +8,7 @@
 #include "engine/math/Color.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,6 +27,7 @@ namespace Game::UI {
 
 class AsynchronousImage;
 class ClanFlagView;
+class KitContentView;
 class PriceLabel;
 class SaleIndicator;
 
@@ -44,6 +47,7 @@ struct ClanShopCard {
     Engine::AssetReference picture;
     Engine::Sprite* icon = nullptr;
     Data::ClanFlagId flagId;
+    std::optional<KitReward> model; // drawn as it is worn
 
     std::string increment;             // "+5"
     std::vector<Engine::Color> colors; // of which one is offered
@@ -80,6 +84,7 @@ private:
     AsynchronousImage* _picture = nullptr;
     Engine::UIImage* _icon = nullptr;
     ClanFlagView* _flagView = nullptr;
+    KitContentView* _contentView = nullptr;
     Engine::UIText* _incrementLabel = nullptr;
     std::vector<Engine::UIImage*> _colors;
     Engine::SceneObject* _progressGroup = nullptr;

@@ -1,7 +1,6 @@
 #include "ui/loadout/AbilityPropertyUpgradeView.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -79,11 +78,7 @@ void AbilityPropertyUpgradeView::TryToBuy() {
     if (!purchase.CanPay())
         return;
     Operation<Meta::UpgradeAbilityRequest>{.question = purchase.Question(),
-                                           .done =
-                                               [this] {
-                                                   _audioPlayer->Play();
-                                                   Utils::AnalyticsEvent::Create("UpgradeAbility").Send();
-                                               },
+                                           .done = [this] { _audioPlayer->Play(); },
                                            .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                         {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                         {NotEnoughHardCurrency, purchase.SayNotEnough()}}}

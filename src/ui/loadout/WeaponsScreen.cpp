@@ -1,6 +1,7 @@
 #include "ui/loadout/WeaponsScreen.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
 #include "content/heroes/HeroData.h"
@@ -222,6 +223,16 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     const Price price = PriceOf(weapon, isUpgrade);
     const std::string name = weapon.GetFullFormattedName(true);
     const Purchase purchase{.itemName = name, .price = price, .isUpgrade = isUpgrade, .weaponId = weapon.WeaponId()};
+    if (&weapon == _recommended) {
+        _recommended = nullptr; // followed once
+        Utils::AnalyticsEvent::Create("RecommendationAccepted")
+            .AddParams({{"recommendationType", "weapon"},
+                        {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},
+                        {"priceType", Engine::EnumName(price.type)},
+                        {"price", price.Value()},
+                        {"itemId", weapon.id}})
+            .Send();
+    }
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question(),

@@ -9,6 +9,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassInfo.h"
+#include "ui/framework/PopupMessage.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -129,6 +131,8 @@ void PassScreen::UpdateScreen() {
     } else {
         _passEnded = true;
         UIManager::Instance()->ActivateStartScreen();
+        if (AbstractPopupMessage* popup = UIManager::Instance()->PopupMessages().VisiblePopup())
+            popup->Hide(false); // it tells of the pass
     }
 }
 

@@ -1,7 +1,9 @@
 #include "ui/passes/RewardPassView.h"
 
 #include "account/PassClaims.h"
+#include "config/ids/IdExtensions.h"
 #include "content/look/RewardPassUISettings.h"
+#include "content/looks/AvatarData.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -28,6 +30,8 @@ namespace Game::UI {
 REFLECT(AbstractRewardPassAdviceLabelLogic, Engine::ConfigAsset, FIELD(_localizationKey))
 REFLECT(AllRewardsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdviceLabelLogic)
 REFLECT(NotAllRewardsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdviceLabelLogic)
+REFLECT(AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AbstractRewardPassAdviceLabelLogic, FIELD(_frameId))
+REFLECT(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
 REFLECT(RewardPassAdviceLabelSubview, Engine::Component, FIELD(_label), FIELD(_logicPreset))
 REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_bar), FIELD(_progressLabel),
         FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent), FIELD(_targetView))
@@ -71,6 +75,11 @@ std::optional<std::string> AbstractRewardPassAdviceLabelLogic::GetText(const Rew
 
 bool AllRewardsClaimedRewardPassAdviceLabelLogic::IsMeant(const RewardPassInfo& info) const {
     return info.passed && !info.HasReadyToClaimRewards();
+}
+
+bool AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(const RewardPassInfo&) const {
+    const AvatarFrameData* frame = AvatarFrameDataIdExtensions::GetData(_frameId);
+    return frame && Account::Instance().GetAvatarFrameLevel(_frameId) == frame->maxLevel;
 }
 
 void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {

@@ -50,6 +50,27 @@ protected:
     }
 };
 
+// About a frame that the pass lets grow.
+class AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic : public AbstractRewardPassAdviceLabelLogic {
+    REFLECTED(AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
+
+protected:
+    bool IsMeant(const RewardPassInfo& info) const override;
+
+private:
+    Data::AvatarFrameDataId _frameId;
+};
+
+class NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic
+    : public AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic {
+    REFLECTED(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
+
+protected:
+    bool IsMeant(const RewardPassInfo& info) const override {
+        return !AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(info);
+    }
+};
+
 class RewardPassAdviceLabelSubview : public Engine::Component {
     REFLECTED(RewardPassAdviceLabelSubview)
 

@@ -61,9 +61,12 @@ bool EventScreen::ActualizeEventData() {
             UIManager::Instance()->ActivateStartScreen();
         return false;
     }
-    if (!_eventView)
+    const bool isNew = !_eventView;
+    if (isNew)
         _eventView = &Utils::SceneObjectUtils::Instantiate(*view, &GetTransform());
     _eventView->SetData(*event, ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>());
+    if (isNew && IsEnabled())
+        OnEnableEvent.Raise({}); // it came too late for the screen's own
     return true;
 }
 

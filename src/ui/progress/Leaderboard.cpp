@@ -13,6 +13,7 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/UIManager.h"
+#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -71,7 +72,7 @@ void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
     const bool isLocal = place->IsLocal();
     _backImage->SetColor(isLocal ? _backColorLocal : place->place % 2 == 0 ? _backColorEven : _backColorOdd);
     _border->SetEnabled(isLocal);
-    _button->SetInteractable(place->clan && !isLocal);
+    _button->SetInteractable(!isLocal);
     ShowPlace(*place);
     ShowPoints(*place);
     _avatarView->GetSceneObject().SetActive(place->player.has_value());
@@ -116,8 +117,10 @@ void EventLeaderboardElement::ShowClan(const Meta::ClanPreviewInfo& clan) {
 }
 
 void EventLeaderboardElement::OnClick() {
-    if (!Data() || !Data()->clan || UIManager::Instance()->IsBusy())
+    if (!Data() || Data()->IsGap() || UIManager::Instance()->IsBusy())
         return;
+    if (Data()->player)
+        return PlayerCardPopup::Open(*Data()->player);
     const auto clan = std::make_shared<std::optional<Meta::ClanInfo>>();
     const auto visit = [clan] {
         if (*clan)

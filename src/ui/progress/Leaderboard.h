@@ -38,7 +38,7 @@ struct LeaderboardPlace {
     std::optional<Meta::ClanPreviewInfo> clan;
 };
 
-// A clan's row leads to it.
+// Leads to the clan, or shows who the player is.
 class EventLeaderboardElement : public InfiniteScrollItemView<const LeaderboardPlace> {
     REFLECTED(EventLeaderboardElement)
 

@@ -21,11 +21,10 @@ namespace Game::UI {
 
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
-        FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
-        FIELD(_avatarView, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock),
-        FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
-        FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
-        FIELD(_progressBarLabel), FIELD(_progressBar))
+        FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_rewardGraphics), FIELD(_rewardLooks), FIELD(_avatarView),
+        FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
+        FIELD(_locked, Engine::MayBeMissing), FIELD(_changeQuestButton, Engine::MayBeMissing),
+        FIELD(_readyClaimFX, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
 
 namespace {
 
@@ -137,13 +136,11 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
         return;
     _rewardImage->SetTexture(look->picture);
     const bool isFrame = quest.rewardType == QuestData::RewardType::AvatarFrameLevelup;
-    if (_avatarView) {
-        _rewardImage->SetEnabled(!isFrame);
-        _avatarView->GetSceneObject().SetActive(isFrame);
-        if (isFrame)
-            _avatarView->SetData(quest.avatarFrameId, account.GetAvatarFrameLevel(quest.avatarFrameId) + 1,
-                                 account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
-    }
+    _rewardImage->SetEnabled(!isFrame);
+    _avatarView->GetSceneObject().SetActive(isFrame);
+    if (isFrame)
+        _avatarView->SetData(quest.avatarFrameId, account.GetAvatarFrameLevel(quest.avatarFrameId) + 1,
+                             account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
     for (Engine::UIImage* graphic : _rewardGraphics) {
         Engine::Color color = look->color;
         color.a = graphic->GetColor().a;

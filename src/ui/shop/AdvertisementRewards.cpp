@@ -1,8 +1,10 @@
 #include "ui/shop/AdvertisementRewards.h"
 
 #include "account/KitReward.h"
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "core/text/TextsManager.h"
 #include "platform/TrackingPermission.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/Advertisements.h"
@@ -12,6 +14,8 @@
 #include "ui/shop/RewardOperation.h"
 
 namespace Game::UI::AdvertisementRewards {
+
+using Utils::Analitycs::RewardAnalytics;
 
 namespace {
 
@@ -34,11 +38,12 @@ void WatchFor(const RandomAdsKit& kit) {
         Account& account = Account::Instance();
         account.AdsViewsInfo().AddView(AdsType::RandomAdsKit);
         account.Init(response.account, true);
+        RewardAnalytics::LogEarnedCurrency(Meta::Currency::Soft, kit.AdRewardCurrency(), "RandomAdsView",
+                                           {{"numWatched", account.RandomAdsKitCounter()}});
         KitReward money;
         money.type = Meta::KitRewardType::SoftCurrency;
         money.value = kit.AdRewardCurrency();
-        UIManager::Instance()->ActivateKitOpeningScreen(kit, {money},
-                                                         &TrackingPermission::PrepareIDFAPermissionDialog);
+        UIManager::Instance()->ActivateKitOpeningScreen(kit, {money}, &TrackingPermission::PrepareIDFAPermissionDialog);
     };
     AdvertisingManager::ShowRewardedAd<Request>(
         "RandomKit",
@@ -58,8 +63,10 @@ void WatchFor(const Ads& reward) {
         Account& account = Account::Instance();
         account.AdsViewsInfo().AddView(AdsType::Ads);
         account.Init(response.account, true);
-        UIManager::Instance()->ActivateKitOpeningScreen(reward, KitRewardExtensions::Convert(response.rewards),
-                                                         &TrackingPermission::PrepareIDFAPermissionDialog);
+        const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
+        RewardAnalytics::LogRewards(rewards, "InstantAds");
+        UIManager::Instance()->ActivateKitOpeningScreen(reward, rewards,
+                                                        &TrackingPermission::PrepareIDFAPermissionDialog);
     };
     AdvertisingManager::ShowRewardedAd<Request>(
         "ShopScreen",
@@ -83,10 +90,17 @@ void WatchForShards(Data::HeroId hero) {
             Account::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
         },
         [](const Request::Response& response) {
-            if (IsGiven(response))
-                UIManager::Instance()->ActivateKitOpeningScreen(
-                    PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual,
-                    KitRewardExtensions::Convert(response.rewards), {});
+            if (!IsGiven(response))
+                return;
+            Account::Instance().AdsViewsInfo().AddView(AdsType::HeroShardsAds);
+            const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
+            UIManager::Instance()->ActivateKitOpeningScreen(
+                PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual, rewards, {});
+            if (const HeroData* given = rewards.empty() ? nullptr : HeroIdExtensions::GetData(rewards.front().heroId))
+                Utils::AnalyticsEvent::Create("HeroShardsAds")
+                    .AddParams({{"hero", TextsManager::GetText(given->name, Meta::Language::English)},
+                                {"value", rewards.front().value}})
+                    .Send();
         });
 }
 

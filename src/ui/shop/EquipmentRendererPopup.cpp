@@ -13,6 +13,8 @@
 #include "engine/ui/UIText.h"
 #include "shop/ItemsListExtensions.h"
 #include "ui/framework/GetPopup.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/loadout/WeaponPropertiesView.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/RewardLook.h"
@@ -46,9 +48,27 @@ bool EquipmentRendererPopup::HasPreview(const Item& item) {
     }
 }
 
+namespace {
+
+// What operators wear and do is seen on one of them, unless another popup is in the way of theirs.
+bool ShowOnOperator(const Item& item) {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    if (popups.IsAnyPopupVisible())
+        return false;
+    if (item.type == HeroSkin)
+        popups.TryToShowHeroSkinPopup(item.heroSkinId);
+    else if (item.type == Hat)
+        popups.TryToShowHatPopup(item.hatId);
+    else if (item.type == Emotion)
+        popups.TryToShowHeroEmotionPopup(item.emotionId);
+    return popups.IsAnyPopupVisible();
+}
+
+} // namespace
+
 void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected) {
     std::erase_if(items, [](const Item& item) { return !HasPreview(item); });
-    if (items.empty())
+    if (items.empty() || (items.size() == 1 && ShowOnOperator(items.front())))
         return;
     auto& popup = GetPopup<EquipmentRendererPopup>("templates/screens/shop/EquipmentPopup");
     popup._items = std::move(items);

@@ -5,6 +5,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
 
 #include <algorithm>
 
@@ -15,7 +16,7 @@ REFLECT(KitContentItemView, Engine::UIBehaviour, FIELD(_isScaled))
 REFLECT(KitContentView::ItemTemplate, Engine::NoBase, FIELD(types), FIELD(view))
 REFLECT(KitContentView::Look, Engine::NoBase, FIELD(type), FIELD(look))
 REFLECT(KitContentView, Engine::UIBehaviour, FIELD(_itemViews), FIELD(_looks), FIELD(_root),
-        FIELD(_descriptionRoot, Engine::MayBeMissing))
+        FIELD(_descriptionRoot, Engine::MayBeMissing), FIELD(_button, Engine::MayBeMissing))
 
 void KitContentItemView::Place(const VisualElementSettings& settings) {
     Engine::RectTransform& rectangle = GetRectTransform();
@@ -27,9 +28,16 @@ void KitContentItemView::Place(const VisualElementSettings& settings) {
     rectangle.SetAnchoredPosition(settings.position);
 }
 
+void KitContentView::Awake() {
+    if (_button)
+        _button->onClick.Add(this, [this] { OnClickBehaviour(); });
+}
+
 void KitContentView::Init(const VisualData& data, UsageContext context) {
     Cleanup();
     _clickBehaviour = data.clickBehaviour;
+    if (_button)
+        _button->GetSceneObject().SetActive(_clickBehaviour);
     _itemsListId = data.itemsListId;
     FitIn();
     for (const VisualData::Element& element : data.elements)

@@ -4,6 +4,7 @@
 #include "ui/shop/KitItemsListParser.h"
 
 namespace Engine {
+class Button;
 class RectTransform;
 class UIText;
 } // namespace Engine
@@ -66,10 +67,10 @@ public:
     void Cleanup();
     // There is something to see.
     bool IsShown() const;
-    // Nothing for kits without one.
-    void OnClickBehaviour() const;
     // Null where the card's own text is shown.
     KitDescriptionView* ActiveKitDescriptionView() const { return _activeKitDescriptionView; }
+
+    void Awake() override;
 
 private:
     // All views of one template.
@@ -80,11 +81,14 @@ private:
     void Add(const VisualData::Element& element, UsageContext context);
     void ShowDescription(const Engine::Component* viewTemplate);
     void FitIn();
+    // Nothing for kits without one.
+    void OnClickBehaviour() const;
 
     std::vector<ItemTemplate> _itemViews;
     std::vector<Look> _looks;
     Engine::RectTransform* _root = nullptr;            // as large as looks are laid out for
     Engine::RectTransform* _descriptionRoot = nullptr; // may be missing
+    Engine::Button* _button = nullptr;                 // for a closer look, where there is one; may be missing
 
     std::vector<std::pair<const KitContentItemView*, Pool>> _pools;
     std::vector<std::pair<const Engine::Component*, KitDescriptionView*>> _descriptionViews; // by template

@@ -1,5 +1,6 @@
 #include "ui/shop/KitOpeningScreen.h"
 
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
@@ -238,7 +239,9 @@ void KitOpeningScreen::Double() const {
     AdvertisingManager::ShowRewardedAd<Request>(
         _rewardDoublerSettings->AnalyticsKey(),
         [](const auto& done, const auto& failed) { Account::Instance().ClaimAdDoubledRewards(done, failed); },
-        [visual = KitOpeningData()](const Request::Response& response) {
+        [visual = KitOpeningData(),
+         source = _rewardDoublerSettings->AnalyticsKey()](const Request::Response& response) {
+            Utils::Analitycs::RewardAnalytics::LogRewards(response.rewards, source);
             UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(response.rewards), {});
         });
 }

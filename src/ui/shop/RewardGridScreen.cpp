@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/device/Preferences.h"
@@ -36,13 +37,14 @@
 namespace Game::UI {
 
 REFLECT(RewardCellView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_label), FIELD(_ownedGroup),
-        FIELD(_lockedGroup), FIELD(_focusGroup))
+        FIELD(_lockedGroup), FIELD(_focusGroup), FIELD(_inReachGroup), FIELD(_alertGroup))
 REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_grid), FIELD(_cellTemplate),
         FIELD(_cellDistance), FIELD(_arrowTemplate, Engine::MayBeMissing), FIELD(_previewView), FIELD(_nameLabel),
-        FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator))
+        FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator),
+        FIELD(_rulesButton, Engine::MayBeMissing), FIELD(_finishedGroup, Engine::MayBeMissing))
 REFLECT(GachaScreen, RewardGridScreen)
-REFLECT(VipShopScreen, RewardGridScreen, FIELD(_shopInfoButton))
-REFLECT(RewardSquareScreen, RewardGridScreen)
+REFLECT(VipShopScreen, RewardGridScreen, FIELD(_alertHideDelay))
+REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels))
 REFLECT(RewardSquareSpecialScreen, RewardGridScreen)
 
 namespace {
@@ -52,6 +54,13 @@ std::string NameOf(const std::string& key, Data::KitItemsListId id) {
         return TextsManager::GetText(key);
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     return list && !list->items.empty() ? ItemsListExtensions::GetDescription(list->items.front()) : std::string();
+}
+
+const AbstractAlert* FindAlert(Data::VipShopId shop, int key) {
+    for (const VipShopAlert* alert : AlertManager::GetAlerts<VipShopAlert>(shop))
+        if (alert->treeNodeId == key)
+            return alert;
+    return nullptr;
 }
 
 template <IPurchasable T>
@@ -88,6 +97,8 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
     _ownedGroup->SetActive(data.isOwned);
     _lockedGroup->SetActive(data.isLocked && !data.isOwned);
     _focusGroup->SetActive(isPicked);
+    _inReachGroup->SetActive(data.isInReach);
+    _alertGroup->SetActive(data.hasAlert);
 }
 
 void RewardCellView::Hide() {
@@ -99,6 +110,11 @@ void RewardGridScreen::Init() {
     AbstractScreen::Init();
     _actionButton->onClick.Add(this, &RewardGridScreen::OnActionClick);
     _infoButton->onClick.Add(this, [this] { OnInfoClick(); });
+    if (_rulesButton)
+        _rulesButton->onClick.Add(this, [this] {
+            if (!UIManager::Instance()->IsBusy())
+                OnRulesClick();
+        });
 }
 
 void RewardGridScreen::Enable(const EnableSate& state) {
@@ -146,6 +162,8 @@ void RewardGridScreen::UpdateCells() {
     for (std::size_t i = _cells.size(); i < _views.size(); ++i)
         _views[i]->Hide();
     _grid->SetSizeDelta(end);
+    if (_finishedGroup)
+        _finishedGroup->SetActive(IsFinished());
     UpdateArrows();
     Pick(_pickedKey);
 }
@@ -197,7 +215,7 @@ void RewardGridScreen::ShowPicked(const RewardCellData& cell) {
     _previewView->ShowList(cell.list, cell.look);
     _nameLabel->SetText(cell.name);
     (cell.description ? *cell.description : TextParams::Empty()).Apply(*_descriptionLabel);
-    if (cell.isLocked && !cell.hint.empty())
+    if (cell.isLocked && !cell.isOwned && !cell.hint.empty())
         _descriptionLabel->SetText(cell.hint);
     _actionButton->GetSceneObject().SetActive(!cell.action.empty());
     _price->SetData(cell.action, cell.sale);
@@ -255,10 +273,23 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
     return cells;
 }
 
+bool GachaScreen::IsFinished() const {
+    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
+    return kit && kit->AllPurchased();
+}
+
+void GachaScreen::OnRulesClick() {
+    if (_data && _data->teaserData)
+        UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*_data->teaserData);
+}
+
 void VipShopScreen::Init() {
     RewardGridScreen::Init();
     _data = &VipShopData::CurrentInstance();
-    _shopInfoButton->onClick.Add(this, [this] { UIManager::Instance()->ActivateVipShopInfoScreen(*_data); });
+}
+
+void VipShopScreen::OnRulesClick() {
+    UIManager::Instance()->ActivateVipShopInfoScreen(*_data);
 }
 
 std::string VipShopScreen::Title() const {
@@ -297,25 +328,35 @@ std::vector<RewardCellData> VipShopScreen::Cells() const {
             Sell(cell, node);
         cell.hint = TextsManager::GetText(node.hasCustomUnlockCondition ? node.customUnlockConditionLocalizationKey
                                                                         : "str_bf2020_tree_info_blocked");
-        cell.label = std::to_string(node.Price());
+        cell.label = node.Price() > 0 ? UIConfig::FormatVipCurrency(node.Price()) : std::string();
+        cell.isInReach = tree.IsAvailableToPurchase(&node, owned.currency);
+        cell.hasAlert = FindAlert(_data->VipShopId(), cell.key);
     }
     return cells;
 }
 
 void VipShopScreen::OnPicked(int key) {
-    std::vector<const AbstractAlert*> seen;
-    for (const VipShopAlert* alert : AlertManager::GetAlerts<VipShopAlert>(_data->VipShopId()))
-        if (alert->treeNodeId == key)
-            seen.push_back(alert);
-    if (seen.empty())
-        return;
+    if (FindAlert(_data->VipShopId(), key))
+        StartRoutine(SeeAlert(key));
+}
+
+Engine::Routine VipShopScreen::SeeAlert(int key) {
+    co_await Engine::Seconds(_alertHideDelay);
+    const AbstractAlert* alert = FindAlert(_data->VipShopId(), key);
+    if (!alert)
+        co_return;
     Account::Instance().MarkAvailableToPurchaseVipShopNodeAsSeen(_data->VipShopId(), key);
-    AlertManager::DeactivateAlerts(seen);
+    AlertManager::DeactivateAlerts({alert});
+    if (IsEnabled())
+        UpdateCells();
 }
 
 void RewardSquareScreen::Enable(const EnableSate& state) {
     RewardGridScreen::Enable(state);
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
+        _rowPriceLabels[i]->SetText(i < square.RowPrices().size() ? UIConfig::GetPriceString(square.RowPrices()[i])
+                                                                  : std::string());
     const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
     if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
         return;
@@ -329,6 +370,10 @@ void RewardSquareScreen::Enable(const EnableSate& state) {
         {.message = TextsManager::GetText("reward_square_passed"),
          .confirm = {{.label = TextsManager::GetText("shop_card_look"), .onClick = lookThere}},
          .cancel = {{}}});
+}
+
+void RewardSquareScreen::OnRulesClick() {
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("reward_square_rules"));
 }
 
 std::string RewardSquareScreen::Title() const {
@@ -357,7 +402,9 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
         shown.isLocked = !std::ranges::all_of(cell.dependencyIds, [&](int id) { return owned->IsClaimed(id); });
         if (!shown.isOwned && !shown.isLocked)
             Sell(shown, square.GetPurchasable(cell, reward->IsAlternativeReward()));
-        shown.label = shown.sale.actualPrice;
+        shown.label = shown.sale.showProfit ? Engine::Format("{0}  -{1}%", shown.sale.actualPrice, shown.sale.profit)
+                                            : shown.sale.actualPrice;
+        shown.isInReach = shown.IsToTake();
         using enum RewardSquareData::CellStatus;
         const std::string_view hint = cell.cellStatus == Row      ? "str_bf21_friday_bingo_row_decs"
                                       : cell.cellStatus == Column ? "str_bf21_friday_bingo_col_decs"

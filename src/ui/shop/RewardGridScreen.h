@@ -43,7 +43,9 @@ struct RewardCellData {
     std::vector<int> after; // keys of those that open it
     bool isOwned = false;
     bool isLocked = false;
-    std::string hint; // how a locked one opens; in place of the description
+    bool isInReach = false; // the player could have it now
+    bool hasAlert = false;  // and didn't look at it yet
+    std::string hint;       // how a locked one opens; in place of the description
     // What the player can do about it; no button without a text.
     std::string action;
     SaleInfo sale;
@@ -68,6 +70,8 @@ private:
     Engine::SceneObject* _ownedGroup = nullptr;
     Engine::SceneObject* _lockedGroup = nullptr;
     Engine::SceneObject* _focusGroup = nullptr;
+    Engine::SceneObject* _inReachGroup = nullptr;
+    Engine::SceneObject* _alertGroup = nullptr;
 };
 
 // Rewards on a plan, the one that the player picked, and what he can do about it. It closes when its time is over.
@@ -84,13 +88,17 @@ public:
 protected:
     RewardGridScreen() = default;
 
+    void UpdateCells();
+
     virtual std::string Title() const = 0;
     virtual int TimeLeft() const = 0; // seconds
     virtual std::vector<RewardCellData> Cells() const = 0;
     virtual void OnPicked(int key) {}
+    // The player has everything.
+    virtual bool IsFinished() const { return false; }
+    virtual void OnRulesClick() {}
 
 private:
-    void UpdateCells();
     void UpdateArrows();
     void Pick(int key);
     void ShowPicked(const RewardCellData& cell);
@@ -110,6 +118,8 @@ private:
     Engine::Button* _actionButton = nullptr;
     PriceLabel* _price = nullptr;
     UI::SaleIndicator* _saleIndicator = nullptr;
+    Engine::Button* _rulesButton = nullptr;        // how it works; may be missing
+    Engine::SceneObject* _finishedGroup = nullptr; // likewise
 
     std::vector<RewardCellView*> _views;
     std::vector<Engine::Graphic*> _arrows;
@@ -128,6 +138,8 @@ protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
+    bool IsFinished() const override;
+    void OnRulesClick() override;
 
 private:
     const GachaKitData* _data = nullptr;
@@ -147,9 +159,12 @@ protected:
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
     void OnPicked(int key) override;
+    void OnRulesClick() override;
 
 private:
-    Engine::Button* _shopInfoButton = nullptr;
+    Engine::Routine SeeAlert(int key);
+
+    float _alertHideDelay = 1; // seconds
 
     const VipShopData* _data = nullptr; // the one that is on, unless told otherwise
 };
@@ -166,6 +181,10 @@ protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
+    void OnRulesClick() override;
+
+private:
+    std::vector<Engine::UIText*> _rowPriceLabels; // what each row costs
 };
 
 // The levels that open for who has the whole square.

@@ -17,6 +17,8 @@
 #include "core/text/TextsManager.h"
 #include "progression/passes/RewardPassData.h"
 #include "shop/ItemsListExtensions.h"
+#include "social/clan/ClanLooks.h"
+#include "social/clan/ClanShopItemData.h"
 
 #include <algorithm>
 #include <tuple>
@@ -78,6 +80,23 @@ struct Filler {
         SetRarity(avatar ? avatar->rarity : reward.rarity);
         look.name = TextsManager::GetText(avatar ? "kitreward_avatar" : "rating_screen_bar_subtext_random_avatar");
         look.icon = avatar ? avatar->Icon() : nullptr;
+    }
+
+    // What the shop of clans sells to decorate them.
+    void Clan() {
+        const ClanShopItemData* item = ClanShopItemDataIdExtensions::GetData(reward.clanShopItemId);
+        if (!item)
+            return;
+        if (item->type == ClanShopItemData::Type::ClanIcon) {
+            const ClanIconData* icon = ClanIconIdExtensions::GetData(item->clanIconId);
+            look.name = TextsManager::GetText("clan_settings_icon");
+            look.icon = icon ? icon->Sprite() : nullptr;
+        } else if (item->type == ClanShopItemData::Type::ClanFlag) {
+            const ClanFlagData* flag = ClanFlagIdExtensions::GetData(item->clanFlagId);
+            look.name = TextsManager::GetText("clan_settings_flag");
+            if (flag)
+                look.picture = flag->SpriteAssetReference();
+        }
     }
 
     void Fill() {
@@ -170,6 +189,8 @@ struct Filler {
             }
             break;
         }
+        case ClanShopItem:
+            return Clan();
         case AvatarFrameLevelup:
             look.name = TextsManager::GetText("kitreward_avatar_frame");
             break;

@@ -13,6 +13,8 @@ namespace Game::UI {
 // How cards show one thing that the player gets.
 struct RewardLook {
     static RewardLook Of(const KitReward& reward);
+    // Else a KitContentView may draw it.
+    bool HasPicture() const { return icon || picture.RuntimeKeyIsValid(); }
 
     std::string name;
     std::string value; // how much of it; empty for a single thing

@@ -12,6 +12,7 @@
 #include "core/text/TextsManager.h"
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/passes/PassInfo.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "shop/Advertisements.h"
 #include "shop/Bonuses.h"
@@ -36,6 +37,7 @@
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 #include "ui/shop/IntelWorkshopPopup.h"
 #include "ui/shop/KitContentView.h"
+#include "ui/shop/PeriodicRewardMessage.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
@@ -191,14 +193,8 @@ void Describe(ShopCard& card, const Intel& intel) {
 }
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
-    using enum Meta::ComboCurrencyVariant;
-    for (const auto variant : {First, Second, Both}) {
-        const ComboCurrencyPack::CurrencyPack pack = packs.GetCurrencyPack(variant);
-        card.choices.push_back(
-            ChoiceOf(variant == Both ? pack.name : TextsManager::GetText(pack.name), pack, Engine::Color::White()));
-        if (pack.currencySprite)
-            card.portrait = pack.currencySprite;
-    }
+    card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
+    LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
 }
 
 void Describe(ShopCard& card, const GoodsSetData& set) {
@@ -224,6 +220,8 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     card.press = [&kit] {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
+    if (kit.KitsLenghtForUI() > 0)
+        card.remark = Engine::Format("x{0}", kit.KitsLenghtForUI());
     const StarterKit::Content& shown = kit.ShownContent();
     ItemsList list;
     const auto add = [&list](Meta::KitRewardType type) -> Item& {
@@ -254,6 +252,8 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
 }
 
 void Describe(ShopCard& card, const PeriodicReward& reward) {
+    const Account& account = Account::Instance();
+    card.remark = PlayerProgressionConfig::Instance()->GetNextPeriodicRewardText(account, account.IsClubPassActive(), -1);
     if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
     card.timeLeft = [&reward] {
@@ -263,12 +263,24 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
         return;
     card.action = TextsManager::GetText("shop_card_claim");
     card.press = [&reward] {
-        PurchaseHelper::TryToClaimPeriodicReward(reward);
+        const auto claim = [&reward] {
+            PurchaseHelper::TryToClaimPeriodicReward(reward);
+        };
+        if (PlayerProgressionConfig::Instance()->IsCustomPeriodicReward(Account::Instance()))
+            claim();
+        else
+            PeriodicRewardMessage::Open(claim);
     };
 }
 
 void Describe(ShopCard& card, const RandomAdsKit& kit) {
     const int seen = Account::Instance().RandomAdsKitCounter();
+    const ItemsList* list = KitItemsListIdExtensions::GetData(kit.ItemsListId());
+    card.descriptionText = Engine::Format(
+        "{0}\n{1}",
+        TextsManager::GetTextFormat(kit.cardDescriptionParams.textString, kit.AdsCount(), list ? list->resultCount : 0),
+        TextsManager::GetTextFormat(kit.AdBonusDescriptionLocalizationKey(),
+                                    UIConfig::FormatSoftCurrency(kit.AdRewardCurrency())));
     card.picture = PictureOf(kit.ItemsListId());
     SetProgress(card, seen, kit.AdsCount());
     card.timeLeft = [&kit] {
@@ -329,6 +341,13 @@ void Describe(ShopCard& card, const SalePass& pass) {
 }
 
 void Describe(ShopCard& card, const EliteBattlePass& pass) {
+    const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
+    if (info && info->allBasicRewardsClaimed)
+        card.description = &pass.offerDescriptionParams;
+    card.timeLeft = [] {
+        const BattlePassInfo* current = Account::Instance().GetBattlePassInfo();
+        return current ? static_cast<int>(current->EndTimeout()) : 0;
+    };
     if (pass.defaultImage.RuntimeKeyIsValid())
         card.picture = pass.defaultImage;
     Sell(card, pass, pass.price, {});
@@ -341,7 +360,10 @@ void Describe(ShopCard& card, const EliteClanPass& pass) {
 }
 
 void Describe(ShopCard& card, const ClubPass& pass) {
-    Sell(card, pass, pass.price, {});
+    if (Account::Instance().IsClubPassActive())
+        card.description = &pass.ActivatedCardDescriptionParams();
+    else
+        Sell(card, pass, pass.price, {});
 }
 
 void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {

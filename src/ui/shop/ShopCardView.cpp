@@ -1,5 +1,6 @@
 #include "ui/shop/ShopCardView.h"
 
+#include "account/Account.h"
 #include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -10,6 +11,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "shop/HeroShards.h"
 #include "shop/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
@@ -179,7 +181,10 @@ void ShopScrollItemView::OnButtonClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     const auto [buy, press] = std::pair(Data()->buy, Data()->press);
+    const auto* shards = dynamic_cast<const HeroShards*>(Data()->product);
     onClick.Raise();
+    if (shards && shards->HasAlert())
+        Account::Instance().SetHeroNotFirstUnlocked(shards->heroId, false);
     if (buy)
         buy({});
     else if (press)

@@ -23,18 +23,19 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/social/GroupIndicator.h"
+#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI {
 
 REFLECT(FriendElementButton, Engine::NoBase, FIELD(button), FIELD(imageActive), FIELD(imageInactive))
 REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elementCanvas), FIELD(_elementRaycaster),
-        FIELD(_slotCanvas), FIELD(_slotRaycaster), FIELD(_inviteesCanvas), FIELD(_button1), FIELD(_button2),
-        FIELD(_button3), FIELD(_addToButton), FIELD(_button2Label, Engine::MayBeMissing), FIELD(_button2Face),
-        FIELD(_nextSprite), FIELD(_usualSprite), FIELD(_addToGroupButton), FIELD(_nameLabel), FIELD(_levelLabel),
-        FIELD(_ratingLabel), FIELD(_avatarView), FIELD(_ratingImage), FIELD(_ratingImageBack), FIELD(_leader),
-        FIELD(_readyImage), FIELD(_notReadyImage), FIELD(_activeSlotView), FIELD(_groupIndicator), FIELD(_mateDistance),
-        FIELD(_zombieModePassImage), FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite),
+        FIELD(_slotCanvas), FIELD(_slotRaycaster), FIELD(_inviteesCanvas), FIELD(_elementButton), FIELD(_button1),
+        FIELD(_button2), FIELD(_button3), FIELD(_addToButton), FIELD(_button2Label, Engine::MayBeMissing),
+        FIELD(_button2Face), FIELD(_nextSprite), FIELD(_usualSprite), FIELD(_addToGroupButton), FIELD(_nameLabel),
+        FIELD(_levelLabel), FIELD(_ratingLabel), FIELD(_avatarView), FIELD(_ratingImage), FIELD(_ratingImageBack),
+        FIELD(_leader), FIELD(_readyImage), FIELD(_notReadyImage), FIELD(_activeSlotView), FIELD(_groupIndicator),
+        FIELD(_mateDistance), FIELD(_zombieModePassImage), FIELD(_addToFriendsSprite), FIELD(_alreadyFriendSprite),
         FIELD(_removeFromFriendsSprite), FIELD(_inviteToClanSprite), FIELD(_addToSquadSprite),
         FIELD(_alreadyInSquadSprite), FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite),
         FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
@@ -63,6 +64,7 @@ void FriendsScreenScrollItemView::OnInit() {
     runs(_button2, _action2);
     runs(_button3, _action3);
     _addToButton.button->onClick.Add(this, [this] { AddFriend(); });
+    _elementButton->onClick.Add(this, [this] { PlayerCardPopup::Open(Data()->accountInfo); });
     _addToGroupButton->onClick.Add(this, [this] { onClick.Raise(); });
 }
 

@@ -76,6 +76,7 @@ private:
     Engine::Canvas* _slotCanvas = nullptr; // a free place
     Engine::GraphicRaycaster* _slotRaycaster = nullptr;
     Engine::Canvas* _inviteesCanvas = nullptr; // the header
+    Engine::Button* _elementButton = nullptr;  // shows who he is
     FriendElementButton _button1, _button2, _button3, _addToButton;
     Engine::UIText* _button2Label = nullptr; // where there is room for it
     Engine::UIImage* _button2Face = nullptr; // gold where the player should press next

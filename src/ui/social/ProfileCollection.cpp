@@ -24,6 +24,8 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/shop/EquipmentRendererPopup.h"
+#include "ui/shop/KitContentView.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -34,8 +36,8 @@
 
 namespace Game::UI {
 
-REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD(_picture), FIELD(_asset), FIELD(_edge),
-        FIELD(_nameLabel), FIELD(_valueLabel), FIELD(_chosenMark), FIELD(_alert))
+REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD(_picture), FIELD(_asset),
+        FIELD(_contentView), FIELD(_edge), FIELD(_nameLabel), FIELD(_valueLabel), FIELD(_chosenMark), FIELD(_alert))
 REFLECT(ProfileScrollItemView, AbstractInfiniteScrollItemView, FIELD(_tiles))
 REFLECT(ProfileCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(icon), FIELD(name), FIELD(unitName),
         FIELD(items))
@@ -70,7 +72,7 @@ std::string SeasonText() {
                                        color);
 }
 
-RewardLook LookOf(const SeasonConfig::SeasonReward& reward) {
+KitReward Shown(const SeasonConfig::SeasonReward& reward) {
     KitReward shown;
     if (reward.IsOperatorSkin()) {
         shown.type = Meta::KitRewardType::HeroSkin;
@@ -88,26 +90,43 @@ RewardLook LookOf(const SeasonConfig::SeasonReward& reward) {
         shown.type = Meta::KitRewardType::WeaponSkin;
         shown.skinId = reward.weaponSkinId;
     }
-    RewardLook look = RewardLook::Of(shown);
-    if (reward.IsOperatorSkin() && reward.IsAvatar())
-        look.name = TextsManager::GetTextFormat("profile_season_reward_operator_skin_and_avatar_format", look.name,
-                                                UIConfig::GetHexColor(look.color));
-    return look;
+    return shown;
+}
+
+// A closer look at what can be worn; avatars and quellicons have none.
+void LookCloser(const SeasonConfig::SeasonReward& reward) {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    if (reward.IsOperatorEmotion())
+        popups.TryToShowHeroEmotionPopup(reward.emotionId);
+    else if (reward.IsHat())
+        popups.TryToShowHatPopup(reward.hatId);
+    else if (reward.IsOperatorSkin())
+        popups.TryToShowHeroSkinPopup(reward.operatorSkinId);
+    else if (reward.IsWeaponSkin())
+        EquipmentRendererPopup::Open({{.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = reward.weaponSkinId}});
 }
 
 std::vector<ProfileTile> SeasonRewards(Engine::Sprite* withoutPicture) {
     std::vector<ProfileTile> tiles;
     for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance()->endOfSeasonRewards) {
-        const RewardLook look = LookOf(reward);
+        const KitReward shown = Shown(reward);
+        RewardLook look = RewardLook::Of(shown);
+        if (reward.IsOperatorSkin() && reward.IsAvatar())
+            look.name = TextsManager::GetTextFormat("profile_season_reward_operator_skin_and_avatar_format", look.name,
+                                                    UIConfig::GetHexColor(look.color));
         const bool isSecured = Account::Instance().Rating() >= reward.requiredRating;
         tiles.push_back(
             {.picture = look.icon,
              .asset = look.picture,
+             .model = look.HasPicture() ? std::nullopt : std::optional(shown),
              .name = look.name,
              .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
              .color = look.color,
              .isFaded = !isSecured,
-             .isChosen = isSecured});
+             .isChosen = isSecured,
+             .onClick = [&reward] {
+                 LookCloser(reward);
+             }});
     }
     return tiles;
 }
@@ -135,6 +154,10 @@ void ProfileTileView::SetData(const ProfileTile* tile) {
     else
         _asset->Unload();
     _asset->SetColor(_picture->GetColor());
+    if (tile->model)
+        _contentView->Init(*tile->model, VisualDataType::Reward, UsageContext::UI_RewardView);
+    else
+        _contentView->Cleanup();
     _edge->SetColor(tile->color);
     _nameLabel->SetText(tile->name);
     _valueLabel->SetText(tile->value);
@@ -144,6 +167,7 @@ void ProfileTileView::SetData(const ProfileTile* tile) {
 
 void ProfileTileView::Cleanup() {
     _asset->Unload();
+    _contentView->Cleanup();
 }
 
 void ProfileScrollItemView::Cleanup() {

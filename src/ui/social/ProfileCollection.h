@@ -1,8 +1,11 @@
 #pragma once
 
+#include "account/KitReward.h"
 #include "engine/assets/AssetReference.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/social/ProfileFigures.h"
+
+#include <optional>
 
 namespace Engine {
 class Graphic;
@@ -17,11 +20,13 @@ namespace Game::UI {
 
 class AsynchronousImage;
 class CustomCanvasGroup;
+class KitContentView;
 
 // One thing behind a card. What can't be pressed has no action.
 struct ProfileTile {
     Engine::Sprite* picture = nullptr;
-    Engine::AssetReference asset; // in place of the picture
+    Engine::AssetReference asset;   // in place of the picture
+    std::optional<KitReward> model; // in place of both, drawn as it is worn
     std::string name, value;
     Engine::Color color = Engine::Color::White();
     bool isFaded = false; // the player doesn't have it
@@ -45,6 +50,7 @@ private:
     Engine::Button* _button = nullptr;
     Engine::UIImage* _picture = nullptr;
     AsynchronousImage* _asset = nullptr;
+    KitContentView* _contentView = nullptr;
     Engine::Graphic* _edge = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _valueLabel = nullptr;

@@ -7,6 +7,8 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
@@ -22,6 +24,7 @@
 #include "ui/battle/buttons/DraggableActivationPointer.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/MissilesOf.h"
 #include "weapons/damage/ImpactDealer.h"
 
 #include <gmock/gmock.h>
@@ -59,6 +62,13 @@ struct BattleScreenTest : testing::Test {
                 Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0)
                 texts.push_back(text->GetText());
         return texts;
+    }
+    // An ability, with the pointer on the ground.
+    bool IsAiming() const {
+        const auto pointers = own->GetSceneObject().GetComponentsInChildren<DraggableActivationPointer>();
+        return std::ranges::any_of(pointers, [](const auto* pointer) {
+            return pointer->GetTransform().Find("Arrow")->GetSceneObject().IsActiveSelf();
+        });
     }
 
     mutable TestMatch match{5, false};
@@ -144,19 +154,13 @@ TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     Engine::Input::TellMouse({place.x, place.y});
     Engine::Input::TellMouseButton(0, true);
     Run(0.05);
-    const auto isPointing = [&] {
-        const auto pointers = own->GetSceneObject().GetComponentsInChildren<DraggableActivationPointer>();
-        return std::ranges::any_of(pointers, [](const auto* pointer) {
-            return pointer->GetTransform().Find("Arrow")->GetSceneObject().IsActiveSelf();
-        });
-    };
-    EXPECT_FALSE(isPointing());
+    EXPECT_FALSE(IsAiming());
     Engine::Input::TellMouse({place.x, place.y + 300}); // beyond the stick's reach, so with full power
     Run(0.05);
-    EXPECT_TRUE(isPointing());
+    EXPECT_TRUE(IsAiming());
     Engine::Input::TellMouseButton(0, false);
     Run(0.05);
-    EXPECT_FALSE(isPointing());
+    EXPECT_FALSE(IsAiming());
     const PlayerActionInput input = buttons.PollActionInput();
     EXPECT_TRUE(input.firstAbilityButton);
     EXPECT_TRUE(input.firstAbilityParamsInputModifier.isActive);
@@ -164,6 +168,31 @@ TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     const Engine::Vector3 ahead = screen->GameCamera()->Camera()->GetTransform().Forward();
     const Engine::Vector2 aimed = input.firstAbilityParamsInputModifier.direction;
     EXPECT_GT(aimed.x * ahead.x + aimed.y * ahead.z, 0.5f) << "up is where the camera looks";
+}
+
+TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
+    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    const Engine::Vector2 size(static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight));
+    Engine::Input::TellMouse(size / 2);
+    Run(0.05);
+    Engine::Input::TellKey(Engine::Key::Q, true);
+    Run(0.2);
+    EXPECT_FALSE(IsAiming()) << "it may be a tap";
+    Run(0.3);
+    EXPECT_TRUE(IsAiming());
+    EXPECT_TRUE(Engine::Cursor::Visible());
+    Engine::Input::TellMouse({size.x, 0}); // to the right
+    Run(0.05);
+    const Engine::Vector3 right = screen->GameCamera()->Camera()->GetTransform().Right();
+    Engine::Input::TellKey(Engine::Key::Q, false);
+    ASSERT_TRUE(match.RunUntil([&] { return !MissilesOf(*own).empty(); }, 2));
+    const AbstractMissile* thrown = MissilesOf(*own)[0];
+    EXPECT_FALSE(IsAiming());
+    EXPECT_EQ(Engine::Cursor::LockState(), Engine::CursorLockMode::Locked);
+    const Engine::Vector3 start = thrown->GetTransform().Position();
+    Run(0.2);
+    EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, right), 0.5f);
 }
 
 TEST_F(BattleScreenTest, TellsTheClipsThatAreLeft) {
@@ -192,6 +221,8 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
     const Data::HeroId before = own->battleLogic->spawnData.hero.id;
     own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
     Run(1.5);
+    const Engine::Display::Effects& effects = Engine::Display::Current().effects;
+    EXPECT_GT(effects.blur, 0);
     const auto& presets = *screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPresetsGroup>().at(0);
     ASSERT_EQ(presets.Presets().size(), 3u);
     const Data::HeroId next = presets.Presets()[1]->GetInfo();
@@ -200,6 +231,8 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
         Run(0.05);
     }
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+    Run(1);
+    EXPECT_EQ(effects.blur, 0);
     EXPECT_NE(next, before);
     EXPECT_EQ(match.Battle().LocalCharacter()->battleLogic->spawnData.hero.id, next);
 }
@@ -210,6 +243,7 @@ TEST_F(BattleScreenTest, EndsWithTheResult) {
     EXPECT_THAT(Texts(), Not(Contains("VICTORY")));
     Run(2.5);
     EXPECT_THAT(Texts(), testing::ElementsAre("VICTORY", "", "0", ":", "0")) << "all else has gone";
+    EXPECT_EQ(Engine::Display::Current().effects.greyness, 0.5f);
 }
 
 } // namespace

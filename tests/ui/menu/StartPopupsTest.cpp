@@ -2,11 +2,13 @@
 #include "analytics/EventLog.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/AvatarData.h"
+#include "core/text/TextsManager.h"
 #include "engine/ui/VideoPlayer.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/Menus.h"
 #include "ui/battle/TutorialUI.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/menu/BurgerMenu.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/options/OptionsScreen.h"
 
@@ -76,6 +78,21 @@ TEST_F(StartPopupsTest, TheSideMenuLeadsEverywhere) {
     Click("Buttons/Options");
     EXPECT_EQ(Screen(), "OptionsScreen");
     EXPECT_EQ(log.Values("ScreenVisited", {"screenId", "navigationSourceId"}), R"("options" "Menu")");
+}
+
+TEST_F(StartPopupsTest, TheSideMenuIsReadFromTheRightInArabic) {
+    Click("Navigation/Menu/Open");
+    const auto signIsRight = [] {
+        const auto& menu = *UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::BurgerMenu>();
+        const Engine::Transform& button = *menu.GetTransform().Find("Buttons/Options");
+        return button.Find("Sign")->Position().x > button.Find("Label")->Position().x;
+    };
+    EXPECT_FALSE(signIsRight());
+    TextsManager::SetLanguage(Meta::Language::Arabic);
+    Settle();
+    EXPECT_TRUE(signIsRight());
+    TextsManager::SetLanguage(Meta::Language::English);
+    EXPECT_FALSE(signIsRight());
 }
 
 TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {

@@ -99,6 +99,12 @@ TEST_F(SettingsTest, BloodIsSeenUnlessThePlayerSaysOtherwise) {
     EXPECT_FALSE(settings.CanShowBlood(true));
 }
 
+TEST_F(SettingsTest, AbilitiesAreAimedByWhoeverWants) {
+    EXPECT_FALSE(settings.EnableDraggableButtons());
+    Choose("CONTROLS", "AIM ABILITIES BY DRAGGING");
+    EXPECT_TRUE(settings.EnableDraggableButtons());
+}
+
 TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
     Choose("GRAPHICS", "LOW");
     EXPECT_EQ(GraphicsQualityManager::Instance().CurrentQualityLevel().shadows,

@@ -84,6 +84,9 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
     Click("Tabs/Rules");
     EXPECT_THAT(Texts("Collect"), Contains("Collect lanterns"));
+    Click("Dress/Button");
+    EXPECT_EQ(Screen(), "ShopScreen");
+    EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
 }
 
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
@@ -174,6 +177,7 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     Open<EventScreen>();
     next(true);
     EXPECT_THAT(Texts("Header"), Contains("LANTERN NIGHT"));
+    EXPECT_THAT(Texts("EventScreen"), Contains("LAMPLIGHTER"));
     Click("Navigation/Home");
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
 }

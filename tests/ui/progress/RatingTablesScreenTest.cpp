@@ -67,6 +67,9 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Open<RatingTablesScreen>();
     Click("Tabs/World");
     EXPECT_THAT(Texts("World"), Contains("Otis"));
+    Click("Otis");
+    EXPECT_THAT(Texts("PlayerCard"), Contains("Add as a friend"));
+    Click("PlayerCard/Close");
     Click("Tabs/Country");
     EXPECT_THAT(Texts("Country"), Contains("Grete"));
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));

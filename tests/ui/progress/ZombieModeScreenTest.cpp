@@ -63,7 +63,7 @@ TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     Game::UIManager::Instance()->ActivateZombieModeScreen(false);
     Settle();
     Click("Look");
-    EXPECT_EQ(Popup(), "EquipmentPopup");
+    EXPECT_EQ(Popup(), "OperatorPopup");
 }
 
 // From the start, and with a mate who was invited.

@@ -27,6 +27,9 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     UIManager::Instance()->ActivateGachaScreen(&kit);
     Settle();
     EXPECT_THAT(Texts("Plan"), Contains(HasSubstr("%")));
+    Click("GachaScreen/Rules");
+    EXPECT_THAT(Texts("FeaturePopup"), Contains("Each reward can be drawn once."));
+    Click("FeaturePopup/Close");
     const std::int64_t gold = account.HardCurrency();
     Click("GachaScreen/Buy");
     TakeRewards("GachaScreen");

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/weapons/WeaponData.h"
 #include "shop/ProductPlacement.h"
 #include "shop/VipShopData.h"
 #include "ui/Films.h"
@@ -54,6 +55,21 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
 }
 
+TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
+    OpenShop(UI::ShopTab::Sales, 9150);
+    EXPECT_THAT(Texts("LongshoreCarbine"), Contains("Range"));
+    Click("LongshoreCarbine/Buy");
+    Click("Body/Confirm");
+    TakeRewards();
+    EXPECT_TRUE(WeaponIdExtensions::GetData(Data::WeaponId(9))->ActualAccountData().isUnlocked);
+}
+
+TEST_F(ShopScreenTest, ATauntIsSeenBeforeItIsEarned) {
+    OpenShop(UI::ShopTab::EventKits);
+    Click("LanternThanks/Content/Look");
+    EXPECT_EQ(Popup(), "OperatorPopup");
+}
+
 TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     OpenShop(UI::ShopTab::Sales, captainsCrate);
     Click("CaptainsCrate/Buy");
@@ -75,7 +91,7 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Click("Finish/Next");
     EXPECT_NE(Texts("Finish"), first);
     Click("Weapon/Info");
-    EXPECT_THAT(Texts("EquipmentPopup"), Contains(HasSubstr("Level 1 / ")));
+    EXPECT_THAT(Texts("EquipmentPopup"), Contains(Texts("Right/Weapon/Name").front()));
     Click("EquipmentPopup/Body/Close");
     Click("StarterKitPopup/Buy");
     if (!Dialog().empty())
@@ -128,6 +144,12 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Click("Gold120/Buy");
     TakeRewards();
     EXPECT_EQ(account.HardCurrency(), gold + 120);
+
+    OpenShop(UI::ShopTab::Sales, 16);
+    Click("CheaperTogether/Buy");
+    Click("ComboPopup/Both/Buy");
+    TakeRewards();
+    EXPECT_EQ(account.HardCurrency(), gold + 120 + 500 + 700);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
@@ -168,6 +190,18 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     OpenShop(UI::ShopTab::Sales, 24);
     Click("InstantAd/Buy");
     TakeRewards();
+}
+
+TEST_F(ShopScreenTest, TheDivisionPaysMoreWithTheClubPass) {
+    Served().claimedPeriodicRewards = 2;
+    Tell();
+    OpenShop(UI::ShopTab::Sales);
+    const std::int64_t cash = account.SoftCurrency();
+    Click("PeriodicReward/Buy");
+    EXPECT_THAT(Texts("PeriodicRewardPopup"), Contains(HasSubstr("With the club pass")));
+    Click("PeriodicRewardPopup/Body/Claim");
+    TakeRewards();
+    EXPECT_EQ(account.SoftCurrency(), cash + 200);
 }
 
 TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {

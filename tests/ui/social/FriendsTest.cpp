@@ -124,6 +124,9 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     player->inviters = {server.AddPlayer("Tinker").account.playerId};
     Open<UI::FriendsScreen>();
     EXPECT_THAT(Texts("List"), AllOf(Contains("Sam"), Not(Contains("Tinker"))));
+    Click("Sam");
+    EXPECT_THAT(Texts("PlayerCard"), AllOf(Contains("Sam"), Contains("Invite to the squad")));
+    Click("PlayerCard/Close");
     Click("Add to squad");
     Confirm();
     EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad 2 / 5"), Contains("Sam")));

@@ -54,6 +54,8 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     EXPECT_THAT(Texts("Tiles"), AllOf(Contains("Boatswain"), Contains("300 - 999")));
     Click("Season rewards");
     EXPECT_THAT(Texts("Tiles"), Contains("at 2500"));
+    Click("at 2500");
+    EXPECT_EQ(Popup(), "OperatorPopup");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -1,6 +1,6 @@
 #include "ui/battle/buttons/DraggableActivationPointer.h"
 
-#include "abilities/AbstractAbility.h"
+#include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
@@ -9,10 +9,13 @@
 #include "characters/visual/GameCamera.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/buttons/DraggableActivationPointerStandaloneInputController.h"
 
 #include <algorithm>
 
@@ -21,8 +24,9 @@ namespace Game {
 using Engine::Vector2;
 using Engine::Vector3;
 
-REFLECT(DraggableActivationPointer, Engine::Component, FIELD(_pointerRoot), FIELD(_scaleAffectX), FIELD(_scaleAffectY),
-        FIELD(_scaleAffectZ))
+REFLECT(DraggableActivationPointer, Engine::Component, FIELD(_standaloneInputControllerTemplate, Engine::MayBeMissing),
+        FIELD(_pointerRoot), FIELD(_pointerLength), FIELD(_scaleAffectX), FIELD(_scaleAffectY), FIELD(_scaleAffectZ))
+REFLECT(HeavyLifterDraggableActivationPointer, DraggableActivationPointer)
 
 namespace {
 
@@ -37,7 +41,7 @@ Vector3 CameraForward() {
 
 Vector3 DraggableButtonUtils::ConvertButtonToWorldDirection(Vector2 direction) {
     const Vector3 ahead = CameraForward(), right(ahead.z, 0, -ahead.x);
-    return ahead * direction.y + right * direction.x;
+    return direction == Vector2() ? ahead : (ahead * direction.y + right * direction.x).Normalized();
 }
 
 Vector2 DraggableButtonUtils::ConvertWorldToButtonDirection(const Vector3& direction) {
@@ -49,12 +53,15 @@ void DraggableActivationPointer::Awake() {
     _pointerRoot->GetSceneObject().SetActive(false);
 }
 
-void DraggableActivationPointer::Initialize(Character&, UI::ActionButton& button, AbstractAbility& ability) {
+void DraggableActivationPointer::Initialize(Character& owner, UI::ActionButton& button, AbstractAbility& ability) {
     _associatedButton = &button;
     _associatedAbility = &ability;
     button.onDragUpdate.Add(this, &DraggableActivationPointer::ProcessButtonDrag);
     button.onRelease.Add(this, &DraggableActivationPointer::Hide);
     button.onDragEnd.Add(this, &DraggableActivationPointer::Hide);
+    if (_standaloneInputControllerTemplate && StandaloneInputManager::HasInstance())
+        Engine::Instantiate(*_standaloneInputControllerTemplate, &GetTransform())
+            .Initialize(owner, button, ability, *this);
 }
 
 void DraggableActivationPointer::OnDestroy() {
@@ -77,6 +84,23 @@ void DraggableActivationPointer::ProcessButtonDrag(const DragData& drag) {
     _pointerRoot->SetLocalScale(scale);
     _pointerRoot->SetRotation(
         Engine::Quaternion::LookRotation(DraggableButtonUtils::ConvertButtonToWorldDirection(drag.direction)));
+}
+
+void HeavyLifterDraggableActivationPointer::Initialize(Character& owner, UI::ActionButton& button,
+                                                       AbstractAbility& ability) {
+    DraggableActivationPointer::Initialize(owner, button, ability);
+    _owner = &owner;
+    _heavyLifterAbility = dynamic_cast<HeavyLifterAbility*>(&ability);
+    if (!_heavyLifterAbility)
+        Engine::Log::Error("{0} was designed to be used with {1}! Current ability is {2}",
+                           "HeavyLifterDraggableActivationPointer", "HeavyLifterAbility", ability);
+}
+
+void HeavyLifterDraggableActivationPointer::LateUpdate() {
+    if (!_heavyLifterAbility || !_owner)
+        return;
+    const Vector3 held = _heavyLifterAbility->GrabbedObjectPosition();
+    GetTransform().SetPosition({held.x, _owner->GetTransform().Position().y, held.z});
 }
 
 namespace CharacterLogic {
@@ -117,9 +141,10 @@ void AbilityDirectionDisplayLogic::CreateAbilityPointer(Character& owner, UI::Ac
                                                         AbstractAbility* ability) {
     if (!ability || !ability->CanPotentiallyHaveDraggableActivation())
         return;
-    const DraggableActivationPointer* own = ability->CustomDraggableActivationPointerTemplate();
-    Engine::Instantiate(own ? *own : *_defaultDraggableActivationPointerTemplate, _pointersRoot)
-        .Initialize(owner, *button, *ability);
+    const Engine::SceneObject* own = ability->CustomDraggableActivationPointerTemplate();
+    Engine::Instantiate(own ? *own : _defaultDraggableActivationPointerTemplate->GetSceneObject(), _pointersRoot)
+        .GetComponent<DraggableActivationPointer>()
+        ->Initialize(owner, *button, *ability);
 }
 
 } // namespace CharacterLogic

@@ -6,6 +6,8 @@
 namespace Game {
 
 class AbstractAbility;
+class DraggableActivationPointerStandaloneInputController;
+class HeavyLifterAbility;
 
 // Between a drag of a button, in whose plane up is (0, 1), and the ground as the camera looks at it.
 struct DraggableButtonUtils {
@@ -18,7 +20,8 @@ class DraggableActivationPointer : public Engine::Component {
     REFLECTED(DraggableActivationPointer)
 
 public:
-    void Initialize(Character& owner, UI::ActionButton& button, AbstractAbility& ability);
+    virtual void Initialize(Character& owner, UI::ActionButton& button, AbstractAbility& ability);
+    float PointerLength() const { return _pointerLength; }
 
     void Awake() override;
     void OnDestroy() override;
@@ -29,11 +32,27 @@ private:
     void ProcessButtonDrag(const DragData& drag);
     void Hide();
 
-    Engine::Transform* _pointerRoot = nullptr; // one metre stands for full power
+    DraggableActivationPointerStandaloneInputController* _standaloneInputControllerTemplate = nullptr;
+    Engine::Transform* _pointerRoot = nullptr; // a scale of one stands for full power
+    float _pointerLength = 0;                  // then, in metres
     bool _scaleAffectX = true, _scaleAffectY = true, _scaleAffectZ = true;
 
     Engine::Ref<UI::ActionButton> _associatedButton;
     AbstractAbility* _associatedAbility = nullptr;
+};
+
+// Starts at what the heavy lifter holds, and not at the character.
+class HeavyLifterDraggableActivationPointer : public DraggableActivationPointer {
+    REFLECTED(HeavyLifterDraggableActivationPointer)
+
+public:
+    void Initialize(Character& owner, UI::ActionButton& button, AbstractAbility& ability) override;
+
+    void LateUpdate() override;
+
+private:
+    Engine::Ref<Character> _owner;
+    Engine::Ref<HeavyLifterAbility> _heavyLifterAbility;
 };
 
 namespace CharacterLogic {

@@ -5,6 +5,7 @@
 #include "core/frame/FastBehaviour.h"
 
 #include <limits>
+#include <optional>
 
 namespace Engine {
 class Animator;

@@ -9,19 +9,22 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/text/TextFitting.h"
 
 #include <algorithm>
 
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(ChooseLootView, GameScreenComponent, FIELD(_rootCanvasGroup), FIELD(_elementsSpawnRoot),
-        FIELD(_chooseLootElementTemplate), FIELD(_exitButton))
+        FIELD(_chooseLootElementTemplate), FIELD(_exitButton),
+        FIELD(_currentLootTextBestFitAligner, Engine::MayBeMissing))
 REFLECT(BattleRoyaleChooseLootView, ChooseLootView, FIELD(_gradients), FIELD(_defaultGradientColor), FIELD(_titleLabel))
 
 namespace {
@@ -67,6 +70,8 @@ void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
     while (_toChooseLootViews.size() < loot.size()) {
         LootUiView& view = Engine::Instantiate(*_chooseLootElementTemplate, _elementsSpawnRoot);
         view.onClick.Add(this, &ChooseLootView::OnSelectLoot);
+        if (_currentLootTextBestFitAligner)
+            _currentLootTextBestFitAligner->AddLabel(view.NameLabel());
         _toChooseLootViews.push_back(&view);
     }
     for (std::size_t i = 0; i < _toChooseLootViews.size(); ++i) {

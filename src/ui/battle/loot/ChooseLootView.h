@@ -13,6 +13,7 @@ class UIText;
 namespace Game::UI {
 class CustomCanvasGroup;
 class LootUiView;
+class TextBestFitAligner;
 } // namespace Game::UI
 
 namespace Game::UI::GameScreenComponents {
@@ -48,6 +49,7 @@ private:
     Engine::Transform* _elementsSpawnRoot = nullptr;
     LootUiView* _chooseLootElementTemplate = nullptr;
     Engine::Button* _exitButton = nullptr;
+    TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
     Character* _target = nullptr;
 };
 

@@ -10,9 +10,9 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
-#include "engine/ui/UIText.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 

@@ -10,7 +10,6 @@ namespace Engine {
 class Button;
 class Graphic;
 class UIImage;
-class UIText;
 } // namespace Engine
 
 namespace Game {
@@ -21,6 +20,7 @@ namespace Game::UI {
 
 class AsynchronousImage;
 class CustomCanvasGroup;
+class CustomText;
 
 // The card of something that can be found in battle.
 class LootUiView : public Engine::Component {
@@ -32,6 +32,7 @@ public:
     bool Selected() const { return _selected; }
     const UniversalLootId& LootId() const { return _lootId; }
     void UnloadData() const;
+    CustomText& NameLabel() const { return *_nameLabel; }
 
     void Awake() override;
 
@@ -46,7 +47,7 @@ private:
     AsynchronousImage* _asyncMainImage = nullptr; // null where all pictures are there
     Engine::UIImage* _mainImage = nullptr;
     Engine::Button* _button = nullptr;
-    Engine::UIText* _nameLabel = nullptr;
+    CustomText* _nameLabel = nullptr;
     bool _setInactiveWhenSelected = false;
     CustomCanvasGroup* _activeGroup = nullptr;
     CustomCanvasGroup* _inactiveGroup = nullptr;

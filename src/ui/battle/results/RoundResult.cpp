@@ -9,15 +9,21 @@
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/GameMessages.h"
+#include "ui/battle/GameCameraPostEffectControl.h"
 #include "ui/battle/results/MatchScore.h"
+
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(RoundResult, GameScreenComponent, FIELD(_root), FIELD(_matchScoreTemplate), FIELD(_gameResultDelay),
+        FIELD(_postEffectControl), FIELD(_posteffectDelay), FIELD(_desaturateValue), FIELD(_blurForceValue),
         FIELD(_victoryAudioPlayer, Engine::MayBeMissing), FIELD(_defeatAudioPlayer, Engine::MayBeMissing),
         FIELD(_tutorialAudioPlayer, Engine::MayBeMissing))
 
 namespace {
+
+constexpr int postEffectId = 0;
 
 void Play(Utils::AudioClipPlayer* player) {
     if (player)
@@ -33,7 +39,7 @@ void RoundResult::Init() {
 
 void RoundResult::OnScreenEnable(Character*) {
     _timer = 0;
-    _wasShown = false;
+    _wasShown = _wasDesaturated = false;
     Engine::Event<const GameResultMessage&>& results = ClientManager::Instance()->OnGameResultRecieved;
     results.Remove(this, &RoundResult::OnGameResultRecieved);
     results.Add(this, &RoundResult::OnGameResultRecieved);
@@ -55,17 +61,21 @@ void RoundResult::LateUpdateComponent(Character* target, bool) {
     if (!BattleManager::Instance()->IsGameFinished) {
         if (_wasShown) // the battle has begun anew
             _matchScore->Hide();
+        if (std::exchange(_wasDesaturated, false)) {
+            _postEffectControl->SetParams(postEffectId, 0, 0, 0);
+            _postEffectControl->LateUpdateComponent(target, true);
+        }
         _wasShown = false;
         _timer = 0;
         return;
     }
-    if (!target || _wasShown)
+    if (!target)
         return;
     _timer += Engine::Time::DeltaTime();
-    if (_timer < _gameResultDelay)
-        return;
-    _wasShown = true;
-    ShowEnding(*target);
+    if (_timer >= _gameResultDelay && !std::exchange(_wasShown, true))
+        ShowEnding(*target);
+    if (_timer >= _posteffectDelay && !std::exchange(_wasDesaturated, true))
+        _postEffectControl->SetParams(postEffectId, _blurForceValue, _desaturateValue, 0);
 }
 
 void RoundResult::ShowEnding(const Character& target) {

@@ -19,6 +19,8 @@ class MatchScore;
 
 namespace Game::UI::GameScreenComponents {
 
+class GameCameraPostEffectControl;
+
 // Tells how the match ended as soon as it has.
 class RoundResult : public GameScreenComponent {
     REFLECTED(RoundResult)
@@ -44,6 +46,10 @@ private:
     Engine::Transform* _root = nullptr;
     MatchScore* _matchScoreTemplate = nullptr;
     float _gameResultDelay = 0.5f; // seconds after the end
+    GameCameraPostEffectControl* _postEffectControl = nullptr;
+    float _posteffectDelay = 0.5f; // seconds after the end
+    float _desaturateValue = 0.5f;
+    float _blurForceValue = 0.7f;
     Utils::AudioClipPlayer* _victoryAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _defeatAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _tutorialAudioPlayer = nullptr;
@@ -51,6 +57,7 @@ private:
     MatchScore* _matchScore = nullptr;
     float _timer = 0; // seconds since the end
     bool _wasShown = false;
+    bool _wasDesaturated = false;
     std::optional<GameResult> _gameResult; // what the battle server says
 };
 

@@ -1,0 +1,76 @@
+#include "ui/battle/buttons/DraggableActivationPointerStandaloneInputController.h"
+
+#include "abilities/AbstractAbility.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/reflect/Reflect.h"
+#include "ui/battle/StandaloneInputManager.h"
+#include "ui/battle/buttons/ActionButton.h"
+#include "ui/battle/buttons/DraggableActivationPointer.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Vector2;
+
+REFLECT(DraggableActivationPointerStandaloneInputController, Engine::Component, FIELD(_activationTime),
+        FIELD(_viewportScaleFactor))
+
+namespace {
+
+Vector2 MouseOnScreen() {
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    const Vector2 mouse = Engine::Input::MousePosition();
+    return {mouse.x / static_cast<float>(device.screenWidth), mouse.y / static_cast<float>(device.screenHeight)};
+}
+
+} // namespace
+
+void DraggableActivationPointerStandaloneInputController::Initialize(Character& owner, UI::ActionButton& button,
+                                                                     const AbstractAbility& ability,
+                                                                     const DraggableActivationPointer& pointer) {
+    using Self = DraggableActivationPointerStandaloneInputController;
+    _owner = &owner;
+    _associatedButton = &button;
+    _associatedAbility = &ability;
+    _pointerLength = pointer.PointerLength();
+    owner.Health()->onBecameIncapable.Add(this, &Self::ProcessOwnerIncapable);
+    button.onPress.Add(this, &Self::ProcessButtonPress);
+    button.onRelease.Add(this, &Self::StopDragging);
+}
+
+void DraggableActivationPointerStandaloneInputController::ProcessButtonPress() {
+    if (Engine::Cursor::LockState() != Engine::CursorLockMode::Locked)
+        return; // a pointer that is free drags the button itself
+    if (_isDraggableActivationActive || _pointerLength <= 0 || !_owner || !_owner->battleLogic->sync.isActiveAvatar ||
+        !_associatedAbility || !_associatedAbility->HasDraggableActivation())
+        return;
+    _isDraggableActivationActive = true;
+    _pointerActivationTime = Vexnet::NetworkEnviroment::Now() + static_cast<int>(_activationTime * 1000);
+    // A mouse that isn't moved aims straight ahead.
+    _startMousePosition = MouseOnScreen() - Vector2(0, 0.5f);
+    StandaloneInputMessenger::Instance().RequestCursorStateChange(true, Engine::CursorLockMode::None);
+    Update();
+}
+
+void DraggableActivationPointerStandaloneInputController::Update() {
+    if (!_isDraggableActivationActive || !_associatedButton)
+        return;
+    const Vector2 drag = MouseOnScreen() - _startMousePosition;
+    _associatedButton->ExternalDrag({Vexnet::NetworkEnviroment::Now() >= _pointerActivationTime, drag,
+                                     std::min(1.0f, drag.Magnitude() * _viewportScaleFactor / _pointerLength)});
+}
+
+void DraggableActivationPointerStandaloneInputController::StopDragging() {
+    if (!_isDraggableActivationActive)
+        return;
+    _isDraggableActivationActive = false;
+    StandaloneInputMessenger::Instance().RequestCursorStateRestore();
+}
+
+} // namespace Game

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Engine {
+class Graphic;
+class UIImage;
+class UIText;
+} // namespace Engine
+
+namespace Game::UI {
+
+// What the player's division pays him again and again, and how much more it is with the club pass.
+class PeriodicRewardMessage : public SimplePopupMessage {
+    REFLECTED(PeriodicRewardMessage)
+
+public:
+    static void Open(const Engine::Action<>& claim);
+
+    void Awake() override;
+    void Show(bool immediately) override;
+
+private:
+    void UpdateVisual();
+    void Claim();
+
+    Engine::UIImage* _currentRankImage = nullptr;
+    Engine::UIText* _currentRankRewardCommonLabel = nullptr;
+    Engine::UIText* _currentRankRewardPremiumLabel = nullptr;
+    Engine::Button* _leftButton = nullptr;  // claims it
+    Engine::Button* _rightButton = nullptr; // leads to the club pass
+    Engine::Graphic* _dialogBorder = nullptr;
+
+    Engine::Vector2 _leftButtonInitialPosition;
+    Engine::Action<> _claim; // none once it is claimed
+};
+
+} // namespace Game::UI

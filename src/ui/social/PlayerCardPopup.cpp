@@ -1,0 +1,62 @@
+#include "ui/social/PlayerCardPopup.h"
+
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "social/Friends.h"
+#include "social/Group.h"
+#include "social/PlayerCards.h"
+#include "ui/clan/ClanActions.h"
+#include "ui/clan/ClanRows.h"
+#include "ui/framework/GetPopup.h"
+#include "ui/widgets/images/AvatarView.h"
+
+namespace Game::UI {
+
+REFLECT(PlayerCardPopup, SimplePopupMessage, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_levelLabel),
+        FIELD(_flagImage), FIELD(_countryLabel), FIELD(_rating), FIELD(_divisionLabel), FIELD(_befriendButton),
+        FIELD(_inviteButton))
+
+void PlayerCardPopup::Open(const Meta::AccountInfo& player) {
+    if (AccountInfoExtensions::IsLocal(player))
+        return UIManager::Instance()->ActivateProfileScreen(-1);
+    auto& popup = GetPopup<PlayerCardPopup>("templates/screens/popups/PlayerCard");
+    popup.SetPlayer(player);
+    popup.Show(false);
+}
+
+void PlayerCardPopup::Awake() {
+    SimplePopupMessage::Awake();
+    const auto offer = [this](Engine::Button& button, auto action) {
+        button.onClick.Add(this, [this, action] {
+            Hide(true);
+            action(_player.playerId, AccountInfoExtensions::Name(_player)).action();
+        });
+    };
+    offer(*_befriendButton, ClanActions::GetAddToFriendData);
+    offer(*_inviteButton, ClanActions::GetInviteGroupData);
+}
+
+void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
+    _player = player;
+    _avatarView->SetData(player, true);
+    _nameLabel->SetText(AccountInfoExtensions::Name(player));
+    _levelLabel->SetText(
+        Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(player)));
+    const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(player);
+    _flagImage->SetEnabled(country);
+    _flagImage->SetSprite(country ? country->flagSprite : nullptr);
+    _countryLabel->SetText(country ? CountryCodes::Instance()->GetName(player.countryCode) : "");
+    const int rating = AccountInfoExtensions::Rating(player);
+    _rating->SetData(rating, std::to_string(rating));
+    _divisionLabel->SetText(
+        TextsManager::GetText(PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating).name));
+    const bool isFriend = Friends::Instance().IsAlreadyFriend(player.playerId);
+    _befriendButton->GetSceneObject().SetActive(!isFriend);
+    _inviteButton->GetSceneObject().SetActive(isFriend && !Group::Instance().IsAlreadyMember(player.playerId));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "meta/messages/PlayerRecords.h"
+#include "ui/framework/PopupMessage.h"
+
+namespace Engine {
+class UIImage;
+}
+
+namespace Game::UI {
+
+class AvatarView;
+class RatingLabel;
+
+// Who somebody is, from wherever his name stands.
+class PlayerCardPopup : public SimplePopupMessage {
+    REFLECTED(PlayerCardPopup)
+
+public:
+    // The player himself has a whole profile.
+    static void Open(const Meta::AccountInfo& player);
+
+    void Awake() override;
+
+private:
+    void SetPlayer(const Meta::AccountInfo& player);
+
+    AvatarView* _avatarView = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _levelLabel = nullptr;
+    Engine::UIImage* _flagImage = nullptr;
+    Engine::UIText* _countryLabel = nullptr;
+    RatingLabel* _rating = nullptr;
+    Engine::UIText* _divisionLabel = nullptr;
+    Engine::Button* _befriendButton = nullptr;
+    Engine::Button* _inviteButton = nullptr; // into the squad, for friends
+
+    Meta::AccountInfo _player;
+};
+
+} // namespace Game::UI
