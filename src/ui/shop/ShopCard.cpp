@@ -190,10 +190,9 @@ void Describe(ShopCard& card, const Intel& intel) {
         const auto owned = [](Meta::ItemRarity rarity) {
             return UIConfig::FormatIntelCurrency(Account::Instance().GetIntelCount(rarity), rarity);
         };
-        card.descriptionText =
-            TextsManager::GetTextFormat("module_scheme_convertor_desc_new",
-                                        Engine::Format("{0} {1} {2}\n{3} {4}", owned(Legendary), owned(Epic),
-                                                       owned(Rare), owned(Uncommon), owned(Common)));
+        card.descriptionText = TextsManager::GetTextFormat(
+            "module_scheme_convertor_desc_new", Engine::Format("{0} {1} {2}\n{3} {4}", owned(Legendary), owned(Epic),
+                                                               owned(Rare), owned(Uncommon), owned(Common)));
         return LeadTo(card, [&intel] { IntelWorkshopPopup::Open(intel); });
     }
     for (const IntelSet& set : intel.Sets())
@@ -262,7 +261,8 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
 
 void Describe(ShopCard& card, const PeriodicReward& reward) {
     const Account& account = Account::Instance();
-    card.remark = PlayerProgressionConfig::Instance()->GetNextPeriodicRewardText(account, account.IsClubPassActive(), -1);
+    card.remark =
+        PlayerProgressionConfig::Instance()->GetNextPeriodicRewardText(account, account.IsClubPassActive(), -1);
     if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
     card.timeLeft = [&reward] {
@@ -290,7 +290,8 @@ void Describe(ShopCard& card, const RandomAdsKit& kit) {
         TextsManager::GetTextFormat(kit.cardDescriptionParams.textString, kit.AdsCount(), list ? list->resultCount : 0),
         TextsManager::GetTextFormat(kit.AdBonusDescriptionLocalizationKey(),
                                     UIConfig::FormatSoftCurrency(kit.AdRewardCurrency())));
-    card.picture = PictureOf(kit.ItemsListId());
+    card.content = KitItemsListParser::GetVisualData(kit.ItemsListId(), kit.KitBundleViewTemplateId(), card.place,
+                                                     kit.ProductPlacementId());
     SetProgress(card, seen, kit.AdsCount());
     card.timeLeft = [&kit] {
         return kit.TimeLeft();
