@@ -102,9 +102,7 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     Click("PlayButton");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     ASSERT_TRUE(Reach("GameScreen"));
-    Wait(1);
-    for (const char* button : {"Next", "Next", "Next", "Done"}) // what a newcomer has to know
-        Click(std::string("TutorialPopup/Body/") + button);
+    EXPECT_EQ(Popup(), "TutorialPopup") << "he doesn't read it, and it goes with the match";
     Engine::Input::TellKey(Key::W, true);
     ASSERT_TRUE(WaitUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 400));
     Engine::Input::TellKey(Key::W, false);
@@ -119,7 +117,7 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
             continue;
         }
         if (Screen() == "KitOpeningScreen") // rewards are uncovered one after the other
-            Click("KitOpeningScreen/Skip");
+            Wait(15);
         Click(Screen() + "/Continue");
     }
     EXPECT_THAT(pages, IsSupersetOf({"GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"}));

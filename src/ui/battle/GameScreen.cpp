@@ -47,25 +47,6 @@ namespace {
 
 constinit const Engine::WorldLocal<Engine::Ref<GameScreen>> instance;
 
-// Who plays for the first time reads how it goes, unless the match is well under way. The server hears when he is
-// there.
-void IntroduceGame() {
-    if (!Vexnet::NetworkEnviroment::IsClient() || !UIManager::HasInstance() || LocalSettings::Instance().IsSpectator ||
-        Account::Instance().Rating() > 0)
-        return;
-    constexpr int firstMoments = 30'000; // ms
-    const auto tell = [] {
-        BattleManager::Instance()->SendHeroEmotionMessage({});
-    };
-    if (Utils::Analitycs::BattleAnalytics::DisconnectsCount() > 0 || ClientManager::Instance()->WasIdleDuringMatch() ||
-        Vexnet::NetworkEnviroment::Now() >= firstMoments)
-        return tell();
-    TutorialPopup::Open([tell] {
-        if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
-            tell();
-    });
-}
-
 } // namespace
 
 GameScreen* GameScreen::Instance() {
@@ -150,8 +131,34 @@ void GameScreen::Enable(const EnableSate& state) {
     IntroduceGame();
 }
 
+// Who plays for the first time reads how it goes, unless the match is well under way. The server hears when he is
+// there.
+void GameScreen::IntroduceGame() {
+    if (!Vexnet::NetworkEnviroment::IsClient() || !UIManager::HasInstance() || LocalSettings::Instance().IsSpectator ||
+        Account::Instance().Rating() > 0)
+        return;
+    constexpr int firstMoments = 30'000; // ms
+    const auto tell = [] {
+        BattleManager::Instance()->SendHeroEmotionMessage({});
+    };
+    if (Utils::Analitycs::BattleAnalytics::DisconnectsCount() > 0 || ClientManager::Instance()->WasIdleDuringMatch() ||
+        Vexnet::NetworkEnviroment::Now() >= firstMoments)
+        return tell();
+    _introduction = &TutorialPopup::Open([tell] {
+        if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
+            tell();
+    });
+}
+
+void GameScreen::EndIntroduction() {
+    if (_introduction && _introduction->IsVisible())
+        _introduction->Hide(false);
+    _introduction = nullptr;
+}
+
 void GameScreen::Disable() {
     AbstractScreen::Disable();
+    EndIntroduction();
     _movementStick->SetIsEnabled(false);
     _cameraStick->SetIsEnabled(false);
     for (Component* component : std::exchange(_activeComponents, {}))
@@ -230,9 +237,11 @@ void GameScreen::LateUpdateScreen() {
             component->LateUpdateComponent(target, false);
     if (!isOver)
         return;
-    if (!std::exchange(_isGameFinished, true))
+    if (!std::exchange(_isGameFinished, true)) {
         for (Component* component : _activeComponents)
             component->OnGameOver();
+        EndIntroduction();
+    }
     _globalGroup->SetActive(false, false, true);
     if (_resultBackGroup)
         _resultBackGroup->SetActive(true, false, true);

@@ -28,6 +28,7 @@ namespace Game::UI {
 
 class CustomCanvasGroup;
 class GameResultTable;
+class TutorialPopup;
 
 namespace GameScreenComponents {
 class ActionButtonsComponent;
@@ -90,6 +91,8 @@ private:
     Character* PickTarget();
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
+    void IntroduceGame();
+    void EndIntroduction(); // also for whoever hasn't read all of it
     void ChangeAlphaMobileSticks(bool isShown);
     void HideResultTable();
 
@@ -117,6 +120,7 @@ private:
     std::vector<Component*> _activeComponents; // those of this match
     bool _isGameFinished = false;
     Engine::Ref<GameResultTable> _table;
+    Engine::Ref<TutorialPopup> _introduction;
 };
 
 } // namespace Game::UI

@@ -26,11 +26,12 @@ bool TutorialPopup::IsTutorialPopupShown() {
     return Utils::PrefsUtils::GetInt(TUTORIAL_POPUP_KEY) == 1;
 }
 
-void TutorialPopup::Open(const Engine::Action<>& closeAction) {
+TutorialPopup& TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
     popup._closeAction = closeAction;
     popup._canClose = !closeAction || IsTutorialPopupShown();
     popup.Show(false);
+    return popup;
 }
 
 void TutorialPopup::Awake() {
@@ -64,11 +65,15 @@ void TutorialPopup::SwitchTo(int page) {
     _cornerCloseButton->GetSceneObject().SetActive(_canClose);
 }
 
+void TutorialPopup::Hide(bool immediately) {
+    SimplePopupMessage::Hide(immediately);
+    _videoPlayer->Stop();
+}
+
 void TutorialPopup::Close(bool immediately) {
     if (!_canClose)
         return;
     SimplePopupMessage::Close(immediately);
-    _videoPlayer->Stop();
     if (!_closeAction)
         return;
     Utils::PrefsUtils::SetInt(TUTORIAL_POPUP_KEY, 1);

@@ -28,11 +28,12 @@ public:
     };
 
     // With an action for its end a player who sees it for the first time has to read all of it.
-    static void Open(const Engine::Action<>& closeAction = {});
+    static TutorialPopup& Open(const Engine::Action<>& closeAction = {});
     static bool IsTutorialPopupShown();
 
     void Show(bool immediately) override;
     void Close(bool immediately) override;
+    void Hide(bool immediately) override;
     void Awake() override;
 
 private:
