@@ -15,7 +15,8 @@ REFLECT(AdsViewsInfoConfig, Engine::ConfigAsset, FIELD(_activeDaysCount), FIELD(
 REFLECT(Ads, ProductPlacement, FIELD(doubledCardDescriptionParams), FIELD(clanMemebersCardDescriptionParams),
         FIELD(doubledClanMemebersCardDescriptionParams))
 REFLECT(RandomAdsKit, ProductPlacement, FIELD(_adsCount), FIELD(_watchTimeout), FIELD(_adRewardCurrency),
-        FIELD(_adBonusDescriptionLocalizationKey), FIELD(_itemsListId), FIELD(_randomAdsKitTimer, Engine::NoPatch))
+        FIELD(_adBonusDescriptionLocalizationKey), FIELD(_itemsListId),
+        FIELD(_kitBundleViewTemplateId, Engine::NoPatch), FIELD(_randomAdsKitTimer, Engine::NoPatch))
 
 const AdsViewsInfoConfig::AdsTrackingSettings& AdsViewsInfoConfig::GetTrackingSettings(AdsType type) const {
     const auto found = std::ranges::find(_trackingSettings, type, &AdsTrackingSettings::adsType);

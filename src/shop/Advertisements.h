@@ -60,6 +60,7 @@ public:
     int AdRewardCurrency() const { return _adRewardCurrency; }
     const std::string& AdBonusDescriptionLocalizationKey() const { return _adBonusDescriptionLocalizationKey; }
     Data::KitItemsListId ItemsListId() const { return _itemsListId; }
+    Data::KitBundleViewTemplateId KitBundleViewTemplateId() const { return _kitBundleViewTemplateId; }
     // Seconds until the next advertisement; 0 for now.
     int TimeLeft() const;
     Engine::Json ExportData() const;
@@ -72,6 +73,7 @@ private:
     int _adRewardCurrency = 1500;
     std::string _adBonusDescriptionLocalizationKey;
     Data::KitItemsListId _itemsListId;
+    Data::KitBundleViewTemplateId _kitBundleViewTemplateId;
     RandomAdsTimer* _randomAdsKitTimer = nullptr;
 };
 

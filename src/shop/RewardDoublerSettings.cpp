@@ -5,6 +5,7 @@
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Game {
 
@@ -22,6 +23,20 @@ std::string RewardDoublerSettings::Localization() const {
 bool RewardDoublerSettings::ContainsAnyKitRewardType(const std::vector<Meta::KitRewardType>& rewards) const {
     return std::find_first_of(rewards.begin(), rewards.end(), _allowedToDoubleRewardTypes.begin(),
                               _allowedToDoubleRewardTypes.end()) != rewards.end();
+}
+
+bool RewardDoublerSettings::ValidateAllowedToDoubleRewardTypes(std::string& message) const {
+    std::set<Meta::KitRewardType> seen;
+    for (const Meta::KitRewardType type : _allowedToDoubleRewardTypes) {
+        if (type == Meta::KitRewardType::ItemsList)
+            message = "ItemsList is not supported";
+        else if (!seen.insert(type).second)
+            message = "Set can't contain doubled entries";
+        else
+            continue;
+        return false;
+    }
+    return true;
 }
 
 } // namespace Game

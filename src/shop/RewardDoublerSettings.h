@@ -24,6 +24,8 @@ public:
     // It is offered only for some kinds of rewards.
     bool ContainsAnyKitRewardType(const std::vector<Meta::KitRewardType>& rewards) const;
     Engine::Json ExportData() const;
+    // Authoring check: each kind once, and no lists.
+    bool ValidateAllowedToDoubleRewardTypes(std::string& message) const;
 
 private:
     bool _allowedOnActiveClubPassSubscription = true;

@@ -1,4 +1,5 @@
 #include "abilities/AbilityRange.h"
+#include "abilities/buffs/BuffsLogic.h"
 #include "abilities/concrete/DashAbility.h"
 #include "abilities/concrete/FadeAbility.h"
 #include "abilities/concrete/MineAbility.h"
@@ -288,6 +289,18 @@ TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
         Run(3);
         EXPECT_LT(ahead(), -0.1f);
     }
+}
+
+TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
+    Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    Put(enemy, 12);
+    Harden(enemy);
+    const auto isMarked = [&] { return enemy.buffLogic->GetBuff(BuffData::Family::MarkTarget) != nullptr; };
+    PressFirst();
+    Run(4);
+    EXPECT_FALSE(isMarked()) << "it hovers before its owner";
+    input.speed = 1;
+    EXPECT_TRUE(match.RunUntil(isMarked, 5));
 }
 
 TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {

@@ -268,7 +268,7 @@ TEST(EventModesOnline, WhoJoinsLateSeesTheSame) {
         OnlineMatch match(Data::LevelId(level), {"Kim", "Eve"}, [event = event] { ChooseEvent(event); });
         match.Join("Kim").hasScreen = true;
         ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
-        match.Run(event == 3101 ? 25 : 12); // the bunny comes late
+        match.Run(event == 3101 ? 25 : 6); // the bunny comes late
         OnlineMatch::Client& late = match.Join("Eve");
         late.hasScreen = true;
         ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10)) << event;

@@ -7,40 +7,57 @@
 #include <gmock/gmock.h>
 
 #include <set>
+#include <stdexcept>
+#include <string>
 
 using testing::IsEmpty;
 using testing::IsSupersetOf;
 
-// A whole match against bots, with the ears of somebody who plays it.
+namespace {
+
+// A match with the ears of somebody who plays it.
+struct Ears {
+    explicit Ears(TestMatch& match) : match(match) {
+        Engine::Scenes::KeepAcrossLoads(manager);
+        manager.AddComponent<Utils::AudioManager>();
+        if (!match.Start())
+            throw std::runtime_error("there is no match");
+        Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+        Game::UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    }
+    template <class Condition>
+    bool ListenUntil(Condition condition, double seconds) {
+        return match.RunUntil(
+            [&] {
+                for (const auto* source : manager.GetComponentsInChildren<Engine::AudioSource>())
+                    if (source->IsPlaying() && source->clip)
+                        heard.insert(
+                            source->clip->name.substr(0, source->clip->name.find_last_not_of("0123456789") + 1));
+                return condition();
+            },
+            seconds);
+    }
+
+    TestMatch& match;
+    Engine::SceneObject& manager = Engine::SceneObject::Create("AudioManager");
+    std::set<std::string> heard; // without the numbers of their variants
+};
+
+} // namespace
+
 TEST(Sounds, AMatchIsHeardFromItsFirstShotToItsResult) {
     TestMatch match(1);
-    Engine::SceneObject& manager = Engine::SceneObject::Create("AudioManager");
-    Engine::Scenes::KeepAcrossLoads(manager);
-    manager.AddComponent<Utils::AudioManager>();
-    ASSERT_TRUE(match.Start());
-    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
-    Game::UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-
-    std::set<std::string> heard; // folders of content/audio, and some single sounds
-    const auto listen = [&] {
-        for (const auto* source : manager.GetComponentsInChildren<Engine::AudioSource>()) {
-            if (!source->IsPlaying() || !source->clip)
-                continue;
-            const std::string path =
-                source->clip->name.substr(0, source->clip->name.find_last_not_of("0123456789") + 1);
-            heard.insert(path);
-        }
-        return match.result.has_value();
-    };
-    ASSERT_TRUE(match.RunUntil(listen, 320));
-    match.RunUntil(
-        [&] {
-            listen();
-            return false;
-        },
-        3);
-    EXPECT_THAT(heard, IsSupersetOf({"Rifle", "Body", "Concrete", "Near", "Death", "MagazineIn", "Harbour"}));
-    EXPECT_TRUE(heard.contains("Cheer") || heard.contains("CheerHigh")) << "the player's own hero";
-    EXPECT_TRUE(heard.contains("Victory") || heard.contains("Defeat"));
+    Ears ears(match);
+    ASSERT_TRUE(ears.ListenUntil([&] { return match.result.has_value(); }, 320));
+    ears.ListenUntil([] { return false; }, 3);
+    EXPECT_THAT(ears.heard, IsSupersetOf({"Rifle", "Body", "Concrete", "Near", "Death", "MagazineIn", "Harbour"}));
+    EXPECT_TRUE(ears.heard.contains("Cheer") || ears.heard.contains("CheerHigh")) << "the player's own hero";
+    EXPECT_TRUE(ears.heard.contains("Victory") || ears.heard.contains("Defeat"));
     EXPECT_THAT(match.complaints, IsEmpty());
+}
+
+TEST(Sounds, ZombiesGrowlAndShoutWhenTheyStrike) {
+    TestMatch match(7, true, "Lighthouse");
+    Ears ears(match);
+    EXPECT_TRUE(ears.ListenUntil([&] { return ears.heard.contains("Growl") && ears.heard.contains("Rage"); }, 120));
 }

@@ -117,7 +117,7 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
             continue;
         }
         if (Screen() == "KitOpeningScreen") // rewards are uncovered one after the other
-            Click("KitOpeningScreen/Skip");
+            Wait(15);
         Click(Screen() + "/Continue");
     }
     EXPECT_THAT(pages, IsSupersetOf({"GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"}));

@@ -24,4 +24,8 @@ TEST_F(ShootingRange, TheDeviceVibratesAsThePlayerWants) {
     EXPECT_EQ(felt(), 0.15f);
     config.PlayWeaponHapticEffect(HapticEffect::HeavyImpact);
     EXPECT_EQ(felt(), 0);
+    LocalSettings::Instance().SetHaptics({.WeaponHaptics = true});
+    own->weapon->PrimaryWeapon()->Attack(own, Vexnet::NetworkEnviroment::Now());
+    Run(0.05);
+    EXPECT_GT(felt(), 0) << "his shot";
 }

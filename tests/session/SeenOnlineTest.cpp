@@ -152,11 +152,12 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    for (const char* forItsOwnerAlone : {"Ping", "DroneMark"})
+    for (const char* forItsOwnerAlone : {"Ping", "Ping/Area", "DroneMark", "DetectionRange"})
         offline.erase(forItsOwnerAlone);
     std::erase_if(offline, [](const std::string& name) { return name.ends_with("/Friend"); });
     for (Seen* seen : {&offline, &online})
-        seen->erase("Operator/Blob"); // below others who are in the air
+        for (const char* byChance : {"Operator/Blob", "DroneScan/Area"}) // who is in the air, or below a drone
+            seen->erase(byChance);
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
     EXPECT_THAT(Without(online, offline), testing::IsEmpty()) << "seen online only";
 }

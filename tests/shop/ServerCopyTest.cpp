@@ -1,3 +1,4 @@
+#include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/ReadRecord.h"
 #include "engine/TestWorld.h"
@@ -77,6 +78,16 @@ TEST(ServerCopyTest, RewardsAreNamedAsTheServerKnowsThem) {
     EXPECT_EQ(text(R"({"type": "Intels", "weight": 1, "rarity": "Epic", "minValue": 2, "maxValue": 3})"),
               R"({"type":"module_schemes","weight":1.0,"rarity":"epic","min_value":2,"max_value":3})");
     EXPECT_EQ(text(R"({"type": "Hat", "hatId": 2, "minValue": 2})"), R"({"type":"hat","weight":0.0,"hat_id":2})");
+}
+
+TEST(ShopChecksTest, SayWhatIsWrong) {
+    TestWorld world;
+    const auto problems = [](const Engine::ConfigAsset& record) {
+        return Data::ContentCheck::Run(record).size();
+    };
+    EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon"}, {"type": "SoftCurrency"}]})")), 1u);
+    EXPECT_EQ(problems(Read<Offer>(R"({"offersContext": ["ShopScreen"], "bindings": [{"type": "HeroShards"}]})")), 1u);
+    EXPECT_EQ(problems(Read<Offer>(R"({"triggers": [{"type": "Rating", "minRating": 5, "maxRating": 4}]})")), 2u);
 }
 
 } // namespace

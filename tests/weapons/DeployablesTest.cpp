@@ -4,6 +4,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
@@ -11,6 +12,8 @@
 #include "weapons/missiles/MissileDefense.h"
 #include "weapons/missiles/Obstacles.h"
 #include "weapons/missiles/PlantingWeapons.h"
+
+#include <algorithm>
 
 using namespace Game;
 using Engine::Vector3;
@@ -111,7 +114,14 @@ TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
 
 TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) {
     auto& turret = static_cast<MissileDefense&>(Throw(Arm(Defenses)));
+    const auto showsItsRange = [] {
+        return std::ranges::any_of(Engine::Scenes::FindObjects<Engine::AreaRenderer>(false), [](const auto* area) {
+            return area->GetSceneObject().name == "DetectionRange" && area->IsActiveAndEnabled();
+        });
+    };
+    EXPECT_FALSE(showsItsRange());
     EXPECT_TRUE(match.RunUntil([&] { return turret.CurrentState() == MissileDefense::State::Mounted; }, 4));
+    EXPECT_TRUE(showsItsRange());
     const auto isShotDown = [&](Character& thrower) {
         MissileWeapon& grenades = Spawn<MissileWeapon>(Grenades, &thrower);
         Set(grenades, R"({"_defaultTargetDistance": 6})");
@@ -126,6 +136,7 @@ TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) 
     for (int shot = 0; shot < 3; ++shot)
         EXPECT_TRUE(isShotDown(enemy)) << shot;
     EXPECT_LT(LifeOf(turret), 1.1);
+    EXPECT_FALSE(showsItsRange());
 }
 
 struct ChargesTest : MissileRange {

@@ -6,6 +6,7 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
 #include "content/battle/GameplayConfig.h"
@@ -52,15 +53,22 @@ void InjureLogic::OnStart(int& freeNetworkId) {
     _reviveVisual->SetActive(false);
 }
 
+bool InjureLogic::IsThrownDown() const {
+    return _c->fallLogic && _c->fallLogic->IsFell();
+}
+
+// Who was thrown down by what injured him gets his place when he would stand up.
 void InjureLogic::LieDown() {
+    if (IsThrownDown())
+        return;
+    _controllable->GetSceneObject().SetActive(true);
+    _controllable->GetTransform().SetPosition(_c->GetTransform().Position());
     _c->controllable->EnterControllable(*_controllableEntrance, true);
 }
 
 void InjureLogic::OnInjure(const Health::DeathInfo&) {
     if (!NetworkEnviroment::IsHost())
         return;
-    _controllable->GetSceneObject().SetActive(true);
-    _controllable->GetTransform().SetPosition(_c->GetTransform().Position());
     LieDown();
     sync.reviveProgress = 0;
     if (_c->Player && _c->Player->CurrentStats())
@@ -82,7 +90,8 @@ void InjureLogic::UpdateLogic(float dt) {
     if (!_c->Health()->IsInjured)
         return;
     if (!_controllable->HasSomeoneInside()) {
-        Engine::Log::Error("InjureLogic.UpdateLogic _controllable.Character == null");
+        if (_controllable->GetSceneObject().IsActiveSelf())
+            Engine::Log::Error("InjureLogic.UpdateLogic _controllable.Character == null");
         LieDown();
     }
     const float change =

@@ -34,6 +34,7 @@ public:
     SyncData sync;
 
 private:
+    bool IsThrownDown() const;
     void LieDown();
     void UpdateLogic(float dt);
     void UpdateVisual();

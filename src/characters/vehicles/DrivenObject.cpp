@@ -226,8 +226,15 @@ float Drone::DetectionRadius() const {
 
 void Drone::SetOwner(Character* owner, AbstractAbility& ability) {
     DrivenObject::SetOwner(owner, ability);
-    if (_passiveAbility && owner)
-        _passiveAbility->ApplyOwner(*owner);
+    if (!_passiveAbility || !owner)
+        return;
+    _passiveAbility->ApplyOwner(*owner);
+    CarryPassiveAbility(); // the owner took it
+}
+
+void Drone::CarryPassiveAbility() {
+    _passiveAbility->GetTransform().SetParent(&GetTransform());
+    _passiveAbility->GetTransform().SetLocalPosition({});
 }
 
 void Drone::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
@@ -240,10 +247,8 @@ void Drone::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIden
                                 : AbstractAbility::Spawn(spawner, order, networkId, 0);
     }
     DrivenObject::Init(owner, ability, spawner, networkId);
-    if (!_passiveAbility)
-        return;
-    _passiveAbility->GetTransform().SetParent(&GetTransform());
-    _passiveAbility->GetTransform().SetLocalPosition({});
+    if (_passiveAbility)
+        CarryPassiveAbility();
 }
 
 void Drone::ApplyInput(const PlayerInput& input) {

@@ -139,6 +139,7 @@ public:
     void OnFixedUpdateEvent() override;
 
 private:
+    void CarryPassiveAbility();
     void Hover(float upForce);
     void Fly();
     void LimitVelocity();

@@ -212,7 +212,9 @@ void main() {
     bool slips = Chance(line.yx * 0.37 + 0.5) < slip.y;
     if (slips)
         at.x += slip.x * (Chance(line) - 0.5);
-    vec3 shown = (Seen(at - apart) + Seen(at + apart)) * 0.5;
+    vec3 shown = Seen(at + apart);
+    if (apart.x > 0.0)
+        shown = (shown + Seen(at - apart)) * 0.5;
     if (colorShare > 0.0)
         shown = mix(shown, Graded(shown), colorShare);
     float grey = dot(shown, vec3(0.3, 0.59, 0.11));

@@ -18,6 +18,11 @@ void GameCameraPostEffectControl::OnScreenEnable(Character* target) {
     LateUpdateComponent(target, true);
 }
 
+void GameCameraPostEffectControl::OnScreenDisable() {
+    _params.clear();
+    LateUpdateComponent(nullptr, true);
+}
+
 void GameCameraPostEffectControl::LateUpdateComponent(Character*, bool immediately) {
     const GameCamera* camera = GameCamera::Current();
     auto* picture = camera ? camera->GetSceneObject().GetComponent<UberOldMonitor>() : nullptr;

@@ -17,6 +17,8 @@ public:
 
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
+    // The camera outlives the battle, and its effects would be seen in the menus.
+    void OnScreenDisable() override;
 
 private:
     struct Params {

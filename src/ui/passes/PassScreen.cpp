@@ -1,6 +1,7 @@
 #include "ui/passes/PassScreen.h"
 
 #include "account/KitReward.h"
+#include "config/ids/IdExtensions.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -9,9 +10,11 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassInfo.h"
+#include "shop/ItemsListExtensions.h"
 #include "ui/framework/PopupMessage.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
@@ -20,7 +23,8 @@
 namespace Game::UI {
 
 REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton), FIELD(_lockImage),
-        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_inactiveOverlay), FIELD(_bonusGroup), FIELD(_bonusLabel))
+        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_specialRewardFX), FIELD(_inactiveOverlay),
+        FIELD(_bonusGroup), FIELD(_bonusLabel))
 REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), FIELD(_reachedGroup),
         FIELD(_rewardsRoot), FIELD(_rewardViews))
 REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_objectiveLabel),
@@ -28,20 +32,37 @@ REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIEL
         FIELD(_buyElitePassButton), FIELD(_elitePassBuyLevelsButton), FIELD(_elitePassBuyLevelsLabel),
         FIELD(_buyElitePassAdviceLabel))
 
+namespace {
+
+// Null for a reward that is shown as a whole.
+const ItemsList* ItemsApart(const PassRewardData& data) {
+    return data.reward && data.reward->useRewardListToCalculateViewSize
+               ? KitItemsListIdExtensions::GetData(data.reward->RewardListId())
+               : nullptr;
+}
+
+} // namespace
+
+int PassRewardData::Width() const {
+    const ItemsList* apart = ItemsApart(*this);
+    return std::max(1, apart ? static_cast<int>(apart->items.size()) : reward ? reward->viewSizeMul : 1);
+}
+
 void PassRewardView::Awake() {
+    _contentViews = {_contentView};
     _button->onClick.Add(this, &PassRewardView::OnClick);
     _claimButton->onClick.Add(this, [this] { _data.claim(); });
 }
 
-void PassRewardView::SetData(const PassRewardData& data) {
+void PassRewardView::SetData(const PassRewardData& data, int width) {
     _data = data;
     GetSceneObject().SetActive(data.reward);
+    Clear();
     if (data.reward)
-        _contentView->ShowList(data.reward->RewardListId(), data.reward->TemplateId());
-    else
-        Clear();
+        ShowContent(width);
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
+    _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
     _inactiveOverlay->SetActive(data.isClaimed);
@@ -49,8 +70,35 @@ void PassRewardView::SetData(const PassRewardData& data) {
     _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
 }
 
+// Either all of it in one picture, or each thing for itself.
+void PassRewardView::ShowContent(int width) {
+    const float step = _singleRewardWidth + _gap, whole = step * static_cast<float>(width) - _gap;
+    auto& place = *GetSceneObject().GetComponent<Engine::RectTransform>();
+    place.SetSizeDelta({whole, place.SizeDelta().y});
+    const ItemsList* apart = ItemsApart(_data);
+    const std::size_t count = apart ? apart->items.size() : 1;
+    while (_contentViews.size() < count) {
+        _contentViews.push_back(&Engine::Instantiate(*_contentView, &GetTransform()));
+        _contentViews.back()->GetTransform().SetSiblingIndex(0);
+    }
+    for (std::size_t i = 0; i < count; ++i) {
+        Engine::RectTransform& card = _contentViews[i]->GetRectTransform();
+        card.SetSizeDelta({apart ? _singleRewardWidth : whole, card.SizeDelta().y});
+        card.SetAnchoredPosition({step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2), 0});
+        if (!apart) {
+            _contentViews[i]->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId());
+        } else if (const Item& item = apart->items[i]; item.type == Meta::KitRewardType::ItemsList) {
+            _contentViews[i]->ShowList(item.itemsList, _data.reward->TemplateId());
+        } else {
+            _contentViews[i]->SetShown(true);
+            _contentViews[i]->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));
+        }
+    }
+}
+
 void PassRewardView::Clear() {
-    _contentView->SetShown(false);
+    for (KitRewardScrollItemView* view : _contentViews)
+        view->SetShown(false);
 }
 
 void PassRewardView::OnClick() {
@@ -59,6 +107,19 @@ void PassRewardView::OnClick() {
 
 bool PassLevelData::HasAlert() const {
     return std::ranges::any_of(rewards, &PassRewardData::isReadyToClaim);
+}
+
+int PassLevelData::Width() const {
+    int width = 1;
+    for (const PassRewardData& reward : rewards)
+        width = std::max(width, reward.Width());
+    return width;
+}
+
+Engine::Vector2 PassScollItemView::GetSize(const ScrollRecord& record) const {
+    const auto* level = record.TryAs<const PassLevelData>();
+    const Engine::Vector2 single = InfiniteScrollItemView::GetSize(record);
+    return {single.x * static_cast<float>(level ? level->Width() : 1), single.y};
 }
 
 void PassScollItemView::OnDataSet(const PassLevelData* data) {
@@ -77,7 +138,7 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
     const float scale = std::min(1.0f, 2.0f / static_cast<float>(data->rewards.size()));
     _rewardsRoot->GetTransform().SetLocalScale({scale, scale, 1});
     for (std::size_t i = 0; i < _rewardViews.size(); ++i)
-        _rewardViews[i]->SetData(i < data->rewards.size() ? data->rewards[i] : PassRewardData());
+        _rewardViews[i]->SetData(i < data->rewards.size() ? data->rewards[i] : PassRewardData(), data->Width());
 }
 
 void PassScollItemView::Cleanup() {

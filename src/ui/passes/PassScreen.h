@@ -33,37 +33,46 @@ struct PassRewardData {
     bool isReadyToClaim = false;
     bool isClaimed = false;
     Engine::Action<> claim;
+
+    // How many places it takes side by side.
+    int Width() const;
 };
 
 class PassRewardView : public Engine::Component {
     REFLECTED(PassRewardView)
 
 public:
-    void SetData(const PassRewardData& data);
+    // As wide as its level is.
+    void SetData(const PassRewardData& data, int width = 1);
     // Lets go of its picture.
     void Clear();
 
     void Awake() override;
 
 private:
+    void ShowContent(int width);
     void OnClick();
 
-    KitRewardScrollItemView* _contentView = nullptr;
+    KitRewardScrollItemView* _contentView = nullptr; // the first one; others are made as they are needed
+    float _singleRewardWidth = 168, _gap = 12;
     Engine::Button* _button = nullptr; // a look into it
     Engine::Button* _claimButton = nullptr;
     Engine::SceneObject* _lockImage = nullptr;
     Engine::SceneObject* _alreadyClaimedImage = nullptr;
     Engine::SceneObject* _readyToClaimFX = nullptr;
+    Engine::SceneObject* _specialRewardFX = nullptr; // one of the best of the pass
     Engine::SceneObject* _inactiveOverlay = nullptr;
     Engine::SceneObject* _bonusGroup = nullptr; // event points besides
     Engine::UIText* _bonusLabel = nullptr;
 
     PassRewardData _data;
+    std::vector<KitRewardScrollItemView*> _contentViews;
 };
 
 // A level of a pass.
 struct PassLevelData : IAlertableScrollItem {
     bool HasAlert() const override;
+    int Width() const; // of the widest reward
 
     int number = 0; // as players count
     bool isCurrent = false;
@@ -75,6 +84,7 @@ class PassScollItemView : public InfiniteScrollItemView<const PassLevelData> {
 
 public:
     void Cleanup() override;
+    Engine::Vector2 GetSize(const ScrollRecord& record) const override;
 
 protected:
     void OnDataSet(const PassLevelData* data) override;

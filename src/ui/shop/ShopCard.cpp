@@ -185,8 +185,16 @@ void Describe(ShopCard& card, const Intel& intel) {
             rarities.push_back(set.rarity);
     card.picture = UIConfig::Instance()->IntelVisualConfig()->GetIntelSpriteReference(rarities);
     if (std::ranges::all_of(intel.Sets(), &Price::IsPriceIntelType,
-                            [](const IntelSet& set) { return set.ActualPrice().type; }))
+                            [](const IntelSet& set) { return set.ActualPrice().type; })) {
+        using enum Meta::ItemRarity;
+        const auto owned = [](Meta::ItemRarity rarity) {
+            return UIConfig::FormatIntelCurrency(Account::Instance().GetIntelCount(rarity), rarity);
+        };
+        card.descriptionText = TextsManager::GetTextFormat(
+            "module_scheme_convertor_desc_new", Engine::Format("{0} {1} {2}\n{3} {4}", owned(Legendary), owned(Epic),
+                                                               owned(Rare), owned(Uncommon), owned(Common)));
         return LeadTo(card, [&intel] { IntelWorkshopPopup::Open(intel); });
+    }
     for (const IntelSet& set : intel.Sets())
         card.choices.push_back(
             ChoiceOf(UIConfig::FormatIntelCurrency(set.quantity, set.rarity), set, ColorOf(set.rarity)));
@@ -221,7 +229,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
     if (kit.KitsLenghtForUI() > 0)
-        card.remark = Engine::Format("x{0}", kit.KitsLenghtForUI());
+        card.remark = TextsManager::GetTextFormat("starter_kit_more", kit.KitsLenghtForUI());
     const StarterKit::Content& shown = kit.ShownContent();
     ItemsList list;
     const auto add = [&list](Meta::KitRewardType type) -> Item& {
@@ -253,7 +261,8 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
 
 void Describe(ShopCard& card, const PeriodicReward& reward) {
     const Account& account = Account::Instance();
-    card.remark = PlayerProgressionConfig::Instance()->GetNextPeriodicRewardText(account, account.IsClubPassActive(), -1);
+    card.remark =
+        PlayerProgressionConfig::Instance()->GetNextPeriodicRewardText(account, account.IsClubPassActive(), -1);
     if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
     card.timeLeft = [&reward] {
@@ -281,7 +290,8 @@ void Describe(ShopCard& card, const RandomAdsKit& kit) {
         TextsManager::GetTextFormat(kit.cardDescriptionParams.textString, kit.AdsCount(), list ? list->resultCount : 0),
         TextsManager::GetTextFormat(kit.AdBonusDescriptionLocalizationKey(),
                                     UIConfig::FormatSoftCurrency(kit.AdRewardCurrency())));
-    card.picture = PictureOf(kit.ItemsListId());
+    card.content = KitItemsListParser::GetVisualData(kit.ItemsListId(), kit.KitBundleViewTemplateId(), card.place,
+                                                     kit.ProductPlacementId());
     SetProgress(card, seen, kit.AdsCount());
     card.timeLeft = [&kit] {
         return kit.TimeLeft();
@@ -360,6 +370,7 @@ void Describe(ShopCard& card, const EliteClanPass& pass) {
 }
 
 void Describe(ShopCard& card, const ClubPass& pass) {
+    card.portrait = PlayerProgressionConfig::Instance()->divisionSets.back().Icon();
     if (Account::Instance().IsClubPassActive())
         card.description = &pass.ActivatedCardDescriptionParams();
     else

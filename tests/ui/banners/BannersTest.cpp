@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -26,6 +27,18 @@ TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
     SeeRewards();
     EXPECT_EQ(Account::Instance().VipCurrency(), 2);
     EXPECT_EQ(Screen(), "StartScreen");
+}
+
+TEST_F(BannersTest, TellThatTheCrateOfFilmsIsFull) {
+    Films::Begin();
+    Served().randomAdsKitCounter = 5;
+    Tell();
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
+    Settle();
+    Click("Navigation/Home");
+    EXPECT_THAT(Texts("LuckyKitBanner"), testing::Contains("Claim it!"));
+    Click("LuckyKitBanner");
+    EXPECT_THAT(Texts("SurpriseCrate"), testing::Contains("Claim"));
 }
 
 } // namespace

@@ -29,6 +29,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 using namespace Game;
 using testing::Contains;
 using testing::Not;
@@ -243,7 +245,11 @@ TEST_F(BattleScreenTest, EndsWithTheResult) {
     EXPECT_THAT(Texts(), Not(Contains("VICTORY")));
     Run(2.5);
     EXPECT_THAT(Texts(), testing::ElementsAre("VICTORY", "", "0", ":", "0")) << "all else has gone";
-    EXPECT_EQ(Engine::Display::Current().effects.greyness, 0.5f);
+    const Engine::Display::Effects& effects = Engine::Display::Current().effects;
+    EXPECT_EQ(effects.greyness, 0.5f);
+    screen->Disable();
+    Run(0.1);
+    EXPECT_EQ(effects.greyness, 0) << "the menus keep their colors";
 }
 
 } // namespace
