@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "engine/device/SystemServices.h"
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
@@ -113,6 +114,14 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Play(0.5);
     Click("Match/Continue");
 
+    struct Advertisements : Engine::SystemServices {
+        bool HasAdvertisements() const override { return true; }
+        void ShowAdvertisement(const std::string&, const Engine::Action<Engine::AdvertisementAnswer>& answer) override {
+            answer(Engine::AdvertisementAnswer::Watched);
+        }
+    };
+    Engine::SystemServices::Use(std::make_unique<Advertisements>());
+
     // The server lets the first wheel win after a first match.
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     ASSERT_TRUE(Reach("KitOpeningScreen", 20));
@@ -123,6 +132,20 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("ClubPass"), Contains("+2.50%")) << "what would have helped the wheel that failed";
     EXPECT_THAT(Texts("PiggyBank"), Contains("4,100/9,000"));
     Settle();
+    Click("SpinAgain/Button");
+    Play(1);
+    EXPECT_EQ(Served().claimedVideoAdsRewards, 1);
+    const auto isDone = [] {
+        return !Texts("FakeGameResultScreen/Continue").empty();
+    };
+    const auto hasWon = [] {
+        return Screen() == "KitOpeningScreen" && !UIManager::Instance()->IsBusy();
+    };
+    while (PlayUntil([&] { return isDone() || hasWon(); }, 20) && !isDone()) {
+        SeeRewards();
+        Play(1);
+    }
+    EXPECT_THAT(Texts("SpinAgain"), IsEmpty()) << "once for a match";
     Click("FakeGameResultScreen/Continue");
 
     ASSERT_TRUE(Reach("GameResultScreen"));
