@@ -3,6 +3,7 @@
 #include "engine/device/SystemServices.h"
 
 #include <memory>
+#include <string>
 
 // A device with advertisements, which end at once.
 struct Films : Engine::SystemServices {

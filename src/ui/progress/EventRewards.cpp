@@ -13,6 +13,7 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <string>
 
 namespace Game::UI {
 
@@ -32,9 +33,8 @@ void ClaimRewardGroup::UpdateGroup(bool isAlreadyClaimed, bool isReadyToClaim, f
                                    float maxBarValue) {
     _currentState = isAlreadyClaimed ? State::AlreadyClaimed : isReadyToClaim ? State::ReadyToClaim : State::InProgress;
     _progressBar->SetValue(currentBarValue, maxBarValue);
-    _progressBar->GetSceneObject().SetActive(
-        _currentState == State::InProgress ||
-        (_currentState == State::ReadyToClaim && _showFillBarWhenReadyToClaim));
+    _progressBar->GetSceneObject().SetActive(_currentState == State::InProgress ||
+                                             (_currentState == State::ReadyToClaim && _showFillBarWhenReadyToClaim));
     _claimButton->GetSceneObject().SetActive(isReadyToClaim);
     _claimedGroup->SetActive(isAlreadyClaimed);
 }
@@ -102,8 +102,7 @@ void SpendRewardView::UpdateView() {
     const CurrencyVisualsData* currency = _eventData->CustomCurrencyVisuals();
     const int bonus = _eventData->PurchaseBonusValue();
     _rewardLabel->SetText(TextsManager::GetTextFormat(
-        _rewardLabelLocKey,
-        currency ? currency->FormatCustomCurrency(bonus) : UIConfig::FormatEventCurrency(bonus),
+        _rewardLabelLocKey, currency ? currency->FormatCustomCurrency(bonus) : UIConfig::FormatEventCurrency(bonus),
         _spendType == SpendType::Hard ? UIConfig::FormatHardCurrency(threshold)
                                       : UIConfig::FormatSoftCurrency(threshold)));
 }

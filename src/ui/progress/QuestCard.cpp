@@ -17,6 +17,9 @@
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
 
+#include <string>
+#include <utility>
+
 namespace Game::UI {
 
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))

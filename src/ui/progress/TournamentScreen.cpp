@@ -27,6 +27,10 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace Game::UI {
 

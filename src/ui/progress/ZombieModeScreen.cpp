@@ -46,6 +46,10 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace Game::UI {
 
@@ -261,8 +265,7 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         return;
     Operation<Request>{.question = pass.Question(), .otherwise = Say("dialog_data_mismatch")}.Run(
         [price = pass.price](auto done, auto refused) {
-            Account::Instance().BuyZombieModePass(
-                price.Value(), price.type, [done] { done(); }, refused);
+            Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
         });
 }
 

@@ -4,7 +4,9 @@
 #include "session/BattleServer.h"
 
 #include <deque>
+#include <memory>
 #include <set>
+#include <string>
 
 // Battle servers for the matches that a meta server arranges: each match is played in a world of its own, and its
 // result goes back to the meta server.

@@ -19,6 +19,10 @@
 #include "shop/RouletteData.h"
 
 #include <algorithm>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
 
 using namespace Meta;
 using Game::LevelData;

@@ -8,8 +8,11 @@
 #include "meta/server/Zombies.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
+#include <string>
 #include <utility>
+#include <vector>
 
 using namespace Meta;
 using Game::ZombieModeConfig;

@@ -3,6 +3,8 @@
 #include "meta/messages/MatchResults.h"
 #include "meta/server/AccountServer.h"
 
+#include <vector>
+
 // Passes, floors and their rewards.
 namespace Zombies {
 
