@@ -249,7 +249,7 @@ int Run(const Options& options) {
     world.Quit();
     if (hasShot)
         std::fprintf(stderr, "There is no picture: the match was over before.\n");
-    return hasShot ? 1 : 0;
+    return hasShot ? 1 : Engine::Application::ExitCode();
 }
 
 } // namespace

@@ -14,7 +14,7 @@ public:
         InboxRewards = 0, // whether messages about rewards go once they were seen
         ChangeLanguage = 1,
         TestLocalPushes = 2,
-        SetIdAppendix = 3, // the device is another one from the next start on
+        SetIdAppendix = 3, // a new one is stored for the next start
         DeactivateAlerts = 4,
         ActivateUINode = 5
     };

@@ -16,6 +16,7 @@ void TestsLauncher::LaunchMultipleTests(const MatchTestsCollection& tests) {
 }
 
 Engine::Routine TestsLauncher::RunTests(std::vector<MatchTest*> tests) {
+    bool isComplete = true;
     for (MatchTest* test : tests) {
         while (IsMatchLoaded())
             co_await Engine::NextFrame();
@@ -25,14 +26,17 @@ Engine::Routine TestsLauncher::RunTests(std::vector<MatchTest*> tests) {
         if (runner) {
             Engine::Log::Error("The match of the test {0} ended before it began", test->name);
             Engine::Destroy(&runner->GetSceneObject());
+            isComplete = false;
             break;
         }
-        if (test->IsTestCompletedByForce())
-            break; // somebody left the match: the figures of the others would be no better
+        if (test->IsTestCompletedByForce()) { // somebody left the match: the figures of the others would be no better
+            isComplete = false;
+            break;
+        }
     }
     while (IsMatchLoaded())
         co_await Engine::NextFrame();
-    TryToQuitApplication();
+    TryToQuitApplication(isComplete);
 }
 
 Utils::Test::AutoTester* TestsLauncher::LaunchMatchTest(MatchTest& test) {
@@ -49,11 +53,14 @@ bool TestsLauncher::IsMatchLoaded() {
     return BattleManager::Instance() || ClientManager::Instance()->State() != ClientManager::ClientState::Idle;
 }
 
-void TestsLauncher::TryToQuitApplication() {
+void TestsLauncher::TryToQuitApplication(bool isComplete) {
     if (!LaunchParams::IsTestLaunched())
         return;
-    Engine::Log::Info("ALL AUTOTESTS COMPLETE");
-    Engine::Application::Quit();
+    if (isComplete)
+        Engine::Log::Info("ALL AUTOTESTS COMPLETE");
+    else
+        Engine::Log::Error("The automated tests didn't come to their end");
+    Engine::Application::Quit(isComplete ? 0 : 1);
 }
 
 } // namespace Game::Testing

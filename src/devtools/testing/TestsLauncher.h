@@ -29,7 +29,7 @@ public:
 private:
     Engine::Routine RunTests(std::vector<MatchTest*> tests);
     static bool IsMatchLoaded();
-    static void TryToQuitApplication();
+    static void TryToQuitApplication(bool isComplete);
 };
 
 } // namespace Game::Testing

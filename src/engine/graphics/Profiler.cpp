@@ -33,6 +33,11 @@ constexpr Counter counters[] = {{"Draw Calls Count", &Drawing<&RenderStatistics:
                                 {"Render Textures Changes Count", &Drawing<&RenderStatistics::texturesDrawn>},
                                 {"Vertex Buffer Upload In Frame Count", &Drawing<&RenderStatistics::uploads>},
                                 {"Vertex Buffer Upload In Frame Bytes", &Drawing<&RenderStatistics::uploadedBytes>},
+                                {"Texture Count", &Drawing<&RenderStatistics::textures>},
+                                {"Texture Memory", &Drawing<&RenderStatistics::textureBytes>},
+                                {"Gfx Used Memory", [] {
+                                     return last->textureBytes + last->uploadedBytes;
+                                 }},
                                 {"Total Used Memory", [] {
                                      return static_cast<std::int64_t>(Device::AllocatedMemory());
                                  }}};

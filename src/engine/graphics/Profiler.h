@@ -16,6 +16,7 @@ struct RenderStatistics {
     std::int64_t vertices = 0, triangles = 0;
     std::int64_t texturesDrawn = 0; // anew, for this picture
     std::int64_t uploads = 0, uploadedBytes = 0;
+    std::int64_t textures = 0, textureBytes = 0; // on the graphics card
 };
 
 // Reads one of the engine's counters from its start on. One for a counter that the engine lacks isn't valid.

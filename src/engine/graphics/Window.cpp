@@ -641,8 +641,13 @@ namespace {
 
 // A texture's copy on the graphics card; it goes with the texture.
 struct CardTexture {
-    CardTexture() { glGenTextures(1, &name); }
+    CardTexture() {
+        glGenTextures(1, &name);
+        ++count;
+    }
     ~CardTexture() {
+        --count;
+        allBytes -= bytes;
         if (SDL_GL_GetCurrentContext())
             glDeleteTextures(1, &name);
     }
@@ -652,6 +657,9 @@ struct CardTexture {
     bool isFilled = false;
     bool isSurface = false; // repeats, and has smaller copies for what is far away
     int anisotropy = 0;
+    std::int64_t bytes = 0;
+
+    static inline std::int64_t count = 0, allBytes = 0; // of the process, as the card counts
 };
 
 } // namespace
@@ -667,6 +675,8 @@ GLuint Window::Surface::NameOf(const Texture* texture) {
     card.isFilled = true;
     card.isSurface = false;
     card.version = texture->Version();
+    const std::int64_t bytes = std::int64_t{4} * texture->Width() * texture->Height();
+    CardTexture::allBytes += bytes - std::exchange(card.bytes, bytes);
     glBindTexture(GL_TEXTURE_2D, card.name);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture->Width(), texture->Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -917,6 +927,8 @@ void Window::Draw(const Picture& picture) {
     surface.effects = display.hasPostEffects ? display.effects : Display::Effects();
     surface.DrawPicture(picture, surface.width, surface.height, 1, display.worldPixels);
     surface.effects = {};
+    surface.statistics.textures = CardTexture::count;
+    surface.statistics.textureBytes = CardTexture::allBytes;
     RenderStatistics::Last() = std::exchange(surface.statistics, {});
     if (!surface.isHidden)
         surface.Show();

@@ -7,12 +7,18 @@ namespace Engine {
 namespace {
 
 const WorldLocal<bool> isAskedToQuit;
+const WorldLocal<int> exitCodeAsked;
 const WorldLocal<std::vector<std::string>> commandLine;
 
 } // namespace
 
-void Application::Quit() {
+void Application::Quit(int exitCode) {
     *isAskedToQuit = true;
+    *exitCodeAsked = exitCode;
+}
+
+int Application::ExitCode() {
+    return *exitCodeAsked;
 }
 
 bool Application::IsAskedToQuit() {

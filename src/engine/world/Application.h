@@ -7,8 +7,9 @@ namespace Engine {
 
 class Application {
 public:
-    // Asks whoever steps the world to end the application.
-    static void Quit();
+    // Asks whoever steps the world to end the application. The code tells whoever started it how it went; 0 is well.
+    static void Quit(int exitCode = 0);
+    static int ExitCode();
     static bool IsAskedToQuit();
 
     // The command line without the program's name, once main has told it.
