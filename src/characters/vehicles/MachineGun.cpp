@@ -112,6 +112,8 @@ bool MachineGun::ShouldExit() const {
 void MachineGun::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
     Controllable::OnEnterStarted(character, entrance);
     _shouldCharacterExit = _isFiring = _isReloading = false;
+    if (_machineGun)
+        _machineGun->ResetAmmo(&character);
 }
 
 void MachineGun::OnExitFinished() {
@@ -212,6 +214,7 @@ void MachineGun::OnDeath() {
     _isDead = true;
     if (NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
         return;
+    syncData.isReloading = false; // it smokes no longer
     for (Engine::Rigidbody* part : _breakRigidbodies) {
         part->isKinematic = false;
         part->GetTransform().SetParent(nullptr);
