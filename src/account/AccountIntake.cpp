@@ -1,5 +1,6 @@
 #include "account/Account.h"
 
+#include "account/AccountSnapshot.h"
 #include "account/StoredPresets.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
@@ -8,7 +9,9 @@
 #include "content/looks/HeroSkinData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/text/UnixTime.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "meta/mock/GettersStorage.h"
 #include "platform/QORVManager.h"
 #include "progression/RatingProgressionConfig.h"
@@ -64,7 +67,13 @@ std::vector<int> Ints(const std::vector<T>& values) {
     return {values.begin(), values.end()};
 }
 
+const Engine::WorldLocal<std::int32_t> snapshotTime;
+
 } // namespace
+
+std::int32_t AccountSnapshotTime() {
+    return *snapshotTime;
+}
 
 void Account::Init(const Meta::Account& account, bool callUpdate) {
     if (account.playerId.empty())
@@ -78,6 +87,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     if (isSamePlayer && _version > version)
         return;
 
+    *snapshotTime = Utils::UnixTime::UnixTimeNow();
     _adsViewsInfo.InitActiveDay(static_cast<int>(account.rating));
     TakeRating(account);
     TakeValues(account);

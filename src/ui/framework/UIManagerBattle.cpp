@@ -148,7 +148,9 @@ PlayerInput UIManager::GetPlayerInput() {
         const float angle = stick.Direction * Engine::Mathf::DegToRad;
         input.speed = std::sin(angle);
         input.strafe = std::cos(angle);
-    } else if (!keys.GetButton(Action::SendEmoji)) {
+    } else if (!keys.GetButton(Action::SendEmoji) || // which takes the free axes, but no keys
+               keys.GetButton(Action::MoveForward) || keys.GetButton(Action::MoveBackward) ||
+               keys.GetButton(Action::StrafeLeft) || keys.GetButton(Action::StrafeRight)) {
         input.speed = Input::GetValue(keys, Action::MoveForward, Action::MoveBackward, Action::Move);
         input.strafe = Input::GetValue(keys, Action::StrafeRight, Action::StrafeLeft, Action::Strafe);
         const float length = std::hypot(input.speed, input.strafe);

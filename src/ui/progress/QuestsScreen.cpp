@@ -1,6 +1,7 @@
 #include "ui/progress/QuestsScreen.h"
 
 #include "account/Account.h"
+#include "account/AccountSnapshot.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
 #include "content/look/UIConfig.h"
@@ -263,7 +264,7 @@ std::vector<QuestData*> CommonQuestsTab::GetQuests() const {
 
 void TimedQuestsTab::OnDataChanged() {
     QuestsTab::OnDataChanged();
-    _poolExpirationTime = Utils::UnixTime::UnixTimeNow() + SecondsLeft();
+    _poolExpirationTime = AccountSnapshotTime() + SecondsLeft();
 }
 
 void TimedQuestsTab::UpdateTimer() {
