@@ -69,10 +69,15 @@ public:
 
 protected:
     virtual void SwapGameLogic(const MatchInfo& matchInfo) = 0;
-    // The rules to be replaced. Null on a level of another mode, which the event leaves as it is.
-    template <class Logic>
-    static Logic* FindRegularLogic(const MatchInfo& matchInfo, MissionType mission) {
-        return dynamic_cast<Logic*>(FindRegularLogic(matchInfo, mission, Logic::StaticType));
+    // Puts the event's rules in the place of the regular ones. A level of another mode stays as it is.
+    template <class Regular, class Seasonal, class Settings>
+    static void ReplaceRegularLogic(const MatchInfo& matchInfo, MissionType mission, const Settings& settings) {
+        auto* regular = dynamic_cast<Regular*>(FindRegularLogic(matchInfo, mission, Regular::StaticType));
+        if (!regular)
+            return;
+        auto& logic = regular->GetSceneObject().template AddComponent<Seasonal>();
+        logic.ReplaceDefaultLogic(*regular, settings);
+        BattleManager::Instance()->SwapGameLogic(&logic);
     }
 
 private:

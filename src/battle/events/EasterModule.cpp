@@ -100,10 +100,7 @@ Easter2021GeneralLogic::Patches Easter2021GeneralLogic::CalculatePlayerPatches(c
                                                                                TeamId winner) const {
     const MatchParticipationBonusConfig& rules = _matchParticipationConfig;
     const bool hasWon = player.teamId == winner;
-    int amount = _eggs.Of(player.teamId).flatScores;
-    if (!hasWon)
-        amount = static_cast<int>(static_cast<float>(rules._defeatPatchesAmountPercents) * 0.01f *
-                                  static_cast<float>(amount));
+    const int amount = _eggs.ShareOf(player.teamId, winner, rules._defeatPatchesAmountPercents);
     Patches patches;
     if (!NetworkEnviroment::IsServer() || player.isBot || amount < 1)
         return patches;

@@ -69,6 +69,12 @@ EventCollectibles::Pickups EventCollectibles::Of(TeamId team) const {
     return sum;
 }
 
+int EventCollectibles::ShareOf(TeamId team, TeamId winner, int defeatPercents) const {
+    const int score = Of(team).flatScores;
+    return team == winner ? score
+                          : static_cast<int>(static_cast<float>(defeatPercents) * 0.01f * static_cast<float>(score));
+}
+
 std::optional<int> EventCollectibles::ScoreOf(const Drops& drops, Data::BattleCollectibleItemId id,
                                               CharacterRelationsType relation) {
     const bool isOwn = relation == CharacterRelationsType::Self || relation == CharacterRelationsType::Ally;

@@ -38,6 +38,8 @@ public:
     std::optional<Engine::Vector3> FindNearest(const Engine::Vector3& place) const;
     Pickups Of(const BattleManager::Player& player) const;
     Pickups Of(TeamId team) const;
+    // What the team's pickups bring each of its players; losers get so many percent of it.
+    int ShareOf(TeamId team, TeamId winner, int defeatPercents) const;
 
     // What such a thing is worth to one who stands so to whoever dropped it.
     static std::optional<int> ScoreOf(const Drops& drops, Data::BattleCollectibleItemId id,

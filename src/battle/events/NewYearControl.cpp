@@ -170,11 +170,7 @@ TeamId ControlNY2022GameLogic::GetWinner(const Players&) {
 }
 
 void NY2022ControlBattleManagerModule::SwapGameLogic(const MatchInfo& match) {
-    if (auto* regular = FindRegularLogic<ControlGameLogic>(match, MissionType::Control)) {
-        auto& logic = regular->GetSceneObject().AddComponent<ControlNY2022GameLogic>();
-        logic.ReplaceDefaultLogic(*regular, _gameplaySettings);
-        BattleManager::Instance()->SwapGameLogic(&logic);
-    }
+    ReplaceRegularLogic<ControlGameLogic, ControlNY2022GameLogic>(match, MissionType::Control, _gameplaySettings);
 }
 
 void NY2022ControlBattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventName, Parameters& parameters,

@@ -166,11 +166,8 @@ TeamId DeathmatchNY2022GameLogic::OvertimeWinner() const {
 }
 
 void NY2022DeathmatchBattleManagerModule::SwapGameLogic(const MatchInfo& match) {
-    if (auto* regular = FindRegularLogic<DeathmatchGameLogic>(match, MissionType::Deathmatch)) {
-        auto& logic = regular->GetSceneObject().AddComponent<DeathmatchNY2022GameLogic>();
-        logic.ReplaceDefaultLogic(*regular, _gameplaySettings);
-        BattleManager::Instance()->SwapGameLogic(&logic);
-    }
+    ReplaceRegularLogic<DeathmatchGameLogic, DeathmatchNY2022GameLogic>(match, MissionType::Deathmatch,
+                                                                        _gameplaySettings);
 }
 
 void NY2022DeathmatchBattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventName, Parameters& parameters,

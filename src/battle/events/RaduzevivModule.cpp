@@ -84,10 +84,7 @@ RaduzevivBattleManagerModule::Patches RaduzevivBattleManagerModule::CalculatePla
         return {};
     const MatchParticipationBonusConfig& rules = _matchParticipationConfig;
     const bool hasWon = player.teamId == winner;
-    int count = _pumpkins.Of(player.teamId).flatScores;
-    if (!hasWon)
-        count = static_cast<int>(static_cast<float>(rules._defeatPatchesAmountPercents) * 0.01f *
-                                 static_cast<float>(count));
+    const int count = _pumpkins.ShareOf(player.teamId, winner, rules._defeatPatchesAmountPercents);
     const HatConfig* hat = BestWornHat(player);
     if (!hat || count < 1)
         return {{rules._patchIdParticipationZero, 1}};

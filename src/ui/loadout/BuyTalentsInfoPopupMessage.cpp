@@ -20,21 +20,19 @@ REFLECT(BuyTalentsInfoPopupMessage, AbstractPopupMessage, FIELD(_leftButton), FI
 
 void BuyTalentsInfoPopupMessage::Awake() {
     AbstractPopupMessage::Awake();
-    _leftButton->onClick.Add(this, [this] { Answer(ViewData<PopupData>()->onConfirm); });
-    _rightButton->onClick.Add(this, [this] { Answer(ViewData<PopupData>()->onCancel); });
+    _leftButton->onClick.Add(this, &BuyTalentsInfoPopupMessage::OnConfirmClick);
+    _rightButton->onClick.Add(this, [this] { Hide(false); });
 }
 
-void BuyTalentsInfoPopupMessage::Answer(const Engine::Action<>& callback) {
-    const Engine::Action<> answer = callback; // the popup may get other data meanwhile
+void BuyTalentsInfoPopupMessage::OnConfirmClick() {
+    const Engine::Action<> confirm = ViewData<PopupData>()->onConfirm; // the popup may get other data meanwhile
     Hide(false);
-    if (answer)
-        answer();
+    confirm();
 }
 
 void BuyTalentsInfoPopupMessage::OnDataSet() {
     const auto& data = *ViewData<PopupData>();
-    const TalentTreeData* tree =
-        TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(data.heroId)->TalentTree());
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(data.heroId)->TalentTree());
     const TalentNode& node = *tree->GetNode(data.nodeId);
     ShowTalents(node);
     const Engine::Color& color = UIConfig::Instance()->GetRarityColorSet(node.Rarity()).color;

@@ -22,9 +22,7 @@ public:
         BuyTalentsInfoPopupMessageType type{};
         Data::HeroId heroId;
         int nodeId = 0;
-        // One that is missing closes the popup.
         Engine::Action<> onConfirm;
-        Engine::Action<> onCancel;
     };
 
     void Awake() override;
@@ -34,7 +32,7 @@ protected:
 
 private:
     void ShowTalents(const TalentNode& node);
-    void Answer(const Engine::Action<>& callback);
+    void OnConfirmClick();
 
     Engine::Button* _leftButton = nullptr;
     Engine::Button* _rightButton = nullptr;

@@ -2,8 +2,8 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "content/heroes/HeroData.h"
 #include "content/ShopTab.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/HeroEmotionData.h"
 #include "core/text/TextsManager.h"
@@ -51,24 +51,21 @@ void OperatorRendererPopup::OnHideRoutineFinish() {
 
 EquipNowOperatorMessage::FullUpgradeData EquipNowOperatorMessage::GetHeroFullUpgradeData(const HeroData& hero) {
     const HeroData::AccountData& account = hero.ActualAccountData();
-    FullUpgradeData reached;
-    int shards = account.shards;
-    for (int level = account.level; level < static_cast<int>(hero.upgrades.size()); ++level) {
-        const int required = hero.upgrades[static_cast<std::size_t>(level)].requiredShards;
-        if (shards < required) {
-            reached.requiredShardsToNextUpgrade = required - shards;
-            break;
-        }
-        shards -= required;
-        reached.shards += required;
-        reached.level = level + 1;
-    }
+    const int level = Account::Instance().GetHeroPotentialLevel(hero.HeroId());
+    const auto required = [&hero](int from) {
+        return hero.upgrades[static_cast<std::size_t>(from)].requiredShards;
+    };
+    FullUpgradeData reached{.level = level > account.level ? level : 0};
+    for (int passed = account.level; passed < level; ++passed)
+        reached.shards += required(passed);
+    if (level < static_cast<int>(hero.upgrades.size()))
+        reached.requiredShardsToNextUpgrade = required(level) - (account.shards - reached.shards);
     return reached;
 }
 
 const HeroData* EquipNowOperatorMessage::FindHeroToUpgrade() {
     for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
-        if (hero->ActualAccountData().isUnlocked && GetHeroFullUpgradeData(*hero).level > 0)
+        if (hero->ActualAccountData().isUnlocked && hero->CanUpgradeOrUnlockHero())
             return hero;
     return nullptr;
 }
@@ -87,7 +84,8 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
         .done = [&hero, fullUpgradeCallback] { AutoUpgrade(hero, fullUpgradeCallback); },
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}}}
         .Run([id = hero.HeroId(), upgrade](auto done, auto refused) {
-            Account::Instance().UnlockHero(id, static_cast<std::uint32_t>(upgrade.shards), upgrade.level, done, refused);
+            Account::Instance().UnlockHero(id, static_cast<std::uint32_t>(upgrade.shards), upgrade.level, done,
+                                           refused);
         });
 }
 
