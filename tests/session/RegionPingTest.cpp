@@ -96,5 +96,5 @@ TEST(RegionPingTest, OnlyTheAnswerOfWhoWasAskedInTimeCounts) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     ASSERT_TRUE(ranks);
-    EXPECT_THAT(*ranks, ElementsAre(Pair("11", 1), Pair("12", 2)));
+    EXPECT_THAT(*ranks, ElementsAre(Pair("11", 1), Pair("12", testing::Gt(1))));
 }

@@ -2,10 +2,11 @@
 
 #include <arpa/inet.h>
 #include <netinet/in.h>
+#include <poll.h>
 #include <sys/socket.h>
-#include <sys/time.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <cstring>
@@ -41,17 +42,22 @@ UdpPing UdpPing::Send(const std::string& address, std::uint16_t port, std::strin
         ~Closer() { ::close(socket); }
         int socket;
     } closer{socket};
-    constexpr timeval time{0, 50'000}; // after which it looks whether anybody still waits
-    setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &time, sizeof time);
     // A connected socket hears nobody else.
     if (::connect(socket, reinterpret_cast<const sockaddr*>(&other), sizeof other) != 0 ||
         ::send(socket, question.data(), question.size(), 0) < 0)
         return fail();
+    constexpr std::int64_t lookEvery = 50; // milliseconds, whether anybody still waits
+    pollfd heard{.fd = socket, .events = POLLIN, .revents = 0};
+    int count = 0;
+    std::int64_t left = timeoutMs;
+    while (count == 0 && left > 0 && !isCanceled) {
+        count = ::poll(&heard, 1, static_cast<int>(std::min(left, lookEvery)));
+        left = timeoutMs - std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
+    }
+    if (count == 0 || (count > 0 && left <= 0))
+        return finish(ETIMEDOUT, std::strerror(ETIMEDOUT));
     char buffer[64];
-    ssize_t size = -1;
-    do
-        size = ::recv(socket, buffer, sizeof buffer, 0);
-    while (size < 0 && errno == EAGAIN && !isCanceled && Clock::now() - start < std::chrono::milliseconds(timeoutMs));
+    const ssize_t size = count < 0 ? -1 : ::recv(socket, buffer, sizeof buffer, 0);
     if (size < 0)
         return fail();
     return finish(0, std::string_view(buffer, static_cast<std::size_t>(size)) == answer ? "" : "Unexpected response");
