@@ -17,6 +17,7 @@
 #include "ui/progress/MenuPopups.h"
 #include "ui/shop/ContextOffers.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
@@ -146,8 +147,9 @@ void ShippedMenu::Shoot() {
     const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
     static const auto surface = Engine::Window::OpenHidden(SizeOfShots().width, SizeOfShots().height);
     Engine::Picture picture;
-    if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
-        camera->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
+    const std::vector<Engine::Camera*> cameras = Engine::Scenes::FindObjects<Engine::Camera>();
+    if (const auto camera = std::ranges::find_if(cameras, &Engine::Camera::IsEnabled); camera != cameras.end())
+        (*camera)->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
     Engine::Canvas::DrawAll(picture);
     surface->Draw(picture);
     std::filesystem::create_directories(folder);
