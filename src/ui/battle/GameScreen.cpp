@@ -4,6 +4,7 @@
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/input/MappedInputManager.h"
@@ -121,7 +122,8 @@ void GameScreen::Enable(const EnableSate& state) {
     const LocalSettings& settings = LocalSettings::Instance();
     _movementStick->SetIsEnabled(!settings.IsSpectator);
     _movementStick->IsFixed = settings.FixedJoystick();
-    _cameraStick->SetIsEnabled(true);
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    _cameraStick->SetIsEnabled(!tutorial || tutorial->State() != TutorialState::Start); // it teaches to move first
     if (_spectatorController)
         _spectatorController->OnScreenEnable(nullptr);
     Character* target = PickTarget();
