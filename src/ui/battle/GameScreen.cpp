@@ -34,6 +34,7 @@
 #include "ui/menu/TutorialPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Game::UI {
@@ -169,6 +170,11 @@ void GameScreen::Disable() {
     HideResultTable();
     if (Utils::AudioManager* audio = Utils::AudioManager::Instance())
         audio->Stop(_gameplayAudio, _gameplayAudioDisableDelay);
+}
+
+void GameScreen::OnHomeButtonClicked() {
+    if (std::ranges::none_of(_activeComponents, &Component::GoBack))
+        AbstractScreen::OnHomeButtonClicked();
 }
 
 void GameScreen::PrepareForBattle() {
