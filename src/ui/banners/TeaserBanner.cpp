@@ -16,6 +16,7 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/social/ProfileCollection.h"
 #include "ui/social/VostrelinIdDialog.h"
 
 #include <algorithm>
@@ -24,6 +25,12 @@ namespace Game::UI {
 
 REFLECT(TeaserBanner, AbstractBanner, FIELD(_caption), FIELD(_bottomCaption), FIELD(_view), FIELD(_descriptionLabel))
 REFLECT(VostrelinIdBannerView, AbstractBanner, FIELD(_rewardLabel), FIELD(_rewardFormatString))
+
+namespace {
+
+constexpr int seasonTab = 1; // of the profile, with the season's rewards
+
+} // namespace
 
 BannerPriority TeaserBanner::GetPriority() const {
     return TeasersConfig::Instance()->GetAvailableTeasers().empty() ? BannerPriority::Inactive
@@ -109,7 +116,10 @@ void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {
     case VoiceChatSetup:
         return go([&ui] { ui.ActivateOptionsScreen(0); });
     case Profile:
-        return ui.ActivateProfileScreen(0);
+        if (teaser.showCondition == TeasersConfig::ShowCondition::None)
+            return ui.ActivateProfileScreen(0);
+        ProfileCategoryScrollItemView::EnableGlowEffect();
+        return ui.ActivateProfileScreen(seasonTab);
     }
 }
 
