@@ -16,6 +16,7 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/options/OptionsScreen.h"
 #include "ui/social/ProfileCollection.h"
 #include "ui/social/VostrelinIdDialog.h"
 
@@ -114,7 +115,12 @@ void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {
             Clan::Instance().IsEmpty() ? ui.ActivateEmptyClanScreen(0, -1) : ui.ActivateClanScreen(0, -1, false);
         });
     case VoiceChatSetup:
-        return go([&ui] { ui.ActivateOptionsScreen(0); });
+        return go([&ui] {
+            ui.ActivateOptionsScreen(0);
+            ui.GetScreenInstance<OptionsScreen>()->MainTab()->PointTo(
+                OptionsCategoryScrollItemView::Type::Audio,
+                OptionsToggleScrollItemView::Type::SoundAndMusicConfiguration);
+        });
     case Profile:
         if (teaser.showCondition == TeasersConfig::ShowCondition::None)
             return ui.ActivateProfileScreen(0);
