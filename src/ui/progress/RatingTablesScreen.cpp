@@ -5,6 +5,7 @@
 #include "content/battle/LevelData.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -23,6 +24,7 @@
 #include "ui/framework/CountryPicker.h"
 #include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -37,7 +39,7 @@ namespace Game::UI {
 
 REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
-        FIELD(_unlockGroup), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
+        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
         FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX),
         FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer),
         FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
@@ -115,6 +117,10 @@ std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
     return road;
 }
 
+void RatingProgressionScrollItemView::OnInit() {
+    _unlockButton->onClick.Add(this, &RatingProgressionScrollItemView::PreviewWeapons);
+}
+
 void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
     const RatingReward* before = std::exchange(_reward, node ? node->reward : nullptr);
     if (!node)
@@ -162,6 +168,20 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     _valueLabel->SetText(reward.HasCustomData() ? TextsManager::GetText(reward.customCaptionLocalization)
                          : isList               ? ""
                                                 : RatingNode::NameOfUnlocked(reward));
+}
+
+void RatingProgressionScrollItemView::PreviewWeapons() {
+    if (!_reward || !_reward->IsWeaponGradeType() || UIManager::Instance()->IsBusy())
+        return;
+    std::vector<Item> weapons;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(WeaponData::Slot::Primary))
+        if (weapon->grade == _reward->weaponGrade && !weapon->isPremium) {
+            Item& item = weapons.emplace_back();
+            item.type = Meta::KitRewardType::Weapon;
+            item.weaponId = weapon->WeaponId();
+        }
+    if (!weapons.empty())
+        EquipmentRendererPopup::Open(weapons);
 }
 
 // Each node draws the half ways around it.
