@@ -1,5 +1,6 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/battle/LevelData.h"
@@ -20,6 +21,7 @@
 #include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
 #include "social/PlayerCards.h"
 #include "ui/framework/CountryPicker.h"
 #include "ui/progress/EventViews.h"
@@ -207,6 +209,11 @@ void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
     _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
     _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
     _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
+    // What the last match brought is forgotten before the next one.
+    ClientManager::Instance()->OnStateChanged.Add(this, [this] {
+        if (ClientManager::Instance()->State() == ClientManager::ClientState::PreparingMatch && !IsEnabled())
+            _match.reset();
+    });
 }
 
 void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
@@ -281,9 +288,10 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
         co_return;
     }
     co_await Engine::Seconds(1);
+    const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
+    Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
     UIManager::Instance()->ActivateKitOpeningScreen(
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, KitRewardExtensions::Convert(rewards),
-        {});
+        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, won, {});
 }
 
 // After a match there is no way back, only on.
