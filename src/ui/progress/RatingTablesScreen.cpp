@@ -14,6 +14,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
@@ -49,8 +50,11 @@ REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ra
         FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
         FIELD(_countryLabel, Engine::MayBeMissing))
 REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView), FIELD(_backgroundImage))
+REFLECT(CompetitionSelectionElement, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_competitionNameLabel),
+        FIELD(_checkmark))
 REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FIELD(_competitionNameLabel),
-        FIELD(_previousButton), FIELD(_nextButton))
+        FIELD(_changeEventCompetitionButton), FIELD(_eventCompetitionList), FIELD(_eventCompetitionListContent),
+        FIELD(_hideEventCompetitionListButton))
 REFLECT(RatingTablesScreen::LeaderboardToggle, Engine::NoBase, FIELD(participantType), FIELD(root), FIELD(label))
 REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel), FIELD(_hiddenAfterMatch),
         FIELD(_background))
@@ -58,6 +62,9 @@ REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_country
 namespace {
 
 using DivisionSet = PlayerProgressionConfig::DivisionIconSet;
+
+// That the hall of fame shows.
+constinit const Engine::WorldLocal<Data::CompetitionDataId> currentCompetition;
 
 const DivisionSet& DivisionOf(int rating) {
     return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
@@ -426,10 +433,27 @@ void EventLeaderboardTab::Disable() {
     _backgroundImage->GetSceneObject().SetActive(false);
 }
 
+void CompetitionSelectionElement::OnInit() {
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void CompetitionSelectionElement::OnDataSet(const AbstractCompetitionData* competition) {
+    if (!competition)
+        return;
+    _competitionNameLabel->SetText(competition->uiSettings->NameString());
+    GetSceneObject().name = competition->name;
+    _checkmark->SetActive(HallOfFameTab::IsCurrent(*competition));
+}
+
+bool HallOfFameTab::IsCurrent(const AbstractCompetitionData& competition) {
+    return competition.CompetitionDataId() == *currentCompetition;
+}
+
 void HallOfFameTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
-    _previousButton->onClick.Add(this, [this] { ShowCompetition(_current - 1); });
-    _nextButton->onClick.Add(this, [this] { ShowCompetition(_current + 1); });
+    _changeEventCompetitionButton->onClick.Add(this, [this] { OpenList(true); });
+    _hideEventCompetitionListButton->onClick.Add(this, [this] { OpenList(false); });
+    _eventCompetitionListContent->onClick.Add(this, [this](int index, int) { SelectEventCompetition(index); });
 }
 
 void HallOfFameTab::Enable(const EnableSate& state) {
@@ -438,26 +462,49 @@ void HallOfFameTab::Enable(const EnableSate& state) {
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
     const ScheduleConfig& schedule = *ScheduleConfig::Instance();
     _competitionsData.clear();
-    for (const Schedule::Entry* entry : schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored))
-        _competitionsData.push_back(dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable()));
-    for (const Schedule::Entry* entry : schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored))
-        _competitionsData.push_back(dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable()));
-    ShowCompetition(_current);
+    for (const Meta::ParticipantType type : {Meta::ParticipantType::Clan, Meta::ParticipantType::Player})
+        for (const auto* entries : {&schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored),
+                                    &schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored)})
+            for (const Schedule::Entry* entry : *entries)
+                if (const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
+                    competition->participantType == type)
+                    _competitionsData.push_back(competition);
+    if (std::ranges::none_of(_competitionsData, [](const auto* competition) { return IsCurrent(*competition); }))
+        *currentCompetition =
+            _competitionsData.empty() ? Data::CompetitionDataId() : _competitionsData.back()->CompetitionDataId();
+    OpenList(false);
+    ShowTable();
 }
 
-void HallOfFameTab::ShowCompetition(int index) {
-    const int count = static_cast<int>(_competitionsData.size());
-    _previousButton->GetSceneObject().SetActive(count > 1);
-    _nextButton->GetSceneObject().SetActive(count > 1);
-    if (count == 0) {
-        _competitionNameLabel->SetText("");
-        return _competitionLeaderboardView->SetPlaces({});
+void HallOfFameTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    _eventCompetitionListContent->UpdateContent();
+}
+
+void HallOfFameTab::OpenList(bool isOpen) {
+    _eventCompetitionList->SetActive(isOpen);
+    if (isOpen)
+        _eventCompetitionListContent->SetData(_competitionsData);
+}
+
+void HallOfFameTab::SelectEventCompetition(int index) {
+    const AbstractCompetitionData& competition = *_competitionsData[static_cast<std::size_t>(index)];
+    OpenList(false);
+    if (!IsCurrent(competition)) {
+        *currentCompetition = competition.CompetitionDataId();
+        ShowTable();
     }
-    _current = (index + count) % count;
-    const AbstractCompetitionData& competition = *_competitionsData[static_cast<std::size_t>(_current)];
-    _competitionNameLabel->SetText(competition.uiSettings->NameString());
-    _competitionLeaderboardView->Actualize(competition.CompetitionDataId(),
-                                           Meta::GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame);
+}
+
+void HallOfFameTab::ShowTable() {
+    const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(*currentCompetition);
+    _changeEventCompetitionButton->SetInteractable(_competitionsData.size() > 1);
+    _competitionNameLabel->SetText(competition ? competition->uiSettings->NameString() : "");
+    if (competition)
+        _competitionLeaderboardView->Actualize(competition->CompetitionDataId(),
+                                               Meta::GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame);
+    else
+        _competitionLeaderboardView->SetPlaces({});
 }
 
 RatingProgressionScreenTab& RatingTablesScreen::Road() const {

@@ -77,7 +77,13 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Picker/GE");
     EXPECT_THAT(Texts("Country"), Contains("Nino"));
     Click("Tabs/Fame");
-    EXPECT_THAT(Texts("Fame"), Contains("Harbour regatta"));
+    EXPECT_THAT(Texts("Fame/Change"), Contains("Harbour regatta"));
+    Click("Fame/Change");
+    Click("Competitions/Clan regatta");
+    EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans"));
+    Click("Tabs/World");
+    Click("Tabs/Fame");
+    EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans")) << "it stays chosen";
 }
 
 TEST_F(RatingTablesScreenTest, ClansHaveStandingsOfTheirOwn) {

@@ -20,7 +20,8 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     account.assists = 7;
     account.rating = 640;
     Tell();
-    Click("Avatar");
+    Click("Menu/Open");
+    Click("Buttons/Profile");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(Texts("Overview"), AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"),
                                          Contains("BOATSWAIN"), Contains("640"), Contains("No clan yet")));
