@@ -17,6 +17,7 @@ namespace {
 TEST(HintsConfigTest, HintsFitTheLevelOfThePlayer) {
     TestWorld world;
     ScheduleConfig::Instance()->schedule.clear(); // events have hints of their own
+    ScheduleConfig::Instance()->AfterFieldsRead();
     auto& hints = Read<HintsConfig>(R"({
         "ratingMode": { "hints": [{ "key": "first", "maxLevel": 5 }, { "key": "late", "minLevel": 10, "maxLevel": 10 }] },
         "zombieMode": { "hints": [{ "key": "dead" }] } })");
