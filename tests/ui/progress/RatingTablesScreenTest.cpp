@@ -16,7 +16,9 @@ using testing::Not;
 
 namespace {
 
-struct RatingTablesScreenTest : ServedMenus {};
+struct RatingTablesScreenTest : ServedMenus {
+    void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
+};
 
 TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Served().rating = 120;
