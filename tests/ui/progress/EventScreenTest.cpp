@@ -138,6 +138,7 @@ struct SeasonalEventTest : ServedMenus {
         Tell();
         Open<EventScreen>();
     }
+    void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
 };
 
 TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
