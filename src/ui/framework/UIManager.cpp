@@ -287,7 +287,8 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::UnscaledSeconds(fadeTime);
 
     LeaveScreen(state, options.isReturn);
-    CheckForUnloadedRenderTextures();
+    if (!PopupMessages().IsAnyPopupVisible())
+        CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
     if (quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())
