@@ -41,8 +41,6 @@ REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD
 REFLECT(EventLeaderbordView, AbstractScreenView, FIELD(_participantType), FIELD(_infoButton),
         FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_rewardGroup), FIELD(_milestoneView))
 REFLECT(LeaderboardEventScreenView, AbstractEventScreenView)
-REFLECT(EventLeaderboardStatusView, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_positionLabel),
-        FIELD(_timer), FIELD(_riseArrow), FIELD(_fallArrow))
 REFLECT(EventRulesEventScreenView, AbstractEventScreenView)
 REFLECT(EventCurrencyBonusBar, AbstractScreenView, FIELD(_content), FIELD(_slider), FIELD(_bonusValueLabel),
         FIELD(_spendCurrencyLabel), FIELD(_claimButton))
@@ -265,39 +263,6 @@ void EventLeaderbordView::Fail() const {
         onFailureAction();
     else
         UIManager::Instance()->ActivateStartScreen();
-}
-
-void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
-    _button->onClick.Add(this, [] {
-        UIManager::ProcessAfterConnectionCheck(
-            [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1); }, {}, true);
-    });
-}
-
-void EventLeaderboardStatusView::OnDataChanged() {
-    const auto [competition, end] = ScheduleConfig::Instance()->GetCurrentData<LeaderboardCompetitionData>();
-    const bool isShown = competition && competition->id != 0 && Game::EventData::CurrentInstance()->IsValid();
-    _content->SetActive(isShown);
-    if (!isShown)
-        return;
-    _endTimestamp = end;
-    using Container = PositionInCompetitionLeaderboardContainer;
-    Container::GetPositionInEventTop(
-        competition->CompetitionDataId(),
-        [self = Engine::Ref(this)](const Container::ContainedData& place) {
-            if (!self)
-                return;
-            const int before = place.prevInTopPosition, now = place.positionInTop;
-            self->_positionLabel->SetText(TextsManager::GetTextFormat("event_place", now));
-            self->_riseArrow->SetActive(before > 0 && now < before);
-            self->_fallArrow->SetActive(before > 0 && now > before);
-        },
-        {}, false);
-}
-
-void EventLeaderboardStatusView::OnParentUpdate() {
-    _timer->SetData(Meta::ServerTime::GetRemainingSeconds(_endTimestamp));
 }
 
 void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {

@@ -1,6 +1,7 @@
 #include "ui/progress/RatingTablesScreen.h"
 
 #include "core/assets/RenderTextureManager.h"
+#include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -47,6 +48,17 @@ TEST_F(RatingTablesScreenTest, TheRoadLetsGoOfItsPictures) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
     Open<RatingTablesScreen>();
     EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+}
+
+TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
+    Game::RatingReward& stop = Game::RatingProgressionConfig::Instance()->rewardsLine[3];
+    stop.rewardType = Game::RatingRewardType::UnlockWeaponGrade;
+    stop.weaponGrade = 1;
+    Open<RatingTablesScreen>();
+    EXPECT_THAT(Texts("Reward/Name"), Contains("Mk I weapons"));
+    Click("Reward/Unlock");
+    EXPECT_EQ(Popup(), "EquipmentPopup");
+    EXPECT_THAT(Texts("EquipmentPopup"), Contains(testing::HasSubstr("Standard Rifle")));
 }
 
 TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
@@ -151,6 +163,7 @@ TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     ASSERT_TRUE(RunUntil([] { return Popup() == "DailyRewardMessage"; }));
     Settle();
     EXPECT_THAT(Texts("DailyRewardMessage/1"), Contains("Today"));
+    EXPECT_THAT(Texts("DailyRewardMessage/Event"), Contains(testing::HasSubstr("left")));
     Click("DailyRewardMessage/Claim");
     SeeRewards();
     EXPECT_EQ(Served().hardCurrency, before + 4);
