@@ -292,7 +292,8 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     if (options.closeAllPopups)
         PopupMessages().CloseAll(true);
     LeaveScreen(state, options.isReturn);
-    CheckForUnloadedRenderTextures();
+    if (!PopupMessages().IsAnyPopupVisible())
+        CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
     if (quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())

@@ -1,5 +1,6 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "core/assets/RenderTextureManager.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
@@ -35,6 +36,20 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+}
+
+TEST_F(RatingTablesScreenTest, TheRoadLetsGoOfItsPictures) {
+    Served().rating = Served().maxClaimedRatingReward = 450;
+    Tell();
+    Open<RatingTablesScreen>();
+    const auto drawn = [] {
+        return Game::UI::RenderTextureManager::allocatedTextures().size();
+    };
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+    Click("Home");
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+    Open<RatingTablesScreen>();
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
 }
 
 TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
