@@ -2,6 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/components/SyncPoseComponents.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -94,6 +95,10 @@ void CharacterRagdoll::InitCharacter(Character& character) {
     _ragdollRigidbodies.clear();
     for (const Transform* bone : RagdollBones())
         _ragdollRigidbodies.push_back(bone->GetSceneObject().GetComponent<Rigidbody>());
+    _bodies.clear();
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody)
+            _bodies.push_back(rigidbody.Get());
     if (_battleEntity) {
         _battleEntity->SetEnabled(false);
         _battleEntity->teamId = character.BattleEntity()->teamId;
@@ -126,6 +131,30 @@ void CharacterRagdoll::OnDisable() {
     _timer = 0;
 }
 
+void CharacterRagdoll::SetActive(bool isActive) {
+    if (!isActive && !_bodies.empty() && _bodies.front()->IsPostponed())
+        Engine::Physics::Forgo(*_bodies.front());
+    AbstractRagdoll::SetActive(isActive);
+}
+
+void CharacterRagdoll::CatchUp() {
+    if (!_bodies.empty())
+        _bodies.front()->CatchUp();
+}
+
+void CharacterRagdoll::TryToWait() {
+    constexpr float pause = 0.25f;
+    _waitTimer -= fixedDeltaTime;
+    if (_waitTimer > 0 || _bodies.empty() || _bodies.front()->IsPostponed() || _bodies.front()->IsSleeping())
+        return;
+    _waitTimer = pause;
+    const Vexnet::NetworkIdentity* identity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    const bool isFollowed = !NetworkEnviroment::IsOffline() || _resurrectControllableEntrance ||
+                            (identity && identity->recordStatus != Vexnet::RecordStatus::None);
+    if (IsLeftAlone() && !isFollowed && _gravityAffectorsCount == 0)
+        Engine::Physics::Postpone(_bodies);
+}
+
 void CharacterRagdoll::Reset() {
     SetRessurectLock(false);
     _isBloodSplatterActive = false;
@@ -135,6 +164,10 @@ void CharacterRagdoll::Reset() {
 
 void CharacterRagdoll::UpdateRagdoll() {
     TakePose();
+    // At once: a blast that throws the character pushes its bodies by where they are now.
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody)
+            rigidbody->Follow({rigidbody->GetTransform().Position(), rigidbody->GetTransform().Rotation()});
     SetBonesVelocity({}, {});
 }
 
@@ -142,6 +175,7 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
     UpdateColliderMaterials(_associatedCharacter.Get());
     UpdateRagdoll();
     SetActive(true);
+    _waitTimer = 0;
     Teleport();
     if (const PhysicsBasedCharacterController* body =
             _associatedCharacter ? _associatedCharacter->PBController() : nullptr)
@@ -214,6 +248,8 @@ void CharacterRagdoll::OnUpdateEvent() {
 
 // Once the body has come to rest.
 void CharacterRagdoll::PlaceBloodSplatter() {
+    if (!_bodies.empty() && _bodies.front()->IsPostponed())
+        return;
     const LocalSettings& settings = LocalSettings::Instance();
     if (!settings.CanShowBlood(false) || settings.HasOverrideDeathEffect(false))
         return;
@@ -239,6 +275,7 @@ void CharacterRagdoll::OnFixedUpdateEvent() {
     const int layer = _gravityAffectorsCount > 0 || isThrown ? _defaultLayer : _ragdollLayer;
     if (hips.GetLayer() != layer)
         hips.SetLayer(layer);
+    TryToWait();
 }
 
 void SyncCharacterRagdollComponent::Prepare() {

@@ -74,8 +74,11 @@ class CharacterRagdoll : public AbstractRagdoll {
     REFLECTED(CharacterRagdoll)
 
 public:
+    void SetActive(bool isActive) override;
     void InitCharacter(Character& character) override;
     void UpdateRagdoll() override;
+    // To be called before the rules ask where it lies: while nobody sees it, it waits with its fall.
+    void CatchUp();
 
     // In the character's place, with its speed. Only where the match is decided.
     void ShowRagdoll(const Engine::Vector3& force);
@@ -118,6 +121,7 @@ public:
 
 private:
     bool IsLeftAlone() const;
+    void TryToWait();
     void PlaceBloodSplatter();
 
     Engine::Transform* spine2 = nullptr;
@@ -140,7 +144,9 @@ private:
     Engine::Vector3 _hipsPrevPosition;
     bool _ressurectLocked = false;
     std::vector<Engine::Ref<Engine::Rigidbody>> _ragdollRigidbodies;
+    std::vector<Engine::Body*> _bodies;
     float _timer = 0;
+    float _waitTimer = 0; // seconds until it is tried again
 };
 
 struct RagdollState {

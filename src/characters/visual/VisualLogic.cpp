@@ -76,6 +76,12 @@ void VisualLogic::BuffEffect::ShowEffect() const {
         EmitAt(emitters, _effectRoot->Position());
 }
 
+CharacterRagdoll* VisualLogic::Ragdoll() const {
+    if (_ragdoll)
+        _ragdoll->CatchUp();
+    return _ragdoll.Get();
+}
+
 bool VisualLogic::IsZombie() const {
     return _c->BattleEntity()->teamId == TeamId::ZOMBIE;
 }
@@ -367,7 +373,7 @@ void VisualLogic::ShowBody() {
         // A player leaves one body at a time.
         if (_c->Player)
             for (const Character* avatar : _c->Player->avatars)
-                if (CharacterRagdoll* old = avatar->visual ? avatar->visual->Ragdoll() : nullptr)
+                if (CharacterRagdoll* old = avatar->visual ? avatar->visual->_ragdoll.Get() : nullptr)
                     old->SetActive(false);
         if (_ragdoll)
             _ragdoll->ShowRagdoll({});

@@ -10,6 +10,7 @@
 
 namespace Engine {
 
+class Body;
 class Collider;
 class Rigidbody;
 
@@ -71,6 +72,14 @@ public:
     static void SetLayersCollide(int a, int b, bool collide);
     // The two pass through each other from now on. Both must have woken.
     static void IgnoreCollision(const Collider& a, const Collider& b);
+    // Bodies joined with one another that nobody needs to see may wait, as long as no picture is drawn. They catch up
+    // before anything has to do with them, and lie where they would have come without it. False when they can't wait,
+    // since something that moves could meet them.
+    static bool Postpone(std::span<Body* const> bodies);
+    // Bodies that wait vanish and needn't catch up any more.
+    static void Forgo(const Body& body);
+    // For a picture.
+    static void Show();
     // Whether fixed steps move bodies and report contacts. Questions are answered either way.
     static bool AutoSimulation();
     static void SetAutoSimulation(bool value);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BodyJoint.h"
 #include "engine/physics/CollisionShape.h"
@@ -92,15 +93,26 @@ public:
 
     void Step(float seconds);
 
+    // Bodies that nobody looks at may wait. They take part in nothing, and before anything has to do with them they make
+    // up for the steps that they missed, with the same result. Refused when they could meet what moves or is a trigger.
+    bool Postpone(std::span<Body* const> bodies);
+    // Before a question about what is on these layers.
+    void CatchUp(std::uint32_t layers = ~0u);
+    void CatchUp(const Body& body);
+    // For those that vanish: the steps are missed for good.
+    void Forgo(const Body& body);
+    Function<void(std::span<Body* const>)> onCaughtUp;
+
     // Of the last step, in the order in which the colliders were created.
     std::span<const ColliderMeeting> Meetings() const { return _meetings; }
     // Where the two touch, as the first one sees it. Triggers have no such points.
     std::span<const ContactPoint> ContactsOf(const ColliderMeeting& meeting) const {
         return std::span(_points).subspan(meeting._firstPoint, meeting._pointCount);
     }
-    // Bodies that were moved since this was last asked for.
+    std::span<Body* const> Bodies() const { return _bodies; }
+    // Those of the bodies that were moved since this was last asked for.
     template <typename Call>
-    void TakeMovedBodies(Call&& call);
+    static void TakeMoved(std::span<Body* const> bodies, Call&& call);
 
     // The first collider that a shape meets on its way along a unit direction.
     std::optional<ColliderHit> Cast(const CollisionShape& shape, const Pose& from, const Vector3& direction,
@@ -138,6 +150,20 @@ private:
         bool isGone = false;
     };
 
+    // Bodies that wait, and what concerns only them.
+    struct Postponed {
+        std::vector<Body*> bodies;
+        std::vector<BodyJoint*> joints;
+        std::vector<Pair> pairs;
+        std::uint32_t layers = 0;
+        int missedSteps = 0;
+    };
+
+    void Simulate(float seconds);
+    void CatchUpAt(std::size_t index);
+    void CatchUpBeforeChange(const Collider& collider);
+    bool MayTouch(const Collider& collider, const Postponed& postponed) const;
+
     void Refresh(ColliderId id);
     void UpdateMass(Body& body);
     // To be called before and after a change of the collider.
@@ -173,11 +199,13 @@ private:
     std::uint32_t _collidingLayers[LayerCount];
     std::unordered_set<std::uint64_t> _ignored; // by the keys of their pairs
     Vector3 _lastGravity = gravity;
+    float _lastSeconds = 0;
+    std::vector<Postponed> _postponed;
 };
 
 template <typename Call>
-void PhysicsSpace::TakeMovedBodies(Call&& call) {
-    for (Body* body : _bodies)
+void PhysicsSpace::TakeMoved(std::span<Body* const> bodies, Call&& call) {
+    for (Body* body : bodies)
         if (std::exchange(body->_hasMoved, false))
             call(*body);
 }
