@@ -19,6 +19,7 @@
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Game {
 
@@ -95,10 +96,6 @@ void CharacterRagdoll::InitCharacter(Character& character) {
     _ragdollRigidbodies.clear();
     for (const Transform* bone : RagdollBones())
         _ragdollRigidbodies.push_back(bone->GetSceneObject().GetComponent<Rigidbody>());
-    _bodies.clear();
-    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
-        if (rigidbody)
-            _bodies.push_back(rigidbody.Get());
     if (_battleEntity) {
         _battleEntity->SetEnabled(false);
         _battleEntity->teamId = character.BattleEntity()->teamId;
@@ -132,27 +129,37 @@ void CharacterRagdoll::OnDisable() {
 }
 
 void CharacterRagdoll::SetActive(bool isActive) {
-    if (!isActive && !_bodies.empty() && _bodies.front()->IsPostponed())
-        Engine::Physics::Forgo(*_bodies.front());
+    if (!isActive && IsWaiting())
+        Engine::Physics::Forgo(*_ragdollRigidbodies.front());
     AbstractRagdoll::SetActive(isActive);
 }
 
-void CharacterRagdoll::CatchUp() {
-    if (!_bodies.empty())
-        _bodies.front()->CatchUp();
+bool CharacterRagdoll::IsWaiting() const {
+    return !_ragdollRigidbodies.empty() && _ragdollRigidbodies.front() && _ragdollRigidbodies.front()->IsPostponed();
+}
+
+void CharacterRagdoll::CatchUp() const {
+    if (IsWaiting())
+        _ragdollRigidbodies.front()->CatchUp();
 }
 
 void CharacterRagdoll::TryToWait() {
     constexpr float pause = 0.25f;
     _waitTimer -= fixedDeltaTime;
-    if (_waitTimer > 0 || _bodies.empty() || _bodies.front()->IsPostponed() || _bodies.front()->IsSleeping())
+    if (_waitTimer > 0 || IsWaiting() || _ragdollRigidbodies.front()->IsSleeping())
         return;
     _waitTimer = pause;
     const Vexnet::NetworkIdentity* identity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
     const bool isFollowed = !NetworkEnviroment::IsOffline() || _resurrectControllableEntrance ||
                             (identity && identity->recordStatus != Vexnet::RecordStatus::None);
-    if (IsLeftAlone() && !isFollowed && _gravityAffectorsCount == 0)
-        Engine::Physics::Postpone(_bodies);
+    if (!IsLeftAlone() || isFollowed || _gravityAffectorsCount > 0)
+        return;
+    std::array<Engine::Body*, RagdollState::MAX_JOINTS + 1> bodies;
+    std::size_t count = 0;
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody && count < bodies.size())
+            bodies[count++] = rigidbody.Get();
+    Engine::Physics::Postpone(std::span(bodies).first(count));
 }
 
 void CharacterRagdoll::Reset() {
@@ -201,12 +208,14 @@ void CharacterRagdoll::SetRessurectLock(bool value) {
 }
 
 void CharacterRagdoll::SetRigidbodiesIsKinematic(bool value) {
+    CatchUp();
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
             rigidbody->isKinematic = value;
 }
 
 void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& angularVelocity) {
+    CatchUp();
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody) {
             rigidbody->velocity = velocity;
@@ -215,14 +224,17 @@ void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& 
 }
 
 void CharacterRagdoll::Move(const Rigidbody& rigidbody, const Vector3& targetPosition) {
+    CatchUp();
     Move(targetPosition - rigidbody.GetTransform().Position());
 }
 
 void CharacterRagdoll::Move(const Vector3& delta) {
+    CatchUp();
     _hips->SetPosition(_hips->Position() + delta);
 }
 
 Vector3 CharacterRagdoll::RessurectPosition() const {
+    CatchUp();
     return _resurrectControllableEntrance ? _resurrectControllableEntrance->GetTransform().Position()
                                           : _hips->Position();
 }
@@ -248,7 +260,7 @@ void CharacterRagdoll::OnUpdateEvent() {
 
 // Once the body has come to rest.
 void CharacterRagdoll::PlaceBloodSplatter() {
-    if (!_bodies.empty() && _bodies.front()->IsPostponed())
+    if (IsWaiting())
         return;
     const LocalSettings& settings = LocalSettings::Instance();
     if (!settings.CanShowBlood(false) || settings.HasOverrideDeathEffect(false))

@@ -76,12 +76,6 @@ void VisualLogic::BuffEffect::ShowEffect() const {
         EmitAt(emitters, _effectRoot->Position());
 }
 
-CharacterRagdoll* VisualLogic::Ragdoll() const {
-    if (_ragdoll)
-        _ragdoll->CatchUp();
-    return _ragdoll.Get();
-}
-
 bool VisualLogic::IsZombie() const {
     return _c->BattleEntity()->teamId == TeamId::ZOMBIE;
 }
@@ -307,7 +301,8 @@ void VisualLogic::UpdateBlob() {
 }
 
 Vector3 VisualLogic::EffectPosition() const {
-    const bool isLying = _ragdoll && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
+    const bool isLying =
+        _ragdoll && !_ragdoll->IsWaiting() && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
     const Engine::Transform* root = isLying ? _ragdoll->HealthChangedEffectRoot() : _onHealthChangedEffectRoot;
     return root ? root->Position() : _c->GetTransform().Position();
 }
@@ -373,7 +368,7 @@ void VisualLogic::ShowBody() {
         // A player leaves one body at a time.
         if (_c->Player)
             for (const Character* avatar : _c->Player->avatars)
-                if (CharacterRagdoll* old = avatar->visual ? avatar->visual->_ragdoll.Get() : nullptr)
+                if (CharacterRagdoll* old = avatar->visual ? avatar->visual->Ragdoll() : nullptr)
                     old->SetActive(false);
         if (_ragdoll)
             _ragdoll->ShowRagdoll({});

@@ -46,8 +46,8 @@ public:
         Engine::Transform* _effectRoot = nullptr;
     };
 
-    // None for a character that leaves no body. It lies where it has come to.
-    CharacterRagdoll* Ragdoll() const;
+    // None for a character that leaves no body.
+    CharacterRagdoll* Ragdoll() const { return _ragdoll.Get(); }
     Engine::Transform* Hips() const { return _hips; }
     Engine::Transform* Head() const { return _head; }
     Engine::Transform* LeftHand() const { return _leftHand; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cassert>
 #include <iterator>
+#include <limits>
 
 namespace Engine {
 
@@ -63,8 +64,9 @@ void PhysicsSpace::Add(BodyJoint& joint) {
 }
 
 void PhysicsSpace::Remove(BodyJoint& joint) {
-    if (joint.body)
-        joint.body->CatchUp();
+    for (std::size_t i = _postponed.size(); i-- > 0;)
+        if (std::ranges::find(_postponed[i].joints, &joint) != _postponed[i].joints.end())
+            CatchUpAt(i);
     std::erase(_joints, &joint);
     _solver.Forget(joint);
 }
@@ -268,8 +270,12 @@ bool PhysicsSpace::Postpone(std::span<Body* const> bodies) {
     for (const Body* body : bodies) {
         if (body->_space != this || body->_isPostponed)
             return false;
-        for (const ColliderId id : body->_colliders)
-            postponed.layers |= 1u << _colliders[id].state.layer;
+        postponed.speed = std::max(postponed.speed, body->velocity.Magnitude());
+        for (const ColliderId id : body->_colliders) {
+            const Collider& collider = _colliders[id];
+            postponed.bounds = postponed.layers == 0 ? collider.bounds : postponed.bounds.Merged(collider.bounds);
+            postponed.layers |= 1u << collider.state.layer;
+        }
     }
     const auto isOne = [&](const Body* body) {
         return std::ranges::find(bodies, body) != bodies.end();
@@ -303,10 +309,21 @@ bool PhysicsSpace::MayTouch(const Collider& collider, const Postponed& postponed
     });
 }
 
-void PhysicsSpace::CatchUp(std::uint32_t layers) {
+void PhysicsSpace::CatchUp(std::uint32_t layers, const Bounds* where) {
     for (std::size_t i = _postponed.size(); i-- > 0;)
-        if ((_postponed[i].layers & layers) != 0)
+        if ((_postponed[i].layers & layers) != 0 && (!where || MayHaveComeTo(*where, _postponed[i])))
             CatchUpAt(i);
+}
+
+// Nobody knows how deep they fell, but sideways they can't have come farther than their speed brings them.
+bool PhysicsSpace::MayHaveComeTo(const Bounds& where, const Postponed& postponed) const {
+    constexpr float gained = 3; // metres per second, by tumbling
+    if (!postponed.calls.empty())
+        return true;
+    const float reach = 1 + (postponed.speed + gained) * _lastSeconds * static_cast<float>(postponed.missedSteps);
+    Bounds bounds = postponed.bounds.Grown(reach);
+    bounds.min.y = -std::numeric_limits<float>::infinity();
+    return bounds.Overlaps(where);
 }
 
 void PhysicsSpace::CatchUp(const Body& body) {
@@ -320,10 +337,29 @@ void PhysicsSpace::Forgo(const Body& body) {
         if (std::ranges::find(postponed.bodies, &body) == postponed.bodies.end())
             continue;
         postponed.missedSteps = 0;
+        postponed.calls.clear();
         for (Body* one : postponed.bodies)
             one->ClearPushes();
     }
     CatchUp(body);
+}
+
+void PhysicsSpace::Later(const CollisionShape& shape, const Pose& at, std::uint32_t layers,
+                         const Function<void(ColliderId)>& call) {
+    const Frame frame(at);
+    for (Postponed& postponed : _postponed)
+        if ((postponed.layers & layers) != 0 && MayHaveComeTo(shape.BoundsAt(frame), postponed))
+            postponed.calls.push_back({postponed.missedSteps, shape, frame, call});
+}
+
+void PhysicsSpace::Make(const LaterCall& call) const {
+    for (const Body* body : _bodies) {
+        const auto reached = std::ranges::find_if(body->_colliders, [&](ColliderId id) {
+            return Engine::Overlap(call.shape, call.at, _colliders[id].state.shape, _colliders[id].frame);
+        });
+        if (reached != body->_colliders.end())
+            call.call(*reached);
+    }
 }
 
 void PhysicsSpace::CatchUpBeforeChange(const Collider& collider) {
@@ -348,8 +384,13 @@ void PhysicsSpace::CatchUpAt(std::size_t index) {
         _points.swap(points);
     };
     exchange();
-    for (; postponed.missedSteps > 0; --postponed.missedSteps)
-        Simulate(_lastSeconds);
+    auto call = postponed.calls.begin();
+    for (int step = 0; step <= postponed.missedSteps; ++step) {
+        for (; call != postponed.calls.end() && call->step == step; ++call)
+            Make(*call);
+        if (step < postponed.missedSteps)
+            Simulate(_lastSeconds);
+    }
     exchange();
     _pairs.insert(_pairs.end(), postponed.pairs.begin(), postponed.pairs.end());
     std::ranges::sort(_pairs, {}, &Pair::key);

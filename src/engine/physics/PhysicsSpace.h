@@ -34,6 +34,7 @@ struct ColliderState {
 struct ColliderFilter {
     std::uint32_t layers = ~0u;
     bool triggers = true;
+    bool postponed = true; // also those that wait
 };
 
 struct ColliderHit {
@@ -96,11 +97,14 @@ public:
     // Bodies that nobody looks at may wait. They take part in nothing, and before anything has to do with them they make
     // up for the steps that they missed, with the same result. Refused when they could meet what moves or is a trigger.
     bool Postpone(std::span<Body* const> bodies);
-    // Before a question about what is on these layers.
-    void CatchUp(std::uint32_t layers = ~0u);
+    // Before a question about what is on these layers, anywhere or in a box.
+    void CatchUp(std::uint32_t layers = ~0u, const Bounds* where = nullptr);
     void CatchUp(const Body& body);
     // For those that vanish: the steps are missed for good.
     void Forgo(const Body& body);
+    // For each body that waits, with a collider of it that overlaps the shape once it has come to this moment.
+    void Later(const CollisionShape& shape, const Pose& at, std::uint32_t layers,
+               const Function<void(ColliderId)>& call);
     Function<void(std::span<Body* const>)> onCaughtUp;
 
     // Of the last step, in the order in which the colliders were created.
@@ -150,17 +154,29 @@ private:
         bool isGone = false;
     };
 
+    struct LaterCall {
+        int step = 0;
+        CollisionShape shape;
+        Frame at;
+        Function<void(ColliderId)> call;
+    };
+
     // Bodies that wait, and what concerns only them.
     struct Postponed {
         std::vector<Body*> bodies;
         std::vector<BodyJoint*> joints;
         std::vector<Pair> pairs;
+        std::vector<LaterCall> calls;
         std::uint32_t layers = 0;
+        Bounds bounds;   // when they began to wait
+        float speed = 0; // of the fastest
         int missedSteps = 0;
     };
 
     void Simulate(float seconds);
     void CatchUpAt(std::size_t index);
+    void Make(const LaterCall& call) const;
+    bool MayHaveComeTo(const Bounds& where, const Postponed& postponed) const;
     void CatchUpBeforeChange(const Collider& collider);
     bool MayTouch(const Collider& collider, const Postponed& postponed) const;
 

@@ -33,9 +33,9 @@ PhysicsWorld::PhysicsWorld() {
     _space.onCaughtUp = {this, &PhysicsWorld::WriteTransforms};
 }
 
-PhysicsSpace& PhysicsWorld::Space(std::uint32_t layers) {
+PhysicsSpace& PhysicsWorld::Space(std::uint32_t layers, const Bounds* where) {
     ReadTransforms();
-    _space.CatchUp(layers);
+    _space.CatchUp(layers, where);
     return _space;
 }
 

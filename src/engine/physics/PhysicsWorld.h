@@ -18,8 +18,8 @@ public:
 
     PhysicsWorld();
 
-    // Everything as the scene has it now. What waits has caught up if it is on one of these layers.
-    PhysicsSpace& Space(std::uint32_t layers = 0);
+    // Everything as the scene has it now. What waits has caught up if it is on one of these layers and may be there.
+    PhysicsSpace& Space(std::uint32_t layers = 0, const Bounds* where = nullptr);
     // For a picture: from now on nothing waits any more.
     void Show();
     bool Postpone(std::span<Body* const> bodies) { return !_isShown && Space().Postpone(bodies); }
