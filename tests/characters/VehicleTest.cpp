@@ -66,7 +66,7 @@ struct CarTest : testing::Test {
 TEST_F(CarTest, IsDrivenAndLeft) {
     const auto* hints =
         player.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::CameraStickHints>();
-    const auto& shown = *hints->GetSceneObject().GetComponent<UI::CustomCanvasGroup>();
+    const auto& shown = *hints->GetTransform().Find("Car")->GetSceneObject().GetComponent<UI::CustomCanvasGroup>();
     EXPECT_FALSE(shown.Enabled());
     GetIn();
     EXPECT_TRUE(shown.Enabled()) << "how to steer";

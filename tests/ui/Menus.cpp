@@ -1,5 +1,6 @@
 #include "ui/Menus.h"
 
+#include "characters/visual/GameCamera.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
@@ -17,6 +18,7 @@
 #include "ui/progress/MenuPopups.h"
 #include "ui/shop/ContextOffers.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
@@ -146,8 +148,11 @@ void ShippedMenu::Shoot() {
     const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
     static const auto surface = Engine::Window::OpenHidden(SizeOfShots().width, SizeOfShots().height);
     Engine::Picture picture;
-    if (const auto* camera = Engine::Scenes::FindObject<Engine::Camera>())
-        camera->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
+    std::vector<Engine::Camera*> cameras = Engine::Scenes::FindObjects<Engine::Camera>();
+    if (const GameCamera* own = GameCamera::Current()) // levels have others, too
+        cameras.insert(cameras.begin(), own->Camera());
+    if (const auto camera = std::ranges::find_if(cameras, &Engine::Camera::IsEnabled); camera != cameras.end())
+        (*camera)->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
     Engine::Canvas::DrawAll(picture);
     surface->Draw(picture);
     std::filesystem::create_directories(folder);

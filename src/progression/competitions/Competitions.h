@@ -21,7 +21,7 @@ public:
     };
     // The one to show: the first that is not both reached and claimed.
     struct MilestoneInfo {
-        const AbstractCompetitionData::Milestone* milestone = nullptr;
+        AbstractCompetitionData::Milestone milestone; // as the record had it, which a patch may replace
         int progressPoints = 0;
         bool isReadyToClaim = false;
     };

@@ -215,7 +215,7 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
     if (show(*_iconImage, Attribute::IconId))
         _iconImage->SetSprite(ClanIconIdExtensions::GetDataOrDefault(signature.iconId)->Sprite());
     if (show(*_flagView, Attribute::FlagId))
-        _flagView->Load(signature.flagId, signature.tag.empty() ? "TAG" : signature.tag);
+        _flagView->Load(signature.flagId, Clan::Instance().IsEmpty() ? "TAG" : signature.tag);
     if (show(*_entryPolicyLabel, Attribute::EntryPolicy))
         _entryPolicyLabel->SetText(TextsManager::GetText(
             ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
@@ -257,6 +257,10 @@ void ClanSettingsScreen::Disable() {
 void ClanSettingsScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     _choices->UpdateContent();
+    // Whoever may change nothing, or nothing any more, goes back.
+    if (IsEnabled() && !UIManager::Instance()->IsBusy() &&
+        std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); }))
+        UIManager::Instance()->ActivatePreviousScreen();
 }
 
 void ClanSettingsScreen::OnClanChanged() {
@@ -265,9 +269,6 @@ void ClanSettingsScreen::OnClanChanged() {
         return;
     _signature = SignatureOfClan();
     UpdateData();
-    // His role may have changed meanwhile.
-    if (std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); }))
-        UIManager::Instance()->ActivatePreviousScreen();
 }
 
 void ClanSettingsScreen::UpdateData() {

@@ -32,6 +32,7 @@
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/ScreenLook.h"
+#include "ui/framework/ServiceMessage.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/overlays/DebugInfoOverlay.h"
@@ -58,8 +59,9 @@ REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_screensRoo
         FIELD(_uiNavigationControls, Engine::MayBeMissing), FIELD(_fxBackground, Engine::MayBeMissing),
         FIELD(_ambientPlayer, Engine::MayBeMissing), FIELD(_uiScreenFXRoot, Engine::MayBeMissing),
         FIELD(_timerManager, Engine::MayBeMissing), FIELD(_debugInfoOverlay, Engine::MayBeMissing),
-        FIELD(_debugSafeArea, Engine::MayBeMissing), FIELD(popupMessageManager), FIELD(_changeScreenFader),
-        FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
+        FIELD(_debugSafeArea, Engine::MayBeMissing), FIELD(_serviceMessage, Engine::MayBeMissing),
+        FIELD(popupMessageManager), FIELD(_changeScreenFader), FIELD(_changeScreenFaderCanvas),
+        FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
 #undef SCREEN_FIELD
 
 UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
@@ -140,7 +142,8 @@ void UIManager::Awake() {
     if (Engine::Device::Info().platform != Engine::Platform::Desktop)
         session.SetInputHandler(this);
     UI::UIEventObserver::Init();
-    _serviceMessage.UpdateState(true);
+    if (_serviceMessage)
+        _serviceMessage->Init();
     MaintenanceManager::Instance()->OnMaintenanceChanged.Add(this, &UIManager::OnMaintenanceChanged);
     if (_timerManager) {
         _timerManager->Init();
@@ -452,6 +455,11 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const auto found = std::ranges::find(tabs, tab);
     const int tabIndex = found == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(found - tabs.begin());
     ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
+}
+
+void UIManager::UpdateServiceMessageState(bool maximize) {
+    if (_serviceMessage)
+        _serviceMessage->UpdateState(maximize);
 }
 
 void UIManager::ActivateSafeZone(bool flag) {

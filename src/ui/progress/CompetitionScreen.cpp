@@ -85,13 +85,13 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
         return;
     const CompetitionInfo* info = InfoOf(competition);
     const auto current = info ? info->CurrentMilestoneInfo()
-                              : CompetitionInfo::MilestoneInfo{.milestone = &data->rewards.milestones.front()};
+                              : CompetitionInfo::MilestoneInfo{.milestone = data->rewards.milestones.front()};
     _allRewardsClaimedGroup->SetActive(!current);
     _hasActiveMilestonesGroup->SetActive(current.has_value());
     if (!current)
         return;
-    _milestoneId = current->milestone->id;
-    const MilestoneReward& reward = current->milestone->reward;
+    _milestoneId = current->milestone.id;
+    const MilestoneReward& reward = current->milestone.reward;
     _rewardView->SetData(reward);
     _claimGroup->SetActive(current->isReadyToClaim);
     _counterGroup->SetActive(!current->isReadyToClaim);

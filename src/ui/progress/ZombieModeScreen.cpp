@@ -180,6 +180,12 @@ std::string MoneyOf(const ZombieModeReward& reward) {
     return text;
 }
 
+std::string NameOfLobby() {
+    return UIConfig::GetColorizedString(
+        Utils::StringUtils::ToUpper(TextsManager::GetText("zombie_lobby_operation_name")),
+        UIConfig::Instance()->goldColor);
+}
+
 void GoToStartScreen(bool isAnswered) {
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     if (isAnswered)
@@ -382,7 +388,7 @@ void ZombieModeScreen::UpdateScreen() {
 void ZombieModeScreen::ShowOperationInfoOnce() const {
     constexpr std::string_view key = "OPERATION_INFO_MD5";
     const OperationInfoData& info = ZombieModeConfig::Instance()->operationInfoDialogData;
-    const std::string digest = Utils::Encryption::CreateMD5(info.GetHintsLocalizedText());
+    const std::string digest = Utils::Encryption::CreateMD5(info.GetHintsLocalizedText(Meta::Language::English));
     if (Engine::Preferences::GetString(key) == digest)
         return;
     Engine::Preferences::SetString(key, digest);
@@ -415,7 +421,8 @@ void ZombieModeScreen::OnHomeButtonClicked() {
     if (!Group::Instance().IsGroupActive())
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)
-        return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_while_ready"));
+        return popups.ShowDialogMessage(
+            TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby()));
     popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_zombie_lobby_warning"),
                               .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
                                            .onClick =

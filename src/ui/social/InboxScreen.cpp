@@ -204,12 +204,16 @@ std::vector<ScrollRecord> InboxMessagesScreenTab::GetItemsData() {
 void InboxMessagesScreenTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
     OnMessagesChange();
+    if (_messagePopup && state.isReturn)
+        _messagePopup->Show(*_messages, _openMessageId);
 }
 
 void InboxMessagesScreenTab::Disable() {
-    ListScreenTab::Disable();
-    if (_messagePopup)
+    if (_messagePopup && Enabled()) {
+        _openMessageId = _messagePopup->MessageId();
         _messagePopup->Hide(true);
+    }
+    ListScreenTab::Disable();
 }
 
 void InboxMessagesScreenTab::OnScreenEnable() {

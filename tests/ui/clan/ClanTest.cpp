@@ -129,4 +129,19 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     EXPECT_EQ(server.Count<Meta::UpdateClanRequest>(), 1);
 }
 
+TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
+    Found("Owls");
+    OpenMyClan();
+    Click("MyClan/Settings");
+    EXPECT_EQ(Screen(), "ClanSettingsScreen");
+    player->clan->clan.clanInfo.members.front().role = ClanMemberRole::Rookie;
+    ++player->clan->clan.version;
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_EQ(Screen(), "ClanScreen");
+    UIManager::Instance()->ActivateClanSettingsScreen(0, -1);
+    Settle();
+    EXPECT_EQ(Screen(), "ClanScreen");
+}
+
 } // namespace

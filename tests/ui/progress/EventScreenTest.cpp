@@ -1,11 +1,13 @@
 #include "ui/progress/EventScreen.h"
 
 #include "account/Account.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Progress.h"
+#include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/preview/AnimatedCharacterView.h"
@@ -84,6 +86,18 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
     Click("Tabs/Rules");
     EXPECT_THAT(Texts("Collect"), Contains("Collect lanterns"));
+    EXPECT_THAT(Texts("Competition"), Contains("Place 1"));
+    Click("Climb/Competition/Card");
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+    Click("Home");
+    EXPECT_EQ(Screen(), "EventScreen");
+    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+        if (dynamic_cast<const Game::EventCompetitionData*>(entry.schedulable))
+            Engine::FromJson(Engine::Json::Parse(R"({ "_minRating": 300 })"), entry);
+    Tell();
+    Click("Climb/Competition/Card");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("300")) << "beginners are told what opens it";
+    Click("OK");
     Click("Dress/Button");
     EXPECT_EQ(Screen(), "ShopScreen");
     EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));

@@ -1,6 +1,7 @@
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 
 #include "abilities/AbstractAbility.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
@@ -159,7 +160,7 @@ void ActionButtonsComponent::BindAbilities(const Character& target) {
     _singleAbilityButton->Ability = isSingle ? (first ? first : second) : nullptr;
     _firstAbilityButton->Ability = isSingle ? nullptr : first;
     _secondAbilityButton->Ability = isSingle ? nullptr : second;
-    _dashButton->Ability = target.dash ? target.dash->Ability() : nullptr;
+    _dashButton->Ability = target.dash && !TutorialLogic::Current() ? target.dash->Ability() : nullptr;
 }
 
 } // namespace Game::UI::GameScreenComponents
