@@ -283,7 +283,7 @@ bool PhysicsSpace::Postpone(std::span<Body* const> bodies) {
     postponed.bodies.assign(bodies.begin(), bodies.end());
     for (const Collider& collider : _colliders)
         if (collider.leaf != BoundsTree::None && (collider.state.body || collider.state.isTrigger) &&
-            !isOne(collider.state.body) && MayTouch(collider, postponed))
+            !isOne(collider.state.body) && MayMeet(collider, postponed))
             return false;
     for (BodyJoint* joint : _joints) {
         if (isOne(joint->body) != isOne(joint->other))
@@ -302,10 +302,10 @@ bool PhysicsSpace::Postpone(std::span<Body* const> bodies) {
     return true;
 }
 
-bool PhysicsSpace::MayTouch(const Collider& collider, const Postponed& postponed) const {
+bool PhysicsSpace::MayMeet(const Collider& collider, const Postponed& postponed) const {
     return std::ranges::any_of(postponed.bodies, [&](const Body* body) {
         return std::ranges::any_of(body->_colliders,
-                                   [&](ColliderId id) { return MayTouch(collider, _colliders[id]); });
+                                   [&](ColliderId id) { return DoLayersMeet(collider, _colliders[id]); });
     });
 }
 
@@ -364,7 +364,7 @@ void PhysicsSpace::Make(const LaterCall& call) const {
 
 void PhysicsSpace::CatchUpBeforeChange(const Collider& collider) {
     for (std::size_t i = _postponed.size(); i-- > 0;)
-        if ((collider.state.body && collider.state.body->_isPostponed) || MayTouch(collider, _postponed[i]))
+        if ((collider.state.body && collider.state.body->_isPostponed) || MayMeet(collider, _postponed[i]))
             CatchUpAt(i);
 }
 
@@ -398,16 +398,19 @@ void PhysicsSpace::CatchUpAt(std::size_t index) {
         onCaughtUp(postponed.bodies);
 }
 
+bool PhysicsSpace::DoLayersMeet(const Collider& a, const Collider& b) const {
+    return DoLayersCollide(a.state.layer, b.state.layer) && (a.state.excludedLayers >> b.state.layer & 1) == 0 &&
+           (b.state.excludedLayers >> a.state.layer & 1) == 0;
+}
+
 bool PhysicsSpace::MayTouch(const Collider& a, const Collider& b) const {
     const Body* const bodyA = a.state.body;
     const Body* const bodyB = b.state.body;
-    if (bodyA == bodyB || !DoLayersCollide(a.state.layer, b.state.layer))
+    if (bodyA == bodyB || !DoLayersMeet(a, b))
         return false;
     if (a.ignoresOthers && b.ignoresOthers && _ignored.contains(KeyOf(a, b)))
         return false;
     if ((bodyA && !bodyA->detectCollisions) || (bodyB && !bodyB->detectCollisions))
-        return false;
-    if ((a.state.excludedLayers >> b.state.layer & 1) || (b.state.excludedLayers >> a.state.layer & 1))
         return false;
     if (a.state.isTrigger || b.state.isTrigger)
         return true;

@@ -178,7 +178,7 @@ private:
     void Make(const LaterCall& call) const;
     bool MayHaveComeTo(const Bounds& where, const Postponed& postponed) const;
     void CatchUpBeforeChange(const Collider& collider);
-    bool MayTouch(const Collider& collider, const Postponed& postponed) const;
+    bool MayMeet(const Collider& collider, const Postponed& postponed) const;
 
     void Refresh(ColliderId id);
     void UpdateMass(Body& body);
@@ -193,6 +193,7 @@ private:
     bool Passes(const Collider& collider, const ColliderFilter& filter) const;
     void FindPairs();
     void AddNear(ColliderId id);
+    bool DoLayersMeet(const Collider& a, const Collider& b) const;
     bool MayTouch(const Collider& a, const Collider& b) const;
     static std::uint64_t KeyOf(const Collider& a, const Collider& b);
     void Collide(Pair& pair);
