@@ -289,6 +289,8 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
 
+    if (options.closeAllPopups)
+        PopupMessages().CloseAll(true);
     LeaveScreen(state, options.isReturn);
     if (!PopupMessages().IsAnyPopupVisible())
         CheckForUnloadedRenderTextures();
@@ -363,9 +365,6 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
         _ambientPlayer->Play(data.AmbientPlayerType(), data.AmbientStartDelay(), data.AmbientStopDelay());
     Engine::Input::SetMultiTouchEnabled(data.MultitouchEnabled());
     ActivateSafeZone(data.ShowSafeZoneGradients());
-    if (options.closeAllPopups)
-        PopupMessages().CloseAll(true);
-
     if (_uiNavigationControls)
         _uiNavigationControls->SetEnableActivation(true);
     // A tab may have a place of its own within its screen's.
@@ -384,6 +383,8 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
                    .activeDataId = state.activeDataId,
                    .showActiveItem = state.isActiveItemShown,
                    .childNodeIdValue = options.childNodeId.Value()});
+    if (!screen.Tabs().empty())
+        _currentState.tabIndex = screen.CurrentTabIndex(); // another one than asked for when there is no such tab
     screen.OnAlertsChanged();
 }
 

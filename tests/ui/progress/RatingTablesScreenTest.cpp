@@ -17,7 +17,9 @@ using testing::Not;
 
 namespace {
 
-struct RatingTablesScreenTest : ServedMenus {};
+struct RatingTablesScreenTest : ServedMenus {
+    void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
+};
 
 TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Served().rating = 120;
@@ -123,6 +125,7 @@ TEST_F(RatingTablesScreenTest, ClansHaveStandingsOfTheirOwn) {
     Tell();
     Open<RatingTablesScreen>();
     Click("Tabs/Clans");
+    EXPECT_THAT(Texts("Clans"), Contains("Top 3")) << "the second and the third win the same";
     const std::vector<std::string> rows = Texts("Clans/Table");
     EXPECT_THAT(rows, Contains("120"));
     const auto gulls =
