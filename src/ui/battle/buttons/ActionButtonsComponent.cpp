@@ -86,6 +86,12 @@ void ActionButtonsComponent::OnScreenDisable() {
         button->OnScreenDisable();
 }
 
+std::optional<int> ActionButtonsComponent::Steering() const {
+    if (!_controllableSteerButtonLeft->Enabled())
+        return {};
+    return _controllableSteerButtonRight->IsPressed() - _controllableSteerButtonLeft->IsPressed();
+}
+
 PlayerActionInput ActionButtonsComponent::PollActionInput() const {
     // Each of them is asked, since a press is told only once.
     const auto isPressed = [](auto*... buttons) {
