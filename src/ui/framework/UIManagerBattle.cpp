@@ -60,6 +60,7 @@ void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
     if (!screen)
         return;
     screen->Init(match);
+    UpdateServiceMessageState(false); // it would hide the fight
     ChangeScreen(State(screen), {.immediately = immediately});
 }
 

@@ -13,6 +13,7 @@
 #include "ui/Menus.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/text/CustomText.h"
 
 using namespace Game;
 using Engine::Input, Engine::Key;
@@ -67,6 +68,19 @@ TEST_F(SettingsTest, TheLanguageChangesEveryText) {
     EXPECT_EQ(settings.Language(), Meta::Language::German);
     EXPECT_THAT(Texts(), Not(Contains("LANGUAGE")));
     EXPECT_THAT(Texts(), Contains("SPRACHE"));
+}
+
+TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
+    const auto way = [this] {
+        Click("AUDIO");
+        return MiddleOf(Find<UI::CustomText>("Name")).x - MiddleOf(Find<Engine::RectTransform>("Track")).x;
+    };
+    const float before = way();
+    EXPECT_LT(before, 0) << "the name stands before the switch";
+    settings.SetLanguage(Meta::Language::Arabic);
+    EXPECT_NEAR(way(), -before, 0.1f);
+    settings.SetLanguage(Meta::Language::English);
+    EXPECT_NEAR(way(), before, 0.1f);
 }
 
 TEST_F(SettingsTest, TheAgeIsAskedForOnceWhereBloodHasRules) {
