@@ -101,6 +101,8 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Dress/Button");
     EXPECT_EQ(Screen(), "ShopScreen");
     EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
+    Click("EventView/Info");
+    EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
 }
 
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
