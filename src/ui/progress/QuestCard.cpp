@@ -104,6 +104,8 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const int progress = account.GetQuestProgress(quest->id);
     _claimButton->GetSceneObject().SetActive(isReady);
     _premiumLock->SetActive(isReady && IsLocked(*quest));
+    if (_button)
+        _button->SetEnabled(isReady || IsLocked(*quest));
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     if (_claimed)
         _claimed->SetActive(isClaimed);

@@ -161,6 +161,7 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     const bool isList = reward.IsItemsListType();
     _rewardSubview->GetSceneObject().SetActive(isList);
     _unlockGroup->SetActive(!isList);
+    _unlockButton->SetEnabled(reward.IsWeaponGradeType());
     if (isList)
         _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId, reward.kitOpeningVisual);
     else
