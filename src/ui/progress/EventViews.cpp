@@ -1,5 +1,6 @@
 #include "ui/progress/EventViews.h"
 
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
@@ -60,6 +61,12 @@ bool HasReadyQuest(const QuestsPoolData& pool) {
 }
 
 } // namespace
+
+void EventRulesEventScreenView::OnParentEnable(const EnableSate& state) {
+    AbstractEventScreenView::OnParentEnable(state);
+    if (IsEnabled() && !std::exchange(_isButtonShowTold, true))
+        Utils::AnalyticsEvent::Create("GoToInstagramButtonShow").Send();
+}
 
 void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {
     const Account& account = Account::Instance();

@@ -1,4 +1,5 @@
 #include "ui/progress/EventScreen.h"
+#include "analytics/EventLog.h"
 
 #include "account/Account.h"
 #include "engine/json/FieldsJson.h"
@@ -21,7 +22,7 @@ using testing::Not;
 namespace {
 
 // On the first day of Lantern Night, which lasts from Monday to Sunday.
-struct EventScreenTest : ServedMenus {
+struct EventScreenTest : EventLog, ServedMenus {
     EventScreenTest() {
         constexpr int day = 86'400;
         const auto bounds = Game::ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>();
@@ -84,8 +85,12 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Leaderboard");
     EXPECT_THAT(Texts("Table"), Contains("120"));
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
+    Listen();
     Click("Tabs/Rules");
     EXPECT_THAT(Texts("Collect"), Contains("Collect lanterns"));
+    Click("Tabs/Leaderboard");
+    Click("Tabs/Rules");
+    EXPECT_EQ(Count("GoToInstagramButtonShow"), 1);
     EXPECT_THAT(Texts("Competition"), Contains("Place 1"));
     Click("Climb/Competition/Card");
     EXPECT_EQ(Screen(), "CompetitionScreen");

@@ -1,5 +1,6 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "core/assets/RenderTextureManager.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
@@ -35,6 +36,21 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+}
+
+TEST_F(RatingTablesScreenTest, PicturesGoWithTheirScreens) {
+    Served().rating = Served().maxClaimedRatingReward = 400; // a hero comes next
+    Tell();
+    Open<RatingTablesScreen>();
+    const auto drawn = [] {
+        return Game::UI::RenderTextureManager::allocatedTextures().size();
+    };
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+    Click("Home");
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; })) << "the banner shows him, too";
+    Open<RatingTablesScreen>();
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
