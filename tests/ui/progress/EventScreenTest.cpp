@@ -130,6 +130,16 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     EXPECT_NE(Popup(), "LanternNightWelcome");
 }
 
+struct OfflineEventTest : OfflineMenus {};
+
+TEST_F(OfflineEventTest, ItsTableNeedsAConnection) {
+    Open<EventScreen>();
+    Click("Tabs/Leaderboard");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("onnect"));
+    Click("OK");
+    EXPECT_EQ(Screen(), "EventScreen");
+}
+
 // Events of a season stand before the one of every week.
 struct SeasonalEventTest : ServedMenus {
     void WaitFor(int eventId) {
