@@ -26,9 +26,10 @@ namespace Game::UI {
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
         FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_questImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
-        FIELD(_avatarView), FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
-        FIELD(_locked, Engine::MayBeMissing), FIELD(_changeQuestButton, Engine::MayBeMissing),
-        FIELD(_readyClaimFX, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
+        FIELD(_avatarView), FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock),
+        FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
+        FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
+        FIELD(_progressBarLabel), FIELD(_progressBar))
 
 namespace {
 
