@@ -28,9 +28,7 @@ private:
     Engine::Button* _button = nullptr; // may be missing
 
     Data::KitItemsListId _list;
-    Data::KitBundleViewTemplateId _look;
     KitOpeningVisual _visual;
-    bool _isPutAway = false; // until its screen is open again
 };
 
 } // namespace Game::UI
