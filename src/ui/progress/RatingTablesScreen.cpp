@@ -150,6 +150,11 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
     ShowWay(*node);
 }
 
+void RatingProgressionScrollItemView::OnCanvasDisabled() {
+    InfiniteScrollItemView::OnCanvasDisabled();
+    _rewardSubview->Clear();
+}
+
 Engine::Routine RatingProgressionScrollItemView::ShowPassing(bool isReached) {
     Engine::SceneObject& effect = isReached ? *_rewardAchievedVFX : *_rewardLoseVFX;
     effect.SetActive(true);
