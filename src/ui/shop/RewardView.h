@@ -18,6 +18,8 @@ class RewardView : public Engine::UIBehaviour {
 public:
     virtual void SetData(const Reward& reward);
     void SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual);
+    // Shows nothing, and keeps no pictures.
+    void Clear();
 
     void Awake() override;
 
@@ -28,9 +30,7 @@ private:
     Engine::Button* _button = nullptr; // may be missing
 
     Data::KitItemsListId _list;
-    Data::KitBundleViewTemplateId _look;
     KitOpeningVisual _visual;
-    bool _isPutAway = false; // until its screen is open again
 };
 
 } // namespace Game::UI

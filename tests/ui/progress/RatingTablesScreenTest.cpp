@@ -38,8 +38,8 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
 }
 
-TEST_F(RatingTablesScreenTest, TheRoadLetsGoOfItsPictures) {
-    Served().rating = Served().maxClaimedRatingReward = 450;
+TEST_F(RatingTablesScreenTest, PicturesGoWithTheirScreens) {
+    Served().rating = Served().maxClaimedRatingReward = 400; // a hero comes next
     Tell();
     Open<RatingTablesScreen>();
     const auto drawn = [] {
@@ -47,9 +47,10 @@ TEST_F(RatingTablesScreenTest, TheRoadLetsGoOfItsPictures) {
     };
     EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
     Click("Home");
-    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; })) << "the banner shows him, too";
     Open<RatingTablesScreen>();
     EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
