@@ -1,5 +1,6 @@
 #include "ui/progress/EventViews.h"
 
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
@@ -10,6 +11,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/preview/AnimatedCharacterView.h"
@@ -59,6 +61,12 @@ bool HasReadyQuest(const QuestsPoolData& pool) {
 }
 
 } // namespace
+
+void EventRulesEventScreenView::OnParentEnable(const EnableSate& state) {
+    AbstractEventScreenView::OnParentEnable(state);
+    if (IsEnabled() && !std::exchange(_isButtonShowTold, true))
+        Utils::AnalyticsEvent::Create("GoToInstagramButtonShow").Send();
+}
 
 void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {
     const Account& account = Account::Instance();
@@ -142,13 +150,11 @@ void EventQuestsEventScreenView::OnSetActive(bool enabled) {
 }
 
 void EventQuestsEventScreenView::CheckCompetitionStates() {
-    using Request = Meta::CheckCompetitionStatesRequest;
     const double now = Engine::Time::Now();
     if (now < _nextAsking || !Meta::ServerConnection::HasInstance() || !Meta::ServerConnection::Instance()->IsAuthed())
         return;
     _nextAsking = now + askingPause;
-    Meta::ServerConnection::Instance()->Send<Request>(
-        {}, [](Request::Response& response) { Account::Instance().Init(response.account, true); });
+    Competition::CompetitionsHelper::Instance().CheckCompetitionStatus();
 }
 
 void EventQuestsEventScreenView::SelectDay(int day) {

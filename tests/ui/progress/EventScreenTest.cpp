@@ -1,4 +1,5 @@
 #include "ui/progress/EventScreen.h"
+#include "analytics/EventLog.h"
 
 #include "account/Account.h"
 #include "engine/json/FieldsJson.h"
@@ -21,7 +22,7 @@ using testing::Not;
 namespace {
 
 // On the first day of Lantern Night, which lasts from Monday to Sunday.
-struct EventScreenTest : ServedMenus {
+struct EventScreenTest : EventLog, ServedMenus {
     EventScreenTest() {
         constexpr int day = 86'400;
         const auto bounds = Game::ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>();
@@ -84,8 +85,12 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Leaderboard");
     EXPECT_THAT(Texts("Table"), Contains("120"));
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
+    Listen();
     Click("Tabs/Rules");
     EXPECT_THAT(Texts("Collect"), Contains("Collect lanterns"));
+    Click("Tabs/Leaderboard");
+    Click("Tabs/Rules");
+    EXPECT_EQ(Count("GoToInstagramButtonShow"), 1);
     EXPECT_THAT(Texts("Competition"), Contains("Place 1"));
     Click("Climb/Competition/Card");
     EXPECT_EQ(Screen(), "CompetitionScreen");
@@ -101,6 +106,8 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Dress/Button");
     EXPECT_EQ(Screen(), "ShopScreen");
     EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
+    Click("EventView/Info");
+    EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
 }
 
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
@@ -123,6 +130,16 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     EXPECT_NE(Popup(), "LanternNightWelcome");
 }
 
+struct OfflineEventTest : OfflineMenus {};
+
+TEST_F(OfflineEventTest, ItsTableNeedsAConnection) {
+    Open<EventScreen>();
+    Click("Tabs/Leaderboard");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("onnect"));
+    Click("OK");
+    EXPECT_EQ(Screen(), "EventScreen");
+}
+
 // Events of a season stand before the one of every week.
 struct SeasonalEventTest : ServedMenus {
     void WaitFor(int eventId) {
@@ -133,6 +150,7 @@ struct SeasonalEventTest : ServedMenus {
         Tell();
         Open<EventScreen>();
     }
+    void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
 };
 
 TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
