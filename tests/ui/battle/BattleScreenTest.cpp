@@ -30,6 +30,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <map>
 
 using namespace Game;
 using testing::Contains;
@@ -132,16 +133,18 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     layout.isCustom = true;
     layout.dashButton = {{-300, 200}, 1.5f};
     LocalSettings::Instance().SetUiLayoutDataV2(layout);
+    LocalSettings::Instance().SetAlternativeCarControlsPosition({500, 300});
     Engine::Destroy(&screen->GetSceneObject());
     Run(0.1);
     screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-    for (const Engine::RectTransform* place : screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
-        if (place->GetSceneObject().name == "Dash") {
-            EXPECT_EQ(place->AnchoredPosition(), Engine::Vector2(-300, 200));
-            EXPECT_EQ(place->GetTransform().LocalScale().x, 1.5f);
-            return;
-        }
-    FAIL() << "There is no button to dash";
+    std::map<std::string, const Engine::RectTransform*> places;
+    for (const Engine::RectTransform* place :
+         screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>(true))
+        places.emplace(place->GetSceneObject().name, place);
+    EXPECT_EQ(places.at("Dash")->AnchoredPosition(), Engine::Vector2(-300, 200));
+    EXPECT_EQ(places.at("Dash")->GetTransform().LocalScale().x, 1.5f);
+    EXPECT_EQ(places.at("SteerLeft")->AnchoredPosition(), Engine::Vector2(435, 300));
+    EXPECT_EQ(places.at("SteerRight")->AnchoredPosition(), Engine::Vector2(565, 300));
 }
 
 TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {

@@ -38,6 +38,9 @@ void ActionButtonsComponent::Init() {
         button->Init();
     for (const Placed& placed : PlacedButtons())
         _templateLayout.*placed.place = UILayoutDataV2::UILayoutElement(placed.button->RectTransform());
+    _halfSteeringGap = (_controllableSteerButtonRight->RectTransform().AnchoredPosition() -
+                        _controllableSteerButtonLeft->RectTransform().AnchoredPosition()) /
+                       2;
 }
 
 std::vector<ActionButtonsComponent::Placed> ActionButtonsComponent::PlacedButtons() const {
@@ -65,6 +68,12 @@ void ActionButtonsComponent::PlaceButtons() {
         placed.button->RectTransform().SetAnchoredPosition(place.position);
         placed.button->GetTransform().SetLocalScale(place.Scale());
     }
+    // Those for steering a car are moved as one; before the player has seen them in the settings they have no place.
+    const Engine::Vector2 steering = LocalSettings::Instance().AlternativeCarControlsPosition();
+    if (steering == Engine::Vector2())
+        return;
+    _controllableSteerButtonLeft->RectTransform().SetAnchoredPosition(steering - _halfSteeringGap);
+    _controllableSteerButtonRight->RectTransform().SetAnchoredPosition(steering + _halfSteeringGap);
 }
 
 // What is steered from afar fires from where the ability was that sent it out.

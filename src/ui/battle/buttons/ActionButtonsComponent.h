@@ -82,6 +82,7 @@ private:
 
     std::vector<ActionButton*> _buttons; // in the order above
     UILayoutDataV2 _templateLayout;
+    Engine::Vector2 _halfSteeringGap; // from the middle between the two buttons
 };
 
 } // namespace Game::UI::GameScreenComponents
