@@ -289,8 +289,11 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
 
+    if (options.closeAllPopups)
+        PopupMessages().CloseAll(true);
     LeaveScreen(state, options.isReturn);
-    CheckForUnloadedRenderTextures();
+    if (!PopupMessages().IsAnyPopupVisible())
+        CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
     if (quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())
@@ -362,9 +365,6 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
         _ambientPlayer->Play(data.AmbientPlayerType(), data.AmbientStartDelay(), data.AmbientStopDelay());
     Engine::Input::SetMultiTouchEnabled(data.MultitouchEnabled());
     ActivateSafeZone(data.ShowSafeZoneGradients());
-    if (options.closeAllPopups)
-        PopupMessages().CloseAll(true);
-
     if (_uiNavigationControls)
         _uiNavigationControls->SetEnableActivation(true);
     // A tab may have a place of its own within its screen's.
@@ -383,6 +383,8 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
                    .activeDataId = state.activeDataId,
                    .showActiveItem = state.isActiveItemShown,
                    .childNodeIdValue = options.childNodeId.Value()});
+    if (!screen.Tabs().empty())
+        _currentState.tabIndex = screen.CurrentTabIndex(); // another one than asked for when there is no such tab
     screen.OnAlertsChanged();
 }
 

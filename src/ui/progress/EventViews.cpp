@@ -11,6 +11,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/preview/AnimatedCharacterView.h"
@@ -149,13 +150,11 @@ void EventQuestsEventScreenView::OnSetActive(bool enabled) {
 }
 
 void EventQuestsEventScreenView::CheckCompetitionStates() {
-    using Request = Meta::CheckCompetitionStatesRequest;
     const double now = Engine::Time::Now();
     if (now < _nextAsking || !Meta::ServerConnection::HasInstance() || !Meta::ServerConnection::Instance()->IsAuthed())
         return;
     _nextAsking = now + askingPause;
-    Meta::ServerConnection::Instance()->Send<Request>(
-        {}, [](Request::Response& response) { Account::Instance().Init(response.account, true); });
+    Competition::CompetitionsHelper::Instance().CheckCompetitionStatus();
 }
 
 void EventQuestsEventScreenView::SelectDay(int day) {

@@ -38,6 +38,8 @@
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/social/AvatarFramePreviewPopup.h"
+#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -73,14 +75,14 @@ REFLECT(ZombieModeSquadRatingElement::PlayerInfoView, Engine::NoBase, FIELD(root
 REFLECT(ZombieModeSquadRatingElement, AbstractInfiniteScrollItemView, FIELD(_tablePositionLabel), FIELD(_floorLabel),
         FIELD(_timeLabel), FIELD(_playerViews), FIELD(_border))
 REFLECT(ZombieModeLeaderboardRewardView, Engine::Component, FIELD(_currentAvatarView), FIELD(_nextAvatarView),
-        FIELD(_nextArrowsGroup), FIELD(_unlockedGroup))
+        FIELD(_nextArrowsGroup), FIELD(_unlockedGroup), FIELD(_previewButton))
 REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(_noResultsGroup),
         FIELD(_bestResultRoot), FIELD(_bestResultLabel), FIELD(_claimRewardButton), FIELD(_rewardInfoLabel),
         FIELD(_rewardView), FIELD(_scrollUpArrow), FIELD(_scrollDownArrow))
 REFLECT(ZombieModeRatingsScreen, ZombieModeSubscreen)
 REFLECT(ZombieModeResultTableElement::KindLabel, Engine::NoBase, FIELD(zombie), FIELD(label))
 REFLECT(ZombieModeResultTableElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_overallLabel),
-        FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel))
+        FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel), FIELD(_playerButton))
 REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIELD(_lastPassedFloorLabel),
         FIELD(_lastPassedFloorTimeLabel), FIELD(_continueButton))
 REFLECT(ZombieWelcomePopup, ParallaxPopup, FIELD(_infoLabel), FIELD(_buttonLabel), FIELD(_avatarView))
@@ -484,6 +486,11 @@ void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableEle
     }
 }
 
+void ZombieModeLeaderboardRewardView::Awake() {
+    _previewButton->onClick.Add(this,
+                                [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance()->freeAvatarId); });
+}
+
 void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
     const ZombieModeConfig& config = *ZombieModeConfig::Instance();
     const Account& account = Account::Instance();
@@ -616,6 +623,8 @@ void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, st
     _overallLabel->SetText(std::to_string(all));
     _fallLabel->SetText(std::to_string(player.injures));
     _reviveLabel->SetText(std::to_string(player.cures));
+    _playerButton->onClick.Clear();
+    _playerButton->onClick.Add(this, [player = AccountInfoExtensions::Of(player)] { PlayerCardPopup::Open(player); });
 }
 
 void ZombieModeResultScreen::Init() {

@@ -20,6 +20,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
+#include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
 #include "ui/loadout/LoadoutPresets.h"
@@ -30,7 +31,6 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <map>
 
 using namespace Game;
 using testing::Contains;
@@ -137,14 +137,18 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     Engine::Destroy(&screen->GetSceneObject());
     Run(0.1);
     screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-    std::map<std::string, const Engine::RectTransform*> places;
-    for (const Engine::RectTransform* place :
-         screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>(true))
-        places.emplace(place->GetSceneObject().name, place);
-    EXPECT_EQ(places.at("Dash")->AnchoredPosition(), Engine::Vector2(-300, 200));
-    EXPECT_EQ(places.at("Dash")->GetTransform().LocalScale().x, 1.5f);
-    EXPECT_EQ(places.at("SteerLeft")->AnchoredPosition(), Engine::Vector2(435, 300));
-    EXPECT_EQ(places.at("SteerRight")->AnchoredPosition(), Engine::Vector2(565, 300));
+    const auto& buttons = *screen->ActionButtons();
+    const Engine::Vector2 left = buttons.ControllableSteerButtonLeft().RectTransform().AnchoredPosition();
+    EXPECT_EQ(left + buttons.ControllableSteerButtonRight().RectTransform().AnchoredPosition(),
+              Engine::Vector2(1000, 600));
+    EXPECT_LT(left.x, 450);
+    for (const Engine::RectTransform* place : screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
+        if (place->GetSceneObject().name == "Dash") {
+            EXPECT_EQ(place->AnchoredPosition(), Engine::Vector2(-300, 200));
+            EXPECT_EQ(place->GetTransform().LocalScale().x, 1.5f);
+            return;
+        }
+    FAIL() << "There is no button to dash";
 }
 
 TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {

@@ -1,5 +1,6 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "core/assets/RenderTextureManager.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
@@ -16,7 +17,9 @@ using testing::Not;
 
 namespace {
 
-struct RatingTablesScreenTest : ServedMenus {};
+struct RatingTablesScreenTest : ServedMenus {
+    void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
+};
 
 TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Served().rating = 120;
@@ -33,6 +36,21 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+}
+
+TEST_F(RatingTablesScreenTest, PicturesGoWithTheirScreens) {
+    Served().rating = Served().maxClaimedRatingReward = 400; // a hero comes next
+    Tell();
+    Open<RatingTablesScreen>();
+    const auto drawn = [] {
+        return Game::UI::RenderTextureManager::allocatedTextures().size();
+    };
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+    Click("Home");
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; })) << "the banner shows him, too";
+    Open<RatingTablesScreen>();
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
@@ -107,6 +125,7 @@ TEST_F(RatingTablesScreenTest, ClansHaveStandingsOfTheirOwn) {
     Tell();
     Open<RatingTablesScreen>();
     Click("Tabs/Clans");
+    EXPECT_THAT(Texts("Clans"), Contains("Top 3")) << "the second and the third win the same";
     const std::vector<std::string> rows = Texts("Clans/Table");
     EXPECT_THAT(rows, Contains("120"));
     const auto gulls =

@@ -105,6 +105,9 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     }
     Click("Leaders");
     EXPECT_THAT(Texts("Squad"), Contains("7"));
+    Click("Reward/Look");
+    EXPECT_EQ(Popup(), "FramesPopup") << "how the frame grows";
+    Click("FramesPopup/Close");
     Click("Navigation/Home");
 
     Meta::MatchDoneEvent match;
@@ -115,6 +118,9 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Game::UIManager::Instance()->ActivateZombieModeResultScreen(match);
     Settle();
     EXPECT_THAT(Texts("Rows/1"), Contains("17"));
+    Click("Rows/1/Player");
+    EXPECT_THAT(Texts("PlayerCard"), Contains("Grete"));
+    Click("PlayerCard/Close");
     Click("ZombieModeResultScreen/Continue");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
 }

@@ -38,9 +38,6 @@ void ActionButtonsComponent::Init() {
         button->Init();
     for (const Placed& placed : PlacedButtons())
         _templateLayout.*placed.place = UILayoutDataV2::UILayoutElement(placed.button->RectTransform());
-    _halfSteeringGap = (_controllableSteerButtonRight->RectTransform().AnchoredPosition() -
-                        _controllableSteerButtonLeft->RectTransform().AnchoredPosition()) /
-                       2;
 }
 
 std::vector<ActionButtonsComponent::Placed> ActionButtonsComponent::PlacedButtons() const {
@@ -68,12 +65,15 @@ void ActionButtonsComponent::PlaceButtons() {
         placed.button->RectTransform().SetAnchoredPosition(place.position);
         placed.button->GetTransform().SetLocalScale(place.Scale());
     }
-    // Those for steering a car are moved as one; before the player has seen them in the settings they have no place.
-    const Engine::Vector2 steering = LocalSettings::Instance().AlternativeCarControlsPosition();
-    if (steering == Engine::Vector2())
+    // Those for steering are moved together.
+    const Engine::Vector2 middle = LocalSettings::Instance().AlternativeCarControlsPosition();
+    if (middle == Engine::Vector2())
         return;
-    _controllableSteerButtonLeft->RectTransform().SetAnchoredPosition(steering - _halfSteeringGap);
-    _controllableSteerButtonRight->RectTransform().SetAnchoredPosition(steering + _halfSteeringGap);
+    Engine::RectTransform& left = _controllableSteerButtonLeft->RectTransform();
+    Engine::RectTransform& right = _controllableSteerButtonRight->RectTransform();
+    const Engine::Vector2 apart = (right.AnchoredPosition() - left.AnchoredPosition()) / 2;
+    left.SetAnchoredPosition(middle - apart);
+    right.SetAnchoredPosition(middle + apart);
 }
 
 // What is steered from afar fires from where the ability was that sent it out.
@@ -93,6 +93,12 @@ void ActionButtonsComponent::OnScreenEnable(Character*) {
 void ActionButtonsComponent::OnScreenDisable() {
     for (ActionButton* button : _buttons)
         button->OnScreenDisable();
+}
+
+std::optional<int> ActionButtonsComponent::Steering() const {
+    if (!_controllableSteerButtonLeft->Enabled())
+        return {};
+    return _controllableSteerButtonRight->IsPressed() - _controllableSteerButtonLeft->IsPressed();
 }
 
 PlayerActionInput ActionButtonsComponent::PollActionInput() const {
