@@ -1,6 +1,7 @@
 #include "ui/loadout/OperatorsScreen.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
@@ -56,6 +57,7 @@ void OperatorsScreen::MandatoryInit() {
 }
 
 void OperatorsScreen::Disable() {
+    _recommended = nullptr;
     CatalogueScreen::Disable();
     _operatorView->Release();
 }
@@ -85,8 +87,16 @@ bool OperatorsScreen::IsNew(const HeroData& hero) const {
     return hero.HasAlert();
 }
 
-// At a hero who can be unlocked now, if there is one.
+int OperatorsScreen::FirstFilter(const std::vector<ScrollRecord>& heroes) const {
+    return _recommended ? FilterOf(*_recommended) : CatalogueScreen::FirstFilter(heroes);
+}
+
+// Without a recommendation at a hero who can be unlocked now, if there is one.
 int OperatorsScreen::FirstIndex(const std::vector<ScrollRecord>& heroes) const {
+    const auto found = std::ranges::find_if(
+        heroes, [this](const ScrollRecord& record) { return record.As<const HeroData>() == _recommended; });
+    if (found != heroes.end())
+        return static_cast<int>(found - heroes.begin());
     for (std::size_t i = heroes.size(); i-- > 0;) {
         const HeroData& hero = *heroes[i].As<const HeroData>();
         if (!IsOwned(hero) && hero.ActualAccountData().shards >= RequiredShards(hero))
@@ -155,6 +165,17 @@ void OperatorsScreen::Buy() {
     using enum Meta::UnlockShardedItemLevelRequest::ResponseType;
     const HeroData& hero = *CurrentRecord();
     const auto& account = hero.ActualAccountData();
+    if (&hero == _recommended) {
+        _recommended = nullptr; // followed once
+        const Price price{};    // he costs shards
+        Utils::AnalyticsEvent::Create("RecommendationAccepted")
+            .AddParams({{"recommendationType", "operator"},
+                        {"actionType", "recommendationPurchase"},
+                        {"priceType", Engine::EnumName(price.type)},
+                        {"price", price.Value()},
+                        {"itemId", hero.id}})
+            .Send();
+    }
     const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {
         UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
