@@ -214,6 +214,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.eye = eye.Position();
     picture.background = background;
     AddLights(picture, aspect);
+    Physics::Show();
     Animator::PoseAll(below);
     for (const Renderer* renderer : Find<Renderer>())
         if (renderer->IsEnabled())

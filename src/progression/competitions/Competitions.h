@@ -81,6 +81,8 @@ public:
     }
 
     void OnStateChanged(const Meta::CompetitionState& state);
+    // Asks the server for all of them. The account comes with the answer.
+    void CheckCompetitionStatus();
     // In the order in which they ended.
     const std::vector<Meta::CompetitionFinished>& FinishedCompetitions() const { return _finishedCompetitions; }
     // After its reward was claimed.
@@ -92,7 +94,6 @@ public:
 
 private:
     void RegisterInSchedule();
-    void CheckCompetitionStatus();
     void OnCompetitionFinished(const Meta::CompetitionFinished& finished);
 
     std::map<int, std::unique_ptr<CompetitionInfo>> _competitions;

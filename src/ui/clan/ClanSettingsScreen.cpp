@@ -237,11 +237,15 @@ void ClanSettingsScreen::Init() {
 void ClanSettingsScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     Clan::Instance().GetMyClan(false);
-    const bool isNew = Clan::Instance().IsEmpty();
-    _signature = isNew ? NewSignature() : SignatureOfClan();
-    _createTitle->SetActive(isNew);
-    _editTitle->SetActive(!isNew);
-    _confirmButton->GetSceneObject().SetActive(isNew);
+    Begin();
+}
+
+void ClanSettingsScreen::Begin() {
+    _isNew = Clan::Instance().IsEmpty();
+    _signature = _isNew ? NewSignature() : SignatureOfClan();
+    _createTitle->SetActive(_isNew);
+    _editTitle->SetActive(!_isNew);
+    _confirmButton->GetSceneObject().SetActive(_isNew);
     ShowChoices(nullptr);
     UpdateData();
 }
@@ -265,9 +269,12 @@ void ClanSettingsScreen::UpdateScreen() {
 
 void ClanSettingsScreen::OnClanChanged() {
     AbstractScreen::OnClanChanged();
-    if (!IsEnabled() || Clan::Instance().IsEmpty())
+    if (!IsEnabled())
         return;
-    _signature = SignatureOfClan();
+    if (_isNew != Clan::Instance().IsEmpty())
+        return Begin(); // he has got one meanwhile, or lost it
+    if (!_isNew)
+        _signature = SignatureOfClan();
     UpdateData();
 }
 

@@ -197,6 +197,7 @@ protected:
     virtual void OnCloseButtonClick() { Hide(false); }
     void OnDataSet() override;
     void OnHideRoutineFinish() override;
+    Engine::Button* MainButton() const { return _button; } // may be missing
 
 private:
     void UseParallax(AsynchronousParallax& parallax);

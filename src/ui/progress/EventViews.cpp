@@ -1,5 +1,6 @@
 #include "ui/progress/EventViews.h"
 
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
@@ -10,6 +11,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/preview/AnimatedCharacterView.h"
@@ -41,8 +43,6 @@ REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD
 REFLECT(EventLeaderbordView, AbstractScreenView, FIELD(_participantType), FIELD(_infoButton),
         FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_rewardGroup), FIELD(_milestoneView))
 REFLECT(LeaderboardEventScreenView, AbstractEventScreenView)
-REFLECT(EventLeaderboardStatusView, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_positionLabel),
-        FIELD(_timer), FIELD(_riseArrow), FIELD(_fallArrow))
 REFLECT(EventRulesEventScreenView, AbstractEventScreenView)
 REFLECT(EventCurrencyBonusBar, AbstractScreenView, FIELD(_content), FIELD(_slider), FIELD(_bonusValueLabel),
         FIELD(_spendCurrencyLabel), FIELD(_claimButton))
@@ -61,6 +61,12 @@ bool HasReadyQuest(const QuestsPoolData& pool) {
 }
 
 } // namespace
+
+void EventRulesEventScreenView::OnParentEnable(const EnableSate& state) {
+    AbstractEventScreenView::OnParentEnable(state);
+    if (IsEnabled() && !std::exchange(_isButtonShowTold, true))
+        Utils::AnalyticsEvent::Create("GoToInstagramButtonShow").Send();
+}
 
 void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {
     const Account& account = Account::Instance();
@@ -144,13 +150,11 @@ void EventQuestsEventScreenView::OnSetActive(bool enabled) {
 }
 
 void EventQuestsEventScreenView::CheckCompetitionStates() {
-    using Request = Meta::CheckCompetitionStatesRequest;
     const double now = Engine::Time::Now();
     if (now < _nextAsking || !Meta::ServerConnection::HasInstance() || !Meta::ServerConnection::Instance()->IsAuthed())
         return;
     _nextAsking = now + askingPause;
-    Meta::ServerConnection::Instance()->Send<Request>(
-        {}, [](Request::Response& response) { Account::Instance().Init(response.account, true); });
+    Competition::CompetitionsHelper::Instance().CheckCompetitionStatus();
 }
 
 void EventQuestsEventScreenView::SelectDay(int day) {
@@ -265,39 +269,6 @@ void EventLeaderbordView::Fail() const {
         onFailureAction();
     else
         UIManager::Instance()->ActivateStartScreen();
-}
-
-void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
-    _button->onClick.Add(this, [] {
-        UIManager::ProcessAfterConnectionCheck(
-            [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1); }, {}, true);
-    });
-}
-
-void EventLeaderboardStatusView::OnDataChanged() {
-    const auto [competition, end] = ScheduleConfig::Instance()->GetCurrentData<LeaderboardCompetitionData>();
-    const bool isShown = competition && competition->id != 0 && Game::EventData::CurrentInstance()->IsValid();
-    _content->SetActive(isShown);
-    if (!isShown)
-        return;
-    _endTimestamp = end;
-    using Container = PositionInCompetitionLeaderboardContainer;
-    Container::GetPositionInEventTop(
-        competition->CompetitionDataId(),
-        [self = Engine::Ref(this)](const Container::ContainedData& place) {
-            if (!self)
-                return;
-            const int before = place.prevInTopPosition, now = place.positionInTop;
-            self->_positionLabel->SetText(TextsManager::GetTextFormat("event_place", now));
-            self->_riseArrow->SetActive(before > 0 && now < before);
-            self->_fallArrow->SetActive(before > 0 && now > before);
-        },
-        {}, false);
-}
-
-void EventLeaderboardStatusView::OnParentUpdate() {
-    _timer->SetData(Meta::ServerTime::GetRemainingSeconds(_endTimestamp));
 }
 
 void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {

@@ -1,10 +1,12 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/battle/LevelData.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -19,10 +21,12 @@
 #include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
 #include "social/PlayerCards.h"
 #include "ui/framework/CountryPicker.h"
 #include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -37,7 +41,7 @@ namespace Game::UI {
 
 REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
-        FIELD(_unlockGroup), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
+        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
         FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX),
         FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer),
         FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
@@ -115,6 +119,10 @@ std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
     return road;
 }
 
+void RatingProgressionScrollItemView::OnInit() {
+    _unlockButton->onClick.Add(this, &RatingProgressionScrollItemView::PreviewWeapons);
+}
+
 void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
     const RatingReward* before = std::exchange(_reward, node ? node->reward : nullptr);
     if (!node)
@@ -164,6 +172,20 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
                                                 : RatingNode::NameOfUnlocked(reward));
 }
 
+void RatingProgressionScrollItemView::PreviewWeapons() {
+    if (!_reward || !_reward->IsWeaponGradeType() || UIManager::Instance()->IsBusy())
+        return;
+    std::vector<Item> weapons;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(WeaponData::Slot::Primary))
+        if (weapon->grade == _reward->weaponGrade && !weapon->isPremium) {
+            Item& item = weapons.emplace_back();
+            item.type = Meta::KitRewardType::Weapon;
+            item.weaponId = weapon->WeaponId();
+        }
+    if (!weapons.empty())
+        EquipmentRendererPopup::Open(weapons);
+}
+
 // Each node draws the half ways around it.
 void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
     _progressBarLeft->GetSceneObject().SetActive(!node.isFirst);
@@ -187,6 +209,11 @@ void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
     _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
     _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
     _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
+    // What the last match brought is forgotten before the next one.
+    ClientManager::Instance()->OnStateChanged.Add(this, [this] {
+        if (ClientManager::Instance()->State() == ClientManager::ClientState::PreparingMatch && !IsEnabled())
+            _match.reset();
+    });
 }
 
 void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
@@ -261,9 +288,10 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
         co_return;
     }
     co_await Engine::Seconds(1);
+    const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
+    Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
     UIManager::Instance()->ActivateKitOpeningScreen(
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, KitRewardExtensions::Convert(rewards),
-        {});
+        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, won, {});
 }
 
 // After a match there is no way back, only on.

@@ -49,10 +49,13 @@ class RatingProgressionScrollItemView : public InfiniteScrollItemView<const Rati
     REFLECTED(RatingProgressionScrollItemView)
 
 protected:
+    void OnInit() override;
     void OnDataSet(const RatingNode* node) override;
 
 private:
     void ShowReward(const RatingReward& reward);
+    // The weapons that a stop opens.
+    void PreviewWeapons();
     void ShowWay(const RatingNode& node);
     // The rating has just come here, or has fallen below.
     Engine::Routine ShowPassing(bool isReached);
@@ -64,6 +67,7 @@ private:
     Engine::SceneObject* _infoGroup = nullptr; // a reward
     RewardView* _rewardSubview = nullptr;
     Engine::SceneObject* _unlockGroup = nullptr; // what opens
+    Engine::Button* _unlockButton = nullptr;
     Engine::UIImage* _unlockImage = nullptr;
     Engine::Sprite* _levelSprite = nullptr;
     Engine::Sprite* _screenSprite = nullptr;

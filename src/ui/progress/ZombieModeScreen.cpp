@@ -38,6 +38,7 @@
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -80,7 +81,7 @@ REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(
 REFLECT(ZombieModeRatingsScreen, ZombieModeSubscreen)
 REFLECT(ZombieModeResultTableElement::KindLabel, Engine::NoBase, FIELD(zombie), FIELD(label))
 REFLECT(ZombieModeResultTableElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_overallLabel),
-        FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel))
+        FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel), FIELD(_playerButton))
 REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIELD(_lastPassedFloorLabel),
         FIELD(_lastPassedFloorTimeLabel), FIELD(_continueButton))
 REFLECT(ZombieWelcomePopup, ParallaxPopup, FIELD(_infoLabel), FIELD(_buttonLabel), FIELD(_avatarView))
@@ -616,6 +617,8 @@ void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, st
     _overallLabel->SetText(std::to_string(all));
     _fallLabel->SetText(std::to_string(player.injures));
     _reviveLabel->SetText(std::to_string(player.cures));
+    _playerButton->onClick.Clear();
+    _playerButton->onClick.Add(this, [player = AccountInfoExtensions::Of(player)] { PlayerCardPopup::Open(player); });
 }
 
 void ZombieModeResultScreen::Init() {

@@ -81,6 +81,10 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
 }
 
 void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look) {
+    FollowPlace();
+    _list = id;
+    _listLook = look;
+    _isPutAway = false;
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
     SetShown(item);
@@ -90,6 +94,25 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
     _listContent = content.elements.empty() ? nullptr : &content;
     SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
     _listContent = nullptr;
+}
+
+// Lists clear their cards. One that stands alone lets go of what was drawn for it together with its place.
+void KitRewardScrollItemView::FollowPlace() {
+    if (std::exchange(_hasPlace, true))
+        return;
+    auto* place = GetSceneObject().GetComponentInParent<IViewRoot>();
+    if (!place)
+        return;
+    place->OnDisableEvent.Add(this, [this] {
+        if (CanvasEnabled()) {
+            SetShown(false);
+            _isPutAway = true;
+        }
+    });
+    place->OnEnableEvent.Add(this, [this](const EnableSate&) {
+        if (_isPutAway)
+            ShowList(_list, _listLook);
+    });
 }
 
 void KitRewardScrollItemView::OnCanvasDisabled() {

@@ -60,6 +60,7 @@ protected:
 
 private:
     void ShowPicture(const KitReward& reward, const RewardLook& look);
+    void FollowPlace();
 
     std::vector<Engine::Graphic*> _colored; // as the reward is
     Engine::UIText* _nameLabel = nullptr;
@@ -74,6 +75,11 @@ private:
     AsynchronousImage* _icon = nullptr;
     std::vector<Picture> _pictures;
     KitContentView* _contentView = nullptr;
+
+    Data::KitItemsListId _list; // that it shows
+    Data::KitBundleViewTemplateId _listLook;
+    bool _hasPlace = false;
+    bool _isPutAway = false; // until its place is open again
 
     const VisualData* _listContent = nullptr; // while a list is set
 };

@@ -56,8 +56,7 @@ namespace {
 std::string NameOf(const std::string& key, Data::KitItemsListId id) {
     if (!key.empty())
         return TextsManager::GetText(key);
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    return list && !list->items.empty() ? ItemsListExtensions::GetDescription(list->items.front()) : std::string();
+    return ItemsListExtensions::GetDescription(KitItemsListIdExtensions::GetData(id));
 }
 
 const AbstractAlert* FindAlert(Data::VipShopId shop, int key) {

@@ -181,7 +181,8 @@ void InboxMessageGiftScrollItemView::OnInit() {
 void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
     AbstractInboxItemView::OnDataSet(message);
     // Who sent it.
-    const bool isFromSomebody = !message->bindings.empty();
+    const InboxConfig::InboxMessageData* text = message->MessageData();
+    const bool isFromSomebody = text && text->applyBindingsToHeader && !message->bindings.empty();
     _nameLabel->GetSceneObject().SetActive(isFromSomebody);
     if (isFromSomebody)
         _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));

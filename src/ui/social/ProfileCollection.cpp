@@ -191,12 +191,6 @@ void ProfileCategoryScrollItemView::EnableGlowEffect() {
     *isGlowEffectEnabled = true;
 }
 
-void ProfileCategoryScrollItemView::OnCanvasEnabled() {
-    AbstractInfiniteScrollItemView::OnCanvasEnabled();
-    if (_isSeason && std::exchange(*isGlowEffectEnabled, false))
-        Glow();
-}
-
 void ProfileCategoryScrollItemView::Glow() {
     _glowEffectGroup->SetActive(true, true, false);
     _glowEffectGroup->SetActive(false, false, false);
@@ -204,8 +198,11 @@ void ProfileCategoryScrollItemView::Glow() {
 
 void ProfileCategoryScrollItemView::UpdateView() {
     AbstractInfiniteScrollItemView::UpdateView();
-    if (_isSeason)
-        _unitLabel->SetText(SeasonText());
+    if (!_isSeason)
+        return;
+    _unitLabel->SetText(SeasonText());
+    if (CanvasEnabled() && !UIManager::Instance()->IsBusy() && std::exchange(*isGlowEffectEnabled, false))
+        Glow();
 }
 
 void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {

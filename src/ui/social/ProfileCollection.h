@@ -111,7 +111,6 @@ public:
 
 protected:
     void OnDataSetWrapper(const ScrollRecord& record) override;
-    void OnCanvasEnabled() override;
 
 private:
     void Glow();

@@ -19,6 +19,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     account.totalKills = 20;
     account.assists = 7;
     account.rating = 640;
+    account.patches.push_back({.id = Data::PatchId(1), .count = 3});
     Tell();
     Click("Menu/Open");
     Click("Buttons/Profile");
@@ -31,7 +32,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     Click("Tabs/Statistics");
     EXPECT_THAT(Texts("General"), AllOf(Contains("8"), Contains("2.5"), Contains("7")));
     Click("Tabs/Badges");
-    EXPECT_THAT(Texts("Battle"), Contains(HasSubstr("0")));
+    EXPECT_THAT(Texts("Battle"), AllOf(Contains("First blood"), Contains("3")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -65,6 +65,15 @@ void ActionButtonsComponent::PlaceButtons() {
         placed.button->RectTransform().SetAnchoredPosition(place.position);
         placed.button->GetTransform().SetLocalScale(place.Scale());
     }
+    // Those for steering are moved together.
+    const Engine::Vector2 middle = LocalSettings::Instance().AlternativeCarControlsPosition();
+    if (middle == Engine::Vector2())
+        return;
+    Engine::RectTransform& left = _controllableSteerButtonLeft->RectTransform();
+    Engine::RectTransform& right = _controllableSteerButtonRight->RectTransform();
+    const Engine::Vector2 apart = (right.AnchoredPosition() - left.AnchoredPosition()) / 2;
+    left.SetAnchoredPosition(middle - apart);
+    right.SetAnchoredPosition(middle + apart);
 }
 
 // What is steered from afar fires from where the ability was that sent it out.
@@ -84,6 +93,12 @@ void ActionButtonsComponent::OnScreenEnable(Character*) {
 void ActionButtonsComponent::OnScreenDisable() {
     for (ActionButton* button : _buttons)
         button->OnScreenDisable();
+}
+
+std::optional<int> ActionButtonsComponent::Steering() const {
+    if (!_controllableSteerButtonLeft->Enabled())
+        return {};
+    return _controllableSteerButtonRight->IsPressed() - _controllableSteerButtonLeft->IsPressed();
 }
 
 PlayerActionInput ActionButtonsComponent::PollActionInput() const {

@@ -26,6 +26,26 @@ void BattleRoyaleResultScreen::MandatoryInit() {
     _continueButton->onClick.Add({&BattleRoyaleResultScreen::OnContinueButtonClick});
 }
 
+namespace {
+
+const BattleRoyaleCompetitionData* CurrentContest() {
+    return ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>();
+}
+
+} // namespace
+
+void BattleRoyaleResultScreen::Enable(const EnableSate& state) {
+    ResultScreen::Enable(state);
+    _isContestOn = CurrentContest();
+}
+
+// The contest of these results may end while they are read.
+void BattleRoyaleResultScreen::OnDataChanged() {
+    ResultScreen::OnDataChanged();
+    if (IsEnabled() && _isContestOn && !CurrentContest())
+        OnContinueButtonClick();
+}
+
 void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     const Meta::BattleRoyaleResults& results = match.battleRoyaleResults;
@@ -60,10 +80,10 @@ void BattleRoyaleResultScreen::UpdateScreen() {
 void BattleRoyaleResultScreen::OnPlayButtonClicked() {
     if (Match().matchType == Meta::MatchType::Training)
         UIManager::Instance()->EnterOfflineMatch(Match().battleRoyaleResults.levelId, TeamId::A);
-    else if (const auto* contest = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>())
+    else if (const auto* contest = CurrentContest())
         contest->OnPlayButtonClick();
     else
-        OnContinueButtonClick();
+        ResultScreen::OnPlayButtonClicked();
 }
 
 void BattleRoyaleResultScreen::OnContinueButtonClick() {
