@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/HatData.h"
 #include "content/looks/HeroSkinData.h"
@@ -63,8 +64,10 @@ void OperatorsScreen::Disable() {
 }
 
 std::vector<const HeroData*> OperatorsScreen::Records() {
-    const auto& heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
-    return {heroes.begin(), heroes.end()};
+    const auto& playable = HeroesDataCollection::Instance()->GetPlayableOperators();
+    std::vector<const HeroData*> heroes(playable.begin(), playable.end());
+    DisplayOrderConfig::Sort(heroes, DisplayOrderConfig::Instance()->heroes, &HeroData::HeroId);
+    return heroes;
 }
 
 int OperatorsScreen::FilterOf(const HeroData& hero) const {
