@@ -89,6 +89,8 @@ public:
     float UpwardsModifier() const { return _upwardsModifier; }
     bool IgnoreOwnExplosions() const { return _ignoreOwnExplosions; }
     const Game::Explodable* Explodable() const { return _explodable; }
+    // What its collisions come from, when that is another object.
+    const Game::CollisionRigidbody* CollisionRigidbody() const { return _collisionRigidbody; }
     bool CanMultiplyDamageFromSource(DamageMultiplicationSource source) const {
         return (static_cast<int>(source) & static_cast<int>(_damageMultiplicationSourceMask)) != 0;
     }
@@ -144,7 +146,7 @@ private:
     bool _ignoreBulletImpulse = false;
     DamageMultiplicationSource _damageMultiplicationSourceMask = DamageMultiplicationSource::None;
     bool _receiveCollisionDamage = false;
-    CollisionRigidbody* _collisionRigidbody = nullptr;
+    Game::CollisionRigidbody* _collisionRigidbody = nullptr;
     ColliderMaterial* _collisionListener = nullptr;
     float _collisionOutputDamageMult = 1;
     float _characterCollisionOutputDamageMult = 1;
