@@ -50,7 +50,7 @@ struct Picture {
     // Triangles of the interface, drawn in their order over everything else. Their positions are pixels from the lower
     // left corner, or places in the world, where solids before them hide them.
     struct Sheet {
-        enum class Use : std::uint8_t { Show, BeginMask, EndMask };
+        enum class Use : std::uint8_t { Show, BeginMask, EndMask, Blur };
 
         const Texture* texture; // white without one
         Rect clip;              // in pixels
@@ -58,6 +58,8 @@ struct Picture {
         std::uint8_t maskDepth; // so many masks must cover what is shown
         Use use;
         bool isInWorld;
+        // Instead of triangles: what becomes of all that was drawn before; see Display::Effects.
+        float blur = 0, greyness = 0;
     };
 
     static constexpr int ShadowPixels = 1024;

@@ -192,7 +192,7 @@ vec2 Bend() {
 vec3 Seen(vec2 at) {
     const int samples = 20;
     float height = 2.0 * point.y - 1.0;
-    float radius = blur.x * min(height * height * blur.y, 1.0);
+    float radius = blur.x * min((height * height + 0.000001) * blur.y, 1.0);
     if (radius < 0.0005)
         return texture(image, at).rgb;
     vec3 sum = vec3(0);

@@ -212,7 +212,9 @@ struct Window::Surface {
     GLuint NameOf(const Texture* texture);
     void UseSurface(const Texture& texture);
     void DrawSheets(const Picture& picture, int wide, int high);
-    void DrawEffects(const Matrix4& view);
+    void BeginSheets() const;
+    static void EndSheets();
+    void DrawEffects(const Matrix4& view, const Display::Effects& effects);
     void DrawWorld(const Picture& picture, int wide, int high, float opacity);
     void DrawCoarseWorld(const Picture& picture, float share);
     void DrawPicture(const Picture& picture, int wide, int high, float opacity, float worldShare = 1);
@@ -776,25 +778,44 @@ void Window::Surface::UseSurface(const Texture& texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
 }
 
+void Window::Surface::BeginSheets() const {
+    glUseProgram(sheetProgram);
+    glBindVertexArray(sheetArray);
+    glEnable(GL_SCISSOR_TEST);
+    glEnable(GL_STENCIL_TEST);
+    glDepthMask(GL_FALSE);
+}
+
+void Window::Surface::EndSheets() {
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_STENCIL_TEST);
+    glDisable(GL_SCISSOR_TEST);
+}
+
 // Masks count in the stencil how many of them cover a pixel.
 void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     if (picture.sheets.empty())
         return;
     const float across = 2 / static_cast<float>(wide), up = 2 / static_cast<float>(high);
     const Matrix4 pixels = {across, 0, 0, 0, 0, up, 0, 0, 0, 0, 0, 0, -1, -1, 0, 1};
-    glUseProgram(sheetProgram);
-    glBindVertexArray(sheetArray);
+    BeginSheets();
     glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
     Fill(GL_ARRAY_BUFFER, picture.vertices.data(), picture.vertices.size() * sizeof(Picture::Vertex));
     Fill(GL_ELEMENT_ARRAY_BUFFER, picture.indexes.data(), picture.indexes.size() * sizeof(std::uint32_t));
     ++statistics.passes;
-    glEnable(GL_SCISSOR_TEST);
-    glEnable(GL_STENCIL_TEST);
-    glDepthMask(GL_FALSE);
     const GLint view = glGetUniformLocation(sheetProgram, "view"),
                 isMask = glGetUniformLocation(sheetProgram, "isMask"),
                 isDrawn = glGetUniformLocation(sheetProgram, "isDrawn");
+    constexpr float everywhere = 1e6f; // the middle, too
     for (const Picture::Sheet& sheet : picture.sheets) {
+        if (sheet.use == Picture::Sheet::Use::Blur) {
+            EndSheets();
+            if (Display::Current().hasPostEffects)
+                DrawEffects(picture.view, {.blur = sheet.blur, .blurArea = everywhere, .greyness = sheet.greyness});
+            BeginSheets();
+            continue;
+        }
         const bool shows = sheet.use == Picture::Sheet::Use::Show;
         (sheet.isInWorld ? glEnable : glDisable)(GL_DEPTH_TEST);
         glScissor(static_cast<GLint>(sheet.clip.x) * fineness, static_cast<GLint>(sheet.clip.y) * fineness,
@@ -812,11 +833,8 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
                        reinterpret_cast<const void*>(std::size_t{sheet.firstIndex} * sizeof(std::uint32_t)));
         CountCall(sheet.indexCount);
     }
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glDepthMask(GL_TRUE);
-    glDisable(GL_STENCIL_TEST);
     glUniform1i(isDrawn, 0);
-    glDisable(GL_SCISSOR_TEST);
+    EndSheets();
 }
 
 namespace {
@@ -838,7 +856,7 @@ Color OnPicture(const Display::Effects::Wave& wave, const Matrix4& view) {
 } // namespace
 
 // Of the main target, which is bound: its picture is copied, and drawn anew from there.
-void Window::Surface::DrawEffects(const Matrix4& view) {
+void Window::Surface::DrawEffects(const Matrix4& view, const Display::Effects& effects) {
     if (!screenProgram) {
         screenProgram = MakeProgram(Shaders::screenVertex, Shaders::screenFragment);
         glGenVertexArrays(1, &screenArray);
@@ -914,7 +932,7 @@ void Window::Surface::DrawPicture(const Picture& picture, int wide, int high, fl
     else
         DrawWorld(picture, wide * fineness, high * fineness, opacity);
     if (effects.IsAny())
-        DrawEffects(picture.view);
+        DrawEffects(picture.view, effects);
     DrawSheets(picture, wide, high);
 }
 
