@@ -121,7 +121,7 @@ bool ControllableLogic::TryToEnterInControllable(ControllableEntrance& entrance,
     _unableToEnterTimeLeft = 0;
     EnterToControllable(entrance.Controllable(), entrance);
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::GameActionLogEntry>(*_c, PlayerActionInputType::Context));
+        tracker->LogEntry(LogEntry::New<LogEntry::GameActionLogEntry>(*_c, PlayerActionInputType::Context));
     return true;
 }
 

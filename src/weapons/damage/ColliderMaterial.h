@@ -9,6 +9,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "weapons/damage/ImpactDealer.h"
 
+#include <functional>
 #include <set>
 #include <vector>
 
@@ -59,8 +60,11 @@ public:
 
 // What one explosion has dealt with already.
 struct ExplosionUsed {
-    std::set<const Game::Health*> healths;
-    std::set<const Engine::Rigidbody*> bodies;
+    template <class T>
+    using Set = std::set<const T*, std::less<>, Engine::RecyclingAllocator<const T*>>;
+
+    Set<Game::Health> healths;
+    Set<Engine::Rigidbody> bodies;
 };
 
 // Makes colliders something that damage and force can reach: weapons and explosions look it up and call it.
