@@ -271,8 +271,9 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
                         .price = Price(Meta::Currency::Hard, ZombieModeConfig::Instance()->passHardCurrencyPrice)};
     if (!pass.CanPay())
         return;
-    Operation<Request>{.question = pass.Question(), .otherwise = Say("dialog_data_mismatch")}.Run(
-        [price = pass.price](auto done, auto refused) {
+    Operation<Request>{
+        .question = pass.Question(), .stake = DialogStake::Price, .otherwise = Say("dialog_data_mismatch")}
+        .Run([price = pass.price](auto done, auto refused) {
             Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
         });
 }
@@ -426,6 +427,7 @@ void ZombieModeScreen::OnHomeButtonClicked() {
         return popups.ShowDialogMessage(
             TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby()));
     popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_zombie_lobby_warning"),
+                              .stake = DialogStake::Loss,
                               .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
                                            .onClick =
                                                [this] {
