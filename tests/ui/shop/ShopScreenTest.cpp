@@ -13,6 +13,8 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchResults.h"
 
+#include <set>
+
 using namespace Game;
 using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
 
@@ -53,6 +55,22 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     EXPECT_EQ(account.HardCurrency(), gold - 180);
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, WhoDoesNotSkipSeesEachThingByItself) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    ASSERT_EQ(Screen(), "KitOpeningScreen");
+    std::set<std::vector<std::string>> seen;
+    for (double time = 0; time < 8; time += 0.2) {
+        world.Run(0.2);
+        seen.insert(Texts("Rewards"));
+        Shoot();
+    }
+    EXPECT_GT(seen.size(), 5) << "one after the other";
+    Click("KitOpeningScreen/Continue");
+    EXPECT_EQ(Screen(), "ShopScreen");
 }
 
 TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
