@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "content/Price.h"
 
 #include <functional>
@@ -30,6 +31,11 @@ struct Recommendation {
     int vipNodeId = 0;
     ProductPlacement* product = nullptr;
     BannerData* banner = nullptr;
+};
+
+// Who the player may want to look at among the operators.
+struct HeroRecommendation {
+    Data::HeroId heroId;
 };
 
 // Draws one thing out of many: first among the currencies that they cost, by the currencies' weights, then among those

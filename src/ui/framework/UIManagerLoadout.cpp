@@ -40,12 +40,12 @@ void UIManager::ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Me
     }
 }
 
-void UIManager::ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommendation*,
+void UIManager::ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommendation* recommendation,
                                         const Meta::TournamentMatch* tournament) {
     if (!IsAt(_equipmentScreen))
         UI::LoadoutBans::SetMatch(tournament);
     if (auto* screen = Prepare<UI::OperatorsScreen>(_operatorsScreen)) {
-        screen->SetData(presetIndex);
+        screen->SetData(presetIndex, recommendation ? recommendation->heroId : Data::HeroId());
         ChangeScreen(State(screen));
     }
 }

@@ -85,8 +85,16 @@ bool OperatorsScreen::IsNew(const HeroData& hero) const {
     return hero.HasAlert();
 }
 
-// At a hero who can be unlocked now, if there is one.
+int OperatorsScreen::FirstFilter(const std::vector<ScrollRecord>& heroes) const {
+    const HeroData* recommended = HeroIdExtensions::GetData(_recommended);
+    return recommended ? FilterOf(*recommended) : CatalogueScreen::FirstFilter(heroes);
+}
+
+// At who is recommended, or else at a hero who can be unlocked now, if there is one.
 int OperatorsScreen::FirstIndex(const std::vector<ScrollRecord>& heroes) const {
+    for (std::size_t i = 0; i < heroes.size(); ++i)
+        if (_recommended.IsValidValue() && heroes[i].As<const HeroData>()->HeroId() == _recommended)
+            return static_cast<int>(i);
     for (std::size_t i = heroes.size(); i-- > 0;) {
         const HeroData& hero = *heroes[i].As<const HeroData>();
         if (!IsOwned(hero) && hero.ActualAccountData().shards >= RequiredShards(hero))

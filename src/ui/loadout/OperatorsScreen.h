@@ -16,8 +16,11 @@ class OperatorsScreen : public CatalogueScreen<const HeroData> {
     REFLECTED(OperatorsScreen)
 
 public:
-    // Before it is opened.
-    void SetData(int presetIndex) { _presetIndex = presetIndex; }
+    // Before it is opened. It opens at the recommended hero, if there is one.
+    void SetData(int presetIndex, Data::HeroId recommended = {}) {
+        _presetIndex = presetIndex;
+        _recommended = recommended;
+    }
 
     void MandatoryInit() override;
     void Disable() override;
@@ -29,6 +32,7 @@ protected:
     bool IsOwned(const HeroData& hero) const override;
     bool IsForSale(const HeroData& hero) const override;
     bool IsNew(const HeroData& hero) const override;
+    int FirstFilter(const std::vector<ScrollRecord>& heroes) const override;
     int FirstIndex(const std::vector<ScrollRecord>& heroes) const override;
     void Show(const HeroData& hero) override;
     void Buy() override;
@@ -56,6 +60,7 @@ private:
     Engine::UIText* _talentsButtonLabel = nullptr;
 
     int _presetIndex = 0;
+    Data::HeroId _recommended;
 };
 
 } // namespace Game::UI
