@@ -9,6 +9,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -32,8 +33,8 @@ namespace Game::UI {
 
 REFLECT(KitRewardScrollItemView::CauseTypeLocalizationSet, Engine::NoBase, FIELD(causeType), FIELD(localizationKey))
 REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite))
-REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_nameLabel), FIELD(_valueGroup),
-        FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
+REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_labels), FIELD(_nameLabel),
+        FIELD(_valueGroup), FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
         FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
         FIELD(_contentView))
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
@@ -83,7 +84,8 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         _picture->Unload();
 }
 
-void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look) {
+void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look,
+                                       const std::string& name) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
     SetShown(item);
@@ -93,6 +95,15 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
     _listContent = content.elements.empty() ? nullptr : &content;
     SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
     _listContent = nullptr;
+    if (name.empty())
+        return;
+    _nameLabel->SetText(name);
+    _valueGroup->SetActive(false);
+}
+
+void KitRewardScrollItemView::SetLabelsAlpha(float alpha) const {
+    for (Engine::CanvasGroup* label : _labels)
+        label->alpha = alpha;
 }
 
 // The same card comes back into view.

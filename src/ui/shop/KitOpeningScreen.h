@@ -9,6 +9,7 @@
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 class Graphic;
 class Sprite;
 class UIText;
@@ -53,8 +54,10 @@ public:
         Engine::Sprite* sprite = nullptr;
     };
 
-    // What lies in a list, with the text of its first thing. An empty one hides the card.
-    void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look);
+    // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.
+    void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const std::string& name = {});
+    // Name and value make room for something else.
+    void SetLabelsAlpha(float alpha) const;
 
 protected:
     void OnDataSet(const KitReward* reward) override;
@@ -65,6 +68,7 @@ private:
     void ShowPicture(const KitReward& reward, const RewardLook& look);
 
     std::vector<Engine::Graphic*> _colored; // as the reward is
+    std::vector<Engine::CanvasGroup*> _labels;
     Engine::UIText* _nameLabel = nullptr;
     Engine::SceneObject* _valueGroup = nullptr;
     Engine::UIText* _valueLabel = nullptr;
@@ -139,7 +143,7 @@ private:
 
     Engine::Button* _skipAnimationButton = nullptr;
     Engine::Button* _adsButton = nullptr;
-    PriceLabel* _adsText = nullptr; // the button's
+    PriceLabel* _adsText = nullptr;          // the button's
     CustomCanvasGroup* _openLight = nullptr; // out of the open box
     float _kitOpenTime = 1.2f;               // seconds, as all times
     float _rewardFlyInTime = 0.5f, _rewardStayTime = 0.2f, _rewardFlyOutTime = 0.2f;

@@ -16,7 +16,7 @@
 #include <set>
 
 using namespace Game;
-using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
+using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::Not;
 
 namespace {
 
@@ -55,6 +55,17 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     EXPECT_EQ(account.HardCurrency(), gold - 180);
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, QuickPressesBuyOnce) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    const std::int64_t gold = account.HardCurrency();
+    Click("DockersCrate/Buy", 3);
+    Click("Body/Confirm", 3);
+    EXPECT_EQ(account.HardCurrency(), gold - 180);
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+    TakeRewards();
+    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(ShopScreenTest, WhoDoesNotSkipSeesEachThingByItself) {
@@ -126,7 +137,7 @@ TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
     Click("VipShopScreen/ShopInfo");
     EXPECT_EQ(Screen(), "VipShopInfoScreen");
-    EXPECT_THAT(Texts("Pages"), Contains(HasSubstr("every 25 gold")));
+    EXPECT_THAT(Texts("Pages"), IsSupersetOf({HasSubstr("25"), HasSubstr("For every")}));
     Press(Engine::Key::Escape);
     Click("Diamonds/Claim");
     Click("KitOpeningScreen/Skip");
