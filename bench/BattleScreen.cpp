@@ -43,5 +43,6 @@ BENCHMARK_CAPTURE(BattleScreen, Control, "HarborControl")->Iterations(2000);
 BENCHMARK_CAPTURE(BattleScreen, PointControlScoring, "HarborPoint")->Iterations(2000);
 BENCHMARK_CAPTURE(BattleScreen, Deathmatch, "HarborCase")->Iterations(2000);
 BENCHMARK_CAPTURE(BattleScreen, ZombieMode, "Lighthouse")->Iterations(2000);
+BENCHMARK_CAPTURE(BattleScreen, BattleRoyale, "IslandRoyale")->Iterations(2000);
 
 } // namespace

@@ -41,6 +41,12 @@ void Account::GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leader
     Ask(*this, request, answered, failure);
 }
 
+void Account::ManageAccountRemoval(bool remove, Done success, Done failure) {
+    Meta::ManageAccountRemovalRequest request;
+    request.remove = remove;
+    Ask(*this, request, success, failure);
+}
+
 void Account::StartEmailRegistration(const std::string& email, const std::string& language, Done success,
                                      Refused<Meta::StartEmailRegistrationRequest> failure) {
     Meta::StartEmailRegistrationRequest request;

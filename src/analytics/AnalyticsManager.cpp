@@ -10,6 +10,7 @@
 #include "config/settings/ABTestConfig.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
@@ -17,6 +18,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/PlatformBridge.h"
 #include "engine/world/Time.h"
+#include "meta/MetaConnectionConfig.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
@@ -66,6 +68,26 @@ void AnalyticsManager::TryStartAwsLogger() {
             std::make_unique<Log::LogAggregator>(config, UserUtils::DeviceId(), Log::LogAggregator::Mode::Analytics);
 }
 
+void AnalyticsManager::AddInstallParams(Engine::Json& parameters) {
+    if (Game::LaunchParams::Server() || !Game::Account::IsInstanceCreated())
+        return;
+    if (const std::string time = Game::Account::Instance().InstallTime(); !time.empty())
+        parameters.Set("install", time);
+}
+
+namespace {
+
+// What the player does now, and in which match.
+void AddClientState(Engine::Json& fields, const Game::ClientManager& session) {
+    const bool isPlaying = session.State() == Game::ClientManager::ClientState::Playing;
+    if (isPlaying && session.CurrentMatchInfo() && !session.IsOfflineMatch())
+        fields.Set("matchId", session.CurrentMatchInfo()->MatchId);
+    fields.Set("clientState",
+               isPlaying && session.IsOfflineMatch() ? "PlayingOffline" : Engine::EnumName(session.State()));
+}
+
+} // namespace
+
 // Lines of the log are written on any thread, so what they are to say of the game is told beforehand.
 void AnalyticsManager::Update() {
     if (!_logAggregator || Engine::Time::RealTime() < _nextFieldsTime)
@@ -76,9 +98,14 @@ void AnalyticsManager::Update() {
     fields.Set("platform", Engine::EnumName(Engine::Device::Info().platform));
     fields.Set("os", Engine::Device::Info().operatingSystem);
     if (Game::ClientManager::HasInstance())
-        fields.Set("clientState", Engine::EnumName(Game::ClientManager::Instance()->State()));
-    if (Game::Account::IsInstanceCreated())
+        AddClientState(fields, *Game::ClientManager::Instance());
+    AddInstallParams(fields);
+    if (Game::Account::IsInstanceCreated()) {
         fields.Set("playerId", Game::Account::Instance().PlayerId());
+        fields.Set("metaConnectionType", Engine::EnumName(Game::MetaConnectionConfig::Instance()->ConnectionType()));
+    }
+    if (const auto* versions = Game::VersionsConfig::Instance())
+        fields.Set("commitHash", versions->commitHash);
     _logAggregator->SetCommonFields(std::move(fields));
 }
 

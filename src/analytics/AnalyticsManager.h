@@ -48,6 +48,9 @@ public:
     void RegionPrioritiesUpdated(const std::map<std::string, int>& ranks);
     const std::string& AdvertisingId() const { return _advertisingId; }
 
+    // "install": when the player registered, once that is known.
+    static void AddInstallParams(Engine::Json& parameters);
+
     // Seconds for which the application was in use, in all runs.
     int ActiveTime() const;
 

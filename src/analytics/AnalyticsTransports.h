@@ -13,6 +13,9 @@ class AmplitudeManager : public Utils::SingletonCrossSceneAutoCreate<AmplitudeMa
 
 public:
     void TrackEvent(std::string_view event, const Engine::Json& parameters) override;
+    void PreprocessParameters(Engine::Json& parameters) override {
+        Utils::AnalyticsManager::AddInstallParams(parameters);
+    }
 
     void Awake() override;
 };

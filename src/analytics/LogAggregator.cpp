@@ -1,6 +1,7 @@
 #include "analytics/LogAggregator.h"
 
 #include "engine/base/Digest.h"
+#include "engine/base/Format.h"
 #include "engine/device/Environment.h"
 #include "engine/net/SignedRequest.h"
 
@@ -15,13 +16,16 @@ namespace {
 
 constexpr std::size_t logCapacity = 25, analyticsCapacity = 100;
 
+// "2021-03-04T05:06:07.1234567Z"
 std::string Now() {
-    const std::time_t now = std::time(nullptr);
+    using namespace std::chrono;
+    const auto now = system_clock::now().time_since_epoch();
+    const std::time_t time = duration_cast<seconds>(now).count();
     std::tm parts{};
-    ::gmtime_r(&now, &parts);
+    ::gmtime_r(&time, &parts);
     char text[32];
-    std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%SZ", &parts);
-    return text;
+    std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%S.", &parts);
+    return text + Engine::Format("{0:0000000}Z", duration_cast<nanoseconds>(now).count() / 100 % 10'000'000);
 }
 
 } // namespace

@@ -107,6 +107,7 @@ void MatchView::PrintResult(const MatchResultsData& result) {
     std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", TeamName(result.Winners).c_str(), score.c_str(),
                 Clock(result.MatchTime * 1000).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
     std::vector<PlayerResultData> players = result.Rounds.at(0).Players;
+    std::erase_if(players, [](const PlayerResultData& player) { return player.Team == TeamId::ZOMBIE; });
     std::sort(players.begin(), players.end(), [](const PlayerResultData& a, const PlayerResultData& b) {
         return a.Team != b.Team ? a.Team < b.Team : a.Score != b.Score ? a.Score > b.Score : a.Name < b.Name;
     });

@@ -4,6 +4,7 @@
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
 #ifndef RELEASE_VERSION
+#include "devtools/gizmos/BotMinds.h"
 #include "devtools/gizmos/Gizmos.h"
 #endif
 #include "engine/assets/Assets.h"
@@ -49,7 +50,7 @@ constexpr const char* help =
     "  --quality LEVEL     draw that picture with Low, Medium, High or Ultra quality\n"
     "  --meta ADDRESS      log in to this meta server, which finds matches (ws:// or wss://)\n"
 #ifndef RELEASE_VERSION
-    "  --gizmos            show the boxes that a level's and weapons' rules look into\n"
+    "  --gizmos            show the boxes that a level's and weapons' rules look into, and what bots weigh\n"
     "  --test NAME         run the automated tests of content/devtools/tests/NAME and print what they measure\n"
 #endif
     "  --help              show this text\n"
@@ -204,6 +205,7 @@ int Run(const Options& options) {
     if (options.gizmos) {
         Engine::SceneObject& gizmos = Engine::SceneObject::Create("Gizmos");
         gizmos.AddComponent<Utils::BoxGizmos>();
+        gizmos.AddComponent<Game::AI::BotMinds>();
         Engine::Scenes::KeepAcrossLoads(gizmos);
     }
 #endif

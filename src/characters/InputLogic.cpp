@@ -64,7 +64,7 @@ bool InputLogic::IsReplaying() const {
 }
 
 void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStick, const StickState* movementStick,
-                             float turnDirection) {
+                             float turnDirection, std::optional<int> steering) {
     if (IsReplaying())
         return;
     const Controllable* seat = _c->CurrentControllable();
@@ -104,12 +104,26 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
                 AngleUtils::Normalize360(seat->GetTransform().Rotation().EulerAngles().y + DirectionInControllable);
         } else if (_rotationFreezes > 0 || !canTurn)
             modified.direction = _direction;
+        else if (steering)
+            modified.direction = Steer(modified.speed < 0 ? -*steering : modified.speed > 0 ? *steering : 0);
         else
             modified.direction =
                 AngleUtils::Normalize360(!cameraStick || isStickPressed ? turn + _direction : _direction);
     }
     if (NetworkEnviroment::IsClient())
         _direction = modified.direction;
+}
+
+float InputLogic::Steer(int steering) {
+    namespace Mathf = Engine::Mathf;
+    const GameplayConfig& config = *GameplayConfig::Instance();
+    const float passed = Engine::Time::DeltaTime(), yaw = _c->GetTransform().Rotation().EulerAngles().y;
+    const float turned =
+        Mathf::DeltaAngle(yaw, _direction + static_cast<float>(steering) * passed * config.controllableTurnSpeed);
+    const float most = config.controllableDirectionMaxDelta;
+    return AngleUtils::Normalize360(Mathf::SmoothDampAngle(_direction, yaw + std::clamp(turned, -most, most),
+                                                           _directionVelocity, config.controllableDirectionSmoothTime,
+                                                           config.controllableDirectionMaxSpeed, passed));
 }
 
 void InputLogic::ApplyInput(const PlayerInput& applied) {

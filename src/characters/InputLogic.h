@@ -4,6 +4,8 @@
 #include "characters/input/PlayerInput.h"
 #include "config/ids/Ids.h"
 
+#include <optional>
+
 namespace Game {
 
 class AbstractAbility;
@@ -51,9 +53,9 @@ public:
     };
 
     // Completes a device's record: turning the camera becomes the direction to face. Either stick may be missing;
-    // turnDirection turns by so many degrees more.
+    // turnDirection turns by so many degrees more. A driver may steer with two buttons instead: -1 to 1.
     void ModifyInput(PlayerInput& modified, const StickState* cameraStick, const StickState* movementStick,
-                     float turnDirection);
+                     float turnDirection, std::optional<int> steering = {});
     void ApplyInput(const PlayerInput& applied);
     // In every frame, also with an empty record: presses that were not possible at once are tried again for a while.
     void ApplyActionInput(PlayerActionInput actionInput);
@@ -83,6 +85,8 @@ private:
     };
 
     bool IsReplaying() const;
+    // The direction to drive in; the car follows it.
+    float Steer(int steering);
     // False while the character can't act at all.
     bool ApplyFirstItem();
     bool HasRestriction(int restriction) const; // bits of BuffData::Restrictions
@@ -100,6 +104,7 @@ private:
     std::vector<InputQueueItem> _inputQueue;
     int _rotationFreezes = 0;
     float _direction = 0;
+    float _directionVelocity = 0; // degrees per second, of a driver who steers with buttons
     Engine::Vector2 _prevCameraStickDelta;
 };
 

@@ -16,6 +16,7 @@
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
 #include "social/Group.h"
+#include "social/clan/ClansConfig.h"
 
 namespace Game {
 
@@ -274,7 +275,8 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
     if (event.playerId.empty() || event.playerId == Account::Instance().PlayerId())
         _screens->HideDialog();
     else
-        _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member", event.name,
+        _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member",
+                                                                  ClansConfig::FixString(event.name),
                                                                   UIConfig::Instance()->RedColorHex())});
     _screens->ActivateMainScreen();
 }

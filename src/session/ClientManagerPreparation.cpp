@@ -93,8 +93,10 @@ std::shared_ptr<const MatchInfo> ClientManager::ChooseMatchInfo(BattleManager::P
         std::make_shared<MatchInfo>(_matchInfo ? *_matchInfo
                                     : isBare   ? MatchInfo::CreateOfflineMatchInfo()
                                                : MatchInfo::GenerateFakeMatchInfo(_activeLevel->LevelId(), players));
-    if (mission == MissionType::ZombieMode)
+    if (mission == MissionType::ZombieMode) {
         match->matchType = Meta::MatchType::Zombie;
+        match->LevelId = static_cast<std::uint8_t>(_activeLevel->LevelId().Value());
+    }
     if (mission == MissionType::BattleRoyale) {
         match->matchType = Meta::MatchType::BattleRoyale;
         players = match->BattlePlayers();

@@ -1,6 +1,7 @@
 #include "shop/AdvertisingManager.h"
 
 #include "analytics/AnalyticsEvent.h"
+#include "core/audio/GameAudioManager.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
 #include "ui/framework/Operation.h"
@@ -48,8 +49,13 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
     if (std::exchange(*isWatching, true))
         return SayNoAds();
     UI::OperationSteps::Wait("dialog_message_loading_rewarded_ad", false);
+    // An advertisement has its own sound.
+    if (auto* audio = AudioManager::Instance())
+        audio->UpdateAudio(false, false, 0);
     const auto answered = [=](Engine::AdvertisementAnswer answer) {
         *isWatching = false;
+        if (auto* audio = AudioManager::Instance())
+            audio->UpdateAudio(0);
         if (answer == Engine::AdvertisementAnswer::Canceled)
             return UI::CloseDialog()();
         if (answer == Engine::AdvertisementAnswer::Unavailable)

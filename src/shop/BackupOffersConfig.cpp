@@ -11,6 +11,8 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
 #include "shop/ProductPlacement.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 #include <set>
@@ -182,9 +184,12 @@ std::vector<const BackupOffer*> BackupOffersConfig::Candidates(const Context& co
 }
 
 bool BackupOffersConfig::TryShowOffer(const Context& context) const {
-    // First those that may come anywhere.
-    if (context.type != Context::Type::Everywhere && TryShowOffer({.type = Context::Type::Everywhere}))
-        return true;
+    // First those that may come anywhere. One without a popup doesn't take the place of the screen's own.
+    const bool hasCome = context.type != Context::Type::Everywhere && StartOffer({.type = Context::Type::Everywhere});
+    return (!UIManager::Instance()->PopupMessages().IsAnyPopupVisible() && StartOffer(context)) || hasCome;
+}
+
+bool BackupOffersConfig::StartOffer(const Context& context) const {
     const auto contextCooldowns = GetCooldowns(cooldowns, context.type);
     const bool isTooSoon =
         std::ranges::any_of(contextCooldowns,

@@ -112,7 +112,7 @@ public:
         Cooldown cooldown;
     };
 
-    // At most one; true when there was one.
+    // At most one popup; true when any offer began.
     bool TryShowOffer(const Context& context) const;
     // What an offer changes of a placement now, and for how many seconds; null and -1 when none does.
     const ProductPlacementModifier* GetModifer(const ProductPlacement& placement) const;
@@ -123,6 +123,7 @@ public:
     std::vector<BackupOffer> offers;
 
 private:
+    bool StartOffer(const Context& context) const;
     const SaleOffersCooldown* LimitOf(BackupOffer::Type type) const;
     std::vector<const BackupOffer*> Candidates(const Context& context) const;
     const BackupOffer* ActiveOfferFor(const ProductPlacement& placement) const;

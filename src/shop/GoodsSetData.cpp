@@ -21,15 +21,17 @@ REFLECT(GoodsSetData::Goods, Engine::NoBase, FIELD(id), FIELD(availableForFree),
 REFLECT(GoodsSetData, ProductPlacement, FIELD(_goods), FIELD(_toSend), FIELD(_eventShopId), FIELD(_backImage),
         FIELD(_popupImage), FIELD(_maxPlayers))
 
+const ItemsList* GoodsSetData::Goods::GetList() const {
+    return rewards.empty() ? nullptr : KitItemsListIdExtensions::GetData(rewards.front()->RewardListId());
+}
+
 const Item* GoodsSetData::Goods::GetItem() const {
-    const ItemsList* list =
-        rewards.empty() ? nullptr : KitItemsListIdExtensions::GetData(rewards.front()->RewardListId());
+    const ItemsList* list = GetList();
     return list && !list->items.empty() ? &list->items.front() : nullptr;
 }
 
 std::string GoodsSetData::Goods::RewardDescription() const {
-    const Item* item = GetItem();
-    return item ? ItemsListExtensions::GetDescription(*item) : std::string();
+    return ItemsListExtensions::GetDescription(GetList());
 }
 
 int GoodsSetData::Goods::RewardValue() const {

@@ -23,7 +23,8 @@ public:
     struct Goods {
         REFLECTED_RECORD(Goods)
 
-        // The first thing that it gives; null when there is none.
+        const ItemsList* GetList() const; // of all that it gives; null when there is none
+        // The first thing; likewise.
         const Item* GetItem() const;
         std::string RewardDescription() const;
         int RewardValue() const;

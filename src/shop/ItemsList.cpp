@@ -3,6 +3,9 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "core/startup/LaunchParams.h"
+#include "meta/ServerConnection.h"
+#include "social/clan/Clan.h"
 
 #include <algorithm>
 
@@ -48,6 +51,10 @@ bool Item::IsUseless() const {
         return account.IsHatUnlocked(hatId);
     case CollectibleWeapon:
         return account.IsCollectibleWeaponUnlocked(collectibleWeaponId);
+    case ClanPointDoublers:
+    case ClanPassPoints:
+        return Clan::Instance().IsEmpty() || LaunchParams::WithoutMeta() ||
+               Meta::ServerConnection::Instance()->IsUseless();
     default:
         return false;
     }

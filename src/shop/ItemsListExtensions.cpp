@@ -88,6 +88,11 @@ std::string ItemsListExtensions::GetDescription(const Item& item) {
     }
 }
 
+std::string ItemsListExtensions::GetDescription(const ItemsList* list) {
+    const bool hasText = list && !list->items.empty() && list->items.front().type != Meta::KitRewardType::ItemsList;
+    return hasText ? GetDescription(list->items.front()) : std::string();
+}
+
 std::string_view ItemsListExtensions::GetHeroShardsLocalizationKeyByRarity(Meta::ItemRarity rarity) {
     switch (rarity) {
     case Meta::ItemRarity::Uncommon:

@@ -8,6 +8,8 @@ namespace Game {
 struct ItemsListExtensions {
     // One line of text; empty, with a line in the log, for what has no text.
     static std::string GetDescription(const Item& item);
+    // Of its first item. A crate inside has no text of its own.
+    static std::string GetDescription(const ItemsList* list);
     // Shards of some hero of a rarity. Empty where such are never given.
     static std::string_view GetHeroShardsLocalizationKeyByRarity(Meta::ItemRarity rarity);
 };

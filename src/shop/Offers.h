@@ -122,8 +122,6 @@ public:
         std::string value;
     };
 
-    // Told with every purchase that the offer brings.
-    const std::vector<OfferAnalyticsParam>& OfferAnalyticsParams() const { return _offerAnalyticsParams; }
     Engine::Json ExportData() const;
 
     std::vector<OfferCondition> triggers;   // the server makes it when one of these comes true

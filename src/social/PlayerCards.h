@@ -1,12 +1,12 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "meta/messages/PlayerRecords.h"
 #include "ui/framework/CountryCodes.h"
 
 #include <string>
 
 namespace Meta {
-struct AccountInfo;
 struct ClanPreviewInfo;
 } // namespace Meta
 
@@ -15,6 +15,20 @@ namespace Game {
 // What lists show of a player. For the player himself his account counts, which may be newer than the card.
 struct AccountInfoExtensions {
     static Meta::AccountInfo Own(); // the player's own card, as others would see it
+    // Of somebody in the results of a match.
+    template <class Player>
+    static Meta::AccountInfo Of(const Player& player) {
+        return {.playerId = player.playerId,
+                .tag = player.tag,
+                .tagColor = player.tagColor,
+                .name = player.name,
+                .experience = player.experience,
+                .rating = player.rating,
+                .countryCode = player.countryCode,
+                .avatarId = player.avatarId,
+                .avatarFrameLevel = player.avatarFrameLevel,
+                .avatarFrameGrade = player.avatarFrameGrade};
+    }
     static bool IsLocal(const Meta::AccountInfo& info);
     static std::string Name(const Meta::AccountInfo& info); // with the clan's tag
     static int Level(const Meta::AccountInfo& info);

@@ -39,7 +39,9 @@ public:
 
     // Empty where the match is not decided.
     std::vector<Engine::Collider*> GetValidTargetsInExplosionRadius(const Character* owner,
-                                                                    TriggerTargetType targetTypesMask) const;
+                                                                    TriggerTargetType targetTypesMask) const {
+        return TargetsInRadius(owner, targetTypesMask, (static_cast<int>(targetTypesMask) & static_cast<int>(TriggerTargetType::DynamicObject)) != 0);
+    }
 
     virtual float CastRadius() const { return _castRadius; }
     float ExplosionRadius() const { return _castRadius * RadiusMult; }
@@ -62,6 +64,8 @@ private:
     void MakeLogicEffect();
     void DealDamage(Character* owner) const;
     void DealForce(Character* owner) const;
+    std::vector<Engine::Collider*> TargetsInRadius(const Character* owner, TriggerTargetType targetTypesMask,
+                                                   bool postponed) const;
     int DamageFor(const Character* target, const Character* owner) const;
     bool IsSpared(const ColliderMaterial& material, TriggerTargetType targetTypesMask) const;
     void PlaceLogicEffect(Character* owner) const;

@@ -106,7 +106,8 @@ void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
     };
     // Whoever dies leaves the battle's own lists.
     for (const BattleEntity* enemy : std::vector(*battle.GetBEnemies(team))) {
-        const Character* character = battle.GetCharacter(enemy);
+        // A character that stands isn't struck where its body lay before.
+        const Character* character = enemy->IsActiveAndEnabled() ? battle.GetCharacter(enemy) : nullptr;
         if (!character || !character->battleLogic->sync.isActiveAvatar || character->Health()->IsDead ||
             (character->fallLogic && !character->fallLogic->IsValidAttackTarget()))
             continue;

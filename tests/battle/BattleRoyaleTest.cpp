@@ -5,6 +5,7 @@
 #include "battle/royale/SafeZone.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -103,6 +104,11 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     const auto standAt = [](Character& character, const Controllable& target) {
         character.GetTransform().SetPosition(target.GetTransform().Position() - target.GetTransform().Forward() * 0.9f);
     };
+    const auto light = [&] {
+        const auto* beam = box.GetTransform().Find("Light")->GetSceneObject().GetComponent<Engine::Renderer>();
+        return beam->CurrentProperties().GetFloat("_AlphaPower");
+    };
+    EXPECT_EQ(light(), 1);
     standAt(own, box);
     Engine::Random::Rules().Seed(3); // a rifle is among the three things
     play.Run(0.3);
@@ -124,6 +130,8 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     ASSERT_TRUE(play.RunUntil([&] { return own.weapon->PrimaryWeapon() && !own.InsideControllable(); }, 4));
     const Data::WeaponId taken = own.weapon->PrimaryWeapon()->Id;
     EXPECT_EQ(taken, chosen.GetData()->Weapon().id);
+    play.Run(1);
+    EXPECT_EQ(light(), 0) << "nobody needs to find it any more";
 
     Character& heir = *std::ranges::find_if(battle.GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
     own.Health()->SetValue(0, {&heir, DamageType::Pistol});

@@ -21,6 +21,7 @@
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/results/TrainingResult.h"
 
 #include <gmock/gmock.h>
 
@@ -144,6 +145,19 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
     match.Run(3);
     EXPECT_FALSE(bunny->Health()->IsDead);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+// Whatever else the event brings, a match has its usual end.
+TEST(Events, LeaveTheResultToThePlayers) {
+    for (const auto& [event, level, players] :
+         {std::tuple(3101, "Yard", 10u), std::tuple(3101, "IslandRoyale", 15u), std::tuple(1, "Lighthouse", 3u),
+          std::tuple(9350, "Lighthouse", 3u)}) {
+        EventMatch match(event, level);
+        ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 700)) << event << " on " << level;
+        const Meta::MatchDoneEvent end = TrainingResult::ToMatchDoneEvent(*match.result);
+        EXPECT_EQ(end.ratingMatchResults.players.size(), players) << event << " on " << level;
+        EXPECT_THAT(match.complaints, testing::IsEmpty()) << event << " on " << level;
+    }
 }
 
 // The attackers hold a point until its rocket goes off; then it rests, and they need the other one, too.

@@ -3,6 +3,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "engine/physics/Physics.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
@@ -36,8 +37,10 @@ std::uint64_t HashOf(BattleManager& battle) {
     return hash;
 }
 
-std::uint64_t HashAfter(std::uint64_t seed, double seconds) {
+std::uint64_t HashAfter(std::uint64_t seed, double seconds, bool isSeen = false) {
     TestMatch match(seed);
+    if (isSeen)
+        Engine::Physics::Show();
     match.RunUntil([] { return false; }, seconds);
     return HashOf(match.Battle());
 }
@@ -48,6 +51,11 @@ TEST(Match, TheSameSeedPlaysTheSameMatch) {
     const std::uint64_t first = HashAfter(7, 40);
     EXPECT_EQ(first, HashAfter(7, 40));
     EXPECT_NE(first, HashAfter(8, 40));
+}
+
+// The dead fall only where somebody looks.
+TEST(Match, ItIsTheSameWhetherOrNotSomebodyLooks) {
+    EXPECT_EQ(HashAfter(7, 60), HashAfter(7, 60, true));
 }
 
 class WholeMatch : public testing::TestWithParam<int> {};

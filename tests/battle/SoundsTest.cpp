@@ -1,15 +1,20 @@
 #include "battle/TestMatch.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/HealthLogic.h"
 #include "core/audio/AudioManager.h"
 #include "engine/audio/AudioClip.h"
+#include "engine/graphics/Display.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/battle/GameScreen.h"
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <set>
 #include <stdexcept>
 #include <string>
 
+using namespace Game;
 using testing::IsEmpty;
 using testing::IsSupersetOf;
 
@@ -60,4 +65,22 @@ TEST(Sounds, ZombiesGrowlAndShoutWhenTheyStrike) {
     TestMatch match(7, true, "Lighthouse");
     Ears ears(match);
     EXPECT_TRUE(ears.ListenUntil([&] { return ears.heard.contains("Growl") && ears.heard.contains("Rage"); }, 120));
+}
+
+TEST(Sounds, WhoIsBlindedHearsHisEarsRing) {
+    TestMatch match(1);
+    Ears ears(match);
+    const BattleManager& battle = match.Battle();
+    const auto enemy = std::ranges::find_if(battle.GetPlayers(), [&](const auto& player) {
+        return player->teamId != battle.LocalCharacter()->Player->teamId;
+    });
+    battle.LocalCharacter()->buffLogic->ApplyBuff(Data::BuffId(23), Vexnet::NetworkEnviroment::Now(),
+                                                  {(*enemy)->ActiveAvatar(), DamageType::Pistol});
+    EXPECT_TRUE(ears.ListenUntil([&] { return ears.heard.contains("RingingLoop"); }, 1));
+    EXPECT_GT(Engine::Display::Current().effects.distortion, 0);
+    ears.ListenUntil([] { return false; }, 4);
+    ears.heard.clear();
+    ears.ListenUntil([] { return false; }, 0.2);
+    EXPECT_FALSE(ears.heard.contains("RingingLoop"));
+    EXPECT_EQ(Engine::Display::Current().effects.distortion, 0);
 }

@@ -8,6 +8,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "ui/battle/buttons/AbilityButton.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
 
 #include <gmock/gmock.h>
 
@@ -34,6 +36,12 @@ struct TutorialTest : testing::Test {
             5);
     }
 
+    // The button of the ability that the grenades are for.
+    bool HasAbilityButton() const {
+        const auto& buttons = *player.screen->ActionButtons();
+        return buttons.SingleAbilityButton().Enabled() || buttons.FirstAbilityButton().Enabled();
+    }
+
     PlayedByHand player{"Tutorial"};
 };
 
@@ -41,6 +49,7 @@ struct TutorialTest : testing::Test {
 
 TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_TRUE(Reads("Move with W, A, S, D"));
+    EXPECT_FALSE(HasAbilityButton()) << "nobody has told him of it";
     player.Run(1);
     ASSERT_TRUE(player.GoTo(-75, 3));
     EXPECT_EQ(State(), TutorialState::RunToObjectives);
@@ -94,6 +103,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(ReachState(TutorialState::ThrowGrenade));
     EXPECT_TRUE(Reads("Press Q to throw a grenade"));
     player.Run(1);
+    EXPECT_TRUE(HasAbilityButton());
     for (int grenades = 0; grenades < 8 && State() <= TutorialState::KillAllByGrenade; ++grenades) {
         player.Press(Key::Q);
         player.Run(5);

@@ -134,8 +134,9 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
             .GetComponentsInChildren<UI::LootUiView>();
     };
     ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 2; }, 3));
-    const UniversalLootId chosen = offered()[0]->LootId();
-    offered()[0]->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
+    const UniversalLootId chosen = offered()[1]->LootId();
+    play.Press(Engine::Key::RightArrow);
+    play.Press(Engine::Key::Return);
     ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 3));
     EXPECT_FALSE(boxes[0]->Unlocked());
     const auto* notice =

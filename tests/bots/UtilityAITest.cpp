@@ -85,6 +85,11 @@ TEST_F(UtilityAITest, TheTopActionIsLeftOnlyForAClearlyBetterOne) {
     EXPECT_EQ(top(0.625f), AIAction::Type::MoveToBase);
     EXPECT_FALSE(agent.ActionIsNew);
     EXPECT_EQ(top(0.63f), AIAction::Type::Dash);
+    const std::vector<ListAction>& shown = agent.EvaluateListActions();
+    EXPECT_EQ(shown.at(0).Label(), "MoveToBase - 0.50") << "without its inertia";
+    EXPECT_FALSE(shown.at(0).IsSelected());
+    EXPECT_TRUE(shown.at(1).IsSelected());
+    EXPECT_EQ(shown.at(1).Properties().at(0).Label(), "0.63 - Aggression");
     AIAgent& idle = Agent(R"([{"_type": "Dash", "_considerations": [{"_propertyType": "Aggression"}]}])");
     Think(idle, 0);
     EXPECT_EQ(idle.TopAction, nullptr);

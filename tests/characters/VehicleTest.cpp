@@ -5,14 +5,21 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/IInputHandler.h"
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleDoor.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/SmallComponents.h"
+#include "ui/battle/buttons/ActionButtonKinds.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <gmock/gmock.h>
@@ -61,12 +68,27 @@ struct CarTest : testing::Test {
     Engine::Rigidbody& body;
 };
 
+// Goes straight ahead but for the buttons on the screen.
+struct Driver : IInputHandler {
+    explicit Driver(const UI::GameScreen& screen) : screen(screen) {}
+    PlayerInput GetPlayerInput() override {
+        PlayerInput input;
+        input.speed = 0.5f;
+        BattleManager::Instance()->LocalCharacter()->input->ModifyInput(input, nullptr, nullptr, 0,
+                                                                        screen.ActionButtons()->Steering());
+        return input;
+    }
+    PlayerActionInput GetPlayerActionInput() override { return {}; }
+
+    const UI::GameScreen& screen;
+};
+
 } // namespace
 
 TEST_F(CarTest, IsDrivenAndLeft) {
     const auto* hints =
         player.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::CameraStickHints>();
-    const auto& shown = *hints->GetSceneObject().GetComponent<UI::CustomCanvasGroup>();
+    const auto& shown = *hints->GetTransform().Find("Car")->GetSceneObject().GetComponent<UI::CustomCanvasGroup>();
     EXPECT_FALSE(shown.Enabled());
     GetIn();
     EXPECT_TRUE(shown.Enabled()) << "how to steer";
@@ -85,6 +107,32 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());
     EXPECT_LT(beside.x, -1.1f);
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
+}
+
+// On a phone, where the player wants two buttons for it.
+TEST_F(CarTest, IsSteeredWithButtons) {
+    GetIn();
+    ASSERT_TRUE(player.GoTo(-20, -25, 2));
+    LocalSettings::Instance().SetAlternativeCarControls(true);
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    Driver driver{*player.screen};
+    ClientManager::Instance()->SetInputHandler(&driver);
+    Engine::Cursor::SetLockState(Engine::CursorLockMode::None);
+    player.Run(0.5);
+    const float ahead = body.Rotation().EulerAngles().y;
+    const auto& button = player.screen->ActionButtons()->ControllableSteerButtonLeft().RectTransform();
+    const Engine::Vector2 middle = button.GetRect().Center();
+    const Vector3 place = button.GetTransform().TransformPoint({middle.x, middle.y, 0});
+    Engine::Input::TellMouse({place.x, place.y});
+    Engine::Input::TellMouseButton(0, true);
+    player.Run(1);
+    EXPECT_LT(Engine::Mathf::DeltaAngle(ahead, body.Rotation().EulerAngles().y), -10);
+    Engine::Input::TellMouseButton(0, false);
+    player.Run(1);
+    const float after = body.Rotation().EulerAngles().y;
+    player.Run(0.5);
+    EXPECT_NEAR(Engine::Mathf::DeltaAngle(after, body.Rotation().EulerAngles().y), 0, 3);
+    ClientManager::Instance()->SetInputHandler(nullptr);
 }
 
 TEST_F(CarTest, ABotOfHisSideRidesAlong) {

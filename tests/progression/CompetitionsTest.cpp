@@ -80,7 +80,7 @@ TEST_F(CompetitionsTest, StatesSayWhereThePlayerStands) {
         EXPECT_EQ(info.positionInfo.status, status);
         ASSERT_EQ(info.CurrentMilestoneInfo().has_value(), milestone != 0);
         if (milestone != 0) {
-            EXPECT_EQ(info.CurrentMilestoneInfo()->milestone->id, milestone);
+            EXPECT_EQ(info.CurrentMilestoneInfo()->milestone.id, milestone);
             EXPECT_EQ(info.CurrentMilestoneInfo()->isReadyToClaim, isReady);
         }
     };

@@ -113,4 +113,16 @@ TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) 
     EXPECT_THAT(Showable(Context::Type::ShopScreen), Not(Contains("DockersForLess")));
 }
 
+TEST_F(OffersTest, AnOfferWithoutAPopupLeavesRoomForTheScreensOwn) {
+    auto& config = *BackupOffersConfig::Instance();
+    config.offers.clear();
+    for (const char* text :
+         {R"({"id": 7, "showFullscreen": false, "triggers": [{"type": "Everywhere"}], "useProductPlacementID": true, "ProducPlacementId": 51})",
+          R"({"id": 8, "triggers": [{"type": "WeaponScreen"}], "useProductPlacementID": true, "ProducPlacementId": 51})"})
+        Engine::FromJson(Engine::Json::Parse(text), config.offers.emplace_back());
+    EXPECT_TRUE(config.TryShowOffer({.type = Context::Type::WeaponScreen}));
+    for (const auto& offer : config.offers)
+        EXPECT_TRUE(StoredCooldown::IsRunning(offer.PrefsKey())) << offer.id;
+}
+
 } // namespace

@@ -5,12 +5,14 @@
 #include "shop/GoodsSetData.h"
 #include "shop/HeroShards.h"
 #include "shop/Intel.h"
+#include "shop/ItemsList.h"
 #include "shop/KitSet.h"
 #include "shop/PassProducts.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/RewardSquareData.h"
 #include "shop/StarterKit.h"
 #include "shop/VipShopData.h"
+#include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 
 #include "meta/messages/ProgressionMessages.h"
@@ -81,6 +83,20 @@ TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy) {
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
     EXPECT_EQ(account.GetPurchasesCount(kit.ProductPlacementId()), 0);
+}
+
+TEST_F(ShopTest, WhatHelpsAClanIsUselessWithoutOne) {
+    const auto isUseless = [](Meta::KitRewardType type) {
+        Item item;
+        item.type = type;
+        return item.IsUseless();
+    };
+    using enum Meta::KitRewardType;
+    EXPECT_TRUE(isUseless(ClanPointDoublers));
+    EXPECT_TRUE(isUseless(ClanPassPoints));
+    EXPECT_FALSE(isUseless(ClanPoints));
+    Clan::Instance().Init(Meta::Clan{}, 1, true);
+    EXPECT_FALSE(isUseless(ClanPointDoublers));
 }
 
 // One of each kind, at the price that the card shows.

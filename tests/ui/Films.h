@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/audio/AudioConfig.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/device/SystemServices.h"
 
 #include <memory>
@@ -16,8 +18,10 @@ struct Films : Engine::SystemServices {
 
     bool HasAdvertisements() const override { return true; }
     void ShowAdvertisement(const std::string&, const Engine::Action<Engine::AdvertisementAnswer>& answer) override {
+        Game::AudioConfig::Instance()->audioMixer->GetFloat("SoundsVolume", sounds);
         answer(wanted);
     }
 
     Engine::AdvertisementAnswer wanted = Engine::AdvertisementAnswer::Watched;
+    float sounds = 0; // of the game during the last one, in decibels
 };

@@ -1,5 +1,6 @@
 #include "ui/Menus.h"
 
+#include "characters/visual/GameCamera.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
@@ -147,7 +148,9 @@ void ShippedMenu::Shoot() {
     const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
     static const auto surface = Engine::Window::OpenHidden(SizeOfShots().width, SizeOfShots().height);
     Engine::Picture picture;
-    const std::vector<Engine::Camera*> cameras = Engine::Scenes::FindObjects<Engine::Camera>();
+    std::vector<Engine::Camera*> cameras = Engine::Scenes::FindObjects<Engine::Camera>();
+    if (const GameCamera* own = GameCamera::Current()) // levels have others, too
+        cameras.insert(cameras.begin(), own->Camera());
     if (const auto camera = std::ranges::find_if(cameras, &Engine::Camera::IsEnabled); camera != cameras.end())
         (*camera)->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
     Engine::Canvas::DrawAll(picture);

@@ -1,4 +1,5 @@
 #include "weapons/MeleeWeapon.h"
+#include "characters/FallLogic.h"
 #include "engine/physics/Collider.h"
 #include "weapons/ShootingRange.h"
 
@@ -50,6 +51,18 @@ TEST_F(MeleeWeaponTest, NobodyStrikesThroughWallsButAStrikeHitsAllInTheCone) {
     Run(0.3);
     EXPECT_EQ(Health(0), whole - 30);
     EXPECT_EQ(Health(1), lucky);
+}
+
+TEST_F(MeleeWeaponTest, NobodyIsStruckWhereHisBodyLayBefore) {
+    Character& other = *enemies[0];
+    Put(other, 1.5f);
+    other.fallLogic->Fall({}, 0.5f);
+    ASSERT_TRUE(match.RunUntil([&] { return !other.fallLogic->IsFell(); }, 10));
+    Put(other, 12);
+    const int whole = Health(0);
+    butt->Attack(own, Vexnet::NetworkEnviroment::Now());
+    Run(0.3);
+    EXPECT_EQ(Health(0), whole);
 }
 
 } // namespace

@@ -40,6 +40,8 @@ public:
     void InitCarsPositions();
     void SetupStartPositions(const Players& players);
 
+    // False for those that an event adds.
+    static bool TakesPart(const Player& player);
     const BattleRoyaleData* Data() const { return _data; }
     const BattleRoyaleData::PhaseSettings& CurrentPhaseSettings() const;
     int PlayersLeft() const;
@@ -75,7 +77,6 @@ public:
     Engine::Event<Player&> OnMatchResultGenerationStarted;
 
 private:
-    static bool TakesPart(const Player& player);
     void SpawnBoxes(Engine::SceneObject* boxTemplate, int count);
     // Puts so many boxes, from this one on, on places chosen by chance.
     std::size_t PlaceLootBoxes(const Engine::SceneObject& places, std::size_t start, int count) const;

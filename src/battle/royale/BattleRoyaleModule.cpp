@@ -85,8 +85,9 @@ void BattleRoyaleBattleManagerModule::StartBattle() {
     if (!NetworkEnviroment::IsHost() || !_battleRoyaleGameLogic)
         return;
     for (const auto& player : BattleManager::Instance()->GetPlayers())
-        player->ActiveAvatar()->battleRoyaleLogic->UpdateSelectedLoot(
-            _battleRoyaleGameLogic->LootManager()->GetStartingLoot(player->id));
+        if (BattleRoyaleGameLogic::TakesPart(*player))
+            player->ActiveAvatar()->battleRoyaleLogic->UpdateSelectedLoot(
+                _battleRoyaleGameLogic->LootManager()->GetStartingLoot(player->id));
 }
 
 void BattleRoyaleBattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventName eventName, Parameters& parameters,

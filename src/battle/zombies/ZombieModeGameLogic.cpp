@@ -124,6 +124,7 @@ void ZombieModeGameLogic::SetupWaveConfig() {
 float ZombieModeGameLogic::SendElevator(bool isFirst) {
     _estimatedArrivalTime = _elevator->SetupElevatorAndGetEstimatedArrivalTime(
         {_currentWave->floorsToGo, _currentWave->elevatorSpeed, _currentWave->elevatorAcceleration}, isFirst);
+    _waveStartTime = NetworkEnviroment::Now() + static_cast<int>(_estimatedArrivalTime * 1000);
     return _estimatedArrivalTime;
 }
 
@@ -271,7 +272,7 @@ void ZombieModeGameLogic::FinishFloor() {
     if (_currentWave->hasBoss)
         StopWave();
     Utils::Analitycs::ServerAnalytics::OnZombieWaveCleared(
-        _currentWaveIndex, NetworkEnviroment::Now() - _completedWaveTime, CurrentQuestId(), !IsQuestFailed());
+        _currentWaveIndex, NetworkEnviroment::Now() - _waveStartTime, CurrentQuestId(), !IsQuestFailed());
     ++_currentWaveIndex;
     SetupWaveConfig();
     SendElevator(false);

@@ -19,9 +19,9 @@ float AIConsideration::EvaluateScore(const AIPropertiesContainer& container) con
     return _enabled ? _utilityCurve.Evaluate(std::isnan(value) ? 0 : value) : 0;
 }
 
-float AIAction::Evaluate(const AIPropertiesContainer& container) {
-    if (!_enable)
-        return 0;
+const AIAction::EvaluationData& AIAction::GetEvaluationData(const AIPropertiesContainer& container) {
+    _evaluationData.considerations.resize(_considerations.size());
+    auto record = _evaluationData.considerations.begin();
     float sum = 0, greatest = 0, least = std::numeric_limits<float>::max();
     int count = 0;
     bool isRuledOut = false;
@@ -36,16 +36,23 @@ float AIAction::Evaluate(const AIPropertiesContainer& container) {
                 ++count;
             }
         }
+        *record++ = {.propertyType = consideration._propertyType,
+                     .considerationType = consideration._type,
+                     .score = score,
+                     .weight = consideration._weight,
+                     .enabled = consideration._enabled,
+                     .veto = isRuledOut};
         greatest = std::max(greatest, weighted);
         least = std::min(least, weighted);
     }
+    float& result = _evaluationData.actionScore;
     if (isRuledOut)
-        _score = 0;
+        result = 0;
     else if (_calculationMethod == CalculationMethod::Average)
-        _score = sum / static_cast<float>(count); // not a number, and never the best, without anything to weigh
+        result = sum / static_cast<float>(count); // not a number, and never the best, without anything to weigh
     else
-        _score = _calculationMethod == CalculationMethod::Maximum ? greatest : least;
-    return _score;
+        result = _calculationMethod == CalculationMethod::Maximum ? greatest : least;
+    return _evaluationData;
 }
 
 } // namespace Game::AI

@@ -54,11 +54,30 @@ public:
     };
     enum class CalculationMethod : std::int32_t { Average = 0, Maximum = 1, Minimum = 2 };
 
+    // What the last evaluation found, for who wants to know why.
+    struct ConsiderationData {
+        float WeightedScore() const { return score * weight; }
+
+        AIPropertyType propertyType{};
+        AIConsideration::Type considerationType{};
+        float score = 0;
+        float weight = 0;
+        bool enabled = false;
+        bool veto = false; // of this one or one before it
+    };
+    struct EvaluationData {
+        float actionScore = 0;
+        std::vector<ConsiderationData> considerations; // in their order
+    };
+
     bool Enable() const { return _enable; }
-    float Score() const { return _score; } // of the last evaluation
+    float Score() const { return _evaluationData.actionScore; } // of the last evaluation
     float ActionInertia() const { return _actionInertia; }
     Type ActionType() const { return _type; }
-    float Evaluate(const AIPropertiesContainer& container);
+    float Evaluate(const AIPropertiesContainer& container) {
+        return _enable ? GetEvaluationData(container).actionScore : 0;
+    }
+    const EvaluationData& GetEvaluationData(const AIPropertiesContainer& container);
     const std::vector<AIConsideration>& Considerations() const { return _considerations; }
 
 private:
@@ -67,7 +86,7 @@ private:
     Type _type{};
     CalculationMethod _calculationMethod = CalculationMethod::Average;
     std::vector<AIConsideration> _considerations;
-    float _score = 0;
+    EvaluationData _evaluationData;
 };
 
 } // namespace Game::AI

@@ -33,4 +33,19 @@ float AIAgent::GetActionScore(AIAction::Type type) const {
     return 0;
 }
 
+void AIAgent::InitializeListActions() {
+    for (AIAction* action : _actions)
+        _listActions.emplace_back(*action, *this);
+}
+
+const std::vector<ListAction>& AIAgent::EvaluateListActions() {
+    if (!_propertiesContainer)
+        return _listActions;
+    if (_listActions.empty())
+        InitializeListActions();
+    for (ListAction& action : _listActions)
+        action.Evaluate(*_propertiesContainer);
+    return _listActions;
+}
+
 } // namespace Game::AI

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "bots/utility/AIAction.h"
+#include "bots/utility/ListAction.h"
 #include "engine/scene/Component.h"
 
 namespace Game::AI {
@@ -16,11 +16,17 @@ public:
     // As last evaluated; 0 without such an action.
     float GetActionScore(AIAction::Type type) const;
 
+    // For tools: all that it chooses from, weighed anew. Nothing before the bot's first turn.
+    const std::vector<ListAction>& EvaluateListActions();
+
     AIAction* TopAction = nullptr;
     bool ActionIsNew = false;
 
 private:
+    void InitializeListActions();
+
     std::vector<AIAction*> _actions;
+    std::vector<ListAction> _listActions; // only once asked for
     AIPropertiesContainer* _propertiesContainer = nullptr;
 };
 

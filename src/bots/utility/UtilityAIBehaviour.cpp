@@ -70,7 +70,7 @@ void UtilityAIBehaviour::UpdateLogic() {
         navigation->UpdateInfluence(&_context);
     UpdatePointOfInterest();
     _propertiesContainer.EvaluateProperties(_context);
-    for (AIAgent* agent : {_movementAiAgent, _aimingAiAgent, _targetingAgent, _specialActionsAgent})
+    for (AIAgent* agent : Agents())
         agent->UpdateAgent();
     SelectTarget();
     _stop = BattleManager::Instance()->IsGameFinished;
@@ -83,7 +83,7 @@ void UtilityAIBehaviour::UpdateLogic() {
 
 void UtilityAIBehaviour::Initialize() {
     _inited = true;
-    for (AIAgent* agent : {_movementAiAgent, _aimingAiAgent, _targetingAgent, _specialActionsAgent})
+    for (AIAgent* agent : Agents())
         agent->Init(_propertiesContainer);
     _goalPosition = OwnPosition();
     _lookPosition = OwnPosition() + Character->GetTransform().Forward();

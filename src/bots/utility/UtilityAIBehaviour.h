@@ -5,6 +5,8 @@
 #include "bots/utility/AIContext.h"
 #include "bots/utility/AIProperty.h"
 
+#include <array>
+
 namespace Game {
 class PassengerSeat;
 }
@@ -23,6 +25,9 @@ public:
     void UpdateLogic() override;
 
     const Game::AI::AIContext& AIContext() const { return _context; }
+    std::array<AIAgent*, 4> Agents() const {
+        return {_movementAiAgent, _aimingAiAgent, _targetingAgent, _specialActionsAgent};
+    }
     // The movement and the aim that it chose.
     std::string ToString() const override;
 

@@ -2,6 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/components/SyncPoseComponents.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -18,6 +19,7 @@
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Game {
 
@@ -126,6 +128,40 @@ void CharacterRagdoll::OnDisable() {
     _timer = 0;
 }
 
+void CharacterRagdoll::SetActive(bool isActive) {
+    if (!isActive && IsWaiting())
+        Engine::Physics::Forgo(*_ragdollRigidbodies.front());
+    AbstractRagdoll::SetActive(isActive);
+}
+
+bool CharacterRagdoll::IsWaiting() const {
+    return !_ragdollRigidbodies.empty() && _ragdollRigidbodies.front() && _ragdollRigidbodies.front()->IsPostponed();
+}
+
+void CharacterRagdoll::CatchUp() const {
+    if (IsWaiting())
+        _ragdollRigidbodies.front()->CatchUp();
+}
+
+void CharacterRagdoll::TryToWait() {
+    constexpr float pause = 0.25f;
+    _waitTimer -= fixedDeltaTime;
+    if (_waitTimer > 0 || IsWaiting() || _ragdollRigidbodies.front()->IsSleeping())
+        return;
+    _waitTimer = pause;
+    const Vexnet::NetworkIdentity* identity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    const bool isFollowed = !NetworkEnviroment::IsOffline() || _resurrectControllableEntrance ||
+                            (identity && identity->recordStatus != Vexnet::RecordStatus::None);
+    if (!IsLeftAlone() || isFollowed || _gravityAffectorsCount > 0)
+        return;
+    std::array<Engine::Body*, RagdollState::MAX_JOINTS + 1> bodies;
+    std::size_t count = 0;
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody && count < bodies.size())
+            bodies[count++] = rigidbody.Get();
+    Engine::Physics::Postpone(std::span(bodies).first(count));
+}
+
 void CharacterRagdoll::Reset() {
     SetRessurectLock(false);
     _isBloodSplatterActive = false;
@@ -135,6 +171,10 @@ void CharacterRagdoll::Reset() {
 
 void CharacterRagdoll::UpdateRagdoll() {
     TakePose();
+    // At once: a blast that throws the character pushes its bodies by where they are now.
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody)
+            rigidbody->Follow({rigidbody->GetTransform().Position(), rigidbody->GetTransform().Rotation()});
     SetBonesVelocity({}, {});
 }
 
@@ -142,6 +182,7 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
     UpdateColliderMaterials(_associatedCharacter.Get());
     UpdateRagdoll();
     SetActive(true);
+    _waitTimer = 0;
     Teleport();
     if (const PhysicsBasedCharacterController* body =
             _associatedCharacter ? _associatedCharacter->PBController() : nullptr)
@@ -167,12 +208,14 @@ void CharacterRagdoll::SetRessurectLock(bool value) {
 }
 
 void CharacterRagdoll::SetRigidbodiesIsKinematic(bool value) {
+    CatchUp();
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
             rigidbody->isKinematic = value;
 }
 
 void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& angularVelocity) {
+    CatchUp();
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody) {
             rigidbody->velocity = velocity;
@@ -181,14 +224,17 @@ void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& 
 }
 
 void CharacterRagdoll::Move(const Rigidbody& rigidbody, const Vector3& targetPosition) {
+    CatchUp();
     Move(targetPosition - rigidbody.GetTransform().Position());
 }
 
 void CharacterRagdoll::Move(const Vector3& delta) {
+    CatchUp();
     _hips->SetPosition(_hips->Position() + delta);
 }
 
 Vector3 CharacterRagdoll::RessurectPosition() const {
+    CatchUp();
     return _resurrectControllableEntrance ? _resurrectControllableEntrance->GetTransform().Position()
                                           : _hips->Position();
 }
@@ -214,6 +260,8 @@ void CharacterRagdoll::OnUpdateEvent() {
 
 // Once the body has come to rest.
 void CharacterRagdoll::PlaceBloodSplatter() {
+    if (IsWaiting())
+        return;
     const LocalSettings& settings = LocalSettings::Instance();
     if (!settings.CanShowBlood(false) || settings.HasOverrideDeathEffect(false))
         return;
@@ -239,6 +287,7 @@ void CharacterRagdoll::OnFixedUpdateEvent() {
     const int layer = _gravityAffectorsCount > 0 || isThrown ? _defaultLayer : _ragdollLayer;
     if (hips.GetLayer() != layer)
         hips.SetLayer(layer);
+    TryToWait();
 }
 
 void SyncCharacterRagdollComponent::Prepare() {

@@ -41,10 +41,13 @@ public:
     void SetOtfit(Character& character);
     CharacterHeroSkin* Outfit() const { return _outfit.Get(); }
 
-    Engine::Transform* Head() const { return _head; }
-    Engine::Transform* Hips() const { return _hips; }
+    Engine::Transform* Head() const { return UpToDate(_head); }
+    Engine::Transform* Hips() const { return UpToDate(_hips); }
     // From the hips on, each followed by those below it. Only bones that the character has under the same names.
-    const std::vector<Engine::Transform*>& RagdollBones() const { return _ragdollBones; }
+    const std::vector<Engine::Transform*>& RagdollBones() const {
+        CatchUp();
+        return _ragdollBones;
+    }
     // To the character's own bones.
     const std::unordered_map<Engine::Transform*, Engine::Transform*>& Mapping() const { return _ragdollMapping; }
 
@@ -53,6 +56,12 @@ public:
     void OnDestroy() override;
 
 protected:
+    // Before anybody asks where it lies.
+    virtual void CatchUp() const {}
+    Engine::Transform* UpToDate(Engine::Transform* bone) const {
+        CatchUp();
+        return bone;
+    }
     // Each bone stands where the character's is.
     void TakePose();
 
@@ -74,8 +83,11 @@ class CharacterRagdoll : public AbstractRagdoll {
     REFLECTED(CharacterRagdoll)
 
 public:
+    void SetActive(bool isActive) override;
     void InitCharacter(Character& character) override;
     void UpdateRagdoll() override;
+    // While nobody needs to know where it lies, it waits with its fall.
+    bool IsWaiting() const;
 
     // In the character's place, with its speed. Only where the match is decided.
     void ShowRagdoll(const Engine::Vector3& force);
@@ -95,10 +107,13 @@ public:
     void Move(const Engine::Vector3& delta);
 
     // One for each bone; none where it has no body, and on devices that only follow the match.
-    const std::vector<Engine::Ref<Engine::Rigidbody>>& Rigidbodies() const { return _ragdollRigidbodies; }
+    const std::vector<Engine::Ref<Engine::Rigidbody>>& Rigidbodies() const {
+        CatchUp();
+        return _ragdollRigidbodies;
+    }
     Game::BattleEntity* BattleEntity() const { return _battleEntity; }
-    Engine::Transform* HealthChangedEffectRoot() const { return _healthChangedEffectRoot; }
-    Engine::Transform* Spine2() const { return spine2; }
+    Engine::Transform* HealthChangedEffectRoot() const { return UpToDate(_healthChangedEffectRoot); }
+    Engine::Transform* Spine2() const { return UpToDate(spine2); }
     Engine::Vector3 RessurectPosition() const;
     float GravityGunPullForceMult() const { return _gravityGunPullForceMult; }
     float GravityGunPushForceMult() const { return _gravityGunPushForceMult; }
@@ -116,8 +131,12 @@ public:
     Engine::Event<> onEnabled;
     Engine::Event<> onDisabled;
 
+protected:
+    void CatchUp() const override;
+
 private:
     bool IsLeftAlone() const;
+    void TryToWait();
     void PlaceBloodSplatter();
 
     Engine::Transform* spine2 = nullptr;
@@ -141,6 +160,7 @@ private:
     bool _ressurectLocked = false;
     std::vector<Engine::Ref<Engine::Rigidbody>> _ragdollRigidbodies;
     float _timer = 0;
+    float _waitTimer = 0; // seconds until it is tried again
 };
 
 struct RagdollState {

@@ -178,9 +178,8 @@ void GameCamera::UpdateShake() {
         return;
     }
     const float time = _shakeTimer / _shakeTime;
-    const bool isCustom = _customShakeCurve && _customShakePeriodCurve;
-    const float amplitude = isCustom ? _customShakeCurve->Evaluate(time) : 1 - time;
-    const float phase = isCustom ? _customShakePeriodCurve->Evaluate(time) : time;
+    const float amplitude = _customShakeCurve ? _customShakeCurve->Evaluate(time) : 1 - time;
+    const float phase = _customShakePeriodCurve ? _customShakePeriodCurve->Evaluate(time) : time;
     const auto along = [&](float random, float period, float most) {
         return amplitude * std::sin(random + phase * period) * most * _shakePower;
     };
@@ -192,8 +191,12 @@ void GameCamera::UpdateShake() {
 void GameCamera::Shake(const Vector3& shakeSourcePosition, float power, float timeMul,
                        const Engine::AnimationCurve* ampCurve, const Engine::AnimationCurve* periodCurve) {
     _isShaking = true;
-    _customShakeCurve = ampCurve;
-    _customShakePeriodCurve = periodCurve;
+    _customShakeCurve.reset();
+    _customShakePeriodCurve.reset();
+    if (ampCurve && periodCurve) {
+        _customShakeCurve = *ampCurve;
+        _customShakePeriodCurve = *periodCurve;
+    }
     const float distance = Vector3::Distance(GetTransform().Position(), shakeSourcePosition);
     const float closeness = Mathf::Clamp01(1 - distance / _maxShakeDistance);
     Engine::Random& random = Engine::Random::Looks();

@@ -4,6 +4,8 @@
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
+#include <optional>
+
 namespace Engine {
 class AudioListener;
 class Camera;
@@ -102,8 +104,9 @@ private:
     Engine::Vector3 _shakeRandom; // phases
     Engine::Vector3 _shakeOffset;
     float _shakePower = 0;
-    const Engine::AnimationCurve* _customShakeCurve = nullptr;
-    const Engine::AnimationCurve* _customShakePeriodCurve = nullptr;
+    // Copies: who shook it may go before it rests.
+    std::optional<Engine::AnimationCurve> _customShakeCurve;
+    std::optional<Engine::AnimationCurve> _customShakePeriodCurve;
     bool _isSnowOverridden = false;
     Engine::SceneObject* _currentSnow = nullptr;
     float _defaultFov = 60;

@@ -5,6 +5,7 @@
 #include "characters/Character.h"
 #include "characters/Health.h"
 #include "characters/HealthLogic.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "core/audio/GameAudioManager.h"
 #include "engine/graphics/Display.h"
 #include "engine/math/Mathf.h"
@@ -15,7 +16,8 @@
 namespace Game {
 
 REFLECT(ScreenEffects, Engine::Component, FIELD(_effectCurve), FIELD(_muteCurve), FIELD(_frequencyCurve),
-        FIELD(_powerCurve), FIELD(_minimumDurationMS), FIELD(_transitionDurationMS), FIELD(_secondBreathColor))
+        FIELD(_powerCurve), FIELD(_sound), FIELD(_soundFadeOutDelay), FIELD(_minimumDurationMS),
+        FIELD(_transitionDurationMS), FIELD(_secondBreathColor))
 
 void ScreenEffects::UpdateState(const Character* character) {
     const int now = Vexnet::NetworkEnviroment::Now();
@@ -40,11 +42,20 @@ void ScreenEffects::UpdateBlindness(const Character* character, int now) {
                            ? static_cast<float>(std::max(_blindUntil - now, 0)) / static_cast<float>(_blindDuration)
                            : 0;
     Engine::Display::Current().effects.distortion = left > 0 ? _effectCurve.Evaluate(left) : 0;
+    SetDeafened(left > 0);
     if (left > 0)
         Muffle(_muteCurve.Evaluate(1 - left), _frequencyCurve.Evaluate(1 - left));
-    else if (_isMuffled)
-        Muffle(_muteCurve.Evaluate(1), _frequencyCurve.Evaluate(1));
-    _isMuffled = left > 0;
+}
+
+void ScreenEffects::SetDeafened(bool value) {
+    if (std::exchange(_isDeafened, value) == value)
+        return;
+    if (value) {
+        _sound->Play();
+        return;
+    }
+    _sound->Stop(_soundFadeOutDelay);
+    Muffle(_muteCurve.Evaluate(1), _frequencyCurve.Evaluate(1));
 }
 
 void ScreenEffects::Muffle(float volume, float frequency) {
@@ -67,8 +78,7 @@ void ScreenEffects::UpdateSecondBreath(const Character* character, int now) {
 
 void ScreenEffects::OnDisable() {
     Engine::Display::Current().effects = {};
-    if (std::exchange(_isMuffled, false))
-        Muffle(_muteCurve.Evaluate(1), _frequencyCurve.Evaluate(1));
+    SetDeafened(false);
 }
 
 } // namespace Game

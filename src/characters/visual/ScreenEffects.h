@@ -4,6 +4,10 @@
 #include "engine/math/Color.h"
 #include "engine/scene/Component.h"
 
+namespace Utils {
+class AudioClipPlayer;
+}
+
 namespace Game {
 
 class Character;
@@ -20,17 +24,20 @@ public:
     void OnDisable() override;
 
 private:
-    // Blinded: the picture swims, and sounds are muffled.
+    // Blinded: the picture swims, the ears ring, and other sounds are muffled.
     void UpdateBlindness(const Character* character, int now);
     // Held by his second breath: the edges glow.
     void UpdateSecondBreath(const Character* character, int now);
     // Dancing for an event: lights that grow stronger until the dance counts.
     void UpdateSoundLights(const Character* character) const;
     static void Muffle(float volume, float frequency);
+    void SetDeafened(bool value);
 
     Engine::AnimationCurve _effectCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);   // by what is left of it
     Engine::AnimationCurve _muteCurve, _frequencyCurve;                                 // by what has passed
     Engine::AnimationCurve _powerCurve = Engine::AnimationCurve::Linear(0, 0.3f, 1, 1); // by how much was danced
+    Utils::AudioClipPlayer* _sound = nullptr;                                           // the ringing
+    float _soundFadeOutDelay = 0.5f;                                                    // seconds
     int _minimumDurationMS = 3000;
     int _transitionDurationMS = 350;
     Engine::Color _secondBreathColor = Engine::Color::White();
@@ -39,7 +46,7 @@ private:
     bool _isSecondBreathActive = false;
     float _secondBreathFrom = 0;
     int _secondBreathChange = 0;
-    bool _isMuffled = false;
+    bool _isDeafened = false;
 };
 
 } // namespace Game

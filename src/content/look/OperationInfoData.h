@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "core/text/Language.h"
 
 #include <string>
 #include <vector>
@@ -16,6 +17,7 @@ struct OperationInfoData {
     REFLECTED_RECORD(OperationInfoData)
 
     std::string GetHintsLocalizedText() const;
+    std::string GetHintsLocalizedText(Meta::Language language) const;
 
     Engine::Sprite* modeImage = nullptr;
     std::string modeName;

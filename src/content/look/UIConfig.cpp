@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/Price.h"
 #include "content/PurchaseProductId.h"
+#include "content/look/CurrencyVisualsData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/LookAssets.h"
 #include "content/look/UIConfigSets.h"
@@ -11,6 +12,9 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/math/Mathf.h"
 #include "engine/ui/UIText.h"
+#include "progression/EventData.h"
+#include "shop/EventShopData.h"
+#include "shop/VipShopData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -96,6 +100,12 @@ Color FromHsv(float hue, float saturation, float value) {
     return {channel(5), channel(3), channel(1), 1};
 }
 
+// Null while no event's shop has a currency of its own.
+const CurrencyVisualsData* LookOfEventShop() {
+    const EventShopData& shop = EventShopData::CurrentInstance();
+    return shop.IsValid() ? shop.CustomCurrencyVisuals() : nullptr;
+}
+
 std::string Amount(std::string_view format, std::int64_t value, std::string_view sign, std::string_view colorHex) {
     return Format(format, UIConfig::FormatValueWithCurrencyDelimiter(value), sign, colorHex);
 }
@@ -129,6 +139,39 @@ std::string UIConfig::GetCachedHexValue(const Color& color) const {
     const auto found = std::ranges::find(_hexColorsCache, color, &std::pair<Color, std::string>::first);
     return found != _hexColorsCache.end() ? found->second
                                           : _hexColorsCache.emplace_back(color, GetHexColor(color)).second;
+}
+
+Color UIConfig::EventColor() const {
+    const EventData& event = *EventData::CurrentInstance();
+    return event.IsValid() ? event.GeneralColor() : _eventColor;
+}
+
+Color UIConfig::EventCurrencyColor() const {
+    const CurrencyVisualsData* look = LookOfEventShop();
+    return look ? look->CurrencyColor() : _eventCurrencyColor;
+}
+
+Color UIConfig::EventCurrencyNumbersColor() const {
+    const CurrencyVisualsData* look = LookOfEventShop();
+    return look ? look->CurrencyNumbersColor() : _eventCurrencyColor;
+}
+
+std::string UIConfig::EventCurrencySign() const {
+    const EventData& event = *EventData::CurrentInstance();
+    if (!event.IsValid())
+        return _eventCurrencySign;
+    const CurrencyVisualsData* look = event.CustomCurrencyVisuals();
+    return look ? look->CurrencySign() : std::string();
+}
+
+Engine::Sprite* UIConfig::EventCurrencyRewardSprite() const {
+    const CurrencyVisualsData* look = LookOfEventShop();
+    return look ? look->CustomCurrencyRewardSprite() : _eventCurrencyRewardSprite;
+}
+
+std::string UIConfig::VipShopCurrencySign() const {
+    const VipShopData& shop = VipShopData::CurrentInstance();
+    return shop.IsValid() && shop.VisualData() ? shop.VisualData()->currencySign : _vipCurrencySign;
 }
 
 Color UIConfig::GetColorBystring(std::string_view text) const {

@@ -114,15 +114,16 @@ public:
     const std::string& Property() const { return GetHexValueForPredefinedColor(color, hex); }
     UI_COLORS(DECLARE)
 #undef DECLARE
-    const Engine::Color& EventColor() const { return _eventColor; }
-    const std::string& EventColorHex() const { return GetHexValueForPredefinedColor(_eventColor, _eventColorHex); }
-    const Engine::Color& EventCurrencyColor() const { return _eventCurrencyColor; }
-    const Engine::Color& EventCurrencyNumbersColor() const { return _eventCurrencyColor; }
+    // As the event, its shop and the VIP shop that are on have it; without them as configured here.
+    Engine::Color EventColor() const;
+    Engine::Color EventCurrencyColor() const;
+    Engine::Color EventCurrencyNumbersColor() const;
+    std::string EventColorHex() const { return GetCachedHexValue(EventColor()); }
     std::string EventCurrencyColorHex() const { return GetCachedHexValue(EventCurrencyColor()); }
     std::string EventCurrencyNumbersColorHex() const { return GetCachedHexValue(EventCurrencyNumbersColor()); }
-    const std::string& EventCurrencySign() const { return _eventCurrencySign; }
-    Engine::Sprite* EventCurrencyRewardSprite() const { return _eventCurrencyRewardSprite; }
-    const std::string& VipShopCurrencySign() const { return _vipCurrencySign; }
+    std::string EventCurrencySign() const;
+    Engine::Sprite* EventCurrencyRewardSprite() const;
+    std::string VipShopCurrencySign() const;
     const Engine::Color& InfoDialogHeaderDefaultColor() const { return _infoDialogHeaderDefaultColor; }
     const Engine::Color& InfoDialogSubheaderDefaultColor() const { return _infoDialogSubheaderDefaultColor; }
 
@@ -271,7 +272,6 @@ private:
 #define DECLARE(color, hex, Property) mutable std::string hex;
     UI_COLORS(DECLARE)
 #undef DECLARE
-    mutable std::string _eventColorHex;
     mutable std::vector<std::pair<Engine::Color, std::string>> _hexColorsCache;
 };
 

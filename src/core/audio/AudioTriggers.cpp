@@ -8,8 +8,8 @@
 
 namespace Utils {
 
-REFLECT(AudioButton, Engine::Component, FIELD(_player, Engine::MayBeMissing))
-REFLECT(AudioToggle, Engine::Component)
+REFLECT(AudioButton, Engine::Component, FIELD(_player, Engine::MayBeMissing), FIELD(_hoverPlayer, Engine::MayBeMissing))
+REFLECT(AudioToggle, Engine::Component, FIELD(_player, Engine::MayBeMissing), FIELD(_offPlayer, Engine::MayBeMissing))
 REFLECT(AudioPlayOnStart, Engine::Component, FIELD(_delay))
 REFLECT(AudioStopOnDestroy, Engine::Component, FIELD(_delay))
 REFLECT(AudioPlayOnCollision, Engine::Component, FIELD(_interval))
@@ -29,6 +29,12 @@ void AudioButton::Init() {
 void AudioButton::PlayClick() {
     if (_player)
         _player->Play();
+}
+
+void AudioButton::OnPointerEnter(Engine::PointerEventData& pointer) {
+    const bool isMouse = pointer.pointerId < 0;
+    if (_hoverPlayer && isMouse && !pointer.pointerPress && _button && _button->IsInteractable())
+        _hoverPlayer->Play();
 }
 
 void AudioButton::SetActive(bool enabled) {
@@ -59,6 +65,8 @@ void AudioButton::AddListener(Engine::Action<> action) {
 }
 
 void AudioToggle::Awake() {
+    if (!_player)
+        _player = GetSceneObject().GetComponent<AudioClipPlayer>();
     if (auto* toggle = GetSceneObject().GetComponent<Engine::Toggle>()) {
         _wasOn = toggle->IsOn();
         toggle->onValueChanged.Add(this, &AudioToggle::OnValueChanged);
@@ -69,9 +77,8 @@ void AudioToggle::Awake() {
 }
 
 void AudioToggle::OnValueChanged(bool isOn) {
-    if (isOn && !_wasOn)
-        if (auto* player = GetSceneObject().GetComponent<AudioClipPlayer>())
-            player->Play();
+    if (AudioClipPlayer* player = (isOn ? _player : _offPlayer).Get(); player && isOn != _wasOn)
+        player->Play();
     _wasOn = isOn;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/Gradient.h"
+#include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
 #include <vector>
@@ -14,8 +15,12 @@ class LineRenderer : public Component {
     REFLECTED(LineRenderer)
 
 public:
+    // Where it leads through.
+    std::vector<Vector3> Positions() const;
+
     std::vector<Transform*> points;
-    Gradient color; // from the first to the last
+    std::vector<Vector3> positions; // in the world, instead of the points while there are any
+    Gradient color;                 // from the first to the last
     float opacity = 1;
 };
 

@@ -208,13 +208,13 @@ std::vector<T*> Camera::Find() const {
 void Camera::Draw(Picture& picture, float aspect) const {
     const Transform& eye = GetTransform();
     const Matrix4 lens =
-        orthographic
-            ? Matrix4::Orthographic(2 * orthographicSize / rect.height, aspect, nearPlane, farPlane)
-            : Matrix4::Perspective(2 * std::atan(HalfHeight()) / Mathf::DegToRad, aspect, nearPlane, farPlane);
+        orthographic ? Matrix4::Orthographic(2 * orthographicSize / rect.height, aspect, nearPlane, farPlane)
+                     : Matrix4::Perspective(2 * std::atan(HalfHeight()) / Mathf::DegToRad, aspect, nearPlane, farPlane);
     picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
     AddLights(picture, aspect);
+    Physics::Show();
     Animator::PoseAll(below);
     for (const Renderer* renderer : Find<Renderer>())
         if (renderer->IsEnabled())
@@ -247,12 +247,14 @@ void Camera::Draw(Picture& picture, float aspect) const {
             else
                 AddCloud(picture, particle, system->look, eye.Rotation());
         });
-    for (const LineRenderer* line : Find<LineRenderer>())
-        for (std::size_t i = 1; i < line->points.size(); ++i) {
-            Color color = line->color.Evaluate(static_cast<float>(i) / static_cast<float>(line->points.size()));
+    for (const LineRenderer* line : Find<LineRenderer>()) {
+        const std::vector<Vector3> places = line->Positions();
+        for (std::size_t i = 1; i < places.size(); ++i) {
+            Color color = line->color.Evaluate(static_cast<float>(i) / static_cast<float>(places.size()));
             color.a *= line->opacity;
-            picture.lines.push_back({line->points[i - 1]->Position(), line->points[i]->Position(), color});
+            picture.lines.push_back({places[i - 1], places[i], color});
         }
+    }
     for (const TrailRenderer* trail : Find<TrailRenderer>())
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});
@@ -270,7 +272,9 @@ void Camera::AddBars(Picture& picture, float aspect) const {
         const auto first = static_cast<std::uint32_t>(picture.vertices.size());
         for (const Vector2& corner : {bar.Min(), Vector2{bar.Max().x, bar.y}, bar.Max(), Vector2{bar.x, bar.Max().y}})
             picture.vertices.push_back(
-                {eye.TransformPoint({(2 * corner.x - 1) * up * aspect, (2 * corner.y - 1) * up, ahead}), Color::Black(), {}});
+                {eye.TransformPoint({(2 * corner.x - 1) * up * aspect, (2 * corner.y - 1) * up, ahead}),
+                 Color::Black(),
+                 {}});
         for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
             picture.indexes.push_back(first + corner);
     };

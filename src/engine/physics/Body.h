@@ -67,6 +67,9 @@ public:
     // A body that has come to rest is left alone until something moves it, its surroundings change or its fields are
     // written.
     bool IsSleeping() const { return _isSleeping; }
+    // Whether it waits (PhysicsSpace::Postpone). CatchUp brings it to where it would be by now.
+    bool IsPostponed() const { return _isPostponed; }
+    void CatchUp();
 
     float mass = 1;
     // The share of the velocity that is lost in a second, taken off in each step.
@@ -89,7 +92,8 @@ private:
     friend class ContactSolver;
     friend class PhysicsSpace;
 
-    bool IsHeld() const { return isKinematic || _isSleeping || frozen == FreezeAll; }
+    bool IsHeld() const { return isKinematic || IsIdle() || frozen == FreezeAll; }
+    bool IsIdle() const { return _isSleeping || _isPostponed; }
     void Wake();
     // Wakes when its owner has changed it.
     bool SleepsOn();
@@ -121,6 +125,7 @@ private:
     float _restTime = 0; // seconds since it last moved
     bool _isSleeping = false;
     int _switchesAtRest = 0;
+    bool _isPostponed = false;
 
     PhysicsSpace* _space = nullptr;
     std::vector<std::uint32_t> _colliders;

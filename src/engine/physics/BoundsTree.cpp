@@ -30,17 +30,6 @@ BoundsTree::Ray::Ray(const Vector3& origin, const Vector3& direction, const Vect
     : origin(origin), inverse(SafeInverse(direction.x), SafeInverse(direction.y), SafeInverse(direction.z)),
       halfSize(halfSize) {}
 
-float BoundsTree::Ray::Enter(const Bounds& bounds, float maxDistance) const {
-    const Vector3 toMin = bounds.min - halfSize - origin;
-    const Vector3 toMax = bounds.max + halfSize - origin;
-    const float x1 = toMin.x * inverse.x, x2 = toMax.x * inverse.x;
-    const float y1 = toMin.y * inverse.y, y2 = toMax.y * inverse.y;
-    const float z1 = toMin.z * inverse.z, z2 = toMax.z * inverse.z;
-    const float enter = std::max({0.0f, std::min(x1, x2), std::min(y1, y2), std::min(z1, z2)});
-    const float leave = std::min({maxDistance, std::max(x1, x2), std::max(y1, y2), std::max(z1, z2)});
-    return enter <= leave ? enter : Missed;
-}
-
 int BoundsTree::Insert(const Bounds& bounds, uint32_t item) {
     const int leaf = Allocate();
     _nodes[leaf].bounds = bounds;

@@ -2,6 +2,7 @@
 
 #include "engine/math/Vector.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <vector>
@@ -87,6 +88,20 @@ private:
     int _root = None;
     int _free = None;
 };
+
+// Casts spend most of their time here.
+inline float BoundsTree::Ray::Enter(const Bounds& bounds, float maxDistance) const {
+    float enter = 0, leave = maxDistance;
+    const auto clip = [&](float min, float max, float half, float from, float by) {
+        const float first = (min - half - from) * by, second = (max + half - from) * by;
+        enter = std::max(enter, std::min(first, second));
+        leave = std::min(leave, std::max(first, second));
+    };
+    clip(bounds.min.x, bounds.max.x, halfSize.x, origin.x, inverse.x);
+    clip(bounds.min.y, bounds.max.y, halfSize.y, origin.y, inverse.y);
+    clip(bounds.min.z, bounds.max.z, halfSize.z, origin.z, inverse.z);
+    return enter <= leave ? enter : Missed;
+}
 
 template <typename Visit>
 void BoundsTree::Query(const Bounds& bounds, Visit&& visit) const {

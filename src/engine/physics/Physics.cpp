@@ -4,13 +4,20 @@
 #include "engine/physics/PhysicsWorld.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Engine {
 
 namespace {
 
 ColliderFilter ToFilter(const PhysicsFilter& filter) {
-    return {.layers = filter.layers, .triggers = filter.triggers == TriggerQuery::Include};
+    return {.layers = filter.layers, .triggers = filter.triggers == TriggerQuery::Include,
+            .postponed = filter.postponed};
+}
+
+// The layers on which nobody may wait any longer.
+std::uint32_t Asked(const PhysicsFilter& filter) {
+    return filter.postponed ? filter.layers : 0;
 }
 
 RaycastHit ToHit(const PhysicsWorld& world, const ColliderHit& hit) {
@@ -24,7 +31,7 @@ std::optional<RaycastHit> Cast(const CollisionShape& shape, const Pose& from, co
     if (way == Vector3() || maxDistance < 0)
         return std::nullopt;
     PhysicsWorld& world = PhysicsWorld::Current();
-    const auto hit = world.Space().Cast(shape, from, way, maxDistance, ToFilter(filter));
+    const auto hit = world.Space(Asked(filter)).Cast(shape, from, way, maxDistance, ToFilter(filter));
     return hit ? std::optional(ToHit(world, *hit)) : std::nullopt;
 }
 
@@ -34,7 +41,7 @@ std::size_t CastAll(const CollisionShape& shape, const Pose& from, const Vector3
     if (way == Vector3() || maxDistance < 0)
         return 0;
     PhysicsWorld& world = PhysicsWorld::Current();
-    world.Space().CastAll(shape, from, way, maxDistance, ToFilter(filter), world.hits);
+    world.Space(Asked(filter)).CastAll(shape, from, way, maxDistance, ToFilter(filter), world.hits);
     const std::size_t count = std::min(hits.size(), world.hits.size());
     for (std::size_t i = 0; i < count; ++i)
         hits[i] = ToHit(world, world.hits[i]);
@@ -44,7 +51,8 @@ std::size_t CastAll(const CollisionShape& shape, const Pose& from, const Vector3
 std::size_t Overlap(const CollisionShape& shape, const Pose& at, const PhysicsFilter& filter,
                     std::span<Collider*> colliders) {
     PhysicsWorld& world = PhysicsWorld::Current();
-    world.Space().Overlap(shape, at, ToFilter(filter), world.found);
+    const Bounds where = shape.BoundsAt(Frame(at));
+    world.Space(Asked(filter), &where).Overlap(shape, at, ToFilter(filter), world.found);
     const std::size_t count = std::min(colliders.size(), world.found.size());
     for (std::size_t i = 0; i < count; ++i)
         colliders[i] = &world.Get(world.found[i]);
@@ -115,7 +123,7 @@ std::size_t Physics::OverlapCapsule(const Vector3& end, const Vector3& otherEnd,
 }
 
 bool Physics::CheckSphere(const Vector3& center, float radius, const PhysicsFilter& filter) {
-    return PhysicsWorld::Current().Space().IsAnyOverlapping(CollisionShape::Sphere(radius), {center, {}},
+    return PhysicsWorld::Current().Space(Asked(filter)).IsAnyOverlapping(CollisionShape::Sphere(radius), {center, {}},
                                                             ToFilter(filter));
 }
 
@@ -137,6 +145,24 @@ void Physics::SetLayersCollide(int a, int b, bool collide) {
 
 void Physics::IgnoreCollision(const Collider& a, const Collider& b) {
     PhysicsWorld::Current().IgnoreEachOther(a, b);
+}
+
+bool Physics::Postpone(std::span<Body* const> bodies) {
+    return PhysicsWorld::Current().Postpone(bodies);
+}
+
+void Physics::Later(const Vector3& center, float radius, std::uint32_t layers, Function<void(Collider&)> call) {
+    PhysicsWorld& world = PhysicsWorld::Current();
+    world.Space().Later(CollisionShape::Sphere(radius), {center, {}}, layers,
+                        [&world, call = std::move(call)](ColliderId id) { call(world.Get(id)); });
+}
+
+void Physics::Forgo(const Body& body) {
+    PhysicsWorld::Current().Space().Forgo(body);
+}
+
+void Physics::Show() {
+    PhysicsWorld::Current().Show();
 }
 
 bool Physics::AutoSimulation() {

@@ -22,7 +22,8 @@ struct Sweep {
 } // namespace
 
 bool PhysicsSpace::Passes(const Collider& collider, const ColliderFilter& filter) const {
-    return (filter.layers >> collider.state.layer & 1) != 0 && (filter.triggers || !collider.state.isTrigger);
+    return (filter.layers >> collider.state.layer & 1) != 0 && (filter.triggers || !collider.state.isTrigger) &&
+           (filter.postponed || !collider.state.body || !collider.state.body->_isPostponed);
 }
 
 std::optional<ColliderHit> PhysicsSpace::Cast(const CollisionShape& shape, const Pose& from, const Vector3& direction,

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cassert>
+#include <iterator>
+#include <limits>
 
 namespace Engine {
 
@@ -19,6 +21,9 @@ PhysicsSpace::PhysicsSpace() {
 PhysicsSpace::~PhysicsSpace() {
     for (Pair& pair : _pairs)
         _solver.Forget(pair.contacts);
+    for (Postponed& postponed : _postponed)
+        for (Pair& pair : postponed.pairs)
+            _solver.Forget(pair.contacts);
     for (Body* body : _bodies)
         body->_space = nullptr;
 }
@@ -33,6 +38,7 @@ void PhysicsSpace::Add(Body& body) {
 }
 
 void PhysicsSpace::Remove(Body& body) {
+    body.CatchUp();
     while (!body._colliders.empty()) {
         const ColliderId id = body._colliders.back();
         ColliderState state = _colliders[id].state;
@@ -58,6 +64,9 @@ void PhysicsSpace::Add(BodyJoint& joint) {
 }
 
 void PhysicsSpace::Remove(BodyJoint& joint) {
+    for (std::size_t i = _postponed.size(); i-- > 0;)
+        if (std::ranges::find(_postponed[i].joints, &joint) != _postponed[i].joints.end())
+            CatchUpAt(i);
     std::erase(_joints, &joint);
     _solver.Forget(joint);
 }
@@ -107,6 +116,11 @@ void PhysicsSpace::DestroyCollider(ColliderId id) {
 
 void PhysicsSpace::Place(ColliderId id, const ColliderState& state) {
     Collider& collider = _colliders[id];
+    if (!_postponed.empty()) {
+        Collider changed = collider;
+        changed.state = state;
+        CatchUpBeforeChange(changed);
+    }
     Body* const before = collider.leaf == BoundsTree::None ? nullptr : collider.state.body;
     Disturb(id);
     collider.state = state;
@@ -155,6 +169,7 @@ void PhysicsSpace::RefreshColliders(Body& body) {
 }
 
 void PhysicsSpace::SetLayersCollide(int a, int b, bool collide) {
+    CatchUp();
     const auto set = [&](int layer, int other) {
         const std::uint32_t bit = 1u << other;
         _collidingLayers[layer] = collide ? _collidingLayers[layer] | bit : _collidingLayers[layer] & ~bit;
@@ -169,8 +184,10 @@ void PhysicsSpace::Disturb(ColliderId id) {
     const Collider& collider = _colliders[id];
     if (collider.leaf == BoundsTree::None)
         return;
-    _tree.Query(collider.bounds.Grown(NearDistance), [this](ColliderId other) {
-        if (Body* body = _colliders[other].state.body)
+    CatchUpBeforeChange(collider);
+    _tree.Query(collider.bounds.Grown(NearDistance), [&](ColliderId otherId) {
+        const Collider& other = _colliders[otherId];
+        if (Body* body = other.state.body; body && (body == collider.state.body || MayTouch(collider, other)))
             body->Wake();
     });
     for (Pair& pair : _pairs)
@@ -186,7 +203,7 @@ void PhysicsSpace::WakeAll() {
 bool PhysicsSpace::IsStill(const Pair& pair) const {
     const Body* const a = _colliders[pair.first].state.body;
     const Body* const b = _colliders[pair.second].state.body;
-    return (a || b) && (!a || a->_isSleeping) && (!b || b->_isSleeping);
+    return (a || b) && (!a || a->IsIdle()) && (!b || b->IsIdle());
 }
 
 void PhysicsSpace::WakeWhatIsHit(const Pair& pair) {
@@ -201,10 +218,19 @@ void PhysicsSpace::WakeWhatIsHit(const Pair& pair) {
 }
 
 void PhysicsSpace::Step(float seconds) {
+    if (seconds != _lastSeconds || gravity != _lastGravity)
+        CatchUp();
     if (std::exchange(_lastGravity, gravity) != gravity)
         WakeAll();
+    _lastSeconds = seconds;
+    for (Postponed& postponed : _postponed)
+        ++postponed.missedSteps;
+    Simulate(seconds);
+}
+
+void PhysicsSpace::Simulate(float seconds) {
     for (Body* body : _bodies) {
-        if (body->SleepsOn())
+        if (body->_isPostponed || body->SleepsOn())
             continue;
         if (body->isKinematic)
             body->FollowTarget(seconds);
@@ -227,6 +253,8 @@ void PhysicsSpace::Step(float seconds) {
     std::erase_if(_pairs, [](const Pair& pair) { return pair.isGone; });
 
     for (Body* body : _bodies) {
+        if (body->_isPostponed)
+            continue;
         body->Rest(seconds);
         const float free =
             body->detectionMode == CollisionDetectionMode::Continuous ? FreeTime(*body, seconds) : seconds;
@@ -237,16 +265,152 @@ void PhysicsSpace::Step(float seconds) {
     }
 }
 
+bool PhysicsSpace::Postpone(std::span<Body* const> bodies) {
+    Postponed postponed;
+    for (const Body* body : bodies) {
+        if (body->_space != this || body->_isPostponed)
+            return false;
+        postponed.speed = std::max(postponed.speed, body->velocity.Magnitude());
+        for (const ColliderId id : body->_colliders) {
+            const Collider& collider = _colliders[id];
+            postponed.bounds = postponed.layers == 0 ? collider.bounds : postponed.bounds.Merged(collider.bounds);
+            postponed.layers |= 1u << collider.state.layer;
+        }
+    }
+    const auto isOne = [&](const Body* body) {
+        return std::ranges::find(bodies, body) != bodies.end();
+    };
+    postponed.bodies.assign(bodies.begin(), bodies.end());
+    for (const Collider& collider : _colliders)
+        if (collider.leaf != BoundsTree::None && (collider.state.body || collider.state.isTrigger) &&
+            !isOne(collider.state.body) && MayMeet(collider, postponed))
+            return false;
+    for (BodyJoint* joint : _joints) {
+        if (isOne(joint->body) != isOne(joint->other))
+            return false;
+        if (isOne(joint->body))
+            postponed.joints.push_back(joint);
+    }
+    const auto concernsThem = [&](const Pair& pair) {
+        return isOne(_colliders[pair.first].state.body) || isOne(_colliders[pair.second].state.body);
+    };
+    std::ranges::copy_if(_pairs, std::back_inserter(postponed.pairs), concernsThem);
+    std::erase_if(_pairs, concernsThem);
+    for (Body* body : bodies)
+        body->_isPostponed = true;
+    _postponed.push_back(std::move(postponed));
+    return true;
+}
+
+bool PhysicsSpace::MayMeet(const Collider& collider, const Postponed& postponed) const {
+    return std::ranges::any_of(postponed.bodies, [&](const Body* body) {
+        return std::ranges::any_of(body->_colliders,
+                                   [&](ColliderId id) { return DoLayersMeet(collider, _colliders[id]); });
+    });
+}
+
+void PhysicsSpace::CatchUp(std::uint32_t layers, const Bounds* where) {
+    for (std::size_t i = _postponed.size(); i-- > 0;)
+        if ((_postponed[i].layers & layers) != 0 && (!where || MayHaveComeTo(*where, _postponed[i])))
+            CatchUpAt(i);
+}
+
+// Nobody knows how deep they fell, but sideways they can't have come farther than their speed brings them.
+bool PhysicsSpace::MayHaveComeTo(const Bounds& where, const Postponed& postponed) const {
+    constexpr float gained = 3; // metres per second, by tumbling
+    if (!postponed.calls.empty())
+        return true;
+    const float reach = 1 + (postponed.speed + gained) * _lastSeconds * static_cast<float>(postponed.missedSteps);
+    Bounds bounds = postponed.bounds.Grown(reach);
+    bounds.min.y = -std::numeric_limits<float>::infinity();
+    return bounds.Overlaps(where);
+}
+
+void PhysicsSpace::CatchUp(const Body& body) {
+    for (std::size_t i = _postponed.size(); i-- > 0;)
+        if (std::ranges::find(_postponed[i].bodies, &body) != _postponed[i].bodies.end())
+            CatchUpAt(i);
+}
+
+void PhysicsSpace::Forgo(const Body& body) {
+    for (Postponed& postponed : _postponed) {
+        if (std::ranges::find(postponed.bodies, &body) == postponed.bodies.end())
+            continue;
+        postponed.missedSteps = 0;
+        postponed.calls.clear();
+        for (Body* one : postponed.bodies)
+            one->ClearPushes();
+    }
+    CatchUp(body);
+}
+
+void PhysicsSpace::Later(const CollisionShape& shape, const Pose& at, std::uint32_t layers,
+                         const Function<void(ColliderId)>& call) {
+    const Frame frame(at);
+    for (Postponed& postponed : _postponed)
+        if ((postponed.layers & layers) != 0 && MayHaveComeTo(shape.BoundsAt(frame), postponed))
+            postponed.calls.push_back({postponed.missedSteps, shape, frame, call});
+}
+
+void PhysicsSpace::Make(const LaterCall& call) const {
+    for (const Body* body : _bodies) {
+        const auto reached = std::ranges::find_if(body->_colliders, [&](ColliderId id) {
+            return Engine::Overlap(call.shape, call.at, _colliders[id].state.shape, _colliders[id].frame);
+        });
+        if (reached != body->_colliders.end())
+            call.call(*reached);
+    }
+}
+
+void PhysicsSpace::CatchUpBeforeChange(const Collider& collider) {
+    for (std::size_t i = _postponed.size(); i-- > 0;)
+        if ((collider.state.body && collider.state.body->_isPostponed) || MayMeet(collider, _postponed[i]))
+            CatchUpAt(i);
+}
+
+// They are simulated alone: there was nothing else that they could have met.
+void PhysicsSpace::CatchUpAt(std::size_t index) {
+    Postponed postponed = std::move(_postponed[index]);
+    _postponed.erase(_postponed.begin() + static_cast<std::ptrdiff_t>(index));
+    for (Body* body : postponed.bodies)
+        body->_isPostponed = false;
+    std::vector<ColliderMeeting> meetings;
+    std::vector<ContactPoint> points;
+    const auto exchange = [&] {
+        _bodies.swap(postponed.bodies);
+        _joints.swap(postponed.joints);
+        _pairs.swap(postponed.pairs);
+        _meetings.swap(meetings);
+        _points.swap(points);
+    };
+    exchange();
+    auto call = postponed.calls.begin();
+    for (int step = 0; step <= postponed.missedSteps; ++step) {
+        for (; call != postponed.calls.end() && call->step == step; ++call)
+            Make(*call);
+        if (step < postponed.missedSteps)
+            Simulate(_lastSeconds);
+    }
+    exchange();
+    _pairs.insert(_pairs.end(), postponed.pairs.begin(), postponed.pairs.end());
+    std::ranges::sort(_pairs, {}, &Pair::key);
+    if (onCaughtUp)
+        onCaughtUp(postponed.bodies);
+}
+
+bool PhysicsSpace::DoLayersMeet(const Collider& a, const Collider& b) const {
+    return DoLayersCollide(a.state.layer, b.state.layer) && (a.state.excludedLayers >> b.state.layer & 1) == 0 &&
+           (b.state.excludedLayers >> a.state.layer & 1) == 0;
+}
+
 bool PhysicsSpace::MayTouch(const Collider& a, const Collider& b) const {
     const Body* const bodyA = a.state.body;
     const Body* const bodyB = b.state.body;
-    if (bodyA == bodyB || !DoLayersCollide(a.state.layer, b.state.layer))
+    if (bodyA == bodyB || !DoLayersMeet(a, b))
         return false;
     if (a.ignoresOthers && b.ignoresOthers && _ignored.contains(KeyOf(a, b)))
         return false;
     if ((bodyA && !bodyA->detectCollisions) || (bodyB && !bodyB->detectCollisions))
-        return false;
-    if ((a.state.excludedLayers >> b.state.layer & 1) || (b.state.excludedLayers >> a.state.layer & 1))
         return false;
     if (a.state.isTrigger || b.state.isTrigger)
         return true;
@@ -260,6 +424,7 @@ std::uint64_t PhysicsSpace::KeyOf(const Collider& a, const Collider& b) {
 }
 
 void PhysicsSpace::IgnoreEachOther(ColliderId a, ColliderId b) {
+    CatchUp();
     _colliders[a].ignoresOthers = _colliders[b].ignoresOthers = true;
     _ignored.insert(KeyOf(_colliders[a], _colliders[b]));
 }
@@ -284,7 +449,7 @@ void PhysicsSpace::AddNear(ColliderId id) {
 void PhysicsSpace::FindPairs() {
     _near.clear();
     for (const Body* body : _bodies)
-        if (!body->_isSleeping)
+        if (!body->IsIdle())
             for (const ColliderId id : body->_colliders)
                 AddNear(id);
     std::ranges::sort(_near, {}, &Pair::key);

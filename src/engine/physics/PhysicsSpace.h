@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BodyJoint.h"
 #include "engine/physics/CollisionShape.h"
@@ -33,6 +34,7 @@ struct ColliderState {
 struct ColliderFilter {
     std::uint32_t layers = ~0u;
     bool triggers = true;
+    bool postponed = true; // also those that wait
 };
 
 struct ColliderHit {
@@ -92,15 +94,29 @@ public:
 
     void Step(float seconds);
 
+    // Bodies that nobody looks at may wait. They take part in nothing, and before anything has to do with them they make
+    // up for the steps that they missed, with the same result. Refused when they could meet what moves or is a trigger.
+    bool Postpone(std::span<Body* const> bodies);
+    // Before a question about what is on these layers, anywhere or in a box.
+    void CatchUp(std::uint32_t layers = ~0u, const Bounds* where = nullptr);
+    void CatchUp(const Body& body);
+    // For those that vanish: the steps are missed for good.
+    void Forgo(const Body& body);
+    // For each body that waits, with a collider of it that overlaps the shape once it has come to this moment.
+    void Later(const CollisionShape& shape, const Pose& at, std::uint32_t layers,
+               const Function<void(ColliderId)>& call);
+    Function<void(std::span<Body* const>)> onCaughtUp;
+
     // Of the last step, in the order in which the colliders were created.
     std::span<const ColliderMeeting> Meetings() const { return _meetings; }
     // Where the two touch, as the first one sees it. Triggers have no such points.
     std::span<const ContactPoint> ContactsOf(const ColliderMeeting& meeting) const {
         return std::span(_points).subspan(meeting._firstPoint, meeting._pointCount);
     }
-    // Bodies that were moved since this was last asked for.
+    std::span<Body* const> Bodies() const { return _bodies; }
+    // Those of the bodies that were moved since this was last asked for.
     template <typename Call>
-    void TakeMovedBodies(Call&& call);
+    static void TakeMoved(std::span<Body* const> bodies, Call&& call);
 
     // The first collider that a shape meets on its way along a unit direction.
     std::optional<ColliderHit> Cast(const CollisionShape& shape, const Pose& from, const Vector3& direction,
@@ -138,6 +154,32 @@ private:
         bool isGone = false;
     };
 
+    struct LaterCall {
+        int step = 0;
+        CollisionShape shape;
+        Frame at;
+        Function<void(ColliderId)> call;
+    };
+
+    // Bodies that wait, and what concerns only them.
+    struct Postponed {
+        std::vector<Body*> bodies;
+        std::vector<BodyJoint*> joints;
+        std::vector<Pair> pairs;
+        std::vector<LaterCall> calls;
+        std::uint32_t layers = 0;
+        Bounds bounds;   // when they began to wait
+        float speed = 0; // of the fastest
+        int missedSteps = 0;
+    };
+
+    void Simulate(float seconds);
+    void CatchUpAt(std::size_t index);
+    void Make(const LaterCall& call) const;
+    bool MayHaveComeTo(const Bounds& where, const Postponed& postponed) const;
+    void CatchUpBeforeChange(const Collider& collider);
+    bool MayMeet(const Collider& collider, const Postponed& postponed) const;
+
     void Refresh(ColliderId id);
     void UpdateMass(Body& body);
     // To be called before and after a change of the collider.
@@ -151,6 +193,7 @@ private:
     bool Passes(const Collider& collider, const ColliderFilter& filter) const;
     void FindPairs();
     void AddNear(ColliderId id);
+    bool DoLayersMeet(const Collider& a, const Collider& b) const;
     bool MayTouch(const Collider& a, const Collider& b) const;
     static std::uint64_t KeyOf(const Collider& a, const Collider& b);
     void Collide(Pair& pair);
@@ -173,11 +216,13 @@ private:
     std::uint32_t _collidingLayers[LayerCount];
     std::unordered_set<std::uint64_t> _ignored; // by the keys of their pairs
     Vector3 _lastGravity = gravity;
+    float _lastSeconds = 0;
+    std::vector<Postponed> _postponed;
 };
 
 template <typename Call>
-void PhysicsSpace::TakeMovedBodies(Call&& call) {
-    for (Body* body : _bodies)
+void PhysicsSpace::TakeMoved(std::span<Body* const> bodies, Call&& call) {
+    for (Body* body : bodies)
         if (std::exchange(body->_hasMoved, false))
             call(*body);
 }

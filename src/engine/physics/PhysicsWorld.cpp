@@ -30,11 +30,18 @@ PhysicsWorld& PhysicsWorld::Current() {
 
 PhysicsWorld::PhysicsWorld() {
     World::Current().AddCall(Phase::Physics, {this, &PhysicsWorld::Step});
+    _space.onCaughtUp = {this, &PhysicsWorld::WriteTransforms};
 }
 
-PhysicsSpace& PhysicsWorld::Space() {
+PhysicsSpace& PhysicsWorld::Space(std::uint32_t layers, const Bounds* where) {
     ReadTransforms();
+    _space.CatchUp(layers, where);
     return _space;
+}
+
+void PhysicsWorld::Show() {
+    _isShown = true;
+    _space.CatchUp();
 }
 
 ColliderId PhysicsWorld::Create(Collider& collider) {
@@ -94,13 +101,16 @@ void PhysicsWorld::Refresh(Rigidbody& rigidbody) {
 }
 
 void PhysicsWorld::ReadTransforms() {
-    for (Rigidbody* rigidbody : _movedBodies) {
+    // What waits may catch up meanwhile and list others.
+    for (std::size_t i = 0; i < _movedBodies.size(); ++i) {
+        Rigidbody* rigidbody = _movedBodies[i];
         rigidbody->_isListed = false;
         const Transform& transform = rigidbody->GetTransform();
         rigidbody->Follow({transform.Position(), transform.Rotation()});
     }
     _movedBodies.clear();
-    for (Collider* collider : _changedColliders) {
+    for (std::size_t i = 0; i < _changedColliders.size(); ++i) {
+        Collider* collider = _changedColliders[i];
         collider->_isListed = false;
         collider->_rigidbody = collider->FindRigidbody();
         const ColliderState state = collider->MakeState(collider->_rigidbody.Get());
@@ -110,8 +120,8 @@ void PhysicsWorld::ReadTransforms() {
     _changedColliders.clear();
 }
 
-void PhysicsWorld::WriteTransforms() {
-    _space.TakeMovedBodies([this](Body& body) { WriteTransform(static_cast<Rigidbody&>(body)); });
+void PhysicsWorld::WriteTransforms(std::span<Body* const> bodies) {
+    PhysicsSpace::TakeMoved(bodies, [this](Body& body) { WriteTransform(static_cast<Rigidbody&>(body)); });
     for (std::size_t i = 0; i < _draggedBodies.size(); ++i)
         if (_draggedBodies[i]->_isDragged)
             WriteTransform(*_draggedBodies[i]);
@@ -130,7 +140,7 @@ void PhysicsWorld::Step() {
         return;
     ReadTransforms();
     _space.Step(Time::FixedDeltaTime());
-    WriteTransforms();
+    WriteTransforms(_space.Bodies());
     Report();
 }
 

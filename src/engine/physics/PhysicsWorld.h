@@ -18,8 +18,11 @@ public:
 
     PhysicsWorld();
 
-    // Everything as the scene has it now.
-    PhysicsSpace& Space();
+    // Everything as the scene has it now. What waits has caught up if it is on one of these layers and may be there.
+    PhysicsSpace& Space(std::uint32_t layers = 0, const Bounds* where = nullptr);
+    // For a picture: from now on nothing waits any more.
+    void Show();
+    bool Postpone(std::span<Body* const> bodies) { return !_isShown && Space().Postpone(bodies); }
 
     ColliderId Create(Collider& collider);
     void Destroy(Collider& collider);
@@ -48,7 +51,7 @@ public:
 private:
     void Step();
     void ReadTransforms();
-    void WriteTransforms();
+    void WriteTransforms(std::span<Body* const> bodies);
     void WriteTransform(Rigidbody& rigidbody);
     void Report();
     void ReportTrigger(Collider& collider, Collider& other, ColliderMeeting::Phase phase);
@@ -62,6 +65,7 @@ private:
     std::vector<Rigidbody*> _draggedBodies;
     std::vector<ContactPoint> _mirrored;
     const Rigidbody* _writing = nullptr; // whose transform is changing right now
+    bool _isShown = false;
 };
 
 } // namespace Engine

@@ -104,8 +104,6 @@ void SceneObject::RefreshActivity() {
     if (now == _isActiveInHierarchy)
         return;
     _isActiveInHierarchy = now;
-    if (now)
-        ++appearances;
     SceneCalls& calls = SceneCalls::Current();
     // The hooks may add components and children, and may switch the object again.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == now; ++i) {
@@ -116,6 +114,7 @@ void SceneObject::RefreshActivity() {
             continue;
         }
         if (!component._isAwake) {
+            ++appearances;
             component._isAwake = true;
             try {
                 component.Awake();

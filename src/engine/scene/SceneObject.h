@@ -39,8 +39,8 @@ public:
     // Original of copies that never wakes.
     bool IsTemplate() const { return _isTemplate; }
 
-    // Rises whenever an object of any world becomes active or an active one gets a component: until then a search for
-    // active components that found nothing finds nothing again.
+    // Rises whenever a component of any world wakes: until then a search for one that hasn't been awake finds nothing
+    // again.
     static std::uint64_t Appearances();
 
     // The component's wake-up runs inside the call when the object is active.

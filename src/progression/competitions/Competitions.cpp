@@ -80,7 +80,7 @@ CompetitionInfo* CompetitionInfo::Actualize(const Schedule::Entry* entry, std::i
         const bool isCompleted = Contains(_completedMilestoneIds, milestone.id);
         if (isCompleted && Contains(_claimedMilestoneIds, milestone.id))
             continue;
-        _currentMilestoneInfo = {&milestone, _points, isCompleted};
+        _currentMilestoneInfo = {milestone, _points, isCompleted};
         break;
     }
     return this;

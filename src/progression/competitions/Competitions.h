@@ -21,7 +21,7 @@ public:
     };
     // The one to show: the first that is not both reached and claimed.
     struct MilestoneInfo {
-        const AbstractCompetitionData::Milestone* milestone = nullptr;
+        AbstractCompetitionData::Milestone milestone; // as the record had it, which a patch may replace
         int progressPoints = 0;
         bool isReadyToClaim = false;
     };
@@ -81,6 +81,8 @@ public:
     }
 
     void OnStateChanged(const Meta::CompetitionState& state);
+    // Asks the server for all of them. The account comes with the answer.
+    void CheckCompetitionStatus();
     // In the order in which they ended.
     const std::vector<Meta::CompetitionFinished>& FinishedCompetitions() const { return _finishedCompetitions; }
     // After its reward was claimed.
@@ -92,7 +94,6 @@ public:
 
 private:
     void RegisterInSchedule();
-    void CheckCompetitionStatus();
     void OnCompetitionFinished(const Meta::CompetitionFinished& finished);
 
     std::map<int, std::unique_ptr<CompetitionInfo>> _competitions;

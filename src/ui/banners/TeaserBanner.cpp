@@ -16,6 +16,8 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/options/OptionsScreen.h"
+#include "ui/social/ProfileCollection.h"
 #include "ui/social/VostrelinIdDialog.h"
 
 #include <algorithm>
@@ -24,6 +26,12 @@ namespace Game::UI {
 
 REFLECT(TeaserBanner, AbstractBanner, FIELD(_caption), FIELD(_bottomCaption), FIELD(_view), FIELD(_descriptionLabel))
 REFLECT(VostrelinIdBannerView, AbstractBanner, FIELD(_rewardLabel), FIELD(_rewardFormatString))
+
+namespace {
+
+constexpr int seasonTab = 1; // of the profile, with the season's rewards
+
+} // namespace
 
 BannerPriority TeaserBanner::GetPriority() const {
     return TeasersConfig::Instance()->GetAvailableTeasers().empty() ? BannerPriority::Inactive
@@ -107,9 +115,17 @@ void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {
             Clan::Instance().IsEmpty() ? ui.ActivateEmptyClanScreen(0, -1) : ui.ActivateClanScreen(0, -1, false);
         });
     case VoiceChatSetup:
-        return go([&ui] { ui.ActivateOptionsScreen(0); });
+        return go([&ui] {
+            ui.ActivateOptionsScreen(0);
+            ui.GetScreenInstance<OptionsScreen>()->MainTab()->PointTo(
+                OptionsCategoryScrollItemView::Type::Audio,
+                OptionsToggleScrollItemView::Type::SoundAndMusicConfiguration);
+        });
     case Profile:
-        return ui.ActivateProfileScreen(0);
+        if (teaser.showCondition == TeasersConfig::ShowCondition::None)
+            return ui.ActivateProfileScreen(0);
+        ProfileCategoryScrollItemView::EnableGlowEffect();
+        return ui.ActivateProfileScreen(seasonTab);
     }
 }
 

@@ -19,6 +19,7 @@
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/battle/DrawnHeroView.h"
 #include "ui/battle/ZombieModeLoadoutPreset.h"
 #include "ui/framework/CountryCodes.h"
@@ -45,7 +46,7 @@ REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieM
 void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     const UIConfig& look = *UIConfig::Instance();
     _nameLabel->SetColor(player.PlayerId == Account::Instance().PlayerId() ? look.goldColor : look.whiteColor);
-    _nameLabel->SetText(player.Name);
+    _nameLabel->SetText(ClansConfig::FixString(player.Name));
     _avatarView->GetSceneObject().SetActive(player.AvatarId != 0);
     if (player.AvatarId != 0)
         _avatarView->SetData(player);

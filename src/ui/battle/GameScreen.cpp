@@ -4,6 +4,7 @@
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/input/MappedInputManager.h"
@@ -33,6 +34,7 @@
 #include "ui/menu/TutorialPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Game::UI {
@@ -121,7 +123,8 @@ void GameScreen::Enable(const EnableSate& state) {
     const LocalSettings& settings = LocalSettings::Instance();
     _movementStick->SetIsEnabled(!settings.IsSpectator);
     _movementStick->IsFixed = settings.FixedJoystick();
-    _cameraStick->SetIsEnabled(true);
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    _cameraStick->SetIsEnabled(!tutorial || tutorial->State() != TutorialState::Start); // it teaches to move first
     if (_spectatorController)
         _spectatorController->OnScreenEnable(nullptr);
     Character* target = PickTarget();
@@ -167,6 +170,11 @@ void GameScreen::Disable() {
     HideResultTable();
     if (Utils::AudioManager* audio = Utils::AudioManager::Instance())
         audio->Stop(_gameplayAudio, _gameplayAudioDisableDelay);
+}
+
+void GameScreen::OnHomeButtonClicked() {
+    if (std::ranges::none_of(_activeComponents, &Component::GoBack))
+        AbstractScreen::OnHomeButtonClicked();
 }
 
 void GameScreen::PrepareForBattle() {

@@ -71,6 +71,8 @@ public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void LateUpdateScreen() override;
+    // Leaves what is open above the battle, or else the match.
+    void OnHomeButtonClicked() override;
 
     // The battle manager prepares another battle.
     void PrepareForBattle();

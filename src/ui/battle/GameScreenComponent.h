@@ -51,6 +51,8 @@ public:
     virtual void OnGroupChanged(const Meta::GroupInfo* group) {}
     virtual void OnGameOver() {}
     virtual void OnScreenDisable() {}
+    // False when there is nothing here that the player could leave.
+    virtual bool GoBack() { return false; }
 
     // Around a message that comes and goes, with the component itself.
     Engine::Event<GameScreenComponent&> OnShowStarted, OnShowEnded;

@@ -13,13 +13,14 @@
 #include "ui/framework/UIManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
 REFLECT(GameHintView, Engine::Component, FIELD(_hintGroup), FIELD(_hintLabel))
-REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_hintView), FIELD(_heroView),
-        FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeValueLabel),
+REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_parallaxRoot), FIELD(_hintView),
+        FIELD(_heroView), FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeValueLabel),
         FIELD(_customMatchmakingStringLabel))
 
 const GameHintView::Hint* GameHintView::GetHint() const {
@@ -91,6 +92,7 @@ void MatchmakingScreen::ShowTimes() {
 void MatchmakingScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     ShowTimes();
+    SetRandomParalax();
     _hintView->Enable();
     ShowHero();
     const bool hasWord =
@@ -125,6 +127,25 @@ void MatchmakingScreen::Disable() {
     AbstractScreen::Disable();
     _hintView->Disable();
     _heroView->Release();
+    ClearCurrentParallax();
+}
+
+void MatchmakingScreen::SetRandomParalax() {
+    ClearCurrentParallax();
+    const auto& pictures = HintsConfig::Instance()->ConfigFor(_queueInfo.matchType).parallaxes;
+    if (pictures.empty())
+        return;
+    const int chosen = Engine::Random::Looks().Range(0, static_cast<int>(pictures.size()));
+    _currentParallax = &Engine::Instantiate(*pictures[static_cast<std::size_t>(chosen)], _parallaxRoot);
+    _currentParallax->Load();
+}
+
+void MatchmakingScreen::ClearCurrentParallax() {
+    if (!_currentParallax)
+        return;
+    _currentParallax->Unload();
+    Engine::Destroy(&_currentParallax->GetSceneObject());
+    _currentParallax = nullptr;
 }
 
 void MatchmakingScreen::OnBackButtonClicked() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/object/Ref.h"
 #include "meta/messages/MatchMessages.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/HintsConfig.h"
@@ -12,6 +13,7 @@ class UIText;
 
 namespace Game::UI {
 
+class AsynchronousImage;
 class CharactersRenderView;
 class CustomCanvasGroup;
 class LocalizationText;
@@ -64,6 +66,9 @@ private:
     static void UpdateTime(Engine::UIText& text, int seconds);
     void ShowTimes();
     void ShowHero();
+    // One of those for what the player waits for, behind everything.
+    void SetRandomParalax();
+    void ClearCurrentParallax();
 
     Engine::Button* _cancelButton = nullptr;
     GameHintView* _hintView = nullptr;
@@ -73,6 +78,9 @@ private:
     Engine::UIText* _estimatedTimeValueLabel = nullptr;
     Engine::UIText* _customMatchmakingStringLabel = nullptr;
 
+    Engine::Transform* _parallaxRoot = nullptr;
+
+    Engine::Ref<AsynchronousImage> _currentParallax;
     Meta::QueueInfo _queueInfo;
     float _timer = 0; // seconds in the queue
 };

@@ -58,7 +58,7 @@ REFLECT(RemoteBattery, GameScreenComponent, FIELD(_bodyImage), FIELD(_fillImage)
 REFLECT(PlayerVoice, GameScreenComponent, FIELD(_audioPlayer))
 REFLECT(AfkNotificationUI, GameScreenComponent, FIELD(_countdownTimerSize), FIELD(_countdownTimerColor),
         FIELD(_txtMessage), FIELD(_fader))
-REFLECT(CameraStickHints, GameScreenComponent, FIELD(_hintsFadeGroup), FIELD(_timeToShow))
+REFLECT(CameraStickHints, GameScreenComponent, FIELD(_hintsFadeGroup), FIELD(_tutorialFadeGroup), FIELD(_timeToShow))
 
 void LowHealthEffect::OnScreenEnable(Character*) {
     _customMeshUIElement->SetMaterial(
@@ -152,7 +152,12 @@ void AfkNotificationUI::Hide(bool immediately) const {
 
 void CameraStickHints::OnScreenEnable(Character*) {
     _hintsFadeGroup->SetActive(false, true, false);
+    _tutorialFadeGroup->SetActive(false, true, false);
     _isDriving = false;
+}
+
+void CameraStickHints::ShowForTutorial(bool isShown) const {
+    _tutorialFadeGroup->SetActive(isShown, false, true);
 }
 
 void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) {
@@ -171,6 +176,7 @@ void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) 
 
 void CameraStickHints::OnScreenDisable() {
     _hintsFadeGroup->SetActive(false, true, true);
+    _tutorialFadeGroup->SetActive(false, true, true);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -131,17 +131,20 @@ private:
     CustomCanvasGroup* _fader = nullptr;
 };
 
-// Tells who takes the wheel how to steer, for a moment.
+// Tells who takes the wheel how to steer, for a moment. In the tutorial it shows where a finger turns the player.
 class CameraStickHints : public GameScreenComponent {
     REFLECTED(CameraStickHints)
 
 public:
+    void ShowForTutorial(bool isShown) const;
+
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnScreenDisable() override;
 
 private:
     CustomCanvasGroup* _hintsFadeGroup = nullptr;
+    CustomCanvasGroup* _tutorialFadeGroup = nullptr;
     float _timeToShow = 5; // seconds
     bool _isDriving = false;
     double _endShowTime = 0;

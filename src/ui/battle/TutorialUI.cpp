@@ -11,9 +11,11 @@
 #include "engine/world/Time.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/SmallComponents.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/buttons/ButtonHint.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
 namespace Game::UI {
@@ -72,6 +74,8 @@ Engine::Routine TutorialButtonIndicator::Pulse() {
 }
 
 void TutorialUI_Standalone::Start() {
+    if (!MappedInputManager::Instance()->IsMouseConnected())
+        return GetSceneObject().SetActive(false); // fingers need no keys
     MappedInputManager::Instance()->currentControllerChange.Add({this, &TutorialUI_Standalone::OnControllerChange});
     OnControllerChange(MappedInputManager::Instance()->ControllerType, {});
 }
@@ -112,8 +116,8 @@ void TutorialUI_Standalone::ShowControllableAction(bool isEnabled) {
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(TutorialUI, GameScreenComponent, FIELD(_tipGroup), FIELD(_tipLabel), FIELD(_tipShowTime), FIELD(_tipHideTime),
-        FIELD(_tutorialStartedFadeGroup), FIELD(_actionButtons), FIELD(_indicators), FIELD(_buttonTapEffects),
-        FIELD(_uiStandalone))
+        FIELD(_tutorialStartedFadeGroup), FIELD(_actionButtons), FIELD(_cameraStickHints), FIELD(_indicators),
+        FIELD(_buttonTapEffects), FIELD(_uiStandalone))
 
 void TutorialUI::OnScreenEnable(Character*) {
     HideHands();
@@ -121,6 +125,7 @@ void TutorialUI::OnScreenEnable(Character*) {
     _tutorialStartedFadeGroup->SetActive(false, true, false);
     for (const auto hide : {&TutorialUI::MovementHelp, &TutorialUI::CarDriverHelp, &TutorialUI::ControllableActionHelp})
         (this->*hide)(false);
+    ButtonHintController::Instance().ChangeMode(ButtonHint::TipElementMode::Tutorial);
     if (TutorialLogic* tutorial = TutorialLogic::Current())
         tutorial->SetUI(this);
 }
@@ -131,6 +136,7 @@ void TutorialUI::OnScreenDisable() {
     HideHands();
     HideTipImmediately();
     _tutorialStartedFadeGroup->SetActive(false, true, false);
+    ButtonHintController::Instance().ChangeMode(ButtonHint::TipElementMode::Default);
     if (TutorialLogic* tutorial = TutorialLogic::Current())
         tutorial->SetUI(nullptr);
 }
@@ -150,6 +156,8 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
         ShowHand(HandPosition::ContextButton);
     else
         HideHands();
+    _cameraStickHints->ShowForTutorial(state == TutorialState::RunToObjectives &&
+                                       !MappedInputManager::Instance()->IsMouseConnected());
 }
 
 const ActionButton& TutorialUI::ButtonAt(HandPosition position) const {
@@ -188,7 +196,7 @@ void TutorialUI::Tap(HandPosition position) {
 
 void TutorialUI::EnableCameraStick() {
     if (ScreenJoystick* stick = Screen().CameraStick())
-        stick->GetSceneObject().SetActive(true);
+        stick->SetIsEnabled(true);
 }
 
 void TutorialUI::SetStartTextActive(bool isActive) {

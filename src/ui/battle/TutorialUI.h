@@ -72,6 +72,7 @@ private:
 namespace Game::UI::GameScreenComponents {
 
 class ActionButtonsComponent;
+class CameraStickHints;
 
 // The tutorial's tips, and what points at the button that the player has to press. A tip can stop the game while it is
 // read.
@@ -117,6 +118,7 @@ private:
     float _tipHideTime = 0.3f;
     FadeGroup* _tutorialStartedFadeGroup = nullptr;
     ActionButtonsComponent* _actionButtons = nullptr;
+    CameraStickHints* _cameraStickHints = nullptr;
     std::vector<TutorialButtonIndicator*> _indicators;   // by HandPosition
     std::vector<Engine::SceneObject*> _buttonTapEffects; // the same
     TutorialUI_Standalone* _uiStandalone = nullptr;

@@ -2,8 +2,12 @@
 
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "content/look/UIConfig.h"
+#include "content/look/UIConfigSets.h"
+#include "content/weapons/WeaponData.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -65,7 +69,29 @@ Engine::Routine WideHealthBar::UpdateSecondaryBar() {
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_ammoLabel))
+REFLECT(WeaponHUD::WeaponHUDElement, Engine::NoBase, FIELD(root), FIELD(unselectAlpha), FIELD(imageWhite),
+        FIELD(imageOutline))
+REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_ammoLabel),
+        FIELD(_capacityLabel), FIELD(_primaryWeapon), FIELD(_secondaryWeapon))
+
+void WeaponHUD::WeaponHUDElement::Show(const AbstractWeapon* shown) {
+    if (std::exchange(weapon, shown) == shown)
+        return;
+    const WeaponData* data = shown ? shown->WeaponData : nullptr;
+    const auto* images = data ? UIConfig::Instance()->GetWeaponHUDImages(data->classType) : nullptr;
+    root->SetActive(images && images->weaponSprite);
+    if (!root->IsActiveSelf())
+        return;
+    imageWhite->SetSprite(images->weaponSprite);
+    imageOutline->SetSprite(images->weaponSprite);
+}
+
+void WeaponHUD::WeaponHUDElement::Switch(bool selected) const {
+    Engine::Color color = imageWhite->GetColor();
+    color.a = selected ? 1 : unselectAlpha;
+    imageWhite->SetColor(color);
+    imageOutline->SetEnabled(selected);
+}
 
 void WeaponHUD::PlaceAt(float x) const {
     Engine::Transform& panel = _canvasGroup->GetTransform();
@@ -87,9 +113,17 @@ void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
     _canvasGroup->SetActive(target && !target->Health()->IsDead, immediately, true);
     _healthBar->UpdateHealthBar(target);
     const AbstractWeapon* weapon = target ? target->weapon->ActiveWeapon() : nullptr;
-    _ammoLabel->SetEnabled(weapon && weapon->ClipCapacity() > 0);
-    if (_ammoLabel->IsEnabled())
-        _ammoLabel->SetText(Engine::Format("{0} / {1}", weapon->syncData.ammoAmount, weapon->ClipCapacity()));
+    _primaryWeapon.Show(target ? target->weapon->PrimaryWeapon() : nullptr);
+    _secondaryWeapon.Show(target ? target->weapon->SecondaryWeapon() : nullptr);
+    _primaryWeapon.Switch(weapon && weapon == _primaryWeapon.weapon);
+    _secondaryWeapon.Switch(weapon && weapon == _secondaryWeapon.weapon);
+    const bool hasClip = weapon && weapon->ClipCapacity() > 0;
+    _ammoLabel->SetEnabled(hasClip);
+    _capacityLabel->SetEnabled(hasClip);
+    if (hasClip) {
+        _ammoLabel->SetText(Engine::Format("{0}", weapon->syncData.ammoAmount));
+        _capacityLabel->SetText(Engine::Format("/ {0}", weapon->ClipCapacity()));
+    }
     onWeaponHudLateUpdate.Raise(target);
 }
 

@@ -63,6 +63,10 @@ private:
 
 } // namespace Game::UI
 
+namespace Game {
+class AbstractWeapon;
+} // namespace Game
+
 namespace Game::UI::GameScreenComponents {
 
 // The player's own state: health, and what is left in the clip.
@@ -70,6 +74,21 @@ class WeaponHUD : public GameScreenComponent {
     REFLECTED(WeaponHUD)
 
 public:
+    // The sign of a carried weapon.
+    struct WeaponHUDElement {
+        REFLECTED_RECORD(WeaponHUDElement)
+
+        void Show(const AbstractWeapon* shown);
+        void Switch(bool selected) const;
+
+        Engine::SceneObject* root = nullptr;
+        float unselectAlpha = 0; // of the one that isn't in hand
+        Engine::UIImage* imageWhite = nullptr;
+        Engine::UIImage* imageOutline = nullptr;
+
+        const AbstractWeapon* weapon = nullptr;
+    };
+
     void OnScreenEnable(Character* target) override;
     void OnScreenDisable() override;
     void LateUpdateComponent(Character* target, bool immediately) override;
@@ -82,7 +101,10 @@ private:
 
     CustomCanvasGroup* _canvasGroup = nullptr; // hidden while there is nobody
     HealthBar* _healthBar = nullptr;
-    Engine::UIText* _ammoLabel = nullptr;
+    Engine::UIText* _ammoLabel = nullptr;     // what is in the clip
+    Engine::UIText* _capacityLabel = nullptr; // what fits into it
+    WeaponHUDElement _primaryWeapon;
+    WeaponHUDElement _secondaryWeapon;
 
     float _prevLocalXPos = 0;
 };

@@ -211,7 +211,11 @@ void ClanMissionsSelectHeroTab::ShowState() {
                                                   ? "clan_mission_non_select_operators_dialog"
                                                   : "clan_mission_select_or_get_back_operators_dialog"));
     const std::vector<Data::HeroId> all = AllToSelect();
-    _selectAllButton->GetSceneObject().SetActive(state != State::NoOneChosen && all.size() > 1);
+    // Who takes heroes back from elsewhere isn't asked about those who are here.
+    const bool isAboutAll = state == State::SendOnMission || std::ranges::any_of(all, [this](Data::HeroId id) {
+                                return _selectedHeroes.contains(id.Value());
+                            });
+    _selectAllButton->GetSceneObject().SetActive(state != State::NoOneChosen && isAboutAll && all.size() > 1);
     _selectAllCheckmark->SetActive(
         std::ranges::all_of(all, [this](Data::HeroId id) { return _selectedHeroes.contains(id.Value()); }));
     _selectAllHelpLabel->SetText(TextsManager::GetText(

@@ -118,7 +118,7 @@ void ClanMissionScrollItemView::ShowState() {
     _actionButton->SetActive(isRunning);
     _actionButtonLabel->SetText(TextsManager::GetText(data.isAllHeroesOnMission ? "clan_mission_return_operators"
                                                                                 : "clan_mission_send_operators"));
-    _isNewMissionAlert->SetActive(isRunning && Clan::Instance().HasNewClanMissions());
+    _isNewMissionAlert->SetActive(state == State::Ready || (isRunning && Clan::Instance().HasNewClanMissions()));
     _border->SetColor(state == State::Failed  ? UIConfig::Instance()->redColor
                       : state == State::Ready ? UIConfig::Instance()->goldColor
                                               : Engine::Color(1, 1, 1, 0.15f));
@@ -176,7 +176,7 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
         KitReward reward = PersonalRewardOf(mission);
         reward.value = static_cast<int>(static_cast<float>(reward.value) * factor);
         Utils::AnalyticsEvent::Create("ClaimClanMissionReward").AddParams({{"missionId", mission.Id()}}).Send();
-        Utils::Analitycs::RewardAnalytics::LogRewards({reward}, "ClanMission");
+        Utils::Analitycs::RewardAnalytics::LogRewards({reward}, "ClanMission", {{"questId", mission.Id()}});
         UIManager::Instance()->ActivateKitOpeningScreen(
             PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, {reward},
             [] { UIManager::Instance()->ActivatePreviousScreen(); });

@@ -215,7 +215,7 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
     if (show(*_iconImage, Attribute::IconId))
         _iconImage->SetSprite(ClanIconIdExtensions::GetDataOrDefault(signature.iconId)->Sprite());
     if (show(*_flagView, Attribute::FlagId))
-        _flagView->Load(signature.flagId, signature.tag.empty() ? "TAG" : signature.tag);
+        _flagView->Load(signature.flagId, Clan::Instance().IsEmpty() ? "TAG" : signature.tag);
     if (show(*_entryPolicyLabel, Attribute::EntryPolicy))
         _entryPolicyLabel->SetText(TextsManager::GetText(
             ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
@@ -237,11 +237,15 @@ void ClanSettingsScreen::Init() {
 void ClanSettingsScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     Clan::Instance().GetMyClan(false);
-    const bool isNew = Clan::Instance().IsEmpty();
-    _signature = isNew ? NewSignature() : SignatureOfClan();
-    _createTitle->SetActive(isNew);
-    _editTitle->SetActive(!isNew);
-    _confirmButton->GetSceneObject().SetActive(isNew);
+    Begin();
+}
+
+void ClanSettingsScreen::Begin() {
+    _isNew = Clan::Instance().IsEmpty();
+    _signature = _isNew ? NewSignature() : SignatureOfClan();
+    _createTitle->SetActive(_isNew);
+    _editTitle->SetActive(!_isNew);
+    _confirmButton->GetSceneObject().SetActive(_isNew);
     ShowChoices(nullptr);
     UpdateData();
 }
@@ -257,17 +261,21 @@ void ClanSettingsScreen::Disable() {
 void ClanSettingsScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     _choices->UpdateContent();
+    // Whoever may change nothing, or nothing any more, goes back.
+    if (IsEnabled() && !UIManager::Instance()->IsBusy() &&
+        std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); }))
+        UIManager::Instance()->ActivatePreviousScreen();
 }
 
 void ClanSettingsScreen::OnClanChanged() {
     AbstractScreen::OnClanChanged();
-    if (!IsEnabled() || Clan::Instance().IsEmpty())
+    if (!IsEnabled())
         return;
-    _signature = SignatureOfClan();
+    if (_isNew != Clan::Instance().IsEmpty())
+        return Begin(); // he has got one meanwhile, or lost it
+    if (!_isNew)
+        _signature = SignatureOfClan();
     UpdateData();
-    // His role may have changed meanwhile.
-    if (std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); }))
-        UIManager::Instance()->ActivatePreviousScreen();
 }
 
 void ClanSettingsScreen::UpdateData() {

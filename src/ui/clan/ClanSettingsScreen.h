@@ -88,6 +88,7 @@ public:
 private:
     using Attribute = ClanSettingsView::Attribute;
 
+    void Begin();
     void UpdateData();
     void OnViewClick(ClanSettingsView& view);
     void OnChoiceClick(int dataIndex, int itemIndex);
@@ -108,6 +109,7 @@ private:
     Engine::Button* _confirmButton = nullptr;
     Engine::SceneObject* _confirmButtonFX = nullptr; // once the clan can be founded
 
+    bool _isNew = false;            // the player founds one
     Clan::ClanSignature _signature; // of the player's clan, or of the one that he is about to found
     ClanSettingsView* _picked = nullptr;
 };

@@ -4,6 +4,8 @@
 #include "ui/framework/NavigationGraph.h"
 
 #include <algorithm>
+#include <iterator>
+#include <memory>
 
 namespace Game::UI {
 
@@ -16,6 +18,9 @@ struct State {
     std::vector<AlertSection*> sections = {&account, &clan, &friends, &generators};
     Engine::Event<> onAlertsChange;
     bool hasGenerators = false;
+    // Putting one off may fill its section anew, while others are still to be put off.
+    int deactivations = 0;
+    std::vector<std::unique_ptr<const AbstractAlert>> replaced;
 };
 
 const Engine::WorldLocal<State> state;
@@ -23,6 +28,8 @@ const Engine::WorldLocal<State> state;
 } // namespace
 
 void AlertSection::GenerateAlerts(const Engine::Action<>& generator) {
+    if (state->deactivations > 0)
+        std::ranges::move(_alerts, std::back_inserter(state->replaced));
     _alerts.clear();
     generator();
     AlertManager::OnAlertsChange().Raise();
@@ -84,11 +91,14 @@ bool AlertManager::HasAlertsOfType(const Engine::Type& kind) {
 
 void AlertManager::DeactivateAlerts(const std::vector<const AbstractAlert*>& alerts) {
     std::vector<AlertSection*> sections;
+    ++state->deactivations;
     for (const AbstractAlert* alert : alerts) {
         alert->Deactivate();
         if (std::ranges::find(sections, alert->Section) == sections.end())
             sections.push_back(alert->Section);
     }
+    if (--state->deactivations == 0)
+        state->replaced.clear();
     for (const AlertSection* section : sections)
         section->UpdateDataProvider();
 }

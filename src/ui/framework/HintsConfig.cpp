@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "engine/reflect/Reflect.h"
+#include "progression/EventData.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
@@ -22,6 +23,13 @@ std::vector<const ModeConfig::Hint*> ModeConfig::GetHints() const {
             found.push_back(&hint);
     }
     return found.empty() ? all : found;
+}
+
+const ModeConfig& HintsConfig::ConfigFor(Meta::MatchType matchType) const {
+    if (matchType == Meta::MatchType::Zombie)
+        return zombieMode;
+    const EventData* event = EventData::CurrentInstance();
+    return event && event->ShowEventHintsAndParallax() ? event->HintsAndParallaxModeConfig() : ratingMode;
 }
 
 } // namespace Game

@@ -33,9 +33,8 @@ public:
         std::vector<Hint> hints;
     };
 
-    const HintsAndParallaxModeConfig& ConfigFor(Meta::MatchType matchType) const {
-        return matchType == Meta::MatchType::Zombie ? zombieMode : ratingMode;
-    }
+    // An event may bring its own for ordinary matches.
+    const HintsAndParallaxModeConfig& ConfigFor(Meta::MatchType matchType) const;
     std::vector<const HintsAndParallaxModeConfig::Hint*> GetHints(Meta::MatchType matchType) const {
         return ConfigFor(matchType).GetHints();
     }

@@ -220,12 +220,12 @@ void ParallaxPopup::SetParallax(const AsynchronousParallax& parallaxTemplate) {
     _parallax->GetTransform().SetLocalScale(parallaxTemplate.GetTransform().LocalScale());
 }
 
-bool ParallaxPopup::IsParallaxLoading() const {
+bool ParallaxPopup::IsComing() const {
     return _parallax && _parallax->IsLoading();
 }
 
 bool ParallaxPopup::CanShow() const {
-    return AsynchronousPopupMessage::CanShow() && !IsParallaxLoading();
+    return AsynchronousPopupMessage::CanShow() && !IsComing();
 }
 
 void ParallaxPopup::SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData) {
@@ -245,7 +245,7 @@ void ParallaxPopup::OnAllTexturesLoaded() {
 }
 
 void ParallaxPopup::Show(bool immediately) {
-    if (IsParallaxLoading())
+    if (IsComing())
         return;
     AsynchronousPopupMessage::Show(immediately);
     if (_fxGroup) {

@@ -76,7 +76,8 @@ public:
     void OnFail();
 
     bool IsVisible() const;
-    bool IsBusy() const { return _isBusy; } // it grows or shrinks
+    virtual bool IsComing() const { return false; } // it waits for its picture
+    bool IsBusy() const { return _isBusy; }         // it grows or shrinks
     HidePopupMessageContext HideContext() const { return _hideContext; }
 
     bool IsEnabled() const override { return IsVisible(); }
@@ -180,6 +181,7 @@ class ParallaxPopup : public AsynchronousPopupMessage {
 
 public:
     bool CanShow() const override;
+    bool IsComing() const override;
     void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData) override;
     void Show(bool immediately) override;
     // Another picture, as a copy.
@@ -195,10 +197,10 @@ protected:
     virtual void OnCloseButtonClick() { Hide(false); }
     void OnDataSet() override;
     void OnHideRoutineFinish() override;
+    Engine::Button* MainButton() const { return _button; } // may be missing
 
 private:
     void UseParallax(AsynchronousParallax& parallax);
-    bool IsParallaxLoading() const;
     void OnAllTexturesLoaded();
 
     Engine::Button* _button = nullptr;

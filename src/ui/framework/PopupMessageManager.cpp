@@ -38,6 +38,11 @@ UI::AbstractPopupMessage* PopupMessageManager::VisiblePopup() const {
     return found == popups.end() ? nullptr : *found;
 }
 
+bool PopupMessageManager::IsAnyPopupVisible() const {
+    return std::ranges::any_of(
+        All(), [](const UI::AbstractPopupMessage* popup) { return popup->IsVisible() || popup->IsComing(); });
+}
+
 UI::AbstractPopupMessage& PopupMessageManager::Register(const UI::AbstractPopupMessage& popupMessageTemplate) {
     const std::string& name = popupMessageTemplate.GetSceneObject().name;
     const auto found = std::ranges::find(_registeredPopupMessages, name, [](const auto& entry) { return entry.first; });

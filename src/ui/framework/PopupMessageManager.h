@@ -44,7 +44,8 @@ class PopupMessageManager : public Engine::Component {
 public:
     // The topmost one, or null. The dialog counts before all others.
     UI::AbstractPopupMessage* VisiblePopup() const;
-    bool IsAnyPopupVisible() const { return VisiblePopup(); }
+    // Or it opens as soon as its picture is there.
+    bool IsAnyPopupVisible() const;
     bool IsDialogMessageShown() const { return _dialogMessage->IsVisible(); }
     Engine::RectTransform* PopupMessagesRoot() const { return _popupMessagesRoot; }
 
@@ -151,7 +152,7 @@ private:
     UI::AbstractPopupMessage* _autoUpgradeHeroMessageTemplate = nullptr;
     UI::AbstractPopupMessage* _buyTalentsPopupTemplate = nullptr;
     UI::AbstractPopupMessage* _weaponModuleInfoPopupTemplate = nullptr;
-    std::vector<UI::OfferMessage> _offerMessages;                   // the first one for a kind counts
+    std::vector<UI::OfferMessage> _offerMessages; // the first one for a kind counts
 
     // By the names of their templates, in the order in which they were made.
     std::vector<std::pair<std::string, UI::AbstractPopupMessage*>> _registeredPopupMessages;

@@ -9,8 +9,6 @@ namespace Game {
 REFLECT(UIScreenFXData, Data::AbstractData, FIELD(_fxTemplate), FIELD(_nodeIds), FIELD(_fxBackgroundType),
         FIELD(_fxBackgroundNodeIds))
 REFLECT(UIScreenFXsCollection, Data::AbstractDataCollection)
-REFLECT(MaterialParameterTransitionData, Engine::ConfigAsset, FIELD(_transitionDuration), FIELD(_shaderParameterName),
-        FIELD(_restorePreviousShaderParameterValue), FIELD(_shaderParameterValue))
 
 bool UIScreenFXData::HasFXBackground(Data::UINavigationNodeId node) const {
     return std::ranges::find(_fxBackgroundNodeIds, node) != _fxBackgroundNodeIds.end();

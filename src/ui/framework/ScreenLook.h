@@ -39,22 +39,4 @@ public:
     const std::vector<UIScreenFXData*>& GetItems() const { return GetItems<UIScreenFXData>(); }
 };
 
-// How a number of a shader moves to another value.
-class MaterialParameterTransitionData : public Engine::ConfigAsset {
-    REFLECTED(MaterialParameterTransitionData)
-
-public:
-    float TransitionDuration() const { return _transitionDuration; }
-    const std::string& ShaderParameterName() const { return _shaderParameterName; }
-    // Back to what it was before the last such transition, instead of the value below.
-    bool RestorePreviousShaderParameterValue() const { return _restorePreviousShaderParameterValue; }
-    float ShaderParameterValue() const { return _shaderParameterValue; }
-
-private:
-    float _transitionDuration = 0; // seconds
-    std::string _shaderParameterName;
-    bool _restorePreviousShaderParameterValue = false;
-    float _shaderParameterValue = 0;
-};
-
 } // namespace Game

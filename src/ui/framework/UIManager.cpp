@@ -32,6 +32,7 @@
 #include "ui/framework/NavigationGraph.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/ScreenLook.h"
+#include "ui/framework/ServiceMessage.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/overlays/DebugInfoOverlay.h"
@@ -58,8 +59,9 @@ REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_screensRoo
         FIELD(_uiNavigationControls, Engine::MayBeMissing), FIELD(_fxBackground, Engine::MayBeMissing),
         FIELD(_ambientPlayer, Engine::MayBeMissing), FIELD(_uiScreenFXRoot, Engine::MayBeMissing),
         FIELD(_timerManager, Engine::MayBeMissing), FIELD(_debugInfoOverlay, Engine::MayBeMissing),
-        FIELD(_debugSafeArea, Engine::MayBeMissing), FIELD(popupMessageManager), FIELD(_changeScreenFader),
-        FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
+        FIELD(_debugSafeArea, Engine::MayBeMissing), FIELD(_serviceMessage, Engine::MayBeMissing),
+        FIELD(popupMessageManager), FIELD(_changeScreenFader), FIELD(_changeScreenFaderCanvas),
+        FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
 #undef SCREEN_FIELD
 
 UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
@@ -140,7 +142,8 @@ void UIManager::Awake() {
     if (Engine::Device::Info().platform != Engine::Platform::Desktop)
         session.SetInputHandler(this);
     UI::UIEventObserver::Init();
-    _serviceMessage.UpdateState(true);
+    if (_serviceMessage)
+        _serviceMessage->Init();
     MaintenanceManager::Instance()->OnMaintenanceChanged.Add(this, &UIManager::OnMaintenanceChanged);
     if (_timerManager) {
         _timerManager->Init();
@@ -286,8 +289,11 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
 
+    if (options.closeAllPopups)
+        PopupMessages().CloseAll(true);
     LeaveScreen(state, options.isReturn);
-    CheckForUnloadedRenderTextures();
+    if (!PopupMessages().IsAnyPopupVisible())
+        CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
     if (quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())
@@ -359,9 +365,6 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
         _ambientPlayer->Play(data.AmbientPlayerType(), data.AmbientStartDelay(), data.AmbientStopDelay());
     Engine::Input::SetMultiTouchEnabled(data.MultitouchEnabled());
     ActivateSafeZone(data.ShowSafeZoneGradients());
-    if (options.closeAllPopups)
-        PopupMessages().CloseAll(true);
-
     if (_uiNavigationControls)
         _uiNavigationControls->SetEnableActivation(true);
     // A tab may have a place of its own within its screen's.
@@ -380,6 +383,8 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
                    .activeDataId = state.activeDataId,
                    .showActiveItem = state.isActiveItemShown,
                    .childNodeIdValue = options.childNodeId.Value()});
+    if (!screen.Tabs().empty())
+        _currentState.tabIndex = screen.CurrentTabIndex(); // another one than asked for when there is no such tab
     screen.OnAlertsChanged();
 }
 
@@ -452,6 +457,11 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const auto found = std::ranges::find(tabs, tab);
     const int tabIndex = found == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(found - tabs.begin());
     ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
+}
+
+void UIManager::UpdateServiceMessageState(bool maximize) {
+    if (_serviceMessage)
+        _serviceMessage->UpdateState(maximize);
 }
 
 void UIManager::ActivateSafeZone(bool flag) {

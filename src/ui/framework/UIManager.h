@@ -10,7 +10,6 @@
 #include "meta/MatchType.h"
 #include "session/ISessionScreens.h"
 #include "ui/framework/ScreenPlace.h"
-#include "ui/framework/ServiceMessage.h"
 #include "ui/widgets/images/Markers.h"
 
 #include <unordered_map>
@@ -116,6 +115,7 @@ class DebugInfoOverlay;
 class DebugSafeArea;
 class GameScreen;
 class KitRewardsPreviewScreen;
+class ServiceMessage;
 class UINavigationControls;
 struct HeroRecommendation;
 struct KitOpeningVisual;
@@ -356,8 +356,7 @@ public:
     void ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) override;
 
     // The banner of a maintenance, small or large; without maintenance it goes.
-    void UpdateServiceMessageState(bool maximize) { _serviceMessage.UpdateState(maximize); }
-    const UI::ServiceMessage& ServiceMessage() const { return _serviceMessage; }
+    void UpdateServiceMessageState(bool maximize);
     PopupMessageManager& PopupMessages() const { return *popupMessageManager; }
     // Says which rating opens a screen.
     void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression);
@@ -440,7 +439,7 @@ private:
     bool _isBusy = false;
     Engine::RoutineHandle _changeScreenRoutine;
     std::unordered_map<Data::UIScreenFXId, Engine::SceneObject*> _uiScreenFXs;
-    UI::ServiceMessage _serviceMessage;
+    UI::ServiceMessage* _serviceMessage = nullptr;
 };
 
 } // namespace Game

@@ -60,6 +60,7 @@ void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
     if (!screen)
         return;
     screen->Init(match);
+    UpdateServiceMessageState(false); // it would hide the fight
     ChangeScreen(State(screen), {.immediately = immediately});
 }
 
@@ -169,7 +170,8 @@ PlayerInput UIManager::GetPlayerInput() {
         const StickState cameraState = screen->CameraStick()->State(), movementState = stick.State();
         character->input->ModifyInput(input, &cameraState, &movementState,
                                       keys.GetAxis(Action::Direction) * settings.Sensititvity() *
-                                          GameplayConfig::Instance()->GamepadCameraStickSensitivity());
+                                          GameplayConfig::Instance()->GamepadCameraStickSensitivity(),
+                                      screen->ActionButtons()->Steering());
     }
     return input;
 }

@@ -142,13 +142,16 @@ LoadoutLook LoadoutLook::Of(const HeroSkinData& skin) {
     const bool isUnlocked = account.IsHeroSkinUnlocked(skin.HeroSkinId());
     const int shards = account.GetHeroSkinShards(skin.HeroSkinId());
     const bool isOwned = isUnlocked || shards >= skin.requiredShards;
+    const HeroData* hero = HeroIdExtensions::GetData(skin.heroId);
+    if (!hero) // no screen shows his skins
+        hero = HeroesDataCollection::Instance()->GetItem(skin.HeroSkinId());
     return {.name = TextsManager::GetText(skin.name),
             .color = ColorOf(skin.rarity),
             .isOwned = isOwned,
             .isEquipped = account.IsHeroSkinAlreadySet(skin.HeroSkinId(), skin.heroId),
             .isNew = AlertManager::HasAlert<HeroSkinAlert>(skin.HeroSkinId()),
             .note = isOwned ? std::string() : ShardsNote(shards, skin.requiredShards),
-            .hero = HeroIdExtensions::GetData(skin.heroId),
+            .hero = hero,
             .heroSkin = &skin};
 }
 

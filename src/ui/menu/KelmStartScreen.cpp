@@ -17,10 +17,13 @@
 #include "progression/RateMeConfig.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/LoadoutPresets.h"
+#include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/TutorialPopup.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/FillBars.h"
@@ -43,9 +46,7 @@ bool IsAuthed() {
 
 void KelmStartScreen::Init() {
     AbstractScreen::Init();
-    _avatarView->onClick.Add([] {
-        UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(0); }, {}, true);
-    });
+    _avatarView->onClick.Add(&ChangeAvatarPopup::Open);
     _nameView->Init();
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
     _tutorialButton->onClick.Add([] { TutorialPopup::Open(); });
@@ -68,6 +69,7 @@ void KelmStartScreen::Enable(const EnableSate& state) {
 void KelmStartScreen::Disable() {
     AbstractScreen::Disable();
     SaveActivePreset();
+    AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
     _characterView->Release();
 }
 

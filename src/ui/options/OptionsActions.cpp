@@ -6,7 +6,9 @@
 #include "content/look/CensorshipManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
+#include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
 #include "engine/world/World.h"
 #include "meta/ServerConnection.h"
@@ -96,6 +98,10 @@ void ChangeSocialAccount() {
     ChangeLink(AuthType::Social, [](Meta::ServerConnection& connection) {
         connection.ForgetLastAuthedSocialId();
         connection.SocialAuth();
+        // Only the system's own settings lead into the Game Center.
+        if (Engine::Device::Info().platform == Engine::Platform::IPhone &&
+            Engine::SystemServices::Current().SocialUserId().empty())
+            Popups().ShowDialogMessage(TextsManager::GetText("screen_social_gamecenter_advice"));
     });
 }
 

@@ -11,6 +11,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -20,6 +21,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/social/DeleteAccountPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TumblerSwitch.h"
 #include "weapons/HapticsConfig.h"
@@ -35,14 +37,15 @@ REFLECT(OptionsToggleScrollItemView, AbstractInfiniteScrollItemView, FIELD(_butt
         FIELD(_tumblerSwitch), FIELD(_mark), FIELD(_glow))
 REFLECT(OptionsCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(icon), FIELD(toggles))
 REFLECT(OptionsCategoryScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
-        FIELD(_statusLabel), FIELD(_icon), FIELD(_chosen), FIELD(_gamepadNotConnectedLabel))
+        FIELD(_statusLabel), FIELD(_icon), FIELD(_chosen), FIELD(_gamepadNotConnectedLabel), FIELD(_extraToggles),
+        FIELD(_musicToggle), FIELD(_soundToggle))
 
 namespace {
 
 using RowType = OptionsToggleScrollItemView::Type;
 using Quality = GraphicsQualityManager;
 
-template <bool LocalSettings::HapticSettings::* Field>
+template <bool LocalSettings::HapticSettings::*Field>
 struct Haptic {
     static bool Get(const LocalSettings& settings) { return settings.Haptics().*Field; }
     static void Set(LocalSettings& settings, bool value) {
@@ -152,6 +155,7 @@ constexpr Command commands[] = {{RowType::ClearLocalPrefs, &OptionsActions::Clea
                                 {RowType::SocialGameCenter, &OptionsActions::ChangeSocialAccount},
                                 {RowType::SocialAppleId, &OptionsActions::ChangeAppleAccount},
                                 {RowType::SocialVostrelinId, &OptionsActions::ChangeEmailAccount},
+                                {RowType::SocialDeleteAccount, &DeleteAccountPopup::Open},
                                 {RowType::EnterMatchmakingString, &OptionsActions::EnterMatchmakingString},
                                 {RowType::TournamentLobby, &OptionsActions::EnterTournamentString},
                                 {RowType::SpectatorMode, &SpectatorManager::EnterSpectatorMode},
@@ -239,6 +243,7 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
         return Engine::Device::Info().platform == Engine::Platform::Android;
     case Type::SocialGameCenter:
     case Type::SocialAppleId:
+    case Type::SocialDeleteAccount: // its store asks for that
         return Engine::Device::Info().platform == Engine::Platform::IPhone;
     case Type::DebugSafeArea:
         return !LaunchParams::ReleaseVersion;
@@ -272,6 +277,8 @@ void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
         const RegionPrioritiesConfig& regions = *RegionPrioritiesConfig::Instance();
         if (const auto* region = regions.GetRegionData(row.name))
             color = regions.GetRegionPriorityColor(region->priority);
+    } else if (row.type == Type::SocialDeleteAccount) {
+        color = UIConfig::Instance()->redColor;
     }
     const bool hasTwoLabels = row.type == Type::GraphicsFPS;
     _nameLabel->GetSceneObject().SetActive(!hasSwitch || hasTwoLabels);
@@ -387,6 +394,13 @@ std::string StatusOf(const OptionsCategoryScrollItemView::ItemData& category) {
             if (IsMarked(row))
                 add(NameOf(row));
         break;
+    case Type::Social:
+        add(TextsManager::GetText("screen_social_type") + ":");
+        for (const auto& row : category.toggles)
+            if (OptionsToggleScrollItemView::IsAvailable(row) && IsMarked(row))
+                return status + "\n" + NameOf(row);
+        add(TextsManager::GetText("settings_this_device"));
+        break;
     case Type::Controls:
         return TextsManager::GetText("settings_controls_category_label");
     case Type::Developer:
@@ -413,8 +427,20 @@ void OptionsCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     _nameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(category.name)));
     _icon->SetSprite(category.icon);
     _statusLabel->SetText(Utils::StringUtils::ToUpper(StatusOf(category)));
-    _gamepadNotConnectedLabel->GetSceneObject().SetActive(category.type == Type::Haptics &&
-                                                          !MappedInputManager::Instance()->IsGamepadConnected());
+
+    // A phone shakes by itself.
+    const bool lacksGamepad = category.type == Type::Haptics &&
+                              Engine::Device::Info().platform == Engine::Platform::Desktop &&
+                              !MappedInputManager::Instance()->IsGamepadConnected();
+    const bool isAudio = category.type == Type::Audio;
+    _gamepadNotConnectedLabel->GetSceneObject().SetActive(lacksGamepad);
+    _extraToggles->SetActive(isAudio);
+    const LocalSettings& settings = LocalSettings::Instance();
+    _musicToggle->SetColor(settings.IsMusicEnabled() ? Engine::Color::White() : UIConfig::Instance()->darkGrayColor);
+    _soundToggle->SetColor(settings.IsSoundEnabled() ? Engine::Color::White() : UIConfig::Instance()->darkGrayColor);
+    constexpr float above = 9; // makes room for what stands below the name
+    Engine::RectTransform& name = *_nameLabel->GetSceneObject().GetComponent<Engine::RectTransform>();
+    name.SetAnchoredPosition({name.AnchoredPosition().x, lacksGamepad || isAudio ? above : 0});
 }
 
 } // namespace Game::UI

@@ -71,6 +71,7 @@ public:
         ControlsMapping = 68,
         LaunchTest = 69, // not in release builds
         ButtonHintsOpacity = 70,
+        SocialDeleteAccount = 71,
         InGameActionInterface = 72,
         DisableDraggableButtons = 73,
         ShortDebugInfo = 99
@@ -152,6 +153,9 @@ private:
     Engine::UIImage* _icon = nullptr;
     Engine::SceneObject* _chosen = nullptr;
     Engine::UIText* _gamepadNotConnectedLabel = nullptr;
+    Engine::SceneObject* _extraToggles = nullptr; // what is heard
+    Engine::UIImage* _musicToggle = nullptr;
+    Engine::UIImage* _soundToggle = nullptr;
 };
 
 } // namespace Game::UI

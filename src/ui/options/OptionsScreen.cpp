@@ -30,6 +30,8 @@ void OptionsScreenTab::Enable(const EnableSate& state) {
         records.emplace_back(category);
     _categoriesContent->SetData(records);
     Open(_openCategory);
+    if (_pointedRow != OptionsToggleScrollItemView::Type::None)
+        SelectCategory(_pointedCategory);
 }
 
 void OptionsScreenTab::Open(int category) {
@@ -47,6 +49,13 @@ void OptionsScreenTab::SelectCategory(OptionsCategoryScrollItemView::Type type) 
         Open(static_cast<int>(found - _shown.begin()));
 }
 
+void OptionsScreenTab::PointTo(OptionsCategoryScrollItemView::Type category, OptionsToggleScrollItemView::Type row) {
+    _pointedCategory = category;
+    _pointedRow = row;
+    if (Enabled())
+        SelectCategory(category);
+}
+
 OptionsToggleScrollItemView* OptionsScreenTab::GetScrollItemView(OptionsToggleScrollItemView::Type type) const {
     for (InfiniteScrollContent::ItemView* view : _rowsContent->Items()) {
         const auto* row = view->Data().As<const OptionsToggleScrollItemView::ItemData>();
@@ -62,6 +71,10 @@ void OptionsScreenTab::UpdateTab() {
     _rowsContent->UpdateContent();
     for (InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
         static_cast<OptionsCategoryScrollItemView*>(view)->SetChosen(view->DataIndex == _openCategory);
+    if (OptionsToggleScrollItemView* row = GetScrollItemView(_pointedRow)) {
+        row->EnableGlow();
+        _pointedRow = OptionsToggleScrollItemView::Type::None;
+    }
 }
 
 // Also after a setting was changed. Some rows come and go with it.

@@ -19,6 +19,8 @@ public:
     void UpdateTab() override;
     void OnDataChanged() override;
     void SelectCategory(OptionsCategoryScrollItemView::Type type);
+    // Leads the player to a row, at once or when the screen opens.
+    void PointTo(OptionsCategoryScrollItemView::Type category, OptionsToggleScrollItemView::Type row);
     // The row that is seen now; null when there is none.
     OptionsToggleScrollItemView* GetScrollItemView(OptionsToggleScrollItemView::Type type) const;
 
@@ -32,6 +34,8 @@ private:
     std::vector<const OptionsCategoryScrollItemView::ItemData*> _shown; // of them
     std::vector<OptionsToggleScrollItemView::ItemData> _rows;           // of the open one
     int _openCategory = 0;
+    OptionsCategoryScrollItemView::Type _pointedCategory = OptionsCategoryScrollItemView::Type::None;
+    OptionsToggleScrollItemView::Type _pointedRow = OptionsToggleScrollItemView::Type::None;
 };
 
 class OptionsScreen : public AbstractScreen {

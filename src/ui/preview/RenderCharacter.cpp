@@ -163,7 +163,7 @@ std::unique_ptr<RenderWeapon> RenderCharacter::MakeSpinedWeapon() const {
     }
     const std::vector<Transform*>& bones = _uiHeroInstance->WeaponSpineBones();
     const auto bone = static_cast<std::size_t>(weapon->asset->SpineBoneIndexForUI());
-    if (bone >= bones.size()) {
+    if (static_cast<std::size_t>(weapon->asset->SpineBoneIndex()) >= bones.size() || bone >= bones.size()) {
         Engine::Log::Error("Weapon initialization failed: no weapon root found for {0} character skin!",
                            character.heroSkinId.Value());
         return nullptr;
@@ -184,7 +184,7 @@ std::unique_ptr<RenderWeapon> RenderCharacter::MakeAbility(Data::AbilityId id) c
         static_cast<std::size_t>(weapon->SpineBoneIndex()) >= bones.size())
         return nullptr;
     auto carried = std::make_unique<RenderWeapon>(*bones[static_cast<std::size_t>(weapon->SpineBoneIndex())],
-                                                  RenderWeaponDisplayData{.id = id.Value(), .isAbility = true});
+                                                  RenderWeaponDisplayData{.id = id.Value(), .isAbility = true}, true);
     carried->SetActive(true);
     return carried;
 }

@@ -62,16 +62,16 @@ void RenderEntity::UpdateActiveLayer(bool isActive) {
     SetLayer(isActive ? RenderSceneHelper::ActiveLayer : RenderSceneHelper::InactiveLayer);
 }
 
-RenderWeapon::RenderWeapon(Transform& root, const Description& displayData)
+RenderWeapon::RenderWeapon(Transform& root, const Description& displayData, bool isCarriedAbility)
     : _displayData(displayData), _geometryData(GeometryOf(displayData)) {
     if (!_geometryData) {
         Engine::Log::Error("No geometry data found for {0} {1}", displayData.id,
                            displayData.isAbility ? "ability" : "weapon");
         return;
     }
-    const WeaponGeometry* model =
-        _geometryData->uiRenderOverrideAsset ? _geometryData->uiRenderOverrideAsset : _geometryData->asset;
-    _geometry = ObjectsPool::WeaponGeometries().Get(model, &root);
+    const WeaponGeometry* ownLook =
+        isCarriedAbility && !_geometryData->forceUIOverrideAsset ? nullptr : _geometryData->uiRenderOverrideAsset;
+    _geometry = ObjectsPool::WeaponGeometries().Get(ownLook ? ownLook : _geometryData->asset, &root);
     if (!_geometry)
         return;
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(displayData.skinId);

@@ -50,7 +50,8 @@ class RenderWeapon final : public RenderEntity {
 public:
     using Description = RenderWeaponDisplayData;
 
-    RenderWeapon(Engine::Transform& root, const Description& displayData);
+    // What a hero carries besides looks as in a battle, unless its record wants otherwise.
+    RenderWeapon(Engine::Transform& root, const Description& displayData, bool isCarriedAbility = false);
     ~RenderWeapon() override;
 
     const Description& DisplayData() const { return _displayData; }

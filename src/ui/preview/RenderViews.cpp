@@ -15,7 +15,6 @@ REFLECT(RenderViewBase, Utils::FastBehaviour, FIELD(_usageContext), FIELD(_view)
 REFLECT(StaticRenderView, RenderViewBase)
 REFLECT(CharactersRenderView, RenderViewBase, FIELD(_touchInputRegion, Engine::MayBeMissing))
 REFLECT(WeaponsRenderView, RenderViewBase)
-REFLECT(RenderViewContainer, Engine::Component, FIELD(_renderView), FIELD(_root))
 
 void RenderViewBase::SetUsageContext(UI::UsageContext value) {
     if (value == _usageContext)
@@ -165,10 +164,6 @@ void WeaponsRenderView::Release() {
     _isAnySkinAnimated = false;
     if (_renderCaptureWrapper)
         _renderCaptureWrapper->Release();
-}
-
-void RenderViewContainer::SetActive(bool isActive) {
-    GetSceneObject().SetActive(isActive);
 }
 
 } // namespace Game::UI

@@ -142,20 +142,5 @@ private:
     bool _isAnySkinAnimated = false;
 };
 
-// A view that can be shown and hidden with what is around it.
-class RenderViewContainer : public Engine::Component {
-    REFLECTED(RenderViewContainer)
-
-public:
-    RenderViewBase* RenderView() const { return _renderView; }
-    Engine::RectTransform* Root() const { return _root; }
-    virtual void SetActive(bool isActive);
-    virtual void Clear() { _renderView->Release(); }
-
-private:
-    RenderViewBase* _renderView = nullptr;
-    Engine::RectTransform* _root = nullptr;
-};
-
 } // namespace UI
 } // namespace Game

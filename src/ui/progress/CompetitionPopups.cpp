@@ -6,6 +6,7 @@
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "engine/ui/Selectable.h"
 #include "meta/ServerConnection.h"
 #include "progression/competitions/Competitions.h"
 #include "social/InboxMessage.h"
@@ -19,11 +20,12 @@ namespace Game::UI {
 REFLECT(CompetitionPopup, ParallaxPopup, FIELD(_titleLabel), FIELD(_subtitleLabel), FIELD(_descriptionLabel),
         FIELD(_buttonLabel), FIELD(_iconImage), FIELD(_titleImage), FIELD(_rewardView))
 REFLECT(CompetitionResultPopup, CompetitionPopup)
+REFLECT(CompetitionResultSimplePopupMessage, SimplePopupMessage)
 
 namespace {
 
 template <class Given, class Refused>
-void ClaimResult(const Meta::ClaimCompetitionRewardRequest& request, int points, Given given, Refused refused) {
+void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points, Given given, Refused refused) {
     using Request = Meta::ClaimCompetitionRewardRequest;
     const auto take = [=](Request::Response& response) {
         Account::Instance().Init(response.account, true);
@@ -43,6 +45,35 @@ void ClaimResult(const Meta::ClaimCompetitionRewardRequest& request, int points,
         given(response.rewards);
     };
     Meta::ServerConnection::Instance()->Send(request, take, [refused] { refused(); });
+}
+
+// The player is told why he gets nothing.
+void ClaimResult(const CompetitionResultPopupViewData* result, const Engine::Action<>& success,
+                 const Engine::Action<>& failure) {
+    using Request = Meta::ClaimCompetitionRewardRequest;
+    if (!result) {
+        Engine::Log::Error("Send Claim Request: Data is NULL!");
+        return failure();
+    }
+    Request request;
+    request.competitionId = result->competitionId;
+    request.scheduleVersion = result->scheduleVersion;
+    request.position = static_cast<std::uint16_t>(result->position);
+    const auto fail = [failure](std::string_view text) {
+        return [failure, say = Say(text)] {
+            say();
+            failure();
+        };
+    };
+    const Operation<Request> claim{.done = success,
+                                   .refusals = {{Request::ResponseType::CompetitionNotAvailable,
+                                                 fail("dialog_message_competition_not_available")}},
+                                   .otherwise = fail("dialog_message_error_during_perform_operation"),
+                                   .unanswered = fail("dialog_message_error_during_perform_operation")};
+    ClaimRewards(claim, result->reward ? result->reward->KitOpeningVisual() : KitOpeningVisual(),
+                 [request, points = result->points](auto given, auto refused) {
+                     AskForReward(request, points, given, refused);
+                 });
 }
 
 } // namespace
@@ -116,6 +147,8 @@ std::string CompetitionResultPopup::GetDescriptionString(const CompetitionUISett
 void CompetitionResultPopup::OnDataSet() {
     CompetitionPopup::OnDataSet();
     _isClaimed = false;
+    const auto* data = ViewData<CompetitionResultPopupViewData>();
+    MainButton()->GetSceneObject().SetActive(data && data->reward);
 }
 
 void CompetitionResultPopup::Close(bool immediately) {
@@ -126,33 +159,26 @@ void CompetitionResultPopup::Close(bool immediately) {
 }
 
 void CompetitionResultPopup::Claim() {
-    const auto* data = ViewData<CompetitionResultPopupViewData>();
-    if (!data)
-        return OnFail();
-    using Request = Meta::ClaimCompetitionRewardRequest;
-    using enum Request::ResponseType;
-    Request request;
-    request.competitionId = data->competitionId;
-    request.scheduleVersion = data->scheduleVersion;
-    request.position = static_cast<std::uint16_t>(data->position);
-    const auto fail = [this](std::string_view text) {
-        return [this, say = Say(text)] {
-            say();
-            OnFail();
-        };
+    const auto finish = [this] {
+        _isClaimed = true;
+        Hide(false);
     };
-    const Operation<Request> claim{
-        .done =
-            [this] {
-                _isClaimed = true;
-                Hide(false);
-            },
-        .refusals = {{CompetitionNotAvailable, fail("dialog_message_competition_not_available")}},
-        .otherwise = fail("dialog_message_error_during_perform_operation"),
-        .unanswered = fail("dialog_message_error_during_perform_operation")};
-    ClaimRewards(
-        claim, data->reward ? data->reward->KitOpeningVisual() : KitOpeningVisual(),
-        [request, points = data->points](auto given, auto refused) { ClaimResult(request, points, given, refused); });
+    ClaimResult(ViewData<CompetitionResultPopupViewData>(), finish, [this] { OnFail(); });
+}
+
+void CompetitionResultSimplePopupMessage::OnDataSet() {
+    SimplePopupMessage::OnDataSet();
+    _isClaimed = false;
+}
+
+void CompetitionResultSimplePopupMessage::Close(bool immediately) {
+    if (_isClaimed)
+        return Hide(immediately);
+    const auto finish = [this] {
+        _isClaimed = true;
+        Hide(false);
+    };
+    ClaimResult(ViewData<CompetitionResultPopupViewData>(), finish, [this] { OnFail(); });
 }
 
 } // namespace Game::UI

@@ -67,4 +67,18 @@ private:
     bool _isClaimed = false;
 };
 
+// One that says the same whatever the place, for competitions that want it in place of the usual one.
+class CompetitionResultSimplePopupMessage : public SimplePopupMessage {
+    REFLECTED(CompetitionResultSimplePopupMessage)
+
+public:
+    void Close(bool immediately) override;
+
+protected:
+    void OnDataSet() override;
+
+private:
+    bool _isClaimed = false;
+};
+
 } // namespace Game::UI

@@ -85,13 +85,13 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
         return;
     const CompetitionInfo* info = InfoOf(competition);
     const auto current = info ? info->CurrentMilestoneInfo()
-                              : CompetitionInfo::MilestoneInfo{.milestone = &data->rewards.milestones.front()};
+                              : CompetitionInfo::MilestoneInfo{.milestone = data->rewards.milestones.front()};
     _allRewardsClaimedGroup->SetActive(!current);
     _hasActiveMilestonesGroup->SetActive(current.has_value());
     if (!current)
         return;
-    _milestoneId = current->milestone->id;
-    const MilestoneReward& reward = current->milestone->reward;
+    _milestoneId = current->milestone.id;
+    const MilestoneReward& reward = current->milestone.reward;
     _rewardView->SetData(reward);
     _claimGroup->SetActive(current->isReadyToClaim);
     _counterGroup->SetActive(!current->isReadyToClaim);
@@ -114,15 +114,14 @@ void CompetitionMilestoneView::OnClaimButtonClick() {
                  [request](auto given, auto refused) { ClaimMilestone(request, given, refused); });
 }
 
-void TopPlaceRewardView::SetData(const Reward& reward) {
-    RewardView::SetData(reward);
-    const auto* top = dynamic_cast<const TopPlaceReward*>(&reward);
-    const auto place = static_cast<std::size_t>(top ? top->maxPosition - 1 : -1);
-    _medal->GetSceneObject().SetActive(place < _medals.size());
-    if (place < _medals.size())
+void TopPlaceRewardView::SetPlaces(const TopPlaceReward& reward, int firstPlace) {
+    SetData(reward);
+    const auto place = static_cast<std::size_t>(reward.maxPosition - 1);
+    const bool hasMedal = firstPlace == reward.maxPosition && place < _medals.size();
+    _medal->GetSceneObject().SetActive(hasMedal);
+    if (hasMedal)
         _medal->SetSprite(_medals[place]);
-    _placeLabel->SetText(
-        top && place >= _medals.size() ? TextsManager::GetTextFormat("reward_rating_top_label", top->maxPosition) : "");
+    _placeLabel->SetText(hasMedal ? "" : TextsManager::GetTextFormat("reward_rating_top_label", reward.maxPosition));
 }
 
 void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
@@ -142,7 +141,7 @@ void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
                                                         : isLeft ? half / 2
                                                                  : width - half / 2,
                                                         -height / 2 - line * (height + _spacing)});
-        element.SetData(rewards[i]);
+        element.SetPlaces(rewards[i], i == 0 ? 1 : rewards[i - 1].maxPosition + 1);
     }
 }
 

@@ -49,7 +49,8 @@ class TopPlaceRewardView : public RewardView {
     REFLECTED(TopPlaceRewardView)
 
 public:
-    void SetData(const Reward& reward) override;
+    // A medal stands only for a place alone.
+    void SetPlaces(const TopPlaceReward& reward, int firstPlace);
 
 private:
     CustomText* _placeLabel = nullptr;

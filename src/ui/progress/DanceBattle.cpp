@@ -177,8 +177,11 @@ void DanceBattleEventScreenView::ShowProduct(const std::vector<Data::PPID>& prod
     _hasProduct = shown;
     _shopCardView->SetShown(shown);
     _boughtGroup->SetActive(shown && isBought);
-    if (shown)
-        _shopCardView->SetData(std::make_shared<ShopCard>(ShopCard::Of(*shown)));
+    if (!shown)
+        return;
+    const auto card = std::make_shared<ShopCard>(ShopCard::Of(*shown));
+    card->seenOn = AbstractOffer::ContextType::DanceBattleScreen;
+    _shopCardView->SetData(card);
 }
 
 void DanceBattleEventScreenView::OnParentUpdate() {

@@ -147,9 +147,10 @@ void NumpadButton::SetData(QuestData& quest, int number) {
     button->onClick.Add(this, [this] { (IsQuestDone() ? _clickSound : _lockedSound)->Play(); });
 }
 
-void AdditionalRewardButton::SetData(QuestData& quest, int number) {
-    EasterBombButtonView::SetData(quest, number);
-    _contentView->ShowList(quest.listId, quest.templateId);
+void AdditionalRewardButton::SetShown(bool isShown) {
+    _contentView->SetShown(isShown);
+    if (isShown)
+        _contentView->ShowList(Quest()->listId, Quest()->templateId);
 }
 
 void EasterBombView::OnInit(IViewRoot* topParent) {
@@ -168,8 +169,17 @@ void EasterBombView::SetData(const Game::EventData&, const ScheduleConfig::TimeB
 void EasterBombView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
     _questView->SetShown(true);
+    for (const ButtonData& data : _bombData)
+        data.bombButton->SetShown(true);
     _selected = FirstReadyQuest();
     UpdateView();
+}
+
+void EasterBombView::OnParentDisable() {
+    AbstractEventScreenView::OnParentDisable();
+    _questView->SetShown(false);
+    for (const ButtonData& data : _bombData)
+        data.bombButton->SetShown(false);
 }
 
 QuestData* EasterBombView::FirstReadyQuest() const {

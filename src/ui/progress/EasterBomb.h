@@ -63,6 +63,8 @@ class EasterBombButtonView : public Engine::Component {
 
 public:
     virtual void SetData(QuestData& quest, int number) { _quest = &quest; }
+    // With its screen.
+    virtual void SetShown(bool isShown) {}
     void UpdateView(const QuestData* selected);
 
     QuestData* Quest() const { return _quest; }
@@ -102,7 +104,7 @@ class AdditionalRewardButton : public EasterBombButtonView {
     REFLECTED(AdditionalRewardButton)
 
 public:
-    void SetData(QuestData& quest, int number) override;
+    void SetShown(bool isShown) override;
 
 private:
     KitRewardScrollItemView* _contentView = nullptr;
@@ -126,6 +128,7 @@ public:
 protected:
     void OnInit(IViewRoot* topParent) override;
     void OnParentEnable(const EnableSate& state) override;
+    void OnParentDisable() override;
 
 private:
     void OnButtonClicked(const ButtonData& key);

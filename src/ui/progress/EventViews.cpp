@@ -1,5 +1,6 @@
 #include "ui/progress/EventViews.h"
 
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
@@ -10,6 +11,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/preview/AnimatedCharacterView.h"
@@ -21,6 +23,7 @@
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/Paginator.h"
 #include "ui/widgets/text/CustomText.h"
 #include "ui/widgets/text/FormattedTimer.h"
 
@@ -32,15 +35,14 @@ namespace Game::UI {
 REFLECT(EventDayView, Engine::Component, FIELD(button), FIELD(_dayNumberLabel), FIELD(_questCompletionLabel),
         FIELD(_isLockedGroup), FIELD(_isSelectedGroup), FIELD(_timerView), FIELD(_alert), FIELD(_background),
         FIELD(_activeBgColor), FIELD(_inactiveBgColor))
-REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD(_quests), FIELD(_mainQuestPoolId),
+REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD(_quests), FIELD(_autoScroll),
+        FIELD(_topQuestsScrollPosition), FIELD(_bottomQuestsScrollPosition), FIELD(_mainQuestPoolId),
         FIELD(_mainRewardView), FIELD(_mainRewardLabel), FIELD(_mainRewardBar), FIELD(_claimMainRewardButton),
         FIELD(_rewardEmotionPreview), FIELD(_rewardEmotionId), FIELD(_overrideAnimatedCharacterData),
         FIELD(_overrideHeroSkin), FIELD(_overrideHat))
 REFLECT(EventLeaderbordView, AbstractScreenView, FIELD(_participantType), FIELD(_infoButton),
         FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_rewardGroup), FIELD(_milestoneView))
 REFLECT(LeaderboardEventScreenView, AbstractEventScreenView)
-REFLECT(EventLeaderboardStatusView, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_positionLabel),
-        FIELD(_timer), FIELD(_riseArrow), FIELD(_fallArrow))
 REFLECT(EventRulesEventScreenView, AbstractEventScreenView)
 REFLECT(EventCurrencyBonusBar, AbstractScreenView, FIELD(_content), FIELD(_slider), FIELD(_bonusValueLabel),
         FIELD(_spendCurrencyLabel), FIELD(_claimButton))
@@ -59,6 +61,12 @@ bool HasReadyQuest(const QuestsPoolData& pool) {
 }
 
 } // namespace
+
+void EventRulesEventScreenView::OnParentEnable(const EnableSate& state) {
+    AbstractEventScreenView::OnParentEnable(state);
+    if (IsEnabled() && !std::exchange(_isButtonShowTold, true))
+        Utils::AnalyticsEvent::Create("GoToInstagramButtonShow").Send();
+}
 
 void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {
     const Account& account = Account::Instance();
@@ -132,17 +140,21 @@ void EventQuestsEventScreenView::OnParentUpdate() {
         Meta::ServerTime::GetRemainingSeconds(_currentEventStartTimestamp + _currentEventDay * secondsOfDay);
     _days[static_cast<std::size_t>(_currentEventDay)]->UpdateTimer(left);
     if (left == 0)
-        AskForNextDay();
+        CheckCompetitionStates();
 }
 
-void EventQuestsEventScreenView::AskForNextDay() {
-    using Request = Meta::CheckCompetitionStatesRequest;
+void EventQuestsEventScreenView::OnSetActive(bool enabled) {
+    AbstractEventScreenView::OnSetActive(enabled);
+    if (enabled)
+        CheckCompetitionStates();
+}
+
+void EventQuestsEventScreenView::CheckCompetitionStates() {
     const double now = Engine::Time::Now();
     if (now < _nextAsking || !Meta::ServerConnection::HasInstance() || !Meta::ServerConnection::Instance()->IsAuthed())
         return;
     _nextAsking = now + askingPause;
-    Meta::ServerConnection::Instance()->Send<Request>(
-        {}, [](Request::Response& response) { Account::Instance().Init(response.account, true); });
+    Competition::CompetitionsHelper::Instance().CheckCompetitionStatus();
 }
 
 void EventQuestsEventScreenView::SelectDay(int day) {
@@ -150,16 +162,23 @@ void EventQuestsEventScreenView::SelectDay(int day) {
     for (int i = 1; i <= std::ssize(_days); ++i)
         _days[static_cast<std::size_t>(i - 1)]->SetSelected(i == day);
     std::vector<QuestData*> quests;
-    int ready = 0;
-    if (QuestsPoolData* pool = PoolOf(day))
-        for (QuestData& quest : pool->Quests()) {
-            if (Account::Instance().IsReadyQuest(quest.id))
-                ready = static_cast<int>(quests.size());
+    QuestsPoolData* pool = PoolOf(day);
+    if (pool)
+        for (QuestData& quest : pool->Quests())
             quests.push_back(&quest);
-        }
     _quests->SetData(quests);
     _quests->FullUpdate(0, true, false);
-    _quests->ScrollTo(ready, true);
+    if (pool && day <= _currentEventDay)
+        ScrollToReadyQuest(*pool);
+}
+
+// To the half of the list that has the last one.
+void EventQuestsEventScreenView::ScrollToReadyQuest(const QuestsPoolData& pool) {
+    const std::vector<QuestData>& quests = pool.Quests();
+    for (std::size_t i = quests.size(); i-- > 0;)
+        if (Account::Instance().IsReadyQuest(quests[i].id))
+            return _autoScroll->ForceScrollTo(i < quests.size() / 2 ? _topQuestsScrollPosition
+                                                                    : _bottomQuestsScrollPosition);
 }
 
 const QuestData* EventQuestsEventScreenView::MainQuest() const {
@@ -182,7 +201,7 @@ void EventQuestsEventScreenView::ShowMainQuest() const {
     _mainRewardLabel->GetSceneObject().SetActive(!isReady);
     _mainRewardLabel->SetText(
         isClaimed ? TextsManager::GetText("str_unique_reward_claimed_desc")
-                  : TextsManager::GetTextFormat("event_main_quest_desc",
+                  : TextsManager::GetTextFormat("ny22_main_quest_desc",
                                                 Engine::Format("{0}/{1}", progress, quest->GoalCounter())));
 }
 
@@ -252,39 +271,6 @@ void EventLeaderbordView::Fail() const {
         UIManager::Instance()->ActivateStartScreen();
 }
 
-void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
-    _button->onClick.Add(this, [] {
-        UIManager::ProcessAfterConnectionCheck(
-            [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1); }, {}, true);
-    });
-}
-
-void EventLeaderboardStatusView::OnDataChanged() {
-    const auto [competition, end] = ScheduleConfig::Instance()->GetCurrentData<LeaderboardCompetitionData>();
-    const bool isShown = competition && competition->id != 0 && Game::EventData::CurrentInstance()->IsValid();
-    _content->SetActive(isShown);
-    if (!isShown)
-        return;
-    _endTimestamp = end;
-    using Container = PositionInCompetitionLeaderboardContainer;
-    Container::GetPositionInEventTop(
-        competition->CompetitionDataId(),
-        [self = Engine::Ref(this)](const Container::ContainedData& place) {
-            if (!self)
-                return;
-            const int before = place.prevInTopPosition, now = place.positionInTop;
-            self->_positionLabel->SetText(TextsManager::GetTextFormat("event_place", now));
-            self->_riseArrow->SetActive(before > 0 && now < before);
-            self->_fallArrow->SetActive(before > 0 && now > before);
-        },
-        {}, false);
-}
-
-void EventLeaderboardStatusView::OnParentUpdate() {
-    _timer->SetData(Meta::ServerTime::GetRemainingSeconds(_endTimestamp));
-}
-
 void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {
     AbstractScreenView::OnInit(topParent);
     _claimButton->onClick.Add(this, &ClaimCurrencyBonus);
@@ -307,7 +293,7 @@ void EventCurrencyBonusBar::OnDataChanged() {
     _bonusValueLabel->SetText(Engine::Format("+{0}", UIConfig::FormatEventCurrency(event.PurchaseBonusValue())));
     _spendCurrencyLabel->GetSceneObject().SetActive(!isReady);
     _spendCurrencyLabel->SetText(TextsManager::GetTextFormat(
-        "event_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),
+        "str_ny2021_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),
         UIConfig::FormatSoftCurrency(left(event.SoftCurrencyPurchaseBonusThreshold()))));
 }
 

@@ -15,6 +15,7 @@ class QuestData;
 namespace Game::UI {
 
 class AnimatedCharacterView;
+class AutoScroll;
 class CompetitionLeaderboardView;
 class CompetitionMilestoneView;
 class FillBar;
@@ -56,20 +57,24 @@ protected:
     void OnInit(IViewRoot* topParent) override;
     void OnParentEnable(const EnableSate& state) override;
     void OnParentUpdate() override;
+    void OnSetActive(bool enabled) override;
 
 private:
     void SelectDay(int day); // from 1 on
+    void ScrollToReadyQuest(const QuestsPoolData& pool);
     QuestsPoolData* PoolOf(int day) const;
     int FirstDayWithReward() const;
     const QuestData* MainQuest() const;
     void ShowMainQuest() const;
     void ShowRewardEmotion() const;
     void ClaimMainQuest();
-    // The next day has begun: the server opens its quests.
-    void AskForNextDay();
+    // Whether the next day has begun: the server opens its quests.
+    void CheckCompetitionStates();
 
     std::vector<EventDayView*> _days;
     InfiniteScrollContent* _quests = nullptr;
+    AutoScroll* _autoScroll = nullptr;
+    float _topQuestsScrollPosition = 1, _bottomQuestsScrollPosition = 0; // 1 is the top
     Data::QuestsPoolId _mainQuestPoolId;
     RewardView* _mainRewardView = nullptr;
     CustomText* _mainRewardLabel = nullptr;
@@ -125,33 +130,18 @@ public:
     void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override {}
 };
 
-// The player's place, which leads to the table.
-class EventLeaderboardStatusView : public AbstractScreenView {
-    REFLECTED(EventLeaderboardStatusView)
-
-protected:
-    void OnInit(IViewRoot* topParent) override;
-    void OnParentEnable(const EnableSate& state) override { OnDataChanged(); }
-    void OnParentUpdate() override;
-    void OnDataChanged() override;
-
-private:
-    Engine::SceneObject* _content = nullptr; // there while a competition of the event is on
-    Engine::Button* _button = nullptr;
-    CustomText* _positionLabel = nullptr;
-    FormattedTimer* _timer = nullptr;
-    Engine::SceneObject* _riseArrow = nullptr;
-    Engine::SceneObject* _fallArrow = nullptr;
-
-    std::int32_t _endTimestamp = 0;
-};
-
 // What the event is about.
 class EventRulesEventScreenView : public AbstractEventScreenView {
     REFLECTED(EventRulesEventScreenView)
 
 public:
     void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override {}
+
+protected:
+    void OnParentEnable(const EnableSate& state) override;
+
+private:
+    bool _isButtonShowTold = false; // that the way to the players' pictures was seen
 };
 
 // How much the player has yet to spend for the event's bonus; once he has, he claims it here.

@@ -64,9 +64,14 @@ void FeaturePopupMessage::OnButtonClick() {
         UIManager::Instance()->ActivateShopScreen(ShopTab::EventKits);
 }
 
+// Its button may lead to a screen that needs the place of the hero.
+void FeaturePopupMessage::Hide(bool immediately) {
+    _operatorView->Release();
+    ParallaxPopup::Hide(immediately);
+}
+
 void FeaturePopupMessage::OnHideRoutineFinish() {
     ParallaxPopup::OnHideRoutineFinish();
-    _operatorView->Release();
     _imageView->Unload();
     _backgroundImage->Unload();
     if (_paragraphController)

@@ -17,6 +17,9 @@ struct FeaturePopupViewData : ParalaxPopupViewData {
 class FeaturePopupMessage : public ParallaxPopup {
     REFLECTED(FeaturePopupMessage)
 
+public:
+    void Hide(bool immediately) override;
+
 protected:
     void OnDataSet() override;
     void OnButtonClick() override;

@@ -38,6 +38,7 @@ REFLECT(DailyRewardMessage, SimplePopupMessage, FIELD(_days), FIELD(_lastDay), F
 REFLECT(SeasonEndingMessage, SimplePopupMessage, FIELD(_timerLabel), FIELD(_lastDays))
 REFLECT(EventWelcomeMessage, ParallaxPopup, FIELD(_markAsShown), FIELD(_toLeaderboardButton, Engine::MayBeMissing))
 REFLECT(RaduzevivWelcomePopup, EventWelcomeMessage, FIELD(_hatView), FIELD(_hatId))
+REFLECT(PopupEventTimerGroup, Engine::Component, FIELD(_eventId), FIELD(_group), FIELD(_timerLabel))
 REFLECT(MenuPopups, Engine::Component, FIELD(_competitionWelcome), FIELD(_competitionResult), FIELD(_popups))
 
 namespace {
@@ -59,6 +60,11 @@ KitReward CardOf(const DayReward& day, int number) {
         card.value = day.ShowHardCurrency() ? day.hardCurrency : day.eventCurrency;
     }
     return card;
+}
+
+std::string TimeLeft(std::int32_t endTimestamp) {
+    return TextsManager::GetTextFormat("profile_season_until_the_end_timer_format",
+                                       Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(endTimestamp)));
 }
 
 // Without the currency's colour: it stands on a button of that colour.
@@ -164,10 +170,7 @@ void SeasonEndingMessage::Show(bool immediately) {
 void SeasonEndingMessage::Update() {
     SimplePopupMessage::Update();
     if (IsVisible())
-        _timerLabel->SetText(
-            TextsManager::GetTextFormat("profile_season_until_the_end_timer_format",
-                                        Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(
-                                            SeasonConfig::Instance()->seasonEndDate))));
+        _timerLabel->SetText(TimeLeft(SeasonConfig::Instance()->seasonEndDate));
 }
 
 void EventWelcomeMessage::Awake() {
@@ -211,6 +214,23 @@ void RaduzevivWelcomePopup::TryToEquipHat() {
             Account& account = Account::Instance();
             account.ChangeHat(account.GetPresetHero(account.ActivePreset()), hat, done, refused);
         });
+}
+
+void PopupEventTimerGroup::Awake() {
+    RootUIElement::RegisterEnablableComponent(this);
+}
+
+void PopupEventTimerGroup::OnEnable() {
+    _endTimestamp = EventData::CurrentEndTimestamp();
+    _group->SetActive(_eventId.IsValidValue() && EventData::CurrentInstance()->EventId() == _eventId);
+}
+
+void PopupEventTimerGroup::Update() {
+    _timerLabel->SetText(TimeLeft(_endTimestamp));
+}
+
+void PopupEventTimerGroup::OnDestroy() {
+    RootUIElement::DelistEnablableComponent(this);
 }
 
 // The player is to see where he is before anything covers it.

@@ -2,6 +2,7 @@
 
 #include "config/ids/Ids.h"
 #include "ui/framework/PopupMessage.h"
+#include "ui/widgets/layout/RootUIElement.h"
 
 namespace Game {
 class EventData;
@@ -99,6 +100,24 @@ private:
 
     StaticRenderView* _hatView = nullptr;
     Data::HatId _hatId;
+};
+
+// How long one event still goes on, on a popup that has to do with it. Hidden at other times.
+class PopupEventTimerGroup : public Engine::Component, public IEnablable {
+    REFLECTED(PopupEventTimerGroup)
+
+public:
+    void Awake() override;
+    void OnEnable() override;
+    void Update() override;
+    void OnDestroy() override;
+
+private:
+    Data::EventId _eventId;
+    Engine::SceneObject* _group = nullptr;
+    CustomText* _timerLabel = nullptr;
+
+    std::int32_t _endTimestamp = 0;
 };
 
 // Opens what there is to tell while the player is at the start, one after the other.

@@ -14,6 +14,7 @@
 #include "social/clan/Clan.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -24,8 +25,8 @@ namespace Game::UI {
 
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
-        FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_rewardGraphics), FIELD(_rewardLooks), FIELD(_avatarView),
-        FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
+        FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_questImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
+        FIELD(_avatarView), FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
         FIELD(_locked, Engine::MayBeMissing), FIELD(_changeQuestButton, Engine::MayBeMissing),
         FIELD(_readyClaimFX, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
 
@@ -83,7 +84,9 @@ bool IsOfLaterDay(const QuestData& quest) {
 }
 
 void QuestCardScrollItemView::OnInit() {
-    _claimButton->onClick.Add(this, &QuestCardScrollItemView::Claim);
+    for (Engine::Button* button : {_claimButton, _button})
+        if (button)
+            button->onClick.Add(this, &QuestCardScrollItemView::OnClick);
     if (_changeQuestButton)
         _changeQuestButton->onClick.Add(this, &QuestCardScrollItemView::Change);
 }
@@ -137,13 +140,7 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
             look = &other;
     if (!look)
         return;
-    _rewardImage->SetTexture(look->picture);
-    const bool isFrame = quest.rewardType == QuestData::RewardType::AvatarFrameLevelup;
-    _rewardImage->SetEnabled(!isFrame);
-    _avatarView->GetSceneObject().SetActive(isFrame);
-    if (isFrame)
-        _avatarView->SetData(quest.avatarFrameId, account.GetAvatarFrameLevel(quest.avatarFrameId) + 1,
-                             account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
+    ShowPicture(quest, *look);
     for (Engine::UIImage* graphic : _rewardGraphics) {
         Engine::Color color = look->color;
         color.a = graphic->GetColor().a;
@@ -151,13 +148,36 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
     }
 }
 
-void QuestCardScrollItemView::Claim() {
+void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLook& look) {
+    const Account& account = Account::Instance();
+    const bool isFrame = quest.rewardType == QuestData::RewardType::AvatarFrameLevelup;
+    const bool hasPicture = !isFrame && quest.IconReference().RuntimeKeyIsValid();
+    _rewardImage->SetTexture(look.picture);
+    _rewardImage->SetEnabled(!isFrame && !hasPicture);
+    _avatarView->GetSceneObject().SetActive(isFrame);
+    if (isFrame)
+        _avatarView->SetData(quest.avatarFrameId, account.GetAvatarFrameLevel(quest.avatarFrameId) + 1,
+                             account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
+    _questImage->GetSceneObject().SetActive(hasPicture);
+    if (hasPicture)
+        _questImage->Load(quest.IconReference());
+    else
+        _questImage->Unload();
+}
+
+void QuestCardScrollItemView::OnCanvasDisabled() {
+    InfiniteScrollItemView::OnCanvasDisabled();
+    _questImage->Unload();
+}
+
+// Who needs the club pass is offered it, before the quest is done, too.
+void QuestCardScrollItemView::OnClick() {
     const QuestData* quest = Data();
     if (!quest || UIManager::Instance()->IsBusy())
         return;
     if (IsLocked(*quest))
         MetaOffersConfig::TryToShowPremiumSubscriptionOffer();
-    else
+    else if (Account::Instance().IsReadyQuest(quest->id))
         ClaimQuest(quest->id);
 }
 

@@ -12,6 +12,7 @@ class UIImage;
 
 namespace Game::UI {
 
+class AsynchronousImage;
 class AvatarView;
 class CustomText;
 class FillBar;
@@ -38,10 +39,12 @@ public:
 protected:
     void OnInit() override;
     void OnDataSet(QuestData* quest) override;
+    void OnCanvasDisabled() override;
 
 private:
     void ShowReward(const QuestData& quest);
-    void Claim();
+    void ShowPicture(const QuestData& quest, const RewardLook& look);
+    void OnClick();
     // For another one, after an advertisement.
     void Change();
 
@@ -49,9 +52,11 @@ private:
     CustomText* _descriptionLabel = nullptr;
     CustomText* _rewardNumberLabel = nullptr;
     Engine::RawImage* _rewardImage = nullptr;
+    AsynchronousImage* _questImage = nullptr;      // in its place, for a quest with a picture of its own
     std::vector<Engine::UIImage*> _rewardGraphics; // in the colour of the reward
     std::vector<RewardLook> _rewardLooks;          // the first one for all others
     AvatarView* _avatarView = nullptr;             // for the next level of a frame
+    Engine::Button* _button = nullptr; // the whole card
     Engine::Button* _claimButton = nullptr;
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward

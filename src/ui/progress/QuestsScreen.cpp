@@ -47,7 +47,7 @@ REFLECT(WeeklyQuestTab, TimedQuestsTab)
 REFLECT(BattleRoyaleQuestsTab, QuestsTab, FIELD(_timer))
 
 REFLECT(QuestBar, AbstractScreenView, FIELD(_button), FIELD(_questScreenLabel), FIELD(_border), FIELD(_kitIcon),
-        FIELD(_alertObject), FIELD(_questScreenTabIds))
+        FIELD(_alertObject), FIELD(_questScreenTabIds), FIELD(DefaultQuestScreenTabId))
 
 namespace {
 
@@ -346,9 +346,11 @@ void QuestBar::OnClick() {
     if (Account::Instance().GetFirstAvailableKit().IsValidValue())
         return OpenKit();
     const auto news = std::ranges::find_if(_questScreenTabIds, NavigationGraph::IsPainted);
-    const auto tab = news == _questScreenTabIds.end() ? 0 : news - _questScreenTabIds.begin();
-    const auto open = [tab] {
-        UIManager::Instance()->ActivateQuestsScreen(static_cast<int>(tab), -1);
+    const auto open = [tab = news == _questScreenTabIds.end() ? DefaultQuestScreenTabId : *news] {
+        if (tab.IsValidValue())
+            UIManager::Instance()->ActivateQuestsScreen(tab);
+        else
+            UIManager::Instance()->ActivateQuestsScreen(0, -1);
     };
     UIManager::ProcessAfterConnectionCheck(open, {}, true);
 }

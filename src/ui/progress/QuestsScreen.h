@@ -61,7 +61,8 @@ private:
     Engine::Graphic* _border = nullptr;
     Engine::SceneObject* _kitIcon = nullptr;
     Engine::SceneObject* _alertObject = nullptr;
-    std::vector<Data::UINavigationNodeId> _questScreenTabIds; // in their order
+    std::vector<Data::UINavigationNodeId> _questScreenTabIds; // to look for news, in their order
+    Data::UINavigationNodeId DefaultQuestScreenTabId;         // without any; the first one when it isn't set
 };
 
 // What the event that is on is about, and how far the player is with its quests of one kind.

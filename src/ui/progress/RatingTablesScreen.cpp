@@ -1,10 +1,12 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/battle/LevelData.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -14,14 +16,17 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
 #include "social/PlayerCards.h"
 #include "ui/framework/CountryPicker.h"
 #include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -36,7 +41,7 @@ namespace Game::UI {
 
 REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
-        FIELD(_unlockGroup), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
+        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
         FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX),
         FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer),
         FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
@@ -49,8 +54,11 @@ REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ra
         FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
         FIELD(_countryLabel, Engine::MayBeMissing))
 REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView), FIELD(_backgroundImage))
+REFLECT(CompetitionSelectionElement, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_competitionNameLabel),
+        FIELD(_checkmark))
 REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FIELD(_competitionNameLabel),
-        FIELD(_previousButton), FIELD(_nextButton))
+        FIELD(_changeEventCompetitionButton), FIELD(_eventCompetitionList), FIELD(_eventCompetitionListContent),
+        FIELD(_hideEventCompetitionListButton))
 REFLECT(RatingTablesScreen::LeaderboardToggle, Engine::NoBase, FIELD(participantType), FIELD(root), FIELD(label))
 REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel), FIELD(_hiddenAfterMatch),
         FIELD(_background))
@@ -58,6 +66,9 @@ REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_country
 namespace {
 
 using DivisionSet = PlayerProgressionConfig::DivisionIconSet;
+
+// That the hall of fame shows.
+constinit const Engine::WorldLocal<Data::CompetitionDataId> currentCompetition;
 
 const DivisionSet& DivisionOf(int rating) {
     return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
@@ -106,6 +117,10 @@ std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
         node.isClaimed = claimedRating >= line[i].requiredRating;
     }
     return road;
+}
+
+void RatingProgressionScrollItemView::OnInit() {
+    _unlockButton->onClick.Add(this, &RatingProgressionScrollItemView::PreviewWeapons);
 }
 
 void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
@@ -157,6 +172,20 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
                                                 : RatingNode::NameOfUnlocked(reward));
 }
 
+void RatingProgressionScrollItemView::PreviewWeapons() {
+    if (!_reward || !_reward->IsWeaponGradeType() || UIManager::Instance()->IsBusy())
+        return;
+    std::vector<Item> weapons;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(WeaponData::Slot::Primary))
+        if (weapon->grade == _reward->weaponGrade && !weapon->isPremium) {
+            Item& item = weapons.emplace_back();
+            item.type = Meta::KitRewardType::Weapon;
+            item.weaponId = weapon->WeaponId();
+        }
+    if (!weapons.empty())
+        EquipmentRendererPopup::Open(weapons);
+}
+
 // Each node draws the half ways around it.
 void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
     _progressBarLeft->GetSceneObject().SetActive(!node.isFirst);
@@ -180,6 +209,11 @@ void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
     _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
     _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
     _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
+    // What the last match brought is forgotten before the next one.
+    ClientManager::Instance()->OnStateChanged.Add(this, [this] {
+        if (ClientManager::Instance()->State() == ClientManager::ClientState::PreparingMatch && !IsEnabled())
+            _match.reset();
+    });
 }
 
 void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
@@ -254,9 +288,10 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
         co_return;
     }
     co_await Engine::Seconds(1);
+    const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
+    Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
     UIManager::Instance()->ActivateKitOpeningScreen(
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, KitRewardExtensions::Convert(rewards),
-        {});
+        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, won, {});
 }
 
 // After a match there is no way back, only on.
@@ -426,10 +461,27 @@ void EventLeaderboardTab::Disable() {
     _backgroundImage->GetSceneObject().SetActive(false);
 }
 
+void CompetitionSelectionElement::OnInit() {
+    _button->onClick.Add(this, [this] { onClick.Raise(); });
+}
+
+void CompetitionSelectionElement::OnDataSet(const AbstractCompetitionData* competition) {
+    if (!competition)
+        return;
+    _competitionNameLabel->SetText(competition->uiSettings->NameString());
+    GetSceneObject().name = competition->name;
+    _checkmark->SetActive(HallOfFameTab::IsCurrent(*competition));
+}
+
+bool HallOfFameTab::IsCurrent(const AbstractCompetitionData& competition) {
+    return competition.CompetitionDataId() == *currentCompetition;
+}
+
 void HallOfFameTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
-    _previousButton->onClick.Add(this, [this] { ShowCompetition(_current - 1); });
-    _nextButton->onClick.Add(this, [this] { ShowCompetition(_current + 1); });
+    _changeEventCompetitionButton->onClick.Add(this, [this] { OpenList(true); });
+    _hideEventCompetitionListButton->onClick.Add(this, [this] { OpenList(false); });
+    _eventCompetitionListContent->onClick.Add(this, [this](int index, int) { SelectEventCompetition(index); });
 }
 
 void HallOfFameTab::Enable(const EnableSate& state) {
@@ -438,26 +490,49 @@ void HallOfFameTab::Enable(const EnableSate& state) {
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
     const ScheduleConfig& schedule = *ScheduleConfig::Instance();
     _competitionsData.clear();
-    for (const Schedule::Entry* entry : schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored))
-        _competitionsData.push_back(dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable()));
-    for (const Schedule::Entry* entry : schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored))
-        _competitionsData.push_back(dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable()));
-    ShowCompetition(_current);
+    for (const Meta::ParticipantType type : {Meta::ParticipantType::Clan, Meta::ParticipantType::Player})
+        for (const auto* entries : {&schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored),
+                                    &schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored)})
+            for (const Schedule::Entry* entry : *entries)
+                if (const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
+                    competition->participantType == type)
+                    _competitionsData.push_back(competition);
+    if (std::ranges::none_of(_competitionsData, [](const auto* competition) { return IsCurrent(*competition); }))
+        *currentCompetition =
+            _competitionsData.empty() ? Data::CompetitionDataId() : _competitionsData.back()->CompetitionDataId();
+    OpenList(false);
+    ShowTable();
 }
 
-void HallOfFameTab::ShowCompetition(int index) {
-    const int count = static_cast<int>(_competitionsData.size());
-    _previousButton->GetSceneObject().SetActive(count > 1);
-    _nextButton->GetSceneObject().SetActive(count > 1);
-    if (count == 0) {
-        _competitionNameLabel->SetText("");
-        return _competitionLeaderboardView->SetPlaces({});
+void HallOfFameTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    _eventCompetitionListContent->UpdateContent();
+}
+
+void HallOfFameTab::OpenList(bool isOpen) {
+    _eventCompetitionList->SetActive(isOpen);
+    if (isOpen)
+        _eventCompetitionListContent->SetData(_competitionsData);
+}
+
+void HallOfFameTab::SelectEventCompetition(int index) {
+    const AbstractCompetitionData& competition = *_competitionsData[static_cast<std::size_t>(index)];
+    OpenList(false);
+    if (!IsCurrent(competition)) {
+        *currentCompetition = competition.CompetitionDataId();
+        ShowTable();
     }
-    _current = (index + count) % count;
-    const AbstractCompetitionData& competition = *_competitionsData[static_cast<std::size_t>(_current)];
-    _competitionNameLabel->SetText(competition.uiSettings->NameString());
-    _competitionLeaderboardView->Actualize(competition.CompetitionDataId(),
-                                           Meta::GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame);
+}
+
+void HallOfFameTab::ShowTable() {
+    const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(*currentCompetition);
+    _changeEventCompetitionButton->SetInteractable(_competitionsData.size() > 1);
+    _competitionNameLabel->SetText(competition ? competition->uiSettings->NameString() : "");
+    if (competition)
+        _competitionLeaderboardView->Actualize(competition->CompetitionDataId(),
+                                               Meta::GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame);
+    else
+        _competitionLeaderboardView->SetPlaces({});
 }
 
 RatingProgressionScreenTab& RatingTablesScreen::Road() const {

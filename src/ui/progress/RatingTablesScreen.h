@@ -49,10 +49,13 @@ class RatingProgressionScrollItemView : public InfiniteScrollItemView<const Rati
     REFLECTED(RatingProgressionScrollItemView)
 
 protected:
+    void OnInit() override;
     void OnDataSet(const RatingNode* node) override;
 
 private:
     void ShowReward(const RatingReward& reward);
+    // The weapons that a stop opens.
+    void PreviewWeapons();
     void ShowWay(const RatingNode& node);
     // The rating has just come here, or has fallen below.
     Engine::Routine ShowPassing(bool isReached);
@@ -64,6 +67,7 @@ private:
     Engine::SceneObject* _infoGroup = nullptr; // a reward
     RewardView* _rewardSubview = nullptr;
     Engine::SceneObject* _unlockGroup = nullptr; // what opens
+    Engine::Button* _unlockButton = nullptr;
     Engine::UIImage* _unlockImage = nullptr;
     Engine::Sprite* _levelSprite = nullptr;
     Engine::Sprite* _screenSprite = nullptr;
@@ -169,24 +173,44 @@ private:
     AsynchronousImage* _backgroundImage = nullptr; // of the competition, if it has one
 };
 
-// How past competitions ended.
+// One of the competitions to choose from.
+class CompetitionSelectionElement : public InfiniteScrollItemView<const AbstractCompetitionData> {
+    REFLECTED(CompetitionSelectionElement)
+
+protected:
+    void OnInit() override;
+    void OnDataSet(const AbstractCompetitionData* competition) override;
+
+private:
+    Engine::Button* _button = nullptr;
+    CustomText* _competitionNameLabel = nullptr;
+    Engine::SceneObject* _checkmark = nullptr; // its table is shown
+};
+
+// How past competitions ended. At first the last one is shown.
 class HallOfFameTab : public AbstractScreenTab {
     REFLECTED(HallOfFameTab)
 
 public:
+    static bool IsCurrent(const AbstractCompetitionData& competition);
+
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
+    void UpdateTab() override;
 
 private:
-    void ShowCompetition(int index);
+    void SelectEventCompetition(int index);
+    void ShowTable();
+    void OpenList(bool isOpen);
 
     CompetitionLeaderboardView* _competitionLeaderboardView = nullptr;
     CustomText* _competitionNameLabel = nullptr;
-    Engine::Button* _previousButton = nullptr;
-    Engine::Button* _nextButton = nullptr;
+    Engine::Button* _changeEventCompetitionButton = nullptr;
+    Engine::SceneObject* _eventCompetitionList = nullptr;
+    InfiniteScrollContent* _eventCompetitionListContent = nullptr;
+    Engine::Button* _hideEventCompetitionListButton = nullptr;
 
     std::vector<const AbstractCompetitionData*> _competitionsData;
-    int _current = 0;
 };
 
 // Where the player stands among all others.

@@ -153,7 +153,7 @@ void GameResultQuestsList::OnParentDisable() {
 void GameResultQuestsList::OnParentUpdate() {
     AbstractScreenView::OnParentUpdate();
     _scrollContent->UpdateContent();
-    if (_currentMatchQuests.size() <= static_cast<std::size_t>(_maxItemsCount))
+    if (_nextQuest == 0)
         return;
     _listRenewTimer += Engine::Time::DeltaTime();
     if (_listRenewTimer >= _listRenewTime - _canvasGroup->FadeTime())
@@ -162,10 +162,9 @@ void GameResultQuestsList::OnParentUpdate() {
         ShowNextQuests();
 }
 
+// After the last ones nothing.
 void GameResultQuestsList::ShowNextQuests() {
     _listRenewTimer = 0;
-    if (_nextQuest >= _currentMatchQuests.size())
-        _nextQuest = 0;
     const auto rest = std::span(_currentMatchQuests).subspan(_nextQuest);
     const std::size_t count = std::min(rest.size(), static_cast<std::size_t>(_maxItemsCount));
     _nextQuest += count;

@@ -82,6 +82,20 @@ const LevelData* LevelOf(const TournamentMatch& match) {
     return nullptr;
 }
 
+// "Gang: Attack", where its side has a task of its own.
+std::string NameOfSide(TournamentMatchChoiceSide side, const LevelData* level) {
+    using enum MissionType;
+    const bool isSwat = side == TournamentMatchChoiceSide::Swat;
+    const MissionType mode = level ? level->missionType : Undefined;
+    std::string_view role;
+    if (mode == Deathmatch || mode == TeamDeathmatch)
+        role = isSwat ? "intel_side_b" : "intel_side_a";
+    else if (mode == Control || mode == PointControlScoring)
+        role = isSwat ? "gameinfoscreen_team_role_defense" : "gameinfoscreen_team_role_attack";
+    const std::string team = TextsManager::GetText(isSwat ? "tournament_side_swat" : "tournament_side_gang");
+    return role.empty() ? team : team + ": " + TextsManager::GetText(role);
+}
+
 bool IsWeaponClassFilterBanned(const TournamentMatch& match, Data::WeaponClassFilter filter) {
     return std::ranges::any_of(match.choices, [filter](const TournamentMatchChoice& choice) {
         return choice.type == TournamentMatchChoiceType::WeaponClassFilterBan && choice.weaponClassFilter == filter;
@@ -129,12 +143,11 @@ TournamentItem TournamentItem::Of(const LevelData& level) {
     return item;
 }
 
-TournamentItem TournamentItem::Of(TournamentMatchChoiceSide side) {
-    const bool isSwat = side == TournamentMatchChoiceSide::Swat;
+TournamentItem TournamentItem::Of(TournamentMatchChoiceSide side, const LevelData* level) {
     TournamentItem item;
     item.choice = Tournament::SideChoice{side};
-    item.name = TextsManager::GetText(isSwat ? "tournament_side_swat" : "tournament_side_gang");
-    item.picture = Engine::AssetReference("ui/Signs", isSwat ? "Shield" : "Skull");
+    item.name = NameOfSide(side, level);
+    item.picture = Engine::AssetReference("ui/Signs", side == TournamentMatchChoiceSide::Swat ? "Shield" : "Skull");
     return item;
 }
 
@@ -344,8 +357,8 @@ std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType ty
             items.push_back(TournamentItem::Of(*level));
         break;
     case TournamentMatchChoiceType::Side:
-        items = {TournamentItem::Of(TournamentMatchChoiceSide::Swat),
-                 TournamentItem::Of(TournamentMatchChoiceSide::Gang)};
+        for (const TournamentMatchChoiceSide side : {TournamentMatchChoiceSide::Swat, TournamentMatchChoiceSide::Gang})
+            items.push_back(TournamentItem::Of(side, LevelOf(match)));
         break;
     case TournamentMatchChoiceType::HeroBan: {
         std::vector<HeroData*> heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
@@ -421,10 +434,11 @@ void TournamentScreen::UpdateMap() {
     std::string side;
     for (const TournamentMatchChoice& choice : CurrentMatch().choices)
         if (choice.type == TournamentMatchChoiceType::Side && IsMade(choice))
-            side = (choice.side == TournamentMatchChoiceSide::Swat) == (choice.chooser == _allyTeam)
-                       ? "tournament_side_swat"
-                       : "tournament_side_gang";
-    _sideLabel->SetText(side.empty() ? "" : TextsManager::GetText(side));
+            side = NameOfSide((choice.side == TournamentMatchChoiceSide::Swat) == (choice.chooser == _allyTeam)
+                                  ? TournamentMatchChoiceSide::Swat
+                                  : TournamentMatchChoiceSide::Gang,
+                              level);
+    _sideLabel->SetText(side);
 }
 
 void TournamentScreen::UpdateAction(std::size_t open) {

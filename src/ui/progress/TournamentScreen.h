@@ -29,7 +29,8 @@ class InfiniteScrollSnap;
 // What a leader may choose, or a match of the series that was played.
 struct TournamentItem {
     static TournamentItem Of(const LevelData& level);
-    static TournamentItem Of(Meta::TournamentMatchChoiceSide side);
+    // What the side means depends on the level's mode.
+    static TournamentItem Of(Meta::TournamentMatchChoiceSide side, const LevelData* level);
     static TournamentItem Of(const HeroData& hero);
     static TournamentItem Of(const AbilityData& ability);
     static TournamentItem Of(Data::WeaponClassFilter weapons);

@@ -38,6 +38,7 @@
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -80,7 +81,7 @@ REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(
 REFLECT(ZombieModeRatingsScreen, ZombieModeSubscreen)
 REFLECT(ZombieModeResultTableElement::KindLabel, Engine::NoBase, FIELD(zombie), FIELD(label))
 REFLECT(ZombieModeResultTableElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_overallLabel),
-        FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel))
+        FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel), FIELD(_playerButton))
 REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIELD(_lastPassedFloorLabel),
         FIELD(_lastPassedFloorTimeLabel), FIELD(_continueButton))
 REFLECT(ZombieWelcomePopup, ParallaxPopup, FIELD(_infoLabel), FIELD(_buttonLabel), FIELD(_avatarView))
@@ -178,6 +179,12 @@ std::string MoneyOf(const ZombieModeReward& reward) {
     add(reward.eventCurrency, UIConfig::FormatEventCurrency(reward.eventCurrency));
     add(reward.intels, UIConfig::FormatIntelCurrency(reward.intels, reward.intelRarity));
     return text;
+}
+
+std::string NameOfLobby() {
+    return UIConfig::GetColorizedString(
+        Utils::StringUtils::ToUpper(TextsManager::GetText("zombie_lobby_operation_name")),
+        UIConfig::Instance()->goldColor);
 }
 
 void GoToStartScreen(bool isAnswered) {
@@ -382,7 +389,7 @@ void ZombieModeScreen::UpdateScreen() {
 void ZombieModeScreen::ShowOperationInfoOnce() const {
     constexpr std::string_view key = "OPERATION_INFO_MD5";
     const OperationInfoData& info = ZombieModeConfig::Instance()->operationInfoDialogData;
-    const std::string digest = Utils::Encryption::CreateMD5(info.GetHintsLocalizedText());
+    const std::string digest = Utils::Encryption::CreateMD5(info.GetHintsLocalizedText(Meta::Language::English));
     if (Engine::Preferences::GetString(key) == digest)
         return;
     Engine::Preferences::SetString(key, digest);
@@ -415,7 +422,8 @@ void ZombieModeScreen::OnHomeButtonClicked() {
     if (!Group::Instance().IsGroupActive())
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)
-        return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_while_ready"));
+        return popups.ShowDialogMessage(
+            TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby()));
     popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_zombie_lobby_warning"),
                               .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
                                            .onClick =
@@ -609,6 +617,8 @@ void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, st
     _overallLabel->SetText(std::to_string(all));
     _fallLabel->SetText(std::to_string(player.injures));
     _reviveLabel->SetText(std::to_string(player.cures));
+    _playerButton->onClick.Clear();
+    _playerButton->onClick.Add(this, [player = AccountInfoExtensions::Of(player)] { PlayerCardPopup::Open(player); });
 }
 
 void ZombieModeResultScreen::Init() {

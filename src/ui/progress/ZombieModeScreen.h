@@ -271,6 +271,7 @@ private:
     std::vector<KindLabel> _kindLabels;
     CustomText* _fallLabel = nullptr;
     CustomText* _reviveLabel = nullptr;
+    Engine::Button* _playerButton = nullptr; // shows who he is
 };
 
 class ZombieModeResultScreen : public ZombieModeSubscreen {

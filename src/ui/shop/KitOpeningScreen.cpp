@@ -46,6 +46,7 @@ REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
+    _list = std::exchange(_nextList, {});
     const RewardLook look = RewardLook::Of(*reward);
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({look.color.r, look.color.g, look.color.b, graphic->GetColor().a});
@@ -86,6 +87,11 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
 
 void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look,
                                        const std::string& name) {
+    FollowPlace();
+    _nextList = id;
+    _listLook = look;
+    _listName = name;
+    _isPutAway = false;
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
     SetShown(item);
@@ -109,8 +115,27 @@ void KitRewardScrollItemView::SetLabelsAlpha(float alpha) const {
 // The same card comes back into view.
 void KitRewardScrollItemView::OnCanvasEnabled() {
     InfiniteScrollItemView::OnCanvasEnabled();
-    if (Data())
+    if (Data() && !_list.IsValidValue())
         ShowPicture(*Data(), RewardLook::Of(*Data()));
+}
+
+// Lists clear their cards. One that stands alone lets go of what was drawn for it together with its place.
+void KitRewardScrollItemView::FollowPlace() {
+    if (std::exchange(_hasPlace, true))
+        return;
+    auto* place = GetSceneObject().GetComponentInParent<IViewRoot>();
+    if (!place)
+        return;
+    place->OnDisableEvent.Add(this, [this] {
+        if (CanvasEnabled()) {
+            SetShown(false);
+            _isPutAway = true;
+        }
+    });
+    place->OnEnableEvent.Add(this, [this](const EnableSate&) {
+        if (_isPutAway)
+            ShowList(_list, _listLook, _listName);
+    });
 }
 
 void KitRewardScrollItemView::OnCanvasDisabled() {

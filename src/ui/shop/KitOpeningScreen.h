@@ -66,6 +66,7 @@ protected:
 
 private:
     void ShowPicture(const KitReward& reward, const RewardLook& look);
+    void FollowPlace();
 
     std::vector<Engine::Graphic*> _colored; // as the reward is
     std::vector<Engine::CanvasGroup*> _labels;
@@ -81,6 +82,12 @@ private:
     AsynchronousImage* _icon = nullptr;
     std::vector<Picture> _pictures;
     KitContentView* _contentView = nullptr;
+
+    Data::KitItemsListId _list, _nextList; // that it shows, or is about to
+    Data::KitBundleViewTemplateId _listLook;
+    std::string _listName;
+    bool _hasPlace = false;
+    bool _isPutAway = false; // until its place is open again
 
     const VisualData* _listContent = nullptr; // while a list is set
 };

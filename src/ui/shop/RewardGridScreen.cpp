@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -28,8 +29,10 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/RewardPassView.h"
+#include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/ShopCardView.h"
+#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
@@ -46,19 +49,19 @@ REFLECT(RewardWayView, Engine::Component, FIELD(_pieces), FIELD(_head), FIELD(_o
 REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_grid), FIELD(_cellTemplate),
         FIELD(_cellDistance), FIELD(_wayTemplate, Engine::MayBeMissing), FIELD(_scroll), FIELD(_previewView),
         FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price),
-        FIELD(_saleIndicator), FIELD(_rulesButton, Engine::MayBeMissing), FIELD(_finishedGroup, Engine::MayBeMissing))
+        FIELD(_saleIndicator), FIELD(_bonuses, Engine::MayBeMissing), FIELD(_ownedGroup, Engine::MayBeMissing),
+        FIELD(_rulesButton, Engine::MayBeMissing), FIELD(_finishedGroup, Engine::MayBeMissing))
 REFLECT(GachaScreen, RewardGridScreen)
 REFLECT(VipShopScreen, RewardGridScreen, FIELD(_alertHideDelay), FIELD(_currencyLabels), FIELD(_priceLabels))
 REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels))
-REFLECT(RewardSquareSpecialScreen, RewardGridScreen)
+REFLECT(RewardSquareSpecialScreen, RewardGridScreen, FIELD(_levelBar))
 
 namespace {
 
 std::string NameOf(const std::string& key, Data::KitItemsListId id) {
     if (!key.empty())
         return TextsManager::GetText(key);
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    return list && !list->items.empty() ? ItemsListExtensions::GetDescription(list->items.front()) : std::string();
+    return ItemsListExtensions::GetDescription(KitItemsListIdExtensions::GetData(id));
 }
 
 const AbstractAlert* FindAlert(Data::VipShopId shop, int key) {
@@ -69,6 +72,7 @@ const AbstractAlert* FindAlert(Data::VipShopId shop, int key) {
 }
 
 void Sell(RewardCellData& cell, const Price& base, const Price& sale) {
+    cell.price = Price::GetActualPrice(base, sale);
     cell.sale = Price::GetSaleInfo(base, sale);
     cell.action = cell.sale.actualPrice;
 }
@@ -81,6 +85,12 @@ void Sell(RewardCellData& cell, const T& thing) {
         PurchaseHelper::TryToBuy(thing);
     };
 }
+
+// The levels behind the square that is on. Null when the player has none.
+const RewardPassInfo* SpecialPass() {
+    return Account::Instance().GetRewardPassInfo(RewardSquareData::CurrentInstance().RewardPassDataId());
+}
+constexpr int keysOfRow = 1000;
 
 } // namespace
 
@@ -258,6 +268,10 @@ void RewardGridScreen::ShowPicked(const RewardCellData& cell) {
     _actionButton->GetSceneObject().SetActive(!cell.action.empty());
     _price->SetData(cell.action, cell.sale);
     _saleIndicator->SetData(cell.sale);
+    if (_bonuses)
+        _bonuses->SetData(cell.price);
+    if (_ownedGroup)
+        _ownedGroup->SetActive(cell.isOwned);
 }
 
 void RewardGridScreen::OnActionClick() {
@@ -483,7 +497,7 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
             Sell(shown, square.GetPurchasable(cell, reward->IsAlternativeReward()));
         shown.label = shown.sale.showProfit ? Engine::Format("{0}  -{1}%", shown.sale.actualPrice, shown.sale.profit)
                                             : shown.sale.actualPrice;
-        shown.isInReach = shown.IsToTake();
+        shown.isInReach = shown.hasAlert = shown.IsToTake();
         using enum RewardSquareData::CellStatus;
         const std::string_view hint = cell.cellStatus == Row      ? "str_bf21_friday_bingo_row_decs"
                                       : cell.cellStatus == Column ? "str_bf21_friday_bingo_col_decs"
@@ -501,7 +515,8 @@ void RewardSquareSpecialScreen::Disable() {
 }
 
 std::string RewardSquareSpecialScreen::Title() const {
-    return TextsManager::GetText("reward_square_special_title");
+    const RewardPassInfo* info = SpecialPass();
+    return info ? TextsManager::GetText(info->passData->UISettings->NameLocalizationKey()) : std::string();
 }
 
 int RewardSquareSpecialScreen::TimeLeft() const {
@@ -509,21 +524,22 @@ int RewardSquareSpecialScreen::TimeLeft() const {
 }
 
 std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
-    const Data::RewardPassDataId id = RewardSquareData::CurrentInstance().RewardPassDataId();
-    const RewardPassInfo* info = Account::Instance().GetRewardPassInfo(id);
+    const RewardPassInfo* info = SpecialPass();
     if (!info)
         return {};
+    const Data::RewardPassDataId id = RewardSquareData::CurrentInstance().RewardPassDataId();
     std::vector<RewardCellData> cells;
     for (const RewardPassData::Row& row : info->passData->rows) {
         for (const RewardPassData::Level& level : info->passData->levels) {
             const RewardPassData::LevelReward* reward = row.GetReward(level.id);
             if (!reward)
                 continue;
-            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(row.id * 1000 + level.id, reward->Reward()));
+            RewardCellData& cell =
+                cells.emplace_back(RewardCellData::Of(row.id * keysOfRow + level.id, reward->Reward()));
             cell.place = {static_cast<float>(level.id - 1), static_cast<float>(row.id - 1)};
             cell.isOwned = info->IsClaimedReward(row.id, level.id);
             cell.isLocked = !info->IsReadyToClaimReward(row.id, level.id);
-            cell.label = std::to_string(info->passData->GetRequiredLevelProgress(level.id));
+            cell.label = UIConfig::FormatVipCurrency(info->passData->GetRequiredLevelProgress(level.id));
             if (cell.isOwned || cell.isLocked)
                 continue;
             cell.action = TextsManager::GetText("shop_card_claim");
@@ -533,6 +549,14 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
         }
     }
     return cells;
+}
+
+void RewardSquareSpecialScreen::OnPicked(int key) {
+    const RewardPassInfo* info = SpecialPass();
+    const int needed = info ? info->passData->GetRequiredLevelProgress(key % keysOfRow) : 0;
+    if (needed > 0)
+        _levelBar->SetValue(static_cast<float>(std::clamp(info->overallProgress, 0, needed)),
+                            static_cast<float>(needed));
 }
 
 } // namespace Game::UI

@@ -27,7 +27,9 @@ namespace Game::UI {
 class CustomText;
 class KitRewardScrollItemView;
 class PriceLabel;
+class FillBar;
 class SaleIndicator;
+class ShopDecoratorContainer;
 struct TextParams;
 
 // One of the rewards among which a screen lets the player look around.
@@ -52,6 +54,7 @@ struct RewardCellData {
     std::string hint;       // how a locked one opens; in place of the description
     // What the player can do about it; no button without a text.
     std::string action;
+    Price price;
     SaleInfo sale;
     Engine::Action<> act;
 };
@@ -138,6 +141,8 @@ private:
     Engine::Button* _actionButton = nullptr;
     PriceLabel* _price = nullptr;
     UI::SaleIndicator* _saleIndicator = nullptr;
+    ShopDecoratorContainer* _bonuses = nullptr;    // what comes on top; may be missing
+    Engine::SceneObject* _ownedGroup = nullptr;    // in place of the button; likewise
     Engine::Button* _rulesButton = nullptr;        // how it works; may be missing
     Engine::SceneObject* _finishedGroup = nullptr; // likewise
 
@@ -221,6 +226,10 @@ protected:
     std::string Title() const override;
     int TimeLeft() const override;
     std::vector<RewardCellData> Cells() const override;
+    void OnPicked(int key) override;
+
+private:
+    FillBar* _levelBar = nullptr; // how far the player is to the picked level
 };
 
 } // namespace Game::UI

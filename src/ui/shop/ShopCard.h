@@ -6,6 +6,7 @@
 #include "engine/assets/AssetReference.h"
 #include "engine/base/Function.h"
 #include "engine/math/Color.h"
+#include "shop/Offers.h"
 #include "ui/shop/KitItemsListParser.h"
 
 #include <optional>
@@ -48,6 +49,7 @@ struct ShopCard : IAlertableScrollItem {
     std::string descriptionText; // in place of the text that the description names
     Engine::Color color = Engine::Color::White();
     VisualDataType place = VisualDataType::Kit;
+    AbstractOffer::ContextType seenOn = AbstractOffer::ContextType::ShopScreen; // for analytics
     // What it is about: one of these.
     VisualData content;
     std::optional<KitReward> thing;

@@ -130,8 +130,11 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     LoadPicture();
     UpdateTimer();
     if (!std::exchange(card->product->isAnalyticsSent, true))
-        Utils::Analitycs::RewardAnalytics::ProductShow(&product, Engine::EnumName(PurchaseContext::Shop),
-                                                       AbstractOffer::ContextType::ShopScreen);
+        Utils::Analitycs::RewardAnalytics::ProductShow(
+            &product,
+            Engine::EnumName(card->seenOn == AbstractOffer::ContextType::ShopScreen ? PurchaseContext::Shop
+                                                                                    : PurchaseContext::Event),
+            card->seenOn);
 }
 
 void ShopScrollItemView::LoadPicture() const {

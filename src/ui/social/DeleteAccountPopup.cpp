@@ -1,16 +1,28 @@
 #include "ui/social/DeleteAccountPopup.h"
 
 #include "account/Account.h"
-#include "core/text/TextsManager.h"
-#include "engine/device/SystemServices.h"
+#include "core/util/PrefsUtils.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
+#include "meta/messages/SessionMessages.h"
 #include "ui/framework/GetPopup.h"
+#include "ui/framework/Operation.h"
 #include "ui/widgets/input/CustomInputField.h"
 
 namespace Game::UI {
 
-REFLECT(DeleteAccountPopup, SimplePopupMessage, FIELD(_deleteButton), FIELD(_idInput), FIELD(_verifyFailText))
+REFLECT(DeleteAccountPopup, SimplePopupMessage, FIELD(_askGroup), FIELD(_deleteButton), FIELD(_idInput),
+        FIELD(_verifyFailText), FIELD(_pendingGroup), FIELD(_restoreButton))
+
+namespace {
+
+// No message says later that the account is about to be deleted, so the device remembers it.
+std::string PendingKey() {
+    return "account_removal_" + Account::Instance().PlayerId();
+}
+
+} // namespace
 
 void DeleteAccountPopup::Open() {
     UIManager::ProcessAfterConnectionCheck(
@@ -20,9 +32,13 @@ void DeleteAccountPopup::Open() {
 void DeleteAccountPopup::Awake() {
     SimplePopupMessage::Awake();
     _deleteButton->onClick.Add(this, &DeleteAccountPopup::OnDelete);
+    _restoreButton->onClick.Add(this, [this] { Manage(false); });
 }
 
 void DeleteAccountPopup::Show(bool immediately) {
+    const bool isPending = Utils::PrefsUtils::GetInt(PendingKey()) != 0;
+    _askGroup->SetActive(!isPending);
+    _pendingGroup->SetActive(isPending);
     _verifyFailText->SetActive(false);
     _idInput->SetText("");
     SimplePopupMessage::Show(immediately);
@@ -37,11 +53,17 @@ void DeleteAccountPopup::Update() {
 void DeleteAccountPopup::OnDelete() {
     if (_idInput->Text() != Account::Instance().PublicId())
         return _verifyFailText->SetActive(true);
+    Manage(true);
+}
+
+void DeleteAccountPopup::Manage(bool remove) {
     Hide(false);
-    const bool isOpen = Engine::SystemServices::Current().OpenLink(TextsManager::GetText("delete_account_link"));
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        TextsManager::GetTextFormat(isOpen ? "delete_account_confirm_there" : "delete_account_no_browser",
-                                    TextsManager::GetText("delete_account_link")));
+    const auto managed = [remove] {
+        Utils::PrefsUtils::SetInt(PendingKey(), remove ? 1 : 0);
+        Say(remove ? "delete_account_done" : "delete_account_kept")();
+    };
+    Operation<Meta::ManageAccountRemovalRequest>{.done = managed}.Run(
+        [remove](auto done, auto refused) { Account::Instance().ManageAccountRemoval(remove, done, refused); });
 }
 
 } // namespace Game::UI

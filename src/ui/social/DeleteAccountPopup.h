@@ -6,7 +6,7 @@ namespace Game::UI {
 
 class CustomInputField;
 
-// Before an account is deleted the player enters its id. The deletion itself is confirmed on our web page.
+// Before an account is deleted the player enters its id. Afterwards he can still take that back here.
 class DeleteAccountPopup : public SimplePopupMessage {
     REFLECTED(DeleteAccountPopup)
 
@@ -19,10 +19,14 @@ public:
 
 private:
     void OnDelete();
+    void Manage(bool remove);
 
+    Engine::SceneObject* _askGroup = nullptr;
     Engine::Button* _deleteButton = nullptr;
     CustomInputField* _idInput = nullptr;
     Engine::SceneObject* _verifyFailText = nullptr;
+    Engine::SceneObject* _pendingGroup = nullptr; // once he has asked for it
+    Engine::Button* _restoreButton = nullptr;
 };
 
 } // namespace Game::UI

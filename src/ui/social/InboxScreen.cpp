@@ -181,7 +181,8 @@ void InboxMessageGiftScrollItemView::OnInit() {
 void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
     AbstractInboxItemView::OnDataSet(message);
     // Who sent it.
-    const bool isFromSomebody = !message->bindings.empty();
+    const InboxConfig::InboxMessageData* text = message->MessageData();
+    const bool isFromSomebody = text && text->applyBindingsToHeader && !message->bindings.empty();
     _nameLabel->GetSceneObject().SetActive(isFromSomebody);
     if (isFromSomebody)
         _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
@@ -204,12 +205,16 @@ std::vector<ScrollRecord> InboxMessagesScreenTab::GetItemsData() {
 void InboxMessagesScreenTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
     OnMessagesChange();
+    if (_messagePopup && state.isReturn)
+        _messagePopup->Show(*_messages, _openMessageId);
 }
 
 void InboxMessagesScreenTab::Disable() {
-    ListScreenTab::Disable();
-    if (_messagePopup)
+    if (_messagePopup && Enabled()) {
+        _openMessageId = _messagePopup->MessageId();
         _messagePopup->Hide(true);
+    }
+    ListScreenTab::Disable();
 }
 
 void InboxMessagesScreenTab::OnScreenEnable() {

@@ -127,6 +127,7 @@ private:
     Engine::SceneObject* _noMessagesGroup = nullptr;
     InboxMessageStorage* _messages = nullptr;
     InboxMessagePopup* _messagePopup = nullptr; // may be missing
+    std::string _openMessageId;                 // while the player was elsewhere
     CustomCanvasGroup* _alertGroup = nullptr;   // on its toggle
 };
 

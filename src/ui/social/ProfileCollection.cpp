@@ -27,12 +27,12 @@
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/RewardLook.h"
-#include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -40,14 +40,15 @@ REFLECT(ProfileTileView, Engine::Component, FIELD(_group), FIELD(_button), FIELD
         FIELD(_contentView), FIELD(_edge), FIELD(_nameLabel), FIELD(_valueLabel), FIELD(_chosenMark), FIELD(_alert))
 REFLECT(ProfileScrollItemView, AbstractInfiniteScrollItemView, FIELD(_tiles))
 REFLECT(ProfileCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(icon), FIELD(name), FIELD(unitName),
-        FIELD(items))
+        FIELD(items), FIELD(weaponImages))
 REFLECT(ProfileCategoryScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel), FIELD(_icon),
-        FIELD(_countLabel), FIELD(_unitLabel), FIELD(_alert), FIELD(_openMark))
+        FIELD(_countLabel), FIELD(_unitLabel), FIELD(_alert), FIELD(_openMark), FIELD(_glowEffectGroup))
 REFLECT(ProfileScreenTab, AbstractScreenTab, FIELD(_categories), FIELD(_cardsContent), FIELD(_tilesContent))
 
 namespace {
 
 constexpr float fadedAlpha = 0.5f;
+constinit const Engine::WorldLocal<bool> isGlowEffectEnabled;
 
 bool IsClanOwned(const AvatarData& avatar) {
     const Clan& clan = Clan::Instance();
@@ -186,16 +187,28 @@ void ProfileCategoryScrollItemView::Awake() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 
+void ProfileCategoryScrollItemView::EnableGlowEffect() {
+    *isGlowEffectEnabled = true;
+}
+
+void ProfileCategoryScrollItemView::Glow() {
+    _glowEffectGroup->SetActive(true, true, false);
+    _glowEffectGroup->SetActive(false, false, false);
+}
+
 void ProfileCategoryScrollItemView::UpdateView() {
     AbstractInfiniteScrollItemView::UpdateView();
-    if (_isSeason)
-        _unitLabel->SetText(SeasonText());
+    if (!_isSeason)
+        return;
+    _unitLabel->SetText(SeasonText());
+    if (CanvasEnabled() && !UIManager::Instance()->IsBusy() && std::exchange(*isGlowEffectEnabled, false))
+        Glow();
 }
 
 void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     const ItemData& card = *record.As<const ItemData>();
     _isSeason = card.type == Type::Season;
-    const Account& account = Account::Instance();
+    Account& account = Account::Instance();
     Engine::Sprite* icon = card.icon;
     std::string count, unit = TextsManager::GetText(card.unitName);
     bool hasAlert = false;
@@ -211,6 +224,8 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         count = std::to_string(account.Rating());
         break;
     case Type::Domination:
+        if (!card.weaponImages.empty())
+            icon = ProfileInfoTab::ProfileInfoBestWeaponData::Best(card.weaponImages).weaponClassSprite;
         count = Engine::Format("{0:0.00}", static_cast<float>(account.TotalKills()) /
                                                static_cast<float>(std::max(account.TotalDeaths(), 1)));
         break;
@@ -220,6 +235,8 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         count = std::to_string(std::ranges::count_if(AvatarsDataCollection::Instance()->GetItems(),
                                                      [](const AvatarData* avatar) { return IsAvailable(*avatar); }));
         hasAlert = AlertManager::HasAlertsOfType(AvatarAlert::StaticType);
+        if (account.WasAvatarJustChanged())
+            Glow();
         break;
     case Type::PatchGroups:
         icon = card.badges->icon;
@@ -289,8 +306,13 @@ void ProfileScreenTab::OnDataChanged() {
     AbstractScreenTab::OnDataChanged();
     if (!Enabled())
         return;
-    _cards = Cards();
-    _openCard = std::min(_openCard, static_cast<int>(_cards.size()) - 1);
+    const std::vector<Card> before = std::exchange(_cards, Cards());
+    if (!before.empty()) {
+        const Card& open = before[static_cast<std::size_t>(_openCard)];
+        const auto same = std::ranges::find_if(
+            _cards, [&](const Card& card) { return card.type == open.type && card.badges == open.badges; });
+        _openCard = same == _cards.end() ? 0 : static_cast<int>(same - _cards.begin());
+    }
     _cardsContent->SetData(_cards, false);
     const std::vector<ProfileTile> tiles = TilesOf(_cards[static_cast<std::size_t>(_openCard)]);
     constexpr std::size_t tilesInRow = 8;

@@ -4,6 +4,7 @@
 #include "engine/assets/AssetReference.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/social/ProfileFigures.h"
+#include "ui/social/ProfileScreen.h"
 
 #include <optional>
 
@@ -96,8 +97,12 @@ public:
         Engine::Sprite* icon = nullptr;
         std::string name, unitName; // keys
         std::vector<ProfileFigure> items;
-        const PatchGroupData* badges = nullptr; // of a group's card
+        std::vector<ProfileInfoTab::ProfileInfoBestWeaponData> weaponImages; // the best one is the icon
+        const PatchGroupData* badges = nullptr;                              // of a group's card
     };
+
+    // The next card of a season that is shown lights up once.
+    static void EnableGlowEffect();
 
     void SetOpen(bool isOpen) { _openMark->SetActive(isOpen); }
 
@@ -108,6 +113,8 @@ protected:
     void OnDataSetWrapper(const ScrollRecord& record) override;
 
 private:
+    void Glow();
+
     Engine::Button* _button = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIImage* _icon = nullptr;
@@ -115,6 +122,7 @@ private:
     Engine::UIText* _unitLabel = nullptr;
     Engine::SceneObject* _alert = nullptr;
     Engine::SceneObject* _openMark = nullptr;
+    CustomCanvasGroup* _glowEffectGroup = nullptr;
 
     bool _isSeason = false;
 };
@@ -145,7 +153,7 @@ private:
     InfiniteScrollContent* _tilesContent = nullptr;
 
     std::vector<Card> _cards;
-    int _openCard = 0;
+    int _openCard = 0; // remains open as long as there is such a card
 };
 
 } // namespace Game::UI

@@ -107,9 +107,13 @@ void GoalScrollItemView::OnInit() {
 void GoalScrollItemView::OnDataSet(const PatchData* badge) {
     const int count = Account::Instance().GetPatchesCount(badge->PatchId());
     _goalImage->SetSprite(badge->PatchIcon());
-    _goalImage->SetColor({1, 1, 1, count > 0 ? 1.0f : 0.35f});
     _goalBack->SetSprite(badge->patchIconBack);
     _goalBack->SetEnabled(badge->patchIconBack);
+    for (Engine::UIImage* image : {_goalImage, _goalBack}) {
+        Engine::Color color = image->GetColor();
+        color.a = count > 0 ? 1.0f : 0.35f;
+        image->SetColor(color);
+    }
     _nameLabel->SetText(TextsManager::GetText(badge->name));
     _counterLabel->SetText(std::to_string(count));
 }

@@ -150,16 +150,22 @@ void ProfileInfoTab::UpdateFigures() {
         "profile_wins_total_format", UIConfig::FormatValueWithCurrencyDelimiter(account.WinsCount())));
 }
 
-// That with the most kills; of equal ones the later.
-void ProfileInfoTab::UpdateBestWeapon() {
+const ProfileInfoTab::ProfileInfoBestWeaponData&
+ProfileInfoTab::ProfileInfoBestWeaponData::Best(const std::vector<ProfileInfoBestWeaponData>& weapons) {
     const Account& account = Account::Instance();
-    const ProfileInfoBestWeaponData* best = &_weaponBestWeaponData.front();
-    for (const ProfileInfoBestWeaponData& data : _weaponBestWeaponData)
+    const ProfileInfoBestWeaponData* best = &weapons.front();
+    for (const ProfileInfoBestWeaponData& data : weapons)
         if (account.GetWeaponAllKills(data.weaponClass) >= account.GetWeaponAllKills(best->weaponClass))
             best = &data;
-    _bestWeaponImage->SetSprite(best->weaponClassSprite);
-    const float killRate = Share(account.GetWeaponKills(best->weaponClass), account.GetWeaponDeaths(best->weaponClass));
-    _bestWeaponKillrateLabel->SetText(TextsManager::GetTextFormat(best->localizationKey, Format("{0:0.0}", killRate)));
+    return *best;
+}
+
+void ProfileInfoTab::UpdateBestWeapon() {
+    const Account& account = Account::Instance();
+    const ProfileInfoBestWeaponData& best = ProfileInfoBestWeaponData::Best(_weaponBestWeaponData);
+    _bestWeaponImage->SetSprite(best.weaponClassSprite);
+    const float killRate = Share(account.GetWeaponKills(best.weaponClass), account.GetWeaponDeaths(best.weaponClass));
+    _bestWeaponKillrateLabel->SetText(TextsManager::GetTextFormat(best.localizationKey, Format("{0:0.0}", killRate)));
 }
 
 void ProfileInfoTab::UpdateRatingInfo() {

@@ -33,6 +33,9 @@ public:
     struct ProfileInfoBestWeaponData {
         REFLECTED_RECORD(ProfileInfoBestWeaponData)
 
+        // With which the player has killed most; of equal ones the later.
+        static const ProfileInfoBestWeaponData& Best(const std::vector<ProfileInfoBestWeaponData>& weapons);
+
         Data::WeaponClass weaponClass;
         std::string localizationKey; // with a place for the kills per death
         Engine::Sprite* weaponClassSprite = nullptr;

@@ -1,4 +1,5 @@
 #include "characters/visual/VisualLogic.h"
+#include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -76,6 +77,20 @@ TEST_F(VisualLogicTest, WhoIsKnockedDownGetsUpWhereHisBodyLies) {
     EXPECT_TRUE(visual.IsVisualsActive());
     EXPECT_LT(std::abs(other.GetTransform().Position().z - hips.z), 0.5f);
     EXPECT_GT(hips.z - Lane(10).z, 0.5f);
+}
+
+// Also when the body lay somewhere else before.
+TEST_F(VisualLogicTest, ABlastThrowsWhomItKnocksDown) {
+    other.fallLogic->Fall({}, 0.2f);
+    ASSERT_TRUE(match.RunUntil([&] { return !other.fallLogic->IsFell(); }, 5));
+    Put(other, 18);
+    Run(1.5);
+    const Vector3 place = other.GetTransform().Position();
+    other.explosionLogic->TryFallFromExplosion(2, 60, place - Vector3::Forward(), 4, 0, Engine::ForceMode::Impulse,
+                                               true);
+    ASSERT_TRUE(other.fallLogic->IsFell());
+    Run(0.5);
+    EXPECT_GT(body.Hips()->Position().z, place.z + 0.5f);
 }
 
 TEST_F(VisualLogicTest, EnemiesStandOutWhileTheyAreAimedAt) {

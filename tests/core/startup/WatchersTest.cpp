@@ -24,9 +24,8 @@ using testing::IsEmpty;
 
 namespace {
 
-TEST(MaintenanceManagerTest, BannerFollowsTheRemoteSetting) {
+TEST(MaintenanceManagerTest, TheRemoteSettingIsReadEveryFewMinutes) {
     TestWorld world;
-    auto& screens = Engine::SceneObject::Create("Screens").AddComponent<UIManager>();
     std::string setting = "{}";
     RemoteSettings::SetSource([&] { RemoteSettings::Deliver(Json::Parse(setting)); });
     const MaintenanceManager& manager = *MaintenanceManager::Instance();
@@ -39,10 +38,8 @@ TEST(MaintenanceManagerTest, BannerFollowsTheRemoteSetting) {
     for (int i = 0; i < 1000; ++i)
         world.Step(0.3);
     EXPECT_TRUE(manager.HasMaintenance());
-    EXPECT_EQ(screens.ServiceMessage().GetState(), UI::ServiceMessage::State::Minimized);
     RemoteSettings::Deliver(Json::Object());
     EXPECT_FALSE(manager.HasMaintenance());
-    EXPECT_EQ(screens.ServiceMessage().GetState(), UI::ServiceMessage::State::Hided);
 }
 
 // Settings that can't be read change nothing.

@@ -2,10 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
 #include <bit>
 #include <deque>
 #include <functional>
 #include <random>
+#include <utility>
 
 using namespace Engine;
 using testing::Contains;
@@ -259,6 +261,69 @@ TEST_F(PhysicsSpaceTest, SleepingBodiesWakeWhenAnythingAroundThemChanges) {
         lab.Simulate(1);
         EXPECT_GT(std::abs(top.Position().y - before), 0.3f);
     }
+}
+
+// Two joined bodies fall down some steps, and a blast hits them on their way.
+TEST_F(PhysicsSpaceTest, BodiesThatWaitCatchUpWithTheSameResult) {
+    const auto fall = [](bool wait, std::function<void(Lab&, ColliderId last)> ask) {
+        Lab lab;
+        for (int i = 0; i < 8; ++i)
+            lab.Add(CollisionShape::Box({0.5f, 1, 5}), {static_cast<float>(i), -1 - 0.3f * static_cast<float>(i), 0});
+        Body& lower = lab.AddBody(CollisionShape::Box({0.2f, 0.3f, 0.2f}), {0, 1, 0});
+        Body& upper = lab.AddBody(CollisionShape::Sphere(0.2f), {0, 1.7f, 0});
+        BodyJoint joint;
+        joint.body = &upper;
+        joint.other = &lower;
+        joint.otherFrame.position = {0, 0.7f, 0};
+        joint.minAngles = {-40, -40, -40};
+        joint.maxAngles = {40, 40, 40};
+        lab.space.Add(joint);
+        lower.velocity = upper.velocity = {3, 0, 0.5f};
+        lab.Simulate(0.1f);
+        Body* const both[] = {&lower, &upper};
+        EXPECT_TRUE(!wait || lab.space.Postpone(both));
+        const auto blast = [&](ColliderId id) {
+            Body& hit = *lab.space.StateOf(id).body;
+            hit.AddExplosionForce(3, {1, 0, 0}, 4, 0, ForceMode::VelocityChange);
+        };
+        lab.Simulate(0.3f);
+        if (wait)
+            lab.space.Later(CollisionShape::Sphere(4), {{1, 0, 0}, {}}, ~0u, blast);
+        else
+            for (Body* body : both)
+                body->AddExplosionForce(3, {1, 0, 0}, 4, 0, ForceMode::VelocityChange);
+        lab.Simulate(0.5f);
+        EXPECT_EQ(lower.IsPostponed(), wait);
+        ask(lab, 9);
+        EXPECT_FALSE(lower.IsPostponed());
+        lab.Simulate(0.2f);
+        return std::array{lower.Position(), upper.Position(), lower.velocity, upper.angularVelocity};
+    };
+    const auto expected = fall(false, [](Lab&, ColliderId) {});
+    EXPECT_GT(expected[0].x, 2);
+    const std::pair<const char*, std::function<void(Lab&, ColliderId)>> cases[] = {
+        {"a question", [](Lab& lab, ColliderId) { lab.space.CatchUp(1); }},
+        {"a push", [](Lab& lab, ColliderId) { lab.bodies[1].AddForce({}); }},
+        {"a new thing", [](Lab& lab, ColliderId) { lab.Add(CollisionShape::Sphere(1), {0, 50, 0}); }},
+    };
+    for (const auto& [what, ask] : cases)
+        EXPECT_EQ(fall(true, ask), expected) << what;
+}
+
+TEST_F(PhysicsSpaceTest, NobodyWaitsWhereSomethingMoves) {
+    AddFloor();
+    Body& body = AddBody(CollisionShape::Sphere(0.2f), {0, 1, 0});
+    Body* const one[] = {&body};
+    Body& other = AddBody(CollisionShape::Sphere(0.2f), {20, 1, 0});
+    other.detectCollisions = false; // it may change its mind at any time
+    EXPECT_FALSE(space.Postpone(one));
+    ColliderState state = space.StateOf(2);
+    state.excludedLayers = 1;
+    space.Place(2, state);
+    EXPECT_TRUE(space.Postpone(one));
+    Add(CollisionShape::Sphere(1), {0, 30, 0}, nullptr, 0, true);
+    EXPECT_FALSE(body.IsPostponed());
+    EXPECT_FALSE(space.Postpone(one));
 }
 
 // A heap of bodies that tumble over each other, with the memory in another state each time.

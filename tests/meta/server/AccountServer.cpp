@@ -307,6 +307,8 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     ServedPlayer* player = _connections.at(connection).player;
     if (type == RequestType::Auth)
         player = &LogIn(connection, static_cast<AuthRequest&>(*request).deviceId);
+    if (!player && type == RequestType::Ping) // the line is tested while the login is on its way
+        return Send(connection, Frame(static_cast<int>(type), id, request->GetResponse()));
     if (!player)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
     // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.

@@ -145,5 +145,12 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
 } // namespace
 
 void AddCheatHandlers(AccountServer& server) {
-    server.On<UseCheatRequest>(Cheat);
+    server.On<UseCheatRequest>(
+        [&server](ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest::Response& response) {
+            // One that began so long ago is over, for everybody.
+            if (request.type == CheatType::MoveCompetitionStartTimestamp)
+                server.FinishCompetition(Data::CompetitionDataId(std::stoi(request.parameters.at(0))));
+            else
+                Cheat(player, request, response);
+        });
 }

@@ -20,6 +20,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
+#include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
 #include "ui/loadout/LoadoutPresets.h"
@@ -132,9 +133,15 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     layout.isCustom = true;
     layout.dashButton = {{-300, 200}, 1.5f};
     LocalSettings::Instance().SetUiLayoutDataV2(layout);
+    LocalSettings::Instance().SetAlternativeCarControlsPosition({500, 300});
     Engine::Destroy(&screen->GetSceneObject());
     Run(0.1);
     screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto& buttons = *screen->ActionButtons();
+    const Engine::Vector2 left = buttons.ControllableSteerButtonLeft().RectTransform().AnchoredPosition();
+    EXPECT_EQ(left + buttons.ControllableSteerButtonRight().RectTransform().AnchoredPosition(),
+              Engine::Vector2(1000, 600));
+    EXPECT_LT(left.x, 450);
     for (const Engine::RectTransform* place : screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
         if (place->GetSceneObject().name == "Dash") {
             EXPECT_EQ(place->AnchoredPosition(), Engine::Vector2(-300, 200));

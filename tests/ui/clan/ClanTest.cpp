@@ -6,7 +6,7 @@
 
 using namespace Game;
 using Meta::ClanMemberRole;
-using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Not;
+using testing::AllOf, testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -127,6 +127,29 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     Click("Choice3");
     EXPECT_EQ(player->clan->clan.clanInfo.iconId, clan.ClanInfo().iconId);
     EXPECT_EQ(server.Count<Meta::UpdateClanRequest>(), 1);
+}
+
+TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
+    UIManager::Instance()->ActivateClanSettingsScreen(0, -1);
+    Settle();
+    EXPECT_THAT(Texts("ClanSettingsScreen"), Contains("CREATE"));
+    Found("Owls");
+    EXPECT_THAT(Texts("ClanSettingsScreen"), AllOf(Contains("Owls"), Not(Contains("CREATE"))));
+}
+
+TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
+    Found("Owls");
+    OpenMyClan();
+    Click("MyClan/Settings");
+    EXPECT_EQ(Screen(), "ClanSettingsScreen");
+    player->clan->clan.clanInfo.members.front().role = ClanMemberRole::Rookie;
+    ++player->clan->clan.version;
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_EQ(Screen(), "ClanScreen");
+    UIManager::Instance()->ActivateClanSettingsScreen(0, -1);
+    Settle();
+    EXPECT_EQ(Screen(), "ClanScreen");
 }
 
 } // namespace

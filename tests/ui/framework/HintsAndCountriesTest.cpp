@@ -3,6 +3,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "ui/framework/CountryCodes.h"
 #include "ui/framework/HintsConfig.h"
 
@@ -15,6 +16,8 @@ namespace {
 
 TEST(HintsConfigTest, HintsFitTheLevelOfThePlayer) {
     TestWorld world;
+    ScheduleConfig::Instance()->schedule.clear(); // events have hints of their own
+    ScheduleConfig::Instance()->AfterFieldsRead();
     auto& hints = Read<HintsConfig>(R"({
         "ratingMode": { "hints": [{ "key": "first", "maxLevel": 5 }, { "key": "late", "minLevel": 10, "maxLevel": 10 }] },
         "zombieMode": { "hints": [{ "key": "dead" }] } })");

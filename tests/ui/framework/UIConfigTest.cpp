@@ -1,7 +1,14 @@
 #include "content/Price.h"
 #include "content/ReadRecord.h"
+#include "content/look/CurrencyVisualsData.h"
 #include "content/look/UIConfigSets.h"
 #include "engine/TestWorld.h"
+#include "engine/json/FieldsJson.h"
+#include "progression/EventData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "shop/EventShopData.h"
+#include "shop/VipShopData.h"
+#include "ui/widgets/Widgets.h"
 
 #include <gtest/gtest.h>
 
@@ -11,6 +18,21 @@ using Meta::Currency;
 namespace {
 
 struct UIConfigTest : testing::Test {
+    UIConfigTest() { Schedule({}); }
+    ~UIConfigTest() override { Schedule({}); }
+
+    static void Schedule(const std::vector<Data::AbstractData*>& running) {
+        ScheduleConfig& config = *ScheduleConfig::Instance();
+        config.schedule.clear();
+        for (Data::AbstractData* record : running) {
+            Game::Schedule::Entry& entry = config.schedule.emplace_back();
+            Engine::FromJson(Engine::Json::Parse(R"({"id": 1, "_enabledFilters": 1024})"), entry);
+            entry.schedulable = record;
+        }
+        config.AfterFieldsRead();
+        config.ClearCaches();
+    }
+
     TestWorld world;
     UIConfig& ui = *UIConfig::Instance();
 };
@@ -32,6 +54,29 @@ TEST_F(UIConfigTest, AmountsAreGroupedAndColoured) {
     EXPECT_EQ(UIConfig::FormatClanPoints(1234), "<color=#00FF00FF>1,234c</color>");
     EXPECT_EQ(UIConfig::GetPriceString({Currency::Clan, 1234}), "<color=#00FF00FF>1,234 c</color>");
     EXPECT_EQ(UIConfig::GetPriceString({Currency::Hard, 0}), "Free");
+}
+
+TEST_F(UIConfigTest, CurrenciesLookAsWhatIsOnHasThem) {
+    auto& look = Read<CurrencyVisualsData>(
+        R"({ "_currencySign": "x", "_currencySignColor": [0, 1, 0, 1], "_currencyNumbersColor": [1, 0, 0, 1] })");
+    auto& event = Read<EventData>(R"({ "id": 1, "_generalColor": [0, 0, 1, 1] })");
+    ReadInto(ui, R"({ "_eventCurrencySign": "e", "_eventCurrencyColor": [1, 1, 1, 1], "_vipCurrencySign": "v" })");
+    EXPECT_EQ(UIConfig::FormatEventCurrency(5), "<color=#FFFFFFFF>5</color> <color=#FFFFFFFF>e</color>");
+    EXPECT_EQ(ui.VipShopCurrencySign(), "v");
+
+    Schedule({&event});
+    EXPECT_EQ(ui.EventColorHex(), "#0000FFFF");
+    EXPECT_EQ(ui.EventCurrencySign(), "") << "the event has no look of its own";
+
+    auto& shop = Read<EventShopData>(R"({ "id": 1 })");
+    SetField(event, "_currencyVisuals", &look);
+    SetField(shop, "_currencyVisuals", &look);
+    auto& vipLook = Read<VipShopVisualData>(R"({ "currencySign": "w" })");
+    auto& vipShop = Read<VipShopData>(R"({ "id": 1 })");
+    SetField(vipShop, "_visualData", &vipLook);
+    Schedule({&event, &shop, &vipShop});
+    EXPECT_EQ(UIConfig::FormatEventCurrency(5), "<color=#FF0000FF>5</color> <color=#00FF00FF>x</color>");
+    EXPECT_EQ(ui.VipShopCurrencySign(), "w");
 }
 
 TEST_F(UIConfigTest, WhatIsNotListedLooksLikeTheFirst) {

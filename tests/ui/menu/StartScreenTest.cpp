@@ -3,16 +3,19 @@
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/device/RemoteSettings.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "meta/messages/SocialMessages.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/ServiceMessage.h"
 #include "ui/options/OptionsScreen.h"
 
 #include <algorithm>
 
 using namespace Game;
-using testing::Contains;
+using testing::Contains, testing::Not;
 
 namespace {
 
@@ -61,6 +64,21 @@ TEST_F(StartScreenTest, ALanguageChangesEveryTextAtOnce) {
     Click("GERÄUSCHE");
     EXPECT_NE(LocalSettings::Instance().IsSoundEnabled(), sounds);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
+    EXPECT_THAT(Texts(), Not(Contains("Maintenance")));
+    Engine::RemoteSettings::Deliver(Engine::Json::Parse(R"({"maintenance": true})"));
+    Settle();
+    EXPECT_THAT(Texts(), Not(Contains("Maintenance"))) << "who is at something already isn't disturbed";
+    Click("ServiceMessage/Tools");
+    EXPECT_THAT(Texts("ServiceMessage"), Contains("Maintenance"));
+    Click("ServiceMessage/Close");
+    EXPECT_THAT(Texts(), Not(Contains("Maintenance")));
+    Engine::RemoteSettings::Deliver(Engine::Json::Object());
+    Settle();
+    const auto* banner = UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::ServiceMessage>(true);
+    EXPECT_FALSE(banner->GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled());
 }
 
 TEST_F(Menus, InASquadThePlayButtonSaysThatOneIsReady) {

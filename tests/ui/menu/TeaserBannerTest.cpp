@@ -2,6 +2,8 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/social/VostrelinIdDialog.h"
 
+using testing::Contains;
+
 namespace {
 
 struct TeaserBannerTest : ServedMenus {
@@ -16,6 +18,15 @@ TEST_F(TeaserBannerTest, LeadsToWhatIsNew) {
     WaitFor("TeaserBanner");
     Click("TeaserBanner");
     EXPECT_NE(Screen(), "KelmStartScreen");
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(TeaserBannerTest, TheSeasonIsInTheProfile) {
+    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("TeaserBanner"), Contains("Rewards of the season")); }, 900));
+    Settle();
+    Click("TeaserBanner");
+    EXPECT_EQ(Screen(), "ProfileScreen");
+    EXPECT_THAT(Texts("Cards"), Contains("Season rewards"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -12,6 +12,8 @@
 #include "engine/ui/UIText.h"
 #include "ui/Menus.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/text/CustomText.h"
 
 using namespace Game;
 using Engine::Input, Engine::Key;
@@ -68,8 +70,22 @@ TEST_F(SettingsTest, TheLanguageChangesEveryText) {
     EXPECT_THAT(Texts(), Contains("SPRACHE"));
 }
 
+TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
+    const auto way = [this] {
+        Click("AUDIO");
+        return MiddleOf(Find<UI::CustomText>("Name")).x - MiddleOf(Find<Engine::RectTransform>("Track")).x;
+    };
+    const float before = way();
+    EXPECT_LT(before, 0) << "the name stands before the switch";
+    settings.SetLanguage(Meta::Language::Arabic);
+    EXPECT_NEAR(way(), -before, 0.1f);
+    settings.SetLanguage(Meta::Language::English);
+    EXPECT_NEAR(way(), before, 0.1f);
+}
+
 TEST_F(SettingsTest, TheAgeIsAskedForOnceWhereBloodHasRules) {
-    CensorshipConfig::Instance()->censorships.push_back({Meta::Language::English, CensorshipManager::ContentType::Blood});
+    CensorshipConfig::Instance()->censorships.push_back(
+        {Meta::Language::English, CensorshipManager::ContentType::Blood});
     Choose("LANGUAGE", "DEUTSCH");
     EXPECT_EQ(settings.Language(), Meta::Language::English);
     Click("Confirm");
@@ -90,6 +106,23 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON"));
     Press(Key::Escape);
     EXPECT_EQ(Screen(), "StartScreen");
+}
+
+TEST_F(SettingsTest, TheRowToWhichThePlayerIsLedGlows) {
+    using Category = UI::OptionsCategoryScrollItemView::Type;
+    using Row = UI::OptionsToggleScrollItemView::Type;
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    auto& tab = *UIManager::Instance()->GetScreenInstance<UI::OptionsScreen>()->MainTab();
+    tab.PointTo(Category::Audio, Row::SoundAndMusicConfiguration);
+    Open<UI::OptionsScreen>();
+    const auto glows = [&](Row type) {
+        const auto* row = tab.GetScrollItemView(type);
+        return row &&
+               row->GetTransform().Find("Glow")->GetSceneObject().GetComponent<UI::CustomCanvasGroup>()->Enabled();
+    };
+    EXPECT_TRUE(glows(Row::SoundAndMusicConfiguration));
+    EXPECT_FALSE(glows(Row::Music));
 }
 
 TEST_F(SettingsTest, BloodIsSeenUnlessThePlayerSaysOtherwise) {
@@ -223,11 +256,26 @@ TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {
     settings.SetAuthType(Type::Social);
     Open<UI::OptionsScreen>();
     Click("ACCOUNT");
+    EXPECT_THAT(Texts(), Contains("SIGNED IN:\nGOOGLE PLAY"));
     Click("GOOGLE PLAY");
     EXPECT_EQ(settings.AuthType(), Type::Local);
     Click("GOOGLE PLAY");
     EXPECT_EQ(settings.AuthType(), Type::None);
     EXPECT_THAT(Texts(), Not(Contains("GAME CENTER")));
+    EXPECT_THAT(Texts(), Contains("SIGNED IN:\nTHIS DEVICE ONLY"));
+}
+
+TEST_F(OnlineSettingsTest, AnIPhoneOffersToDeleteTheAccount) {
+    Open<UI::OptionsScreen>();
+    Click("ACCOUNT");
+    EXPECT_THAT(Texts("Rows"), Not(Contains("DELETE MY ACCOUNT")));
+    Engine::Device::Info().platform = Engine::Platform::IPhone;
+    Click("ACCOUNT");
+    Click("GAME CENTER");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("settings of your phone"));
+    Click("Ok");
+    Click("DELETE MY ACCOUNT");
+    EXPECT_EQ(Popup(), "DeleteAccountPopup");
 }
 
 TEST_F(OnlineSettingsTest, GiftCodes) {

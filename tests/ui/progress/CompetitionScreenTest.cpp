@@ -48,6 +48,19 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     EXPECT_EQ(Dialog(), "");
 }
 
+TEST_F(CompetitionScreenTest, ACompetitionMayTellOfItsEndInItsOwnWay) {
+    constexpr int sharpEye = 3;
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    server.FinishCompetition(Data::CompetitionDataId(sharpEye));
+    LetPopupsCome();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "SharpEyeResult"; }));
+    Settle();
+    Click("SharpEyeResult/Close");
+    EXPECT_TRUE(server.Player().finishedCompetitions.empty()) << "to close it is to claim";
+    SeeRewards();
+    EXPECT_NE(Popup(), "SharpEyeResult");
+}
+
 TEST_F(CompetitionScreenTest, TheBattleRoyalesStandingIsToldForAMoment) {
     const auto notice = [] {
         return Texts("RoyaleNotice");

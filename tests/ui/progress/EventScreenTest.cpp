@@ -1,11 +1,14 @@
 #include "ui/progress/EventScreen.h"
+#include "analytics/EventLog.h"
 
 #include "account/Account.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Progress.h"
+#include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/preview/AnimatedCharacterView.h"
@@ -19,7 +22,7 @@ using testing::Not;
 namespace {
 
 // On the first day of Lantern Night, which lasts from Monday to Sunday.
-struct EventScreenTest : ServedMenus {
+struct EventScreenTest : EventLog, ServedMenus {
     EventScreenTest() {
         constexpr int day = 86'400;
         const auto bounds = Game::ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>();
@@ -82,8 +85,24 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Leaderboard");
     EXPECT_THAT(Texts("Table"), Contains("120"));
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
+    Listen();
     Click("Tabs/Rules");
     EXPECT_THAT(Texts("Collect"), Contains("Collect lanterns"));
+    Click("Tabs/Leaderboard");
+    Click("Tabs/Rules");
+    EXPECT_EQ(Count("GoToInstagramButtonShow"), 1);
+    EXPECT_THAT(Texts("Competition"), Contains("Place 1"));
+    Click("Climb/Competition/Card");
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+    Click("Home");
+    EXPECT_EQ(Screen(), "EventScreen");
+    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+        if (dynamic_cast<const Game::EventCompetitionData*>(entry.schedulable))
+            Engine::FromJson(Engine::Json::Parse(R"({ "_minRating": 300 })"), entry);
+    Tell();
+    Click("Climb/Competition/Card");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("300")) << "beginners are told what opens it";
+    Click("OK");
     Click("Dress/Button");
     EXPECT_EQ(Screen(), "ShopScreen");
     EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
@@ -119,6 +138,7 @@ struct SeasonalEventTest : ServedMenus {
         Tell();
         Open<EventScreen>();
     }
+    void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
 };
 
 TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {

@@ -70,6 +70,14 @@ TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
     EXPECT_EQ(Screen(), "EmptyClanScreen");
 }
 
+TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {
+    Open<QuestsScreen>();
+    Click("Weekly");
+    Click("CLOSE WORK");
+    EXPECT_EQ(Popup(), "OfferPopup");
+    EXPECT_EQ(server.Count<Meta::ClaimQuestRewardRequest>(), 0);
+}
+
 TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
     const auto isTold = [](int node) {
         return Game::UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(node));

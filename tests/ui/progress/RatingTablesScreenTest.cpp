@@ -1,5 +1,7 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "core/assets/RenderTextureManager.h"
+#include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -15,7 +17,9 @@ using testing::Not;
 
 namespace {
 
-struct RatingTablesScreenTest : ServedMenus {};
+struct RatingTablesScreenTest : ServedMenus {
+    void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
+};
 
 TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Served().rating = 120;
@@ -32,6 +36,32 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+}
+
+TEST_F(RatingTablesScreenTest, PicturesGoWithTheirScreens) {
+    Served().rating = Served().maxClaimedRatingReward = 400; // a hero comes next
+    Tell();
+    Open<RatingTablesScreen>();
+    const auto drawn = [] {
+        return Game::UI::RenderTextureManager::allocatedTextures().size();
+    };
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+    Click("Home");
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; })) << "the banner shows him, too";
+    Open<RatingTablesScreen>();
+    EXPECT_TRUE(RunUntil([&] { return drawn() > 0; }));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
+    Game::RatingReward& stop = Game::RatingProgressionConfig::Instance()->rewardsLine[3];
+    stop.rewardType = Game::RatingRewardType::UnlockWeaponGrade;
+    stop.weaponGrade = 1;
+    Open<RatingTablesScreen>();
+    EXPECT_THAT(Texts("Reward/Name"), Contains("Mk I weapons"));
+    Click("Reward/Unlock");
+    EXPECT_EQ(Popup(), "EquipmentPopup");
+    EXPECT_THAT(Texts("EquipmentPopup"), Contains(testing::HasSubstr("Standard Rifle")));
 }
 
 TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
@@ -77,7 +107,13 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Picker/GE");
     EXPECT_THAT(Texts("Country"), Contains("Nino"));
     Click("Tabs/Fame");
-    EXPECT_THAT(Texts("Fame"), Contains("Harbour regatta"));
+    EXPECT_THAT(Texts("Fame/Change"), Contains("Harbour regatta"));
+    Click("Fame/Change");
+    Click("Competitions/Clan regatta");
+    EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans"));
+    Click("Tabs/World");
+    Click("Tabs/Fame");
+    EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans")) << "it stays chosen";
 }
 
 TEST_F(RatingTablesScreenTest, ClansHaveStandingsOfTheirOwn) {
@@ -89,6 +125,7 @@ TEST_F(RatingTablesScreenTest, ClansHaveStandingsOfTheirOwn) {
     Tell();
     Open<RatingTablesScreen>();
     Click("Tabs/Clans");
+    EXPECT_THAT(Texts("Clans"), Contains("Top 3")) << "the second and the third win the same";
     const std::vector<std::string> rows = Texts("Clans/Table");
     EXPECT_THAT(rows, Contains("120"));
     const auto gulls =
@@ -130,6 +167,7 @@ TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     ASSERT_TRUE(RunUntil([] { return Popup() == "DailyRewardMessage"; }));
     Settle();
     EXPECT_THAT(Texts("DailyRewardMessage/1"), Contains("Today"));
+    EXPECT_THAT(Texts("DailyRewardMessage/Event"), Contains(testing::HasSubstr("left")));
     Click("DailyRewardMessage/Claim");
     SeeRewards();
     EXPECT_EQ(Served().hardCurrency, before + 4);

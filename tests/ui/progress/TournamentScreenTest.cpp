@@ -35,7 +35,7 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         guest.Click("Continue");
     });
     world.Run(4); // until it asks again
-    EXPECT_THAT(Texts("Map"), Contains("Gang"));
+    EXPECT_THAT(Texts("Map"), Contains("Gang: Side A"));
     EXPECT_THAT(Texts("Action"), Contains("BAN AN OPERATOR"));
     Click("Continue");
     guest.On([&] {

@@ -115,6 +115,9 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Game::UIManager::Instance()->ActivateZombieModeResultScreen(match);
     Settle();
     EXPECT_THAT(Texts("Rows/1"), Contains("17"));
+    Click("Rows/1/Player");
+    EXPECT_THAT(Texts("PlayerCard"), Contains("Grete"));
+    Click("PlayerCard/Close");
     Click("ZombieModeResultScreen/Continue");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
 }

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "shop/GachaKitData.h"
+#include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
 #include "ui/ServedMenus.h"
 
@@ -83,6 +84,24 @@ TEST_F(RewardGridScreenTest, ACellOfTheSquareIsBought) {
         Click("Body/Confirm");
     TakeRewards("RewardSquareScreen");
     EXPECT_EQ(Served().rewardSquare->purchasedCellIds.size(), 1u);
+}
+
+TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
+    for (const auto& cell : RewardSquareData::CurrentInstance().RewardCells())
+        Served().rewardSquare->purchasedCellIds.push_back(cell.Id());
+    Served().rewardPasses.at(0).progress = 30;
+    Tell();
+    UIManager::Instance()->ActivateRewardSquareScreen();
+    Settle();
+    Click("Body/Confirm"); // it tells of them, once
+    ASSERT_EQ(Screen(), "RewardSquareSpecialScreen");
+    Click("Cell1001/Button");
+    Click("RewardSquareSpecialScreen/Buy");
+    TakeRewards("RewardSquareSpecialScreen");
+    EXPECT_THAT(Texts("Claimed"), Contains("Claimed"));
+    Click("Cell1002/Button");
+    EXPECT_THAT(Texts("Cell1002"), Contains(HasSubstr("50"))) << "what it takes";
+    EXPECT_THAT(Texts("Claimed"), testing::IsEmpty());
 }
 
 } // namespace

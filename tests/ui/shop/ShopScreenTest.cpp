@@ -198,6 +198,7 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     Click("KitOpeningScreen/Ads");
     TakeRewards();
     EXPECT_EQ(account.SoftCurrency(), cash + 2 * once);
+    EXPECT_LT(films.sounds, -60) << "an advertisement has its own sound";
     EXPECT_THAT(Texts("PeriodicReward"), Contains(HasSubstr("h"))) << "until the next one";
 
     films.wanted = Engine::AdvertisementAnswer::Canceled;

@@ -102,7 +102,20 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     EXPECT_THAT(Texts("DeleteAccountPopup"), Contains(HasSubstr("isn't your ID")));
     Enter("DeleteAccountPopup/Id", player->publicId);
     Click("DeleteAccountPopup/Delete");
-    EXPECT_THAT(Dialog(), HasSubstr("delete-account"));
+    EXPECT_THAT(Dialog(), HasSubstr("will be deleted"));
+    EXPECT_TRUE(Served().deletesAt);
+    Click("Ok");
+
+    // He changes his mind.
+    Click("Account");
+    Click("Welcome/Delete");
+    Click("Keep my account");
+    EXPECT_THAT(Dialog(), HasSubstr("stays"));
+    EXPECT_FALSE(Served().deletesAt);
+    Click("Ok");
+    Click("Account");
+    Click("Welcome/Delete");
+    EXPECT_FALSE(Texts("DeleteAccountPopup/Id").empty());
 }
 
 TEST(EmailTest, IsRecognized) {

@@ -143,6 +143,8 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Confirm();
     EXPECT_EQ(player->friends.size(), 2u);
     EXPECT_THAT(Texts("Empty"), Contains("Nobody waits for your answer."));
+    Click("Ilka");
+    EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -54,8 +54,6 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     Click("Continue");
     EXPECT_EQ(Screen(), "InboxMessagesScreen");
     EXPECT_EQ(Account::Instance().SoftCurrency(), 10'250);
-    Click("Tabs/Events");
-    Click("The event is over");
     Click("Message/Delete");
     EXPECT_THAT(Texts("Events"), Not(Contains("The event is over")));
     EXPECT_THAT(Texts("Events"), Contains("Your rewards"));

@@ -1,6 +1,7 @@
 #include "config/ids/IdExtensions.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
+#include "meta/messages/MatchResults.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Inhabitants.h"
 #include "social/Group.h"
@@ -61,6 +62,39 @@ TEST_F(NamesTest, WhatOthersWroteIsNeverMarkup) {
         manager.PopupMessages().CloseAll(true);
     }
     EXPECT_GT(readable, 10);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    match.account = Served();
+    match.ratingMatchResults.levelId = match.battleRoyaleResults.levelId = Data::LevelId(1);
+    const auto fill = [&](auto& results) {
+        for (const Meta::Account& account : {Served(), server.Player(trick + "Jonas").account}) {
+            auto& row = results.players.emplace_back();
+            row.playerId = account.playerId;
+            row.name = account.name;
+            row.countryCode = "DE";
+            row.rating = 1200;
+        }
+    };
+    fill(match.ratingMatchResults);
+    fill(match.battleRoyaleResults);
+    const auto look = [&] {
+        Settle();
+        EXPECT_THAT(Seen(trick), testing::IsEmpty());
+        Click("Player");
+        EXPECT_THAT(Texts("PlayerCard"), testing::AllOf(testing::Contains(asText + "Jonas"), testing::Contains("1200"),
+                                                        testing::Contains("Germany")));
+        Click("PlayerCard/Befriend");
+        EXPECT_THAT(Dialog(), testing::HasSubstr(asText + "Jonas"));
+        Click("Cancel");
+    };
+    UIManager::Instance()->ActivateGameResultScreen(match);
+    look();
+    UIManager::Instance()->ActivateBattleRoyaleResultScreen(match, 0, false, false);
+    look();
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -19,8 +19,10 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     account.totalKills = 20;
     account.assists = 7;
     account.rating = 640;
+    account.patches.push_back({.id = Data::PatchId(1), .count = 3});
     Tell();
-    Click("Avatar");
+    Click("Menu/Open");
+    Click("Buttons/Profile");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(Texts("Overview"), AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"),
                                          Contains("BOATSWAIN"), Contains("640"), Contains("No clan yet")));
@@ -30,7 +32,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     Click("Tabs/Statistics");
     EXPECT_THAT(Texts("General"), AllOf(Contains("8"), Contains("2.5"), Contains("7")));
     Click("Tabs/Badges");
-    EXPECT_THAT(Texts("Battle"), Contains(HasSubstr("0")));
+    EXPECT_THAT(Texts("Battle"), AllOf(Contains("First blood"), Contains("3")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

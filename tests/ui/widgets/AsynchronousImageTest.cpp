@@ -70,6 +70,12 @@ TEST_F(AsynchronousImageTest, AParallaxIsReadyWithItsLastLayer) {
     world.Run(0.2);
     EXPECT_EQ(std::pair(ready, parallax.IsLoading()), std::pair(2, false));
     EXPECT_EQ(layers[1]->ShownAsset(), texture);
+
+    parallax.Unload();
+    SetField(*layers[0], "_assetReference", AssetReference("lost"));
+    parallax.Load();
+    world.Run(0.2);
+    EXPECT_EQ(std::pair(ready, parallax.IsLoading()), std::pair(3, false)) << "without the layer that is missing";
 }
 
 struct Shape : CustomMeshUIElement {

@@ -2,6 +2,7 @@
 
 #include "abilities/AbstractAbility.h"
 #include "abilities/buffs/BuffsLogic.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -67,7 +68,9 @@ void AbilityButton::UpdateState(Character& target, bool immediately) {
     _ultimateProgress->SetColor(isReady ? _readyUltimateColor : _unreadyUltimateColor);
     ShowBuffTime(ability, target);
     constexpr int withoutButton = 7;
-    Show(isAllowed && ability.Id().Value() != withoutButton, readiness.isDisabled, readiness.hasCooldown);
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    Show(isAllowed && ability.Id().Value() != withoutButton && (!tutorial || tutorial->CanUseAbility()),
+         readiness.isDisabled, readiness.hasCooldown);
 }
 
 AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& ability, bool isReady) const {

@@ -1,6 +1,7 @@
 #include "ui/battle/buttons/ActionButtonKinds.h"
 
 #include "abilities/AbstractAbility.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/MovementLogic.h"
@@ -20,6 +21,9 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "weapons/AbstractWeapon.h"
+
+#include <algorithm>
+#include <initializer_list>
 
 namespace Game::UI {
 
@@ -45,6 +49,12 @@ const AbstractWeapon* ActiveWeaponOf(const Character& character) {
 
 bool IsReloading(const Character& character) {
     return character.reload && character.reload->sync.isReloading;
+}
+
+// The tutorial shows a button only in the lessons about it.
+bool IsTaught(std::initializer_list<TutorialState> lessons) {
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    return !tutorial || std::ranges::find(lessons, tutorial->State()) != lessons.end();
 }
 
 } // namespace
@@ -94,7 +104,7 @@ void FireButton::OnEndDrag(PointerEventData& pointer) {
 void FireButton::UpdateState(Character& target, bool immediately) {
     ActionButton::UpdateState(target, immediately);
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
-    const bool isShown = !target.CurrentControllable() && weapon && weapon->IsManualShooting();
+    const bool isShown = !target.CurrentControllable() && weapon && weapon->IsManualShooting() && IsTaught({});
     if (!isShown || !Enabled())
         _isPressed = false;
     const bool isReloading = IsReloading(target);
@@ -108,7 +118,7 @@ void ReloadButton::UpdateState(Character& target, bool immediately) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
     const Controllable* seat = target.CurrentControllable();
     const bool isShown = weapon && weapon->ClipCapacity() != -1 && !weapon->IsManualShooting() &&
-                         !LocalSettings::Instance().IsSpectator &&
+                         !LocalSettings::Instance().IsSpectator && IsTaught({}) &&
                          (!seat || seat->CanUseWeapon() || seat->IsActionAvailable(Controllable::ActionName::Reload));
     const bool isReloading = IsReloading(target);
     _background->SetFillAmount(isReloading ? target.reload->Progress() : 1);
@@ -134,8 +144,8 @@ void DashButton::UpdateState(Character& target, bool immediately) {
     const AbstractAbility* ability = target.dash ? target.dash->Ability() : nullptr;
     const bool hasCooldown = ability && ability->syncData.useCooldown.hasCooldown;
     _background->SetFillAmount(hasCooldown ? ability->CurrentCooldown() : 1);
-    Show(!seat || seat->IsActionAvailable(Controllable::ActionName::Dash), hasCooldown || IsActionRestricted,
-         hasCooldown);
+    Show(IsTaught({}) && (!seat || seat->IsActionAvailable(Controllable::ActionName::Dash)),
+         hasCooldown || IsActionRestricted, hasCooldown);
 }
 
 void ContextButton::UpdateState(Character& target, bool immediately) {
@@ -145,9 +155,10 @@ void ContextButton::UpdateState(Character& target, bool immediately) {
     if (const Controllable* controllable = target.CurrentControllable()) {
         if (controllable->ContextButtonIcon())
             icon = controllable->ContextButtonIcon();
-        isHidden |= IsHiddenInside(*controllable);
+        isHidden |= !IsTaught({TutorialState::ExitCar}) || IsHiddenInside(*controllable);
     } else {
-        isHidden |= _isAlternativeControllableExit || !target.controllable || !target.controllable->sync.canEnter;
+        isHidden |= !IsTaught({TutorialState::EnterCar, TutorialState::EnterMachineGun}) ||
+                    _isAlternativeControllableExit || !target.controllable || !target.controllable->sync.canEnter;
     }
     _icon->SetSprite(icon);
     SetActive(!isHidden, false);
@@ -177,7 +188,9 @@ void ControllableAbilityButton::UpdateState(Character& target, bool immediately)
         _iconRoot->SetSizeDelta(remote ? _remoteControllableIconWidthAndHeight : _machinegunIconWidthAndHeight);
     }
     _capacityCounterRoot->SetActive(false);
-    const bool isShown = icon && (!driven || ShowRemoteWeapon(*driven, progress >= 1));
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    const bool isStillTaught = !tutorial || tutorial->State() < TutorialState::KillAllFromMachineGun;
+    const bool isShown = icon && isStillTaught && (!driven || ShowRemoteWeapon(*driven, progress >= 1));
     const bool isBusy = progress < 0.99f;
     Show(isShown, isBusy || IsActionRestricted, isBusy);
 }

@@ -1,6 +1,7 @@
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 
 #include "abilities/AbstractAbility.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
@@ -64,6 +65,15 @@ void ActionButtonsComponent::PlaceButtons() {
         placed.button->RectTransform().SetAnchoredPosition(place.position);
         placed.button->GetTransform().SetLocalScale(place.Scale());
     }
+    // Those for steering are moved together.
+    const Engine::Vector2 middle = LocalSettings::Instance().AlternativeCarControlsPosition();
+    if (middle == Engine::Vector2())
+        return;
+    Engine::RectTransform& left = _controllableSteerButtonLeft->RectTransform();
+    Engine::RectTransform& right = _controllableSteerButtonRight->RectTransform();
+    const Engine::Vector2 apart = (right.AnchoredPosition() - left.AnchoredPosition()) / 2;
+    left.SetAnchoredPosition(middle - apart);
+    right.SetAnchoredPosition(middle + apart);
 }
 
 // What is steered from afar fires from where the ability was that sent it out.
@@ -83,6 +93,12 @@ void ActionButtonsComponent::OnScreenEnable(Character*) {
 void ActionButtonsComponent::OnScreenDisable() {
     for (ActionButton* button : _buttons)
         button->OnScreenDisable();
+}
+
+std::optional<int> ActionButtonsComponent::Steering() const {
+    if (!_controllableSteerButtonLeft->Enabled())
+        return {};
+    return _controllableSteerButtonRight->IsPressed() - _controllableSteerButtonLeft->IsPressed();
 }
 
 PlayerActionInput ActionButtonsComponent::PollActionInput() const {
@@ -159,7 +175,7 @@ void ActionButtonsComponent::BindAbilities(const Character& target) {
     _singleAbilityButton->Ability = isSingle ? (first ? first : second) : nullptr;
     _firstAbilityButton->Ability = isSingle ? nullptr : first;
     _secondAbilityButton->Ability = isSingle ? nullptr : second;
-    _dashButton->Ability = target.dash ? target.dash->Ability() : nullptr;
+    _dashButton->Ability = target.dash && !TutorialLogic::Current() ? target.dash->Ability() : nullptr;
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -4,6 +4,8 @@
 #include "engine/object/Ref.h"
 #include "ui/battle/GameScreenComponent.h"
 
+#include <optional>
+
 namespace Game {
 class AbstractAbility;
 class Controllable;
@@ -44,6 +46,8 @@ public:
     UI::FireButton& FireButton() const { return *_fireButton; }
     const std::vector<ActionButton*>& Buttons() const { return _buttons; }
 
+    // By two buttons, -1 to 1; none while the camera's stick steers.
+    std::optional<int> Steering() const;
     // What the player pressed since the last time.
     PlayerActionInput PollActionInput() const;
 
@@ -55,7 +59,7 @@ public:
 private:
     struct Placed {
         ActionButton* button;
-        UILayoutDataV2::UILayoutElement UILayoutDataV2::*place;
+        UILayoutDataV2::UILayoutElement UILayoutDataV2::* place;
     };
 
     static bool CanAct(const Character* target);

@@ -8,12 +8,16 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/World.h"
+#include "session/ClientManager.h"
 #include "ui/battle/buttons/GamepadSpriteCollection.h"
+
+#include <utility>
 
 namespace Game::UI {
 
-REFLECT(ButtonHint, Engine::Component, FIELD(_hintAction), FIELD(_keyboardText), FIELD(_uiText), FIELD(_gamepadIcon),
-        FIELD(_canvasGroup))
+REFLECT(ButtonHint, Engine::Component, FIELD(_hintAction), FIELD(_mode), FIELD(_keyboardText), FIELD(_uiText),
+        FIELD(_gamepadIcon), FIELD(_canvasGroup))
 
 int HintActionExt::ToActionId(HintAction action) {
     namespace Action = MappedConstants::Action;
@@ -58,43 +62,43 @@ int HintActionExt::ToActionId(HintAction action) {
 }
 
 void ButtonHint::Awake() {
-    MappedInputManager& keys = *MappedInputManager::Instance();
-    if (!keys.IsMouseConnected()) {
+    if (MappedInputManager::Instance()->IsMouseConnected())
+        ButtonHintController::Instance().Add(*this);
+    else
         Engine::Destroy(&GetSceneObject());
-        return;
-    }
-    keys.controlMappingChange.Add(this, &ButtonHint::UpdateView);
-    keys.currentControllerChange.Add(this, [this](Engine::ControllerType, const std::string&) { UpdateView(); });
-    TextsManager::onLanguageUpdate().Add(this, &ButtonHint::UpdateView);
-    LocalSettings::OnChanged().Add(this, &ButtonHint::UpdateOpacity);
-    UpdateView();
-    UpdateOpacity();
 }
 
-void ButtonHint::UpdateOpacity() {
-    _canvasGroup->alpha = LocalSettings::Instance().ButtonHintsOpacity();
-}
-
-Engine::Sprite* ButtonHint::GamepadPicture() const {
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    const int action = HintActionExt::ToActionId(_hintAction);
-    if (keys.ControllerType != Engine::ControllerType::Gamepad || action < 0)
-        return nullptr;
-    const GamepadSpriteCollection* glyphs = GamepadSpriteCollection::Of(keys.ControllerName);
-    return glyphs ? glyphs->TryGetGlyph(keys.GetGamepadElementIdentifierId(action)) : nullptr;
-}
-
-void ButtonHint::UpdateView() {
-    Engine::Sprite* picture = GamepadPicture();
-    _gamepadIcon->SetSprite(picture);
-    _gamepadIcon->GetSceneObject().SetActive(picture != nullptr);
-    _keyboardText->SetActive(!picture);
+void ButtonHint::ShowText() {
+    _gamepadIcon->GetSceneObject().SetActive(false);
+    _keyboardText->SetActive(true);
     _uiText->SetText(GetTipText());
+}
+
+void ButtonHint::ShowSprite(const GamepadSpriteCollection* collection) {
+    const int action = HintActionExt::ToActionId(_hintAction);
+    Engine::Sprite* picture =
+        collection && action >= 0
+            ? collection->TryGetGlyph(MappedInputManager::Instance()->GetGamepadElementIdentifierId(action))
+            : nullptr;
+    if (!picture)
+        return ShowText();
+    _gamepadIcon->SetSprite(picture);
+    _gamepadIcon->GetSceneObject().SetActive(true);
+    _keyboardText->SetActive(false);
+}
+
+void ButtonHint::Show(TipElementMode mode, float opacity) {
+    GetSceneObject().SetActive(_mode == TipElementMode::Both || _mode == mode);
+    _canvasGroup->alpha = opacity;
+}
+
+void ButtonHint::Hide() {
+    GetSceneObject().SetActive(false);
 }
 
 void ButtonHint::ChangeHintAction(HintAction action) {
     _hintAction = action;
-    UpdateView();
+    _uiText->SetText(GetTipText());
 }
 
 std::string ButtonHint::GetTipText() const {
@@ -114,6 +118,62 @@ std::string ButtonHint::GetTipText() const {
     if (key == "Left Shift")
         return "Shift";
     return key == "Left Mouse Button" ? TextsManager::GetText("input_left_mouse_button") : key;
+}
+
+ButtonHintController& ButtonHintController::Instance() {
+    static constinit const Engine::WorldLocal<ButtonHintController> instance;
+    return *instance;
+}
+
+void ButtonHintController::Init() {
+    if (std::exchange(_isInitialized, true))
+        return;
+    MappedInputManager& keys = *MappedInputManager::Instance();
+    keys.controlMappingChange.Add([this] { UpdateHints(); });
+    keys.currentControllerChange.Add([this](Engine::ControllerType, const std::string&) { UpdateHints(); });
+    TextsManager::onLanguageUpdate().Add([this] { UpdateHints(); });
+    LocalSettings::OnChanged().Add([this] { UpdateShownStatus(); });
+    ClientManager::Instance()->OnStateChanged.Add([this] { UpdateShownStatus(); });
+}
+
+void ButtonHintController::Add(ButtonHint& hint) {
+    Init();
+    std::erase_if(_hints, [](const Engine::Ref<ButtonHint>& known) { return !known; });
+    _hints.emplace_back(&hint);
+    UpdateControllerTypeStatus(hint);
+    UpdateShownStatus(hint);
+}
+
+void ButtonHintController::ChangeMode(ButtonHint::TipElementMode mode) {
+    _currentMode = mode;
+    UpdateShownStatus();
+}
+
+void ButtonHintController::UpdateShownStatus() {
+    for (const Engine::Ref<ButtonHint>& hint : _hints)
+        if (hint)
+            UpdateShownStatus(*hint);
+}
+
+void ButtonHintController::UpdateHints() {
+    for (const Engine::Ref<ButtonHint>& hint : _hints)
+        if (hint)
+            UpdateControllerTypeStatus(*hint);
+}
+
+void ButtonHintController::UpdateShownStatus(ButtonHint& hint) const {
+    if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
+        hint.Show(_currentMode, LocalSettings::Instance().ButtonHintsOpacity());
+    else
+        hint.Hide();
+}
+
+void ButtonHintController::UpdateControllerTypeStatus(ButtonHint& hint) {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (keys.ControllerType == Engine::ControllerType::Gamepad)
+        hint.ShowSprite(GamepadSpriteCollection::Of(keys.ControllerName));
+    else
+        hint.ShowText();
 }
 
 } // namespace Game::UI

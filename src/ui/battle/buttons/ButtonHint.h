@@ -1,8 +1,10 @@
 #pragma once
 
+#include "engine/object/Ref.h"
 #include "engine/scene/Component.h"
 
 #include <string>
+#include <vector>
 
 namespace Engine {
 class CanvasGroup;
@@ -12,6 +14,8 @@ class UIText;
 } // namespace Engine
 
 namespace Game::UI {
+
+class GamepadSpriteCollection;
 
 // What a hint can stand for.
 enum class HintAction : std::int32_t {
@@ -52,28 +56,53 @@ public:
     static int ToActionId(HintAction action);
 };
 
-// Shows beside a button what presses it on the keyboard or the gamepad, whichever was used last, as faintly as the
-// player wants it. Without a mouse nobody has keys, and the hint goes away.
+// Shows beside a button what presses it on the keyboard or the gamepad. Without a mouse nobody has keys, and the hint
+// goes away.
 class ButtonHint : public Engine::Component {
     REFLECTED(ButtonHint)
 
 public:
+    // When it is there: always, in ordinary matches, or in the tutorial.
+    enum class TipElementMode : std::int32_t { Both = 0, Default = 1, Tutorial = 2 };
+
     std::string GetTipText() const;
     void ChangeHintAction(HintAction action);
+    void ShowText();
+    // The picture of a gamepad's button; its name where there is none.
+    void ShowSprite(const GamepadSpriteCollection* collection);
+    void Show(TipElementMode mode, float opacity);
+    void Hide();
 
     void Awake() override;
 
 private:
-    // Of the gamepad that is in use; null while none is, or when the button has no picture.
-    Engine::Sprite* GamepadPicture() const;
-    void UpdateView();
-    void UpdateOpacity();
-
     HintAction _hintAction = HintAction::None;
+    TipElementMode _mode = TipElementMode::Both;
     Engine::SceneObject* _keyboardText = nullptr;
     Engine::UIText* _uiText = nullptr; // within it
     Engine::UIImage* _gamepadIcon = nullptr;
     Engine::CanvasGroup* _canvasGroup = nullptr;
+};
+
+// Knows all hints. They are there while a match is played, as faintly as the player wants them, and show what he held
+// in his hands last.
+class ButtonHintController {
+public:
+    static ButtonHintController& Instance();
+
+    void Add(ButtonHint& hint);
+    void ChangeMode(ButtonHint::TipElementMode mode);
+
+private:
+    void Init();
+    void UpdateShownStatus();
+    void UpdateHints();
+    void UpdateShownStatus(ButtonHint& hint) const;
+    static void UpdateControllerTypeStatus(ButtonHint& hint);
+
+    bool _isInitialized = false;
+    std::vector<Engine::Ref<ButtonHint>> _hints; // also those that are gone, until another comes
+    ButtonHint::TipElementMode _currentMode = ButtonHint::TipElementMode::Default;
 };
 
 } // namespace Game::UI

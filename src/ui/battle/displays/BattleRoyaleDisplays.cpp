@@ -66,7 +66,7 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
         HideInfo();
         return;
     }
-    ShowInfo(TextsManager::GetText(_infoMessages.survive), true);
+    ShowInfoText(_infoMessages.survive);
     if (!target.battleRoyaleLogic->InSafeZone())
         ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsInDangerZone), true);
 }

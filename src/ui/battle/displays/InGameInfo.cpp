@@ -55,6 +55,8 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
                           !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
     if (!isActive)
         HideInfo();
+    else if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
+        _animator->SetTrigger("Hide"); // the loadouts stand there
     return isActive;
 }
 
@@ -97,7 +99,8 @@ void AbstractInGameInfoDisplay::ShowPopupMessage(std::string message, bool force
         return;
     mainMessage = std::move(message);
     mainMessageLabel->SetText(mainMessage);
-    _animator->SetTrigger("Show");
+    if (!BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
+        _animator->SetTrigger("Show");
 }
 
 void AbstractInGameInfoDisplay::SetPopupMessageColor(const Engine::Color& color) {

@@ -1,6 +1,7 @@
 #include "ui/battle/displays/NewYearDisplays.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
 #include "battle/events/NewYearControl.h"
 #include "battle/events/NewYearDeathmatch.h"
 #include "characters/Character.h"
@@ -117,6 +118,8 @@ void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool imm
         return;
     }
     ShowInfoText(InfoOf(*logic, target));
+    if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
+        return;
     const int left = logic->MoneyCaseToScoreSecondsLeft();
     if (left <= 0 || left == _countdown || left > GetCountdownStart(*logic) || !DeathmatchGameLogic::MoneyCaseHolder())
         return;

@@ -1,6 +1,7 @@
 #include "ui/battle/displays/ObjectiveInfo.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
 #include "battle/points/ScorebringerControlPoint.h"
 #include "battle/rules/ControlGameLogic.h"
 #include "battle/rules/DeathmatchGameLogic.h"
@@ -197,6 +198,9 @@ void DeathmatchInGameInfoDisplay::HideCustomizedTexts() const {
 void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier) {
     if (std::exchange(_lastMoneyCaseHolder, carrier) != carrier)
         _lastMoneyCaseGrabTime = Vexnet::NetworkEnviroment::Now();
+    // They would stand over the loadouts.
+    if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
+        return HideCustomizedTexts();
     const int swat = logic.GetTeamScore(TeamId::SWAT), gang = logic.GetTeamScore(TeamId::GANG);
     const bool isOvertime = BattleManager::Instance()->RemainingTime() <= 0;
     // Whoever scored last and leads has won by then.

@@ -1,6 +1,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -176,10 +177,11 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     if (health.DealtDamageTiming == 0)
         status.Gradient().ResetAll(true);
 
-    // In a battle royale names would give away who hides.
+    // In a battle royale names would give away who hides; in the tutorial they would only distract.
+    const bool isTutorial = TutorialLogic::Current();
     const bool isRoyale = BattleManager::Instance()->MissionType() == MissionType::BattleRoyale;
-    const bool isKnown =
-        !sight.place.outOfView && (isSpectator || (!isRoyale && sight.IsNear()) || IsSeen(character, target));
+    const bool isKnown = !isTutorial && !sight.place.outOfView &&
+                         (isSpectator || (!isRoyale && sight.IsNear()) || IsSeen(character, target));
     const bool isInfoShown = isRoyale ? status.Gradient().IsBlink() : isKnown;
     const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
     status.RectTransform().SetAnchoredPosition(place);
@@ -190,7 +192,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     status.UpdateHealthBarSize(health.GetMaxValue());
     status.UpdateHealth(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
     status.ShowHealth(isInfoShown, false);
-    status.ShowOffScreenPointer(hasName && !isSpectator && sight.place.outOfView);
+    status.ShowOffScreenPointer(hasName && !isSpectator && !isTutorial && sight.place.outOfView);
     ShowEmotion(status, sight);
 }
 

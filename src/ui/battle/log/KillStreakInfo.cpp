@@ -2,6 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/BattleTriggers.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -53,15 +54,15 @@ void KillStreakInfo::OnGameOver() {
 }
 
 void KillStreakInfo::OnAssist(Vexnet::AbstractTriggerMessage&) {
-    if (!_isGameOver)
+    if (!_isGameOver && !TutorialLogic::Current())
         TryToShowKillStreakElement(_assistElement);
 }
 
 void KillStreakInfo::OnKill(Vexnet::AbstractTriggerMessage& message) {
     const KillEvent& kill = static_cast<TriggerKillComponent::TriggerMessage&>(message).payload;
     const Character* killer = kill.damageDealer.character.Get();
-    if (_isGameOver || !killer || killer != BattleManager::Instance()->LocalCharacter() || kill.killstreak <= 0 ||
-        !kill.victim)
+    if (_isGameOver || TutorialLogic::Current() || !killer || killer != BattleManager::Instance()->LocalCharacter() ||
+        kill.killstreak <= 0 || !kill.victim)
         return;
     const TeamId victimTeam = kill.victim->BattleEntity()->teamId;
     if (victimTeam == TeamId::ZOMBIE || victimTeam == killer->BattleEntity()->teamId)

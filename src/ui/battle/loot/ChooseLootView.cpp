@@ -4,6 +4,7 @@
 #include "battle/loot/LootBoxes.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/input/MappedInputManager.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -64,6 +65,38 @@ void ChooseLootView::ShowSelectLootView(const Data& data) {
     _selectedLoot.clear();
     InitLootUiViews(data.possibleLoot);
     _isOpen = true;
+    StartSelection();
+}
+
+void ChooseLootView::StartSelection() {
+    _selectionController = std::make_unique<CollectionElementSelectionController<LootUiView*>>(
+        [](const LootUiView* view) { return view->GetSceneObject().IsActiveSelf(); }, _toChooseLootViews);
+    _selectionController->SelectionChange.Add([](LootUiView* before, LootUiView* now) {
+        before->Touch(false);
+        now->Touch(true);
+    });
+    for (std::size_t i = 0; i < _toChooseLootViews.size(); ++i)
+        _toChooseLootViews[i]->Touch(i == 0);
+}
+
+void ChooseLootView::SelectByKeys() {
+    namespace Action = MappedConstants::Action;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (keys.GetButtonDown(Action::Left))
+        _selectionController->Left();
+    if (keys.GetButtonDown(Action::Right))
+        _selectionController->Right();
+    if (keys.GetButtonDown(Action::Close))
+        OnExitButtonClick();
+    else if (keys.GetButtonDown(Action::Select) && !_toChooseLootViews.empty())
+        _selectionController->Current()->Click();
+}
+
+bool ChooseLootView::GoBack() {
+    if (!_isOpen)
+        return false;
+    OnExitButtonClick();
+    return true;
 }
 
 void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
@@ -84,6 +117,8 @@ void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
 void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
     _isOpen &= IsInBox(target);
     _rootCanvasGroup->SetActive(_isOpen, immediately, true);
+    if (_isOpen)
+        SelectByKeys();
 }
 
 void ChooseLootView::OnSelectLoot(const UniversalLootId& id) {

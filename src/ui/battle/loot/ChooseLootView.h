@@ -2,6 +2,9 @@
 
 #include "session/GameMessages.h"
 #include "ui/battle/GameScreenComponent.h"
+#include "ui/widgets/lists/CollectionElementSelectionController.h"
+
+#include <memory>
 
 namespace Engine {
 class Button;
@@ -31,6 +34,7 @@ public:
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnScreenDisable() override;
+    bool GoBack() override;
 
 protected:
     virtual void OnSelectLoot(const UniversalLootId& id);
@@ -44,6 +48,8 @@ protected:
 private:
     void InitLootUiViews(const std::vector<UniversalLootId>& loot);
     void StopListening();
+    void StartSelection();
+    void SelectByKeys();
 
     CustomCanvasGroup* _rootCanvasGroup = nullptr;
     Engine::Transform* _elementsSpawnRoot = nullptr;
@@ -51,6 +57,7 @@ private:
     Engine::Button* _exitButton = nullptr;
     TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
     Character* _target = nullptr;
+    std::unique_ptr<CollectionElementSelectionController<LootUiView*>> _selectionController; // for keys and gamepads
 };
 
 // From the box of a fallen enemy one can take several things.

@@ -65,6 +65,18 @@ void LootUiView::OnButtonClick() {
     SetSelected(!_selected);
 }
 
+void LootUiView::Touch(bool isTouched) {
+    Engine::PointerEventData pointer;
+    if (isTouched)
+        _button->OnPointerEnter(pointer);
+    else
+        _button->OnPointerExit(pointer);
+}
+
+void LootUiView::Click() {
+    _button->OnSubmit();
+}
+
 void LootUiView::UnloadData() const {
     if (_asyncMainImage)
         _asyncMainImage->Unload();

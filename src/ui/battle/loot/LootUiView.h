@@ -32,6 +32,9 @@ public:
     bool Selected() const { return _selected; }
     const UniversalLootId& LootId() const { return _lootId; }
     void UnloadData() const;
+    // For who chooses without a pointer.
+    void Touch(bool isTouched);
+    void Click();
     CustomText& NameLabel() const { return *_nameLabel; }
 
     void Awake() override;

@@ -23,14 +23,17 @@ void SelectedLootNotification::Show(const UniversalLootId& id) {
 }
 
 Engine::Routine SelectedLootNotification::ShowRoutine() {
+    OnShowStarted.Raise(*this);
     _customCanvasGroup->SetActive(true, false, true);
     co_await Engine::Seconds(_showTime);
     _customCanvasGroup->SetActive(false, false, true);
+    OnShowEnded.Raise(*this);
 }
 
 void SelectedLootNotification::Hide(bool immediately) {
     StopAllRoutines();
     _customCanvasGroup->SetActive(false, immediately, true);
+    OnShowEnded.Raise(*this);
     _lootUiView->UnloadData();
 }
 

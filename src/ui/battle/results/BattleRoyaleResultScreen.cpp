@@ -9,6 +9,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "social/PlayerCards.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -25,24 +26,41 @@ void BattleRoyaleResultScreen::MandatoryInit() {
     _continueButton->onClick.Add({&BattleRoyaleResultScreen::OnContinueButtonClick});
 }
 
+namespace {
+
+const BattleRoyaleCompetitionData* CurrentContest() {
+    return ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>();
+}
+
+} // namespace
+
+void BattleRoyaleResultScreen::Enable(const EnableSate& state) {
+    ResultScreen::Enable(state);
+    _isContestOn = CurrentContest();
+}
+
+// The contest of these results may end while they are read.
+void BattleRoyaleResultScreen::OnDataChanged() {
+    ResultScreen::OnDataChanged();
+    if (IsEnabled() && _isContestOn && !CurrentContest())
+        OnContinueButtonClick();
+}
+
 void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     const Meta::BattleRoyaleResults& results = match.battleRoyaleResults;
     _rows.clear();
     for (const Meta::BattleRoyaleResults::Player& player : results.players) {
         Row& row = _rows.emplace_back();
-        row.avatarId = player.avatarId;
-        row.avatarFrameLevel = player.avatarFrameLevel;
-        row.avatarFrameGrade = player.avatarFrameGrade;
+        row.player = AccountInfoExtensions::Of(player);
         row.name =
             ClansConfig::FormatClanName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor));
-        row.playerId = player.playerId;
         row.isLocal = player.playerId == match.account.playerId;
         row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
         row.kills = player.kills;
         row.place = player.position;
     }
-    std::ranges::sort(_rows, {}, [](const Row& row) { return std::tuple(row.place, -row.kills, row.playerId); });
+    std::ranges::sort(_rows, {}, [](const Row& row) { return std::tuple(row.place, -row.kills, row.player.playerId); });
     // The others are still fighting.
     const LevelData* level = LevelIdExtensions::GetData(results.levelId);
     if (level && level->MaxPlayersCount() != std::ssize(_rows)) {
@@ -62,10 +80,10 @@ void BattleRoyaleResultScreen::UpdateScreen() {
 void BattleRoyaleResultScreen::OnPlayButtonClicked() {
     if (Match().matchType == Meta::MatchType::Training)
         UIManager::Instance()->EnterOfflineMatch(Match().battleRoyaleResults.levelId, TeamId::A);
-    else if (const auto* contest = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>())
+    else if (const auto* contest = CurrentContest())
         contest->OnPlayButtonClick();
     else
-        OnContinueButtonClick();
+        ResultScreen::OnPlayButtonClicked();
 }
 
 void BattleRoyaleResultScreen::OnContinueButtonClick() {

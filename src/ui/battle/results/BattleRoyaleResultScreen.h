@@ -14,6 +14,8 @@ class BattleRoyaleResultScreen : public ResultScreen {
 public:
     void Init(const Meta::MatchDoneEvent& match) override;
     void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
     void UpdateScreen() override;
     void OnPlayButtonClicked() override;
 
@@ -26,6 +28,7 @@ private:
     Engine::Button* _playButton = nullptr;
     Engine::Button* _continueButton = nullptr;
     std::vector<Row> _rows;
+    bool _isContestOn = false; // that the button leads into again
 };
 
 } // namespace Game::UI

@@ -4,6 +4,7 @@
 #include "account/KitReward.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
+#include "config/settings/ABTestConfig.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
@@ -27,7 +28,7 @@ namespace Game::UI {
 
 REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continueButtonGroup), FIELD(_continueButton),
         FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_videoAdsGroup), FIELD(_videoAdsButton),
-        FIELD(_timerGroup), FIELD(_timerLabel))
+        FIELD(_rouletteChargeLabel), FIELD(_oldRouletteChargeGroup), FIELD(_timerGroup), FIELD(_timerLabel))
 
 using State = Meta::RouletteResult::State;
 
@@ -79,6 +80,10 @@ void FakeGameResultScreen::UpdateRoulettePosition() const {
 
 void FakeGameResultScreen::Enable(const EnableSate& state) {
     ResultScreen::Enable(state);
+    const bool isOldStyle =
+        ABTestConfig::Instance()->HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
+    _rouletteChargeLabel->GetSceneObject().SetActive(!isOldStyle);
+    _oldRouletteChargeGroup->SetActive(isOldStyle);
     _rewardsView->Enable(state.isReturn);
     if (!state.isReturn)
         _rewardsView->Show(false);

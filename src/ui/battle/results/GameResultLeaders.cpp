@@ -79,7 +79,7 @@ void GameResultLeadersTab::SetData(const Meta::MatchDoneEvent& match) {
         if (player == results.players.end() || place == _leaders.size())
             continue;
         _leaders[place]->SetData(*player, match, leader.metric);
-        _leadersPresets.emplace_back(leader.preset, player->name);
+        _leadersPresets.emplace_back(leader.preset, ClansConfig::FixString(player->name));
         _charactersDisplayData.push_back(DisplayDataOf(leader.preset, place == 0));
     }
     for (std::size_t i = 0; i < _leaders.size(); ++i)

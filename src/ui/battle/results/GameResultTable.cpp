@@ -10,6 +10,8 @@
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
+#include "social/PlayerCards.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/battle/results/GameResultTableElement.h"
 #include "ui/framework/UIManager.h"
 
@@ -31,13 +33,9 @@ using Elements = std::vector<GameResultTableElement*>;
 
 Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::Player& player, MissionType mission) {
     Row row;
-    row.avatarId = player.avatarId;
-    row.avatarFrameLevel = player.avatarFrameLevel;
-    row.avatarFrameGrade = player.avatarFrameGrade;
-    row.countryCode = player.countryCode;
-    row.name = player.name;
+    row.player = AccountInfoExtensions::Of(player);
+    row.name = ClansConfig::FixString(player.name);
     row.isStranger = match.matchType == Meta::MatchType::Training;
-    row.playerId = player.playerId;
     row.isLocal = player.playerId == match.account.playerId;
     row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
     row.missionType = mission;

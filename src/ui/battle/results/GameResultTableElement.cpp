@@ -12,13 +12,15 @@
 #include "ui/framework/CountryCodes.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI {
 
 REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), FIELD(_avatarView), FIELD(_nameLabel),
-        FIELD(_flag), FIELD(_addToFriendsButton), FIELD(_addFriendsImageActive), FIELD(_addFriendsImageInactive))
+        FIELD(_flag), FIELD(_playerButton), FIELD(_addToFriendsButton), FIELD(_addFriendsImageActive),
+        FIELD(_addFriendsImageInactive))
 REFLECT(GameResultTableElement, AbstractGameResultTableElement, FIELD(_killsLabel), FIELD(_deathsLabel),
         FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_backCanvasGroup, Engine::MayBeMissing))
 REFLECT(BattleRoyaleResultTableElement, AbstractGameResultTableElement, FIELD(_positionSprites), FIELD(_positionLabel),
@@ -27,23 +29,26 @@ REFLECT(BattleRoyaleTableItemView, AbstractInfiniteScrollItemView, FIELD(_elemen
 
 void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& data) {
     Refresh();
-    _avatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(data.countryCode);
+    _avatarView->SetData(data.player);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(data.player.countryCode);
     _flag->SetEnabled(country);
     if (country)
         _flag->SetSprite(country->flagSprite);
     _nameLabel->SetText(data.name);
     SetColor(data.nameColor);
-    ShowFriendButton(data);
+    ShowButtons(data);
 }
 
-void AbstractGameResultTableElement::ShowFriendButton(const AbstractResultElementData& data) {
-    const bool isFriend = Friends::Instance().IsAlreadyFriend(data.playerId);
-    _addToFriendsButton->GetSceneObject().SetActive(!data.isLocal && !data.isStranger);
+void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData& data) {
+    const bool isFriend = Friends::Instance().IsAlreadyFriend(data.player.playerId);
+    for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
+        button->GetSceneObject().SetActive(!data.isLocal && !data.isStranger);
+    _playerButton->onClick.Clear();
+    _playerButton->onClick.Add(this, [player = data.player] { PlayerCardPopup::Open(player); });
     _addFriendsImageActive->SetEnabled(!isFriend);
     _addFriendsImageInactive->SetEnabled(isFriend);
     _addToFriendsButton->onClick.Clear();
-    _addToFriendsButton->onClick.Add(this, [name = data.name, id = data.playerId] {
+    _addToFriendsButton->onClick.Add(this, [name = data.name, id = data.player.playerId] {
         if (!Friends::Instance().IsAlreadyFriend(id))
             Friends::Instance().AddFriendDialog(name, id);
         else
@@ -55,7 +60,8 @@ void AbstractGameResultTableElement::ShowFriendButton(const AbstractResultElemen
 void AbstractGameResultTableElement::Refresh() {
     _nameLabel->SetText({});
     _flag->SetEnabled(false);
-    _addToFriendsButton->GetSceneObject().SetActive(false);
+    for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
+        button->GetSceneObject().SetActive(false);
     SetColor(UIConfig::Instance()->whiteColor);
 }
 

@@ -4,6 +4,7 @@
 #include "content/battle/MissionType.h"
 #include "engine/math/Color.h"
 #include "meta/messages/MatchMessages.h"
+#include "meta/messages/PlayerRecords.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Engine {
@@ -25,14 +26,10 @@ class AbstractGameResultTableElement : public Engine::Component {
 
 public:
     struct AbstractResultElementData {
-        Data::AvatarId avatarId;
-        int avatarFrameLevel = 0;
-        int avatarFrameGrade = 0;
-        std::string countryCode;
-        std::string name;
+        Meta::AccountInfo player;
+        std::string name; // as it is shown
         Engine::Color nameColor = Engine::Color::White();
         bool isLocal = false;
-        std::string playerId;
         bool isStranger = false; // on this device only, so nobody to befriend
     };
 
@@ -50,11 +47,12 @@ protected:
     Engine::UIImage* _background = nullptr;
 
 private:
-    void ShowFriendButton(const AbstractResultElementData& data);
+    void ShowButtons(const AbstractResultElementData& data);
 
     AvatarView* _avatarView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIImage* _flag = nullptr;
+    Engine::Button* _playerButton = nullptr; // tells who he is
     Engine::Button* _addToFriendsButton = nullptr;
     // On the button: he isn't a friend yet, or is one.
     Engine::UIImage* _addFriendsImageActive = nullptr;

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "platform/StoreReviewManager.h"
@@ -14,13 +15,15 @@
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
+#include "ui/progress/ResultQuests.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 namespace Game::UI {
 
 REFLECT(AntiBotView, Engine::Component)
-REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView), FIELD(_popupDelay))
+REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView),
+        FIELD(_gameResultQuestsList, Engine::MayBeMissing), FIELD(_popupDelay))
 REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
 REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_header), FIELD(_playAgainButton))
 
@@ -30,9 +33,15 @@ void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
         (match.matchType == Meta::MatchType::BattleRoyale && match.battleRoyaleRewards.rewardsIgnored));
 }
 
+bool AntiBotView::IsActive() const {
+    return GetSceneObject().IsActiveSelf();
+}
+
 void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
     _data = match;
     _antiBotView->SetData(match);
+    if (_gameResultQuestsList) // such a match doesn't count for them either
+        _gameResultQuestsList->GetSceneObject().SetActive(!_antiBotView->IsActive());
 }
 
 void ResultScreen::Enable(const EnableSate& state) {

@@ -13,6 +13,7 @@ namespace Game {
 namespace UI {
 
 class GameResultLeadersTab;
+class GameResultQuestsList;
 class GameResultTable;
 class MatchResultAnimatedHeader;
 
@@ -22,6 +23,7 @@ class AntiBotView : public Engine::Component {
 
 public:
     void SetData(const Meta::MatchDoneEvent& match);
+    bool IsActive() const;
 };
 
 // What follows a match: its results before a picture of the level.
@@ -52,7 +54,8 @@ private:
 
     AsynchronousImage* _background = nullptr;
     AntiBotView* _antiBotView = nullptr;
-    float _popupDelay = 3; // seconds until he may be asked, or get an offer
+    GameResultQuestsList* _gameResultQuestsList = nullptr; // may be missing
+    float _popupDelay = 3;                                 // seconds until he may be asked, or get an offer
 
     Meta::MatchDoneEvent _data;
     bool _fromFakeScreen = false;

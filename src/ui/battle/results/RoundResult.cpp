@@ -1,6 +1,7 @@
 #include "ui/battle/results/RoundResult.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -103,7 +104,9 @@ void RoundResult::ShowSimpleEnding() {
 }
 
 void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
-    const bool isWinner = _gameResult && _gameResult->winnerTeam == target.BattleEntity()->teamId;
+    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+    const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.BattleEntity()->teamId
+                                      : rules && rules->PlayersLeft() == 1 && target.Health()->IsCapable();
     Play(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
     if (_gameResult)
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);

@@ -113,6 +113,8 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     Set(match.zombieMatchResults.completedWaveTime, result.CompletedWaveTime);
     Set(match.zombieMatchResults.lastWavePercent, result.LastWavePercent);
     for (const PlayerResultData& source : result.Rounds.at(0).Players) {
+        if (source.Team == TeamId::ZOMBIE)
+            continue; // hunted by all
         if (result.MatchType == Meta::MatchType::Zombie)
             match.zombieMatchResults.players.push_back(ToZombiePlayer(source));
         Meta::RatingMatchResults::Player& player = table.players.emplace_back(ToPlayer(source));

@@ -1,5 +1,7 @@
 #include "ui/widgets/controls/TumblerSwitch.h"
 
+#include "core/text/RightToLeftLayout.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
@@ -16,6 +18,10 @@ REFLECT(TumblerSwitch, Engine::Component, FIELD(_root), FIELD(_tumblerRoot), FIE
 namespace {
 
 constexpr Engine::Vector2 middle = {0.5f, 0.5f};
+
+bool IsMirrored() {
+    return TextsManager::CurrentLanguage() == Meta::Language::Arabic;
+}
 
 } // namespace
 
@@ -41,6 +47,8 @@ void TumblerSwitch::SetData(const std::vector<std::string>& labels, bool isOn, s
     _tumblerRoot->SetAnchors(anchor, anchor);
     _tumblerRoot->SetAnchoredPosition(isPair ? _tumblerOffsetPosition
                                              : Engine::Vector2(-(_tumblerDefaultPositionRightOffset + track.x / 2), 0));
+    if (IsMirrored())
+        Utils::HorizontalRectTransfornFlipper::FlipTransform(*_tumblerRoot);
     for (Engine::UIText* label : {_nameLabel, _rightLabel, _leftLabel})
         label->SetColor(labelColor.value_or(_activeLabelColor));
     _tumblerImageRoot->SetAnchors(middle, middle);
@@ -84,7 +92,7 @@ void TumblerSwitch::UpdateVisuals() {
         for (Engine::UIText* label : {_rightLabel, _leftLabel, _nameIconLabel})
             label->SetAlpha(alpha);
     _tumblerImage->SetColor(isHighlighted ? _activeColor : _inactiveColor);
-    _tumblerImageRoot->SetPivot({IsSwitchOn ? 0.0f : 1.0f, 0.5f});
+    _tumblerImageRoot->SetPivot({IsSwitchOn != IsMirrored() ? 0.0f : 1.0f, 0.5f});
     _tumblerImageRoot->SetAnchoredPosition({});
 }
 

@@ -215,6 +215,7 @@ void AsynchronousParallax::Load() {
 }
 
 void AsynchronousParallax::Unload() {
+    _isLoading = false;
     _loadedCount = 0;
     for (AsynchronousCustomMeshUIElement* layer : _images)
         layer->Unload();
@@ -226,7 +227,8 @@ void AsynchronousParallax::AllTexturesLoaded() {
 }
 
 void AsynchronousParallax::OnLayerFinished(const AssetReference&, ResourceLoadingResult result, Engine::Texture*) {
-    if (result == ResourceLoadingResult::Success && ++_loadedCount == _images.size())
+    // One that is missing leaves the others as they are.
+    if (_isLoading && result != ResourceLoadingResult::LoadedAndImmediatelyUnloaded && ++_loadedCount == _images.size())
         AllTexturesLoaded();
 }
 

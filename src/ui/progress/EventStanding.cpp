@@ -1,0 +1,111 @@
+#include "ui/progress/EventStanding.h"
+
+#include "account/Account.h"
+#include "content/look/CompetitionUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "meta/ServerTime.h"
+#include "progression/EventData.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "ui/framework/AlertManager.h"
+#include "ui/framework/Alerts.h"
+#include "ui/framework/PopupMessageManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/progress/Leaderboard.h"
+#include "ui/progress/RatingTablesScreen.h"
+#include "ui/widgets/text/CustomText.h"
+#include "ui/widgets/text/FormattedTimer.h"
+
+namespace Game::UI {
+
+REFLECT(PositionInEventTopView, Engine::NoBase, FIELD(positionInRating), FIELD(riseArrow), FIELD(fallArrow))
+REFLECT(EventLeaderboardStatusView, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_positionInEventTopView),
+        FIELD(_timer))
+REFLECT(EventLeaderboardBannerSubview, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_titleLabel),
+        FIELD(_timer), FIELD(_pasitionsInRatingGroup), FIELD(_positionInEventTopView), FIELD(_readyToClaimGroup),
+        FIELD(_unlockDependencyGroup), FIELD(_unlockDependencyLabel))
+
+void PositionInEventTopView::UpdateView(Data::CompetitionDataId competition) const {
+    using Container = PositionInCompetitionLeaderboardContainer;
+    Container::GetPositionInEventTop(
+        competition,
+        [label = Engine::Ref(positionInRating), rise = riseArrow, fall = fallArrow](const auto& place) {
+            if (!label)
+                return;
+            const int before = place.prevInTopPosition, now = place.positionInTop;
+            label->SetText(TextsManager::GetTextFormat("event_place", now));
+            rise->SetActive(before > 0 && now < before);
+            fall->SetActive(before > 0 && now > before);
+        },
+        {}, true);
+}
+
+void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _button->onClick.Add(this, [] {
+        UIManager::ProcessAfterConnectionCheck(
+            [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1); }, {}, true);
+    });
+}
+
+void EventLeaderboardStatusView::OnDataChanged() {
+    const auto [competition, end] = ScheduleConfig::Instance()->GetCurrentData<LeaderboardCompetitionData>();
+    const bool isShown = competition && competition->id != 0 && EventData::CurrentInstance()->IsValid();
+    _content->SetActive(isShown);
+    if (!isShown)
+        return;
+    _endTimestamp = end;
+    _positionInEventTopView.UpdateView(competition->CompetitionDataId());
+}
+
+void EventLeaderboardStatusView::OnParentUpdate() {
+    _timer->SetData(Meta::ServerTime::GetRemainingSeconds(_endTimestamp));
+}
+
+void EventLeaderboardBannerSubview::OnInit(IViewRoot* topParent) {
+    AbstractScreenView::OnInit(topParent);
+    _button->onClick.Add(this, &EventLeaderboardBannerSubview::OnClick);
+}
+
+void EventLeaderboardBannerSubview::OnDataChanged() {
+    const EventData* event = EventData::CurrentInstance();
+    const Schedule::Entry* entry =
+        ScheduleConfig::Instance()->GetCurrentEntry<EventCompetitionData>(Schedule::EntryFilter::MinRating);
+    _competition = entry ? dynamic_cast<const EventCompetitionData*>(entry->Schedulable()) : nullptr;
+    if (_competition && (!event->IsValid() || _competition->EventData() != event))
+        _competition = nullptr;
+    _content->SetActive(_competition);
+    if (!_competition)
+        return;
+    _endTimestamp = entry->EndTimestamp();
+    _unlocked = Account::Instance().MaxReachedRating() >= entry->MinRating();
+    const bool isReady = _unlocked && AlertManager::HasAlert<EventBannerAlert>(event->EventId());
+    _titleLabel->SetText(_competition->uiSettings->NameString());
+    _titleLabel->SetColor(_competition->uiSettings->GeneralColor());
+    _readyToClaimGroup->SetActive(isReady);
+    _pasitionsInRatingGroup->SetActive(_unlocked && !isReady);
+    _unlockDependencyGroup->SetActive(!_unlocked);
+    if (!_unlocked)
+        _unlockDependencyLabel->SetText(TextsManager::GetTextFormat(
+            "dialog_message_screen_rating_dependency", entry->MinRating(), UIConfig::Instance()->GoldColorHex()));
+    else if (!isReady)
+        _positionInEventTopView.UpdateView(_competition->CompetitionDataId());
+}
+
+void EventLeaderboardBannerSubview::OnParentUpdate() {
+    _timer->SetData(Meta::ServerTime::GetRemainingSeconds(_endTimestamp));
+}
+
+void EventLeaderboardBannerSubview::OnClick() {
+    if (!_competition || UIManager::Instance()->IsBusy())
+        return;
+    if (_unlocked)
+        _competition->OnBannerClick();
+    else
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(_unlockDependencyLabel->GetText());
+}
+
+} // namespace Game::UI
