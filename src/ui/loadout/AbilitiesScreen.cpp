@@ -149,6 +149,7 @@ void AbilitiesScreen::Buy() {
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyAbilityRequest>{.question = purchase.Question(),
+                                       .stake = DialogStake::Price,
                                        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}

@@ -236,6 +236,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question(),
+                                         .stake = DialogStake::Price,
                                          .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                       {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                       {NotEnoughHardCurrency, purchase.SayNotEnough()}}}

@@ -35,8 +35,8 @@ REFLECT(TopPlaceRewardView, RewardView, FIELD(_placeLabel), FIELD(_medal), FIELD
 REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
 REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_playButtonImage))
 REFLECT(CompetitionScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_descriptionLabel),
-        FIELD(_infoButton), FIELD(_iconImage), FIELD(_backgroundImage), FIELD(_leaderboard), FIELD(_rewardsGroup), FIELD(milestoneView),
-        FIELD(_playButton))
+        FIELD(_infoButton), FIELD(_iconImage), FIELD(_backgroundImage), FIELD(_leaderboard), FIELD(_rewardsGroup),
+        FIELD(milestoneView), FIELD(_playButton))
 
 namespace {
 

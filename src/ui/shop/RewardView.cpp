@@ -26,6 +26,10 @@ void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateI
     _contentView->ShowList(list, look, name);
 }
 
+void RewardView::Clear() {
+    _contentView->SetShown(false);
+}
+
 void RewardView::Preview() {
     PreviewReward(_list, _visual);
 }

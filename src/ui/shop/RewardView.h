@@ -19,6 +19,8 @@ public:
     virtual void SetData(const Reward& reward);
     void SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual,
                  const std::string& name = {});
+    // Shows nothing, and keeps no pictures.
+    void Clear();
 
     void Awake() override;
 
