@@ -33,11 +33,6 @@ struct Recommendation {
     BannerData* banner = nullptr;
 };
 
-// Who the player may want to look at among the operators.
-struct HeroRecommendation {
-    Data::HeroId heroId;
-};
-
 // Draws one thing out of many: first among the currencies that they cost, by the currencies' weights, then among those
 // that cost it. What is shown now isn't drawn again while there is something else.
 class RecommendationLogic {

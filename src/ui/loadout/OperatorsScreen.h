@@ -16,8 +16,8 @@ class OperatorsScreen : public CatalogueScreen<const HeroData> {
     REFLECTED(OperatorsScreen)
 
 public:
-    // Before it is opened. It opens at the recommended hero, if there is one.
-    void SetData(int presetIndex, Data::HeroId recommended = {}) {
+    // Before it is opened.
+    void SetData(int presetIndex, const HeroData* recommended) {
         _presetIndex = presetIndex;
         _recommended = recommended;
     }
@@ -60,7 +60,7 @@ private:
     Engine::UIText* _talentsButtonLabel = nullptr;
 
     int _presetIndex = 0;
-    Data::HeroId _recommended;
+    const HeroData* _recommended = nullptr; // where the list opens
 };
 
 } // namespace Game::UI

@@ -434,11 +434,9 @@ void Describe(ShopCard& card, const HeroAnnouncement& announcement) {
     hero.type = Meta::KitRewardType::HeroSkin;
     hero.heroSkinId = announcement.CharacterData().character.heroSkinId;
     card.thing = hero;
-    LeadTo(card, [skin = hero.heroSkinId] {
-        const HeroData* announced = HeroesDataCollection::Instance()->GetItem(skin);
-        const HeroRecommendation recommendation{announced ? announced->HeroId() : Data::HeroId()};
-        UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset(), &recommendation);
-    });
+    const HeroData* owner = HeroesDataCollection::Instance()->GetItem(hero.heroSkinId);
+    LeadTo(card,
+           [owner] { UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset(), owner); });
 }
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
