@@ -148,7 +148,7 @@ void Friends::AddFriendDialog(const std::string& playerName, const std::string& 
 void Friends::SearchPlayers(const std::string& playerName, PlayersCallback success, Failure failure) {
     Meta::SearchPlayersRequest request;
     request.name = playerName;
-    ServerConnection::Instance()->Send<Meta::SearchPlayersRequest>(
+    ServerConnection::Ask<Meta::SearchPlayersRequest>(
         request,
         [this, playerName, success](Meta::SearchPlayersRequest::Response& response) {
             AnalyticsEvent::Create("SearchPlayers")
@@ -163,7 +163,7 @@ void Friends::SearchPlayers(const std::string& playerName, PlayersCallback succe
 }
 
 void Friends::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success, Failure failure) {
-    ServerConnection::Instance()->Send<Meta::ListFriendsRequest>(
+    ServerConnection::Ask<Meta::ListFriendsRequest>(
         {},
         [this, success](Meta::ListFriendsRequest::Response& response) {
             UpdateInfo(response.info.friends, response.info.inviters, false);
@@ -178,7 +178,7 @@ void Friends::SendFriendInvite(const std::string& playerId,
                                Failure failure) {
     Meta::SendFriendInviteRequest request;
     request.inviteeId = playerId;
-    ServerConnection::Instance()->Send<Meta::SendFriendInviteRequest>(
+    ServerConnection::Ask<Meta::SendFriendInviteRequest>(
         request,
         [this, playerId, success](Meta::SendFriendInviteRequest::Response& response) {
             AnalyticsEvent::Create("SendFriendInvite")
@@ -197,7 +197,7 @@ void Friends::RespondToFriendInvite(
     Meta::RespondToFriendInviteRequest request;
     request.inviterId = playerId;
     request.accept = accept;
-    ServerConnection::Instance()->Send<Meta::RespondToFriendInviteRequest>(
+    ServerConnection::Ask<Meta::RespondToFriendInviteRequest>(
         request,
         [this, playerId, accept, success](Meta::RespondToFriendInviteRequest::Response& response) {
             UpdateInfo(response.info.friends, response.info.inviters, false);
@@ -213,7 +213,7 @@ void Friends::RespondToFriendInvite(
 void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success, Failure failure) {
     Meta::RemoveFriendRequest request;
     request.friendId = playerId;
-    ServerConnection::Instance()->Send<Meta::RemoveFriendRequest>(
+    ServerConnection::Ask<Meta::RemoveFriendRequest>(
         request,
         [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {
             UpdateInfo(response.friends, std::nullopt, false);

@@ -177,7 +177,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
     Request request;
     request.inviteeId = inviteeId;
     request.groupType = type;
-    ServerConnection::Instance()->Send<Request>(
+    ServerConnection::Ask<Request>(
         request,
         [this, success](Request::Response& response) {
             if (response.result <= Request::ResponseType::GroupInviteesLimitExceeded) {
@@ -288,7 +288,7 @@ void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
     Request request;
     request.groupId = groupId;
     request.accept = accept;
-    ServerConnection::Instance()->Send<Request>(
+    ServerConnection::Ask<Request>(
         request,
         [this, accept, success](Request::Response& response) {
             const bool isSuccess = response.result == Request::ResponseType::Success;
@@ -303,7 +303,7 @@ void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
 }
 
 void Group::LeaveGroup(Engine::Function<void()> success, Failure failure) {
-    ServerConnection::Instance()->Send<Meta::LeaveGroupRequest>(
+    ServerConnection::Ask<Meta::LeaveGroupRequest>(
         {},
         [this, success](Meta::LeaveGroupRequest::Response&) {
             Report("LeaveGroup", 0);
@@ -322,7 +322,7 @@ void SendAsLeader(Group& group, const std::string& memberId, std::string_view ev
                   const Group::ResultCallback<Request>& success, const Group::Failure& failure) {
     Request request;
     request.memberId = memberId;
-    ServerConnection::Instance()->Send<Request>(
+    ServerConnection::Ask<Request>(
         request,
         [&group, event, success](typename Request::Response& response) {
             if (response.result == Request::ResponseType::Success)
@@ -351,7 +351,7 @@ void Group::CancelGroupInvite(const std::string& groupId, const std::string& mem
     Meta::CancelGroupInviteRequest request;
     request.groupId = groupId;
     request.inviteeId = memberId;
-    ServerConnection::Instance()->Send<Meta::CancelGroupInviteRequest>(
+    ServerConnection::Ask<Meta::CancelGroupInviteRequest>(
         request,
         [this, success](Meta::CancelGroupInviteRequest::Response& response) {
             UpdateInfo(response.group, false, false);
@@ -370,7 +370,7 @@ void Group::SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReady
     Request request;
     request.groupId = _groupInfo->groupId;
     request.isReady = !LocalPlayerInfo().isReady;
-    ServerConnection::Instance()->Send<Request>(
+    ServerConnection::Ask<Request>(
         request,
         [this, success](Request::Response& response) {
             _isChangeReadyStatusRequestSent = false;

@@ -158,7 +158,7 @@ void CompetitionsHelper::TryToRemoveFinishedCompetition(Data::CompetitionDataId 
 
 void CompetitionsHelper::CheckCompetitionStatus() {
     using Request = Meta::CheckCompetitionStatesRequest;
-    ServerConnection::Instance()->Send<Request>(
+    ServerConnection::Ask<Request>(
         {},
         [this](Request::Response& response) {
             Account::Instance().Init(response.account, true);

@@ -35,8 +35,8 @@ REFLECT(TopPlaceRewardView, RewardView, FIELD(_placeLabel), FIELD(_medal), FIELD
 REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
 REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_playButtonImage))
 REFLECT(CompetitionScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_descriptionLabel),
-        FIELD(_infoButton), FIELD(_iconImage), FIELD(_backgroundImage), FIELD(_leaderboard), FIELD(_rewardsGroup), FIELD(milestoneView),
-        FIELD(_playButton))
+        FIELD(_infoButton), FIELD(_iconImage), FIELD(_backgroundImage), FIELD(_leaderboard), FIELD(_rewardsGroup),
+        FIELD(milestoneView), FIELD(_playButton))
 
 namespace {
 
@@ -66,7 +66,7 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
                                                       {{"competitionId", competition}, {"milestoneId", milestone}});
         given(response.rewards);
     };
-    Meta::ServerConnection::Instance()->Send(request, take, [refused] { refused(); });
+    Meta::ServerConnection::Ask(request, take, [refused] { refused(); });
 }
 
 } // namespace

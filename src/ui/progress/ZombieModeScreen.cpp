@@ -272,7 +272,8 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         return;
     Operation<Request>{.question = pass.Question(), .otherwise = Say("dialog_data_mismatch")}.Run(
         [price = pass.price](auto done, auto refused) {
-            Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
+            Account::Instance().BuyZombieModePass(
+                price.Value(), price.type, [done] { done(); }, refused);
         });
 }
 
@@ -660,7 +661,7 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
                                     .done = finish,
                                     .unanswered = Say("dialog_message_error_during_perform_operation")},
                  PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
-                     Meta::ServerConnection::Instance()->Send(
+                     Meta::ServerConnection::Ask(
                          Request(),
                          [given](Request::Response& response) {
                              Account::Instance().Init(response.account, true);
