@@ -5,6 +5,7 @@
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/LogAggregator.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/ids/IdExtensions.h"
 #include "config/settings/ABTestConfig.h"
@@ -170,7 +171,9 @@ Engine::Routine AnalyticsManager::NewPlayerExperience() {
             continue;
         }
         AnalyticsEvent event = AnalyticsEvent::Create("NewPlayerExperience");
-        event.AddHeroParams(false).AddParams({{"screen", screen}});
+        const Game::TutorialLogic* tutorial = Game::TutorialLogic::Current();
+        const Game::TutorialState lesson = tutorial ? tutorial->State() : Game::TutorialState::None;
+        event.AddHeroParams(false).AddParams({{"screen", screen}, {"tutorialState", Engine::EnumName(lesson)}});
         if (ClientManager::HasInstance() && ClientManager::Instance()->State() == ClientManager::ClientState::Playing) {
             const int kills = BattleAnalytics::KillsCount();
             const int ends = kills + BattleAnalytics::DeathsCount();

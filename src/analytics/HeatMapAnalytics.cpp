@@ -68,7 +68,7 @@ Engine::Routine HeatMapAnalytics::LogHeat() {
     while (_gameIsRunning) {
         for (const auto& player : Game::BattleManager::Instance()->GetPlayers()) {
             const Game::Character* avatar = player->ActiveAvatar();
-            if (player->isBot || player->aiControlled || !avatar || avatar->Health()->IsDead)
+            if (player->isBot || player->aiControlled || !avatar || !avatar->Health()->IsCapable())
                 continue;
             if (HeatMapNodeData* node = NodeAt(avatar->GetTransform().Position()))
                 ++node->heatWeight;

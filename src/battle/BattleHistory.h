@@ -4,6 +4,7 @@
 #include "config/model/AbstractEnum.h"
 #include "content/battle/TeamId.h"
 #include "engine/base/Function.h"
+#include "engine/base/Recycled.h"
 #include "engine/math/Vector.h"
 #include "engine/reflect/Reflected.h"
 #include "weapons/damage/ImpactDealer.h"
@@ -11,6 +12,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Game {
@@ -35,6 +37,12 @@ protected:
     IGameLogEntry() = default;
     IGameLogEntry(std::string type, const Character* subject);
 };
+
+// For what is logged all the time.
+template <class Entry, class... Args>
+std::shared_ptr<Entry> New(Args&&... args) {
+    return std::allocate_shared<Entry>(Engine::RecyclingAllocator<Entry>(), std::forward<Args>(args)...);
+}
 
 class SpawnLogEntry : public IGameLogEntry {
     REFLECTED(SpawnLogEntry)

@@ -135,7 +135,7 @@ void DashLogic::OnStart(int& freeNetworkId) {
 void DashLogic::Use(const AbilityParamsInputModifier& input) {
     _ability->Use(*_c, 1, input);
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::GameActionLogEntry>(*_c, PlayerActionInputType::Dash));
+        tracker->LogEntry(LogEntry::New<LogEntry::GameActionLogEntry>(*_c, PlayerActionInputType::Dash));
 }
 
 void DashLogic::OnRevive() {

@@ -227,7 +227,7 @@ bool InputLogic::ApplyFirstItem() {
 
 void InputLogic::LogAction(PlayerActionInputType action, Data::AbilityId ability) const {
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::GameActionLogEntry>(*_c, action, ability));
+        tracker->LogEntry(LogEntry::New<LogEntry::GameActionLogEntry>(*_c, action, ability));
 }
 
 bool InputLogic::HasRestriction(int restriction) const {

@@ -107,8 +107,11 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
         if (onSuccess)
             onSuccess();
     };
-    const UI::Operation<Meta::BuyGoodsRequest> giving{
-        .question = question, .isWaitingHeard = true, .done = done, .refusals = PurchaseHelper::Refusals()};
+    const UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
+                                                      .stake = UI::DialogStake::Price,
+                                                      .isWaitingHeard = true,
+                                                      .done = done,
+                                                      .refusals = PurchaseHelper::Refusals()};
     giving.Run([=, this, id = goods.id](auto finish, auto refused) {
         if (_toSend)
             return Account::Instance().GiftGoods(*this, id, playerIds, price, section, finish, refused);

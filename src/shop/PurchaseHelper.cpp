@@ -73,6 +73,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
 
     const auto rewards = std::make_shared<Account::Rewards>();
     const Purchase buying{.question = Question(*purchase, isForSchemes),
+                          .stake = UI::DialogStake::Price,
                           .isWaitingHeard = true,
                           .done =
                               [=] {

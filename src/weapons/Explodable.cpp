@@ -212,15 +212,15 @@ bool Explodable::IsSpared(const ColliderMaterial& material, TriggerTargetType ta
            (_weaponOwner && character->weapon && character->weapon->CurrentFireWeapon() == _weaponOwner);
 }
 
-std::vector<Engine::Collider*> Explodable::TargetsInRadius(const Character* owner, TriggerTargetType targetTypesMask,
-                                                           bool postponed) const {
+Engine::BriefList<Engine::Collider*>
+Explodable::TargetsInRadius(const Character* owner, TriggerTargetType targetTypesMask, bool postponed) const {
     if (!IsDecidedHere(owner))
         return {};
     std::array<Engine::Collider*, MAX_COLLIDERS_COUNT> found;
     const std::size_t count =
         Engine::Physics::OverlapSphere(GetTransform().TransformPoint(_castCenter), ExplosionRadius(), found,
                                        {.layers = static_cast<std::uint32_t>(_mask), .postponed = postponed});
-    std::vector<Engine::Collider*> targets;
+    Engine::BriefList<Engine::Collider*> targets;
     for (Engine::Collider* collider : std::span(found).first(count)) {
         const ColliderMaterial* material = ColliderExtensions::GetMaterial(collider);
         if (material && !IsSpared(*material, targetTypesMask))

@@ -38,9 +38,11 @@ public:
     void SetWeaponOwner(const AbstractWeapon* weapon) { _weaponOwner = weapon; }
 
     // Empty where the match is not decided.
-    std::vector<Engine::Collider*> GetValidTargetsInExplosionRadius(const Character* owner,
-                                                                    TriggerTargetType targetTypesMask) const {
-        return TargetsInRadius(owner, targetTypesMask, (static_cast<int>(targetTypesMask) & static_cast<int>(TriggerTargetType::DynamicObject)) != 0);
+    Engine::BriefList<Engine::Collider*> GetValidTargetsInExplosionRadius(const Character* owner,
+                                                                          TriggerTargetType targetTypesMask) const {
+        return TargetsInRadius(
+            owner, targetTypesMask,
+            (static_cast<int>(targetTypesMask) & static_cast<int>(TriggerTargetType::DynamicObject)) != 0);
     }
 
     virtual float CastRadius() const { return _castRadius; }
@@ -64,8 +66,8 @@ private:
     void MakeLogicEffect();
     void DealDamage(Character* owner) const;
     void DealForce(Character* owner) const;
-    std::vector<Engine::Collider*> TargetsInRadius(const Character* owner, TriggerTargetType targetTypesMask,
-                                                   bool postponed) const;
+    Engine::BriefList<Engine::Collider*> TargetsInRadius(const Character* owner, TriggerTargetType targetTypesMask,
+                                                         bool postponed) const;
     int DamageFor(const Character* target, const Character* owner) const;
     bool IsSpared(const ColliderMaterial& material, TriggerTargetType targetTypesMask) const;
     void PlaceLogicEffect(Character* owner) const;

@@ -93,10 +93,19 @@ Engine::Routine MeleeWeapon::Strike(Engine::Ref<MeleeWeapon> weapon, Engine::Ref
         weapon->Hit(*owner, *settings->viewCone);
 }
 
+namespace {
+
+template <class T>
+Engine::BriefList<T> Copy(const std::vector<T>& list) {
+    return {list.begin(), list.end()};
+}
+
+} // namespace
+
 void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
     const BattleManager& battle = *BattleManager::Instance();
     const TeamId team = owner.BattleEntity()->teamId;
-    std::vector<const Health*> struck;
+    Engine::BriefList<const Health*> struck;
     const auto hurt = [&](Health& health, float mult, const ImpactDealer& dealer) {
         if (std::ranges::find(struck, &health) != struck.end())
             return;
@@ -105,7 +114,7 @@ void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
         health.SetValue(health.GetValue() - static_cast<int>(damage), dealer);
     };
     // Whoever dies leaves the battle's own lists.
-    for (const BattleEntity* enemy : std::vector(*battle.GetBEnemies(team))) {
+    for (const BattleEntity* enemy : Copy(*battle.GetBEnemies(team))) {
         // A character that stands isn't struck where its body lay before.
         const Character* character = enemy->IsActiveAndEnabled() ? battle.GetCharacter(enemy) : nullptr;
         if (!character || !character->battleLogic->sync.isActiveAvatar || character->Health()->IsDead ||
@@ -123,7 +132,7 @@ void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
             if (character->buffLogic)
                 character->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()});
     }
-    for (const BattleTarget* target : std::vector(*battle.GetEnemyTargets(team)))
+    for (const BattleTarget* target : Copy(*battle.GetEnemyTargets(team)))
         if (!target->Health()->IsDead && target->meleeTarget &&
             IsInside(viewCone, *target, target->meleeTarget->Position()))
             hurt(*target->Health(), 1, ImpactDealer::empty);

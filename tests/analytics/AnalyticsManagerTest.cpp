@@ -35,4 +35,5 @@ TEST(AnalyticsManagerTest, NewPlayersAreFollowedThroughTheMenu) {
     EXPECT_GE(events.Count("NewPlayerExperience"), 2);
     EXPECT_LE(events.Count("NewPlayerExperience"), 3);
     EXPECT_NE(events.Last("NewPlayerExperience")["screen"].AsString(), "");
+    EXPECT_EQ(events.Last("NewPlayerExperience")["tutorialState"].AsString(), "None");
 }

@@ -21,6 +21,7 @@
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/displays/DanceBattleHud.h"
 #include "ui/battle/results/TrainingResult.h"
 
 #include <gmock/gmock.h>
@@ -87,6 +88,11 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     match.Run(0.5);
     Character& dancer = *match.Battle().LocalCharacter();
     dancer.GetTransform().SetPosition({0, 0.05f, 14});
+    const auto& hud = UI::GameScreen::OpenAlone("templates/hud/GameScreen").GetSceneObject();
+    const auto& glory = hud.GetComponentInChildren<UI::GameScreenComponents::DanceBattleHud>()
+                            ->GetTransform()
+                            .Find("Glory")
+                            ->GetSceneObject();
     match.Run(0.5);
     const auto& tracker = dancer.GetSceneObject().GetComponent<CharacterLogic::DancerLogic>()->CurrentComboTracker();
     const auto dance = [&](int taunt, double seconds) {
@@ -100,7 +106,9 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     auto& screen = Engine::SceneObject::Create("Camera").AddComponent<ScreenEffects>();
     screen.UpdateState(&dancer);
     EXPECT_GT(Engine::Display::Current().effects.lights, 0);
+    EXPECT_FALSE(glory.IsActiveSelf());
     match.Run(4);
+    EXPECT_TRUE(glory.IsActiveSelf());
     screen.UpdateState(&dancer);
     EXPECT_EQ(Engine::Display::Current().effects.lights, 0);
     EXPECT_EQ(tracker.ComboState(), State::Completed);
@@ -149,9 +157,8 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
 
 // Whatever else the event brings, a match has its usual end.
 TEST(Events, LeaveTheResultToThePlayers) {
-    for (const auto& [event, level, players] :
-         {std::tuple(3101, "Yard", 10u), std::tuple(3101, "IslandRoyale", 15u), std::tuple(1, "Lighthouse", 3u),
-          std::tuple(9350, "Lighthouse", 3u)}) {
+    for (const auto& [event, level, players] : {std::tuple(3101, "Yard", 10u), std::tuple(3101, "IslandRoyale", 15u),
+                                                std::tuple(1, "Lighthouse", 3u), std::tuple(9350, "Lighthouse", 3u)}) {
         EventMatch match(event, level);
         ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 700)) << event << " on " << level;
         const Meta::MatchDoneEvent end = TrainingResult::ToMatchDoneEvent(*match.result);

@@ -5,6 +5,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -40,6 +41,11 @@ struct TutorialTest : testing::Test {
     bool HasAbilityButton() const {
         const auto& buttons = *player.screen->ActionButtons();
         return buttons.SingleAbilityButton().Enabled() || buttons.FirstAbilityButton().Enabled();
+    }
+
+    bool HasHand() const {
+        const auto* tutorial = player.screen->GetTransform().Find("Hud/Tutorial/RightHand");
+        return tutorial && tutorial->GetSceneObject().IsActiveInHierarchy();
     }
 
     PlayedByHand player{"Tutorial"};
@@ -104,6 +110,11 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_TRUE(Reads("Press Q to throw a grenade"));
     player.Run(1);
     EXPECT_TRUE(HasAbilityButton());
+    EXPECT_FALSE(HasHand());
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    player.Run(0.1);
+    EXPECT_TRUE(HasHand()) << "it shows where to tap";
+    Engine::Device::Info().platform = Engine::Platform::Desktop;
     for (int grenades = 0; grenades < 8 && State() <= TutorialState::KillAllByGrenade; ++grenades) {
         player.Press(Key::Q);
         player.Run(5);

@@ -152,7 +152,7 @@ TEST_F(PlatformTest, WhoLikesTheGameIsLedToTheStoreAndThanked) {
     world.Run(1.5);
     Click("RATE IT");
     EXPECT_THAT(links.opened, ElementsAre(StoreReviewManager::RateMeUrl()));
-    Click("Thanks/Done");
+    Click("RateMePopup/Done");
     const auto request = server.Answer<Meta::RateMeRequest>([this](auto& response) { response.account = account; });
     ASSERT_TRUE(request);
     EXPECT_EQ(request->rateMeEvent, Meta::RateMeRequest::EventType::Rate);
@@ -192,8 +192,8 @@ TEST_F(PlatformTest, WhoDoesNotIsAskedWhy) {
     Click("Form/Text");
     Engine::Input::TellText("Bots");
     world.Step();
-    Click("Form/Send");
-    Click("Thanks/Done");
+    Click("RateMePopup/Send");
+    Click("RateMePopup/Done");
     const auto request = server.Answer<Meta::RateMeRequest>([this](auto& response) { response.account = account; });
     ASSERT_TRUE(request);
     EXPECT_EQ(request->rateMeEvent, Meta::RateMeRequest::EventType::Feedback);

@@ -129,8 +129,10 @@ void AbilityUtils::Explode(Explodable* explosion, TriggerExplodableComponent* tr
 }
 
 void AbilityUtils::ShowProgress(const Engine::SceneObject& ring, float share) {
-    for (Engine::AreaRenderer* area : ring.GetComponentsInChildren<Engine::AreaRenderer>())
+    if (auto* area = ring.GetComponent<Engine::AreaRenderer>())
         area->offset = share * area->wholeOffset;
+    for (const Engine::Transform* child : ring.GetTransform().Children())
+        ShowProgress(child->GetSceneObject(), share);
 }
 
 void AbilityUtils::ListenOnClients(Explodable* explosion, TriggerExplodableComponent* trigger) {

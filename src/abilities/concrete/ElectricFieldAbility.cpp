@@ -18,6 +18,8 @@
 #include "weapons/WeaponTriggers.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 namespace Game {
 
@@ -153,11 +155,11 @@ bool ElectricFieldAbility::CanStrike(const ElectricFieldTarget& target) const {
 
 void ElectricFieldAbility::MakeAttack(bool isLogical, bool isVisual) {
     constexpr std::size_t most = 256;
-    std::vector<Engine::Collider*> found(most);
-    found.resize(Engine::Physics::OverlapSphere(GetTransform().Position(), _range, found,
-                                                {.layers = static_cast<std::uint32_t>(_targetLayerMask)}));
-    std::vector<const ElectricFieldTarget*> struck;
-    for (const Engine::Collider* collider : found) {
+    std::array<Engine::Collider*, most> buffer;
+    const std::size_t count = Engine::Physics::OverlapSphere(GetTransform().Position(), _range, buffer,
+                                                             {.layers = static_cast<std::uint32_t>(_targetLayerMask)});
+    Engine::BriefList<const ElectricFieldTarget*> struck;
+    for (const Engine::Collider* collider : std::span(buffer).first(count)) {
         const ColliderMaterial* material = ColliderExtensions::GetMaterial(collider);
         const Character* character = material ? material->character : nullptr;
         auto* target = character && !AbilityUtils::IsHidden(*character)

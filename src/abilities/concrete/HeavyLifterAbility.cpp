@@ -22,6 +22,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 #include "weapons/special/GravityGunFx.h"
 
 #include <algorithm>
@@ -106,7 +107,11 @@ void HeavyLifterAbility::SelectTarget(Vexnet::NetworkIdentity* target, Engine::R
 
 void HeavyLifterAbility::FindGrabbableObject(const Character& owner) {
     Vexnet::NetworkIdentity* target = syncData.useCooldown.hasCooldown ? nullptr : _grabTargetsSelector->Select(owner);
-    auto* body = target ? target->GetSceneObject().GetComponent<Engine::Rigidbody>() : nullptr;
+    const auto* material = target ? target->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr;
+    const Engine::Component* moved = target;
+    if (material && material->CollisionRigidbody())
+        moved = material->CollisionRigidbody();
+    auto* body = moved ? moved->GetSceneObject().GetComponent<Engine::Rigidbody>() : nullptr;
     if (!target || (body && _grabbableRigidbody != body))
         SelectTarget(target, body);
 }

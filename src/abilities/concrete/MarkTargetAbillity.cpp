@@ -87,9 +87,9 @@ void MarkTargetAbillity::Mark(const Engine::Collider& collider, Character& owner
         missile->Destroy();
 }
 
-std::vector<Engine::Collider*> MarkTargetAbillity::GetOverlappedColliders() const {
+Engine::BriefList<Engine::Collider*> MarkTargetAbillity::GetOverlappedColliders() const {
     constexpr std::size_t most = 256;
-    std::vector<Engine::Collider*> found(most);
+    Engine::BriefList<Engine::Collider*> found(most);
     const Vector3& place = GetTransform().Position();
     const Engine::PhysicsFilter filter{.layers = static_cast<std::uint32_t>(_layerMask)};
     found.resize(_overlapMethod == Overlap::Sphere

@@ -35,7 +35,7 @@ protected:
     void Modify(const Modifiers& modifiers) override;
 
 private:
-    std::vector<Engine::Collider*> GetOverlappedColliders() const;
+    Engine::BriefList<Engine::Collider*> GetOverlappedColliders() const;
     void Mark(const Engine::Collider& collider, Character& owner) const;
     void OnTrigger(Vexnet::AbstractTriggerMessage& message) { EnableVisualEffect(); }
     void EnableVisualEffect();

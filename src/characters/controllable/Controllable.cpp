@@ -77,7 +77,7 @@ void Controllable::OnEnterStarted(Game::Character& character, ControllableEntran
         character.Constraint()->SetParent(entrance.animationStartTransform, entrance.StartPositionOffset(),
                                           entrance.ConstraintToParentRotation(), entrance.blendTime);
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::EnterControllableLogEntry>(character, _type));
+        tracker->LogEntry(LogEntry::New<LogEntry::EnterControllableLogEntry>(character, _type));
 }
 
 void Controllable::ClearOccupant() {

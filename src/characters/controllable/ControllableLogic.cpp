@@ -121,7 +121,7 @@ bool ControllableLogic::TryToEnterInControllable(ControllableEntrance& entrance,
     _unableToEnterTimeLeft = 0;
     EnterToControllable(entrance.Controllable(), entrance);
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
-        tracker->LogEntry(std::make_shared<LogEntry::GameActionLogEntry>(*_c, PlayerActionInputType::Context));
+        tracker->LogEntry(LogEntry::New<LogEntry::GameActionLogEntry>(*_c, PlayerActionInputType::Context));
     return true;
 }
 
@@ -134,6 +134,7 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
     }
     sync.SetControllable(controllable);
     LastUsedControllable = controllable;
+    _exited = nullptr;
     sync.isInside = sync.canEnter = false;
     _availableEntrances.clear();
     controllable->OnEnterStarted(*_c, entrance);
@@ -187,6 +188,7 @@ void ControllableLogic::ExitFromControllable(bool shouldExitFast) {
     const AnimatorLogic& params = *_c->animatorLogic;
     _c->Animator()->SetFloat(params.turnParam.Id(), 0);
     sync.isInside = false;
+    _exited = controllable;
     controllable->OnExitStarted();
     _c->Animator()->SetBool(params.isMountedParam.Id(), false);
     if (!controllable->HasProperty(Controllable::Property::IgnoreUnmountTrigger))
@@ -197,6 +199,9 @@ void ControllableLogic::ExitFromControllable(bool shouldExitFast) {
 
 void ControllableLogic::OnExitFinish() {
     if (_c->IsClientBehaviour() || _ignoreOnExitFinish)
+        return;
+    // He may be in one again already, injured while he was getting out or up.
+    if (sync.HasControllable() && sync.Controllable() != _exited)
         return;
     if (_c->PBController())
         _c->PBController()->SetEnabled(true);
@@ -240,7 +245,8 @@ void ControllableLogic::OnInjure(const Health::DeathInfo&) {
     _availableEntrances.clear();
     if (!sync.HasControllable())
         return;
-    sync.Controllable()->OnCharacterInjured();
+    _exited = sync.Controllable();
+    _exited->OnCharacterInjured();
     OnExitFinish();
     _ignoreOnExitFinish = true;
     sync.SetControllable(nullptr);

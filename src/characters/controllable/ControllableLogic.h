@@ -84,6 +84,7 @@ private:
     Engine::Ref<Controllable> _previousControllable;
     bool _clientHasControllable = false;
     bool _ignoreOnExitFinish = false;
+    Engine::Ref<Controllable> _exited; // the last one that he began to leave
 };
 
 } // namespace CharacterLogic

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Recycled.h"
 #include "engine/physics/Pose.h"
 
 #include <unordered_map>
@@ -28,7 +29,7 @@ private:
         Engine::Pose pose; // in the world
     };
 
-    std::vector<BoneState> _boneStates;
+    Engine::BriefList<BoneState> _boneStates;
 };
 
 } // namespace Game

@@ -196,8 +196,8 @@ void CharacterHeroSkin::OnHatTexturesLoaded() {
         OnTexturesLoaded.Raise();
 }
 
-std::vector<Renderer*> CharacterHeroSkin::Renderers() const {
-    std::vector<Renderer*> all;
+Engine::BriefList<Renderer*> CharacterHeroSkin::Renderers() const {
+    Engine::BriefList<Renderer*> all;
     const auto add = [&](const Engine::Ref<Renderer>& renderer) {
         if (renderer)
             all.push_back(renderer.Get());

@@ -57,7 +57,7 @@ public:
     void SwitchPickableVisualState(PickableItemType type, bool enable);
     void ProcessSceneObjectiveTickScore(PickableItemType type);
     // In the order in which they were put on; without the hat.
-    std::vector<Engine::Renderer*> Renderers() const;
+    Engine::BriefList<Engine::Renderer*> Renderers() const;
 
     void OnDestroy() override { Cleanup(); }
 

@@ -120,18 +120,14 @@ void CharacterRagdoll::OnEnable() {
 
 void CharacterRagdoll::OnDisable() {
     FastBehaviour::OnDisable();
+    if (IsWaiting())
+        Engine::Physics::Forgo(*_ragdollRigidbodies.front());
     Reset();
     // What lies nowhere can't be hit.
     UpdateColliderMaterials(nullptr);
     if (!Engine::World::Current().IsQuitting())
         onDisabled.Raise();
     _timer = 0;
-}
-
-void CharacterRagdoll::SetActive(bool isActive) {
-    if (!isActive && IsWaiting())
-        Engine::Physics::Forgo(*_ragdollRigidbodies.front());
-    AbstractRagdoll::SetActive(isActive);
 }
 
 bool CharacterRagdoll::IsWaiting() const {

@@ -83,7 +83,6 @@ class CharacterRagdoll : public AbstractRagdoll {
     REFLECTED(CharacterRagdoll)
 
 public:
-    void SetActive(bool isActive) override;
     void InitCharacter(Character& character) override;
     void UpdateRagdoll() override;
     // While nobody needs to know where it lies, it waits with its fall.

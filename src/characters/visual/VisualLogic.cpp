@@ -301,8 +301,7 @@ void VisualLogic::UpdateBlob() {
 }
 
 Vector3 VisualLogic::EffectPosition() const {
-    const bool isLying =
-        _ragdoll && !_ragdoll->IsWaiting() && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
+    const bool isLying = _ragdoll && !_ragdoll->IsWaiting() && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
     const Engine::Transform* root = isLying ? _ragdoll->HealthChangedEffectRoot() : _onHealthChangedEffectRoot;
     return root ? root->Position() : _c->GetTransform().Position();
 }

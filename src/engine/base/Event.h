@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/base/Function.h"
+#include "engine/base/Recycled.h"
 #include "engine/object/Object.h"
 
 #include <atomic>
 #include <memory>
 #include <type_traits>
-#include <vector>
 
 namespace Engine {
 
@@ -39,9 +39,10 @@ public:
         for (std::size_t i = _entries->size(); i-- > 0;) {
             if (!((*_entries)[i].handler == handler))
                 continue;
-            auto changed = std::make_shared<std::vector<Entry>>(*_entries);
+            const auto changed = NewList();
+            *changed = *_entries;
             changed->erase(changed->begin() + static_cast<std::ptrdiff_t>(i));
-            _entries = std::move(changed);
+            _entries = changed;
             return;
         }
     }
@@ -82,7 +83,9 @@ private:
         LifeWatch owner;
         bool owned;
     };
-    using Entries = std::shared_ptr<std::vector<Entry>>;
+    using Entries = std::shared_ptr<BriefList<Entry>>;
+
+    static Entries NewList() { return std::allocate_shared<BriefList<Entry>>(RecyclingAllocator<BriefList<Entry>>()); }
 
     struct Lock {
         explicit Lock(std::atomic_flag& flag) : busy(flag) {
@@ -100,21 +103,22 @@ private:
 
     void Append(Entry entry) {
         Lock lock(_busy);
-        auto changed =
-            _entries ? std::make_shared<std::vector<Entry>>(*_entries) : std::make_shared<std::vector<Entry>>();
+        const auto changed = NewList();
+        if (_entries)
+            *changed = *_entries;
         changed->push_back(std::move(entry));
-        _entries = std::move(changed);
+        _entries = changed;
     }
 
     void DropDead() const {
         Lock lock(_busy);
         if (!_entries)
             return;
-        auto changed = std::make_shared<std::vector<Entry>>();
+        const auto changed = NewList();
         for (const Entry& entry : *_entries)
             if (!entry.owned || entry.owner.IsAlive())
                 changed->push_back(entry);
-        _entries = std::move(changed);
+        _entries = changed;
     }
 
     mutable std::atomic_flag _busy;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Recycled.h"
+
 #include <cstddef>
 #include <cstring>
 #include <new>
@@ -96,12 +98,13 @@ private:
     // Large callables live on the heap, shared between copies.
     template <class T>
     struct Shared {
-        struct Cell {
+        struct Cell : Recycled {
+            Cell(T value) : value(std::move(value)) {}
             T value;
-            std::size_t owners;
+            std::size_t owners = 1;
         };
         Cell* cell;
-        explicit Shared(T value) : cell(new Cell{std::move(value), 1}) {}
+        explicit Shared(T value) : cell(new Cell(std::move(value))) {}
         Shared(const Shared& other) : cell(other.cell) { __atomic_add_fetch(&cell->owners, 1, __ATOMIC_RELAXED); }
         Shared(Shared&& other) noexcept : cell(std::exchange(other.cell, nullptr)) {}
         ~Shared() {

@@ -50,7 +50,7 @@ struct Picture {
     // Triangles of the interface, drawn in their order over everything else. Their positions are pixels from the lower
     // left corner, or places in the world, where solids before them hide them.
     struct Sheet {
-        enum class Use : std::uint8_t { Show, BeginMask, EndMask };
+        enum class Use : std::uint8_t { Show, BeginMask, EndMask, Blur };
 
         const Texture* texture; // white without one
         Rect clip;              // in pixels
@@ -58,6 +58,8 @@ struct Picture {
         std::uint8_t maskDepth; // so many masks must cover what is shown
         Use use;
         bool isInWorld;
+        // Instead of triangles: what becomes of all that was drawn before; see Display::Effects.
+        float blur = 0, greyness = 0;
     };
 
     static constexpr int ShadowPixels = 1024;
@@ -67,6 +69,7 @@ struct Picture {
         light = {};
         lamps.clear();
         solids.clear();
+        clouds.clear();
         figures.clear();
         outlines.clear();
         silhouettes.clear();
@@ -84,6 +87,7 @@ struct Picture {
     bool hasShadows = true;
     Matrix4 shadowView; // world to what the light sees
     std::vector<Solid> solids;
+    std::vector<Solid> clouds; // of smoke and fire; they may fade where they meet solids
     // What stands out from the solids, and may be seen through. Of the outlines, which are a little larger, only what
     // sticks out is seen; of the silhouettes only what a solid hides.
     std::vector<Solid> figures;

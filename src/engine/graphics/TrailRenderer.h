@@ -1,10 +1,9 @@
 #pragma once
 
+#include "engine/base/Recycled.h"
 #include "engine/math/Gradient.h"
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
-
-#include <vector>
 
 namespace Engine {
 
@@ -36,7 +35,7 @@ private:
         Vector3 position;
         double time;
     };
-    std::vector<Point> _points; // the oldest first
+    BriefList<Point> _points; // the oldest first
 };
 
 } // namespace Engine

@@ -1,5 +1,6 @@
 #include "engine/input/InputMapper.h"
 
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/json/FieldsJson.h"
@@ -238,15 +239,17 @@ void InputMapper::Update() {
 }
 
 void InputMapper::FindControllers() {
-    constexpr std::size_t always = 2; // keyboard and mouse
+    const std::ptrdiff_t always = Device::Info().platform == Platform::Desktop ? 2 : 0; // keyboard and mouse
     const std::vector<Gamepad>& pads = Input::Gamepads();
     const auto isKnown = [&](const Controller& known, const Gamepad& pad) {
         return known.id == pad.id && known.name == pad.name;
     };
-    if (_controllers.size() == always + pads.size() &&
+    if (std::ssize(_controllers) == always + std::ssize(pads) &&
         std::equal(_controllers.begin() + always, _controllers.end(), pads.begin(), isKnown))
         return;
-    std::vector<Controller> now = {{ControllerType::Keyboard, 0, "Keyboard"}, {ControllerType::Mouse, 0, "Mouse"}};
+    std::vector<Controller> now;
+    if (always > 0)
+        now = {{ControllerType::Keyboard, 0, "Keyboard"}, {ControllerType::Mouse, 0, "Mouse"}};
     for (const Gamepad& pad : pads)
         now.push_back({ControllerType::Gamepad, pad.id, pad.name});
     const auto before = std::exchange(_controllers, now);

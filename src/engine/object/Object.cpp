@@ -1,8 +1,10 @@
 #include "engine/object/Object.h"
 
+#include "engine/base/Recycled.h"
 #include "engine/reflect/Reflect.h"
 
 #include <atomic>
+#include <new>
 #include <utility>
 
 namespace Engine {
@@ -13,6 +15,10 @@ std::uint64_t NextInstanceId() {
     // A serial number, not state: nothing depends on where it starts.
     static std::atomic<std::uint64_t> last{0};
     return ++last;
+}
+
+void End(LifeSign* life) {
+    Recycler::GiveBack(life, sizeof(LifeSign));
 }
 
 } // namespace
@@ -26,7 +32,7 @@ Object::~Object() {
         return;
     _life->object = nullptr;
     if (_life->watchers == 0)
-        delete _life;
+        End(_life);
 }
 
 std::string Object::ToString() const {
@@ -38,7 +44,7 @@ LifeWatch::LifeWatch(const Object* object) {
         return;
     auto& life = const_cast<Object*>(object)->_life;
     if (!life)
-        life = new LifeSign{const_cast<Object*>(object), 0};
+        life = new (Recycler::Take(sizeof(LifeSign))) LifeSign{const_cast<Object*>(object), 0};
     ++life->watchers;
     _life = life;
 }
@@ -46,7 +52,7 @@ LifeWatch::LifeWatch(const Object* object) {
 void LifeWatch::Release() {
     LifeSign* life = std::exchange(_life, nullptr);
     if (life && --life->watchers == 0 && !life->object)
-        delete life;
+        End(life);
 }
 
 } // namespace Engine

@@ -291,7 +291,7 @@ void ContactSolver::Solve(float seconds) {
     bullet.joints.resize(0);
 }
 
-void ContactSolver::AppendContacts(Memory memory, const Body* first, std::vector<ContactPoint>& points) const {
+void ContactSolver::AppendContacts(Memory memory, const Body* first, BriefList<ContactPoint>& points) const {
     if (!memory)
         return;
     Bullet& bullet = *_bullet;

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/base/Recycled.h"
 #include "engine/physics/CollisionShape.h"
 
 #include <memory>
 #include <span>
-#include <vector>
 
 class btCollisionAlgorithm;
 class btRigidBody;
@@ -53,7 +53,7 @@ public:
     void Solve(float seconds);
 
     // Adds the points as the first side sees them, whose body is given.
-    void AppendContacts(Memory memory, const Body* first, std::vector<ContactPoint>& points) const;
+    void AppendContacts(Memory memory, const Body* first, BriefList<ContactPoint>& points) const;
 
 private:
     struct Bullet;

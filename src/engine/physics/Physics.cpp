@@ -11,8 +11,8 @@ namespace Engine {
 namespace {
 
 ColliderFilter ToFilter(const PhysicsFilter& filter) {
-    return {.layers = filter.layers, .triggers = filter.triggers == TriggerQuery::Include,
-            .postponed = filter.postponed};
+    return {
+        .layers = filter.layers, .triggers = filter.triggers == TriggerQuery::Include, .postponed = filter.postponed};
 }
 
 // The layers on which nobody may wait any longer.
@@ -123,8 +123,9 @@ std::size_t Physics::OverlapCapsule(const Vector3& end, const Vector3& otherEnd,
 }
 
 bool Physics::CheckSphere(const Vector3& center, float radius, const PhysicsFilter& filter) {
-    return PhysicsWorld::Current().Space(Asked(filter)).IsAnyOverlapping(CollisionShape::Sphere(radius), {center, {}},
-                                                            ToFilter(filter));
+    return PhysicsWorld::Current()
+        .Space(Asked(filter))
+        .IsAnyOverlapping(CollisionShape::Sphere(radius), {center, {}}, ToFilter(filter));
 }
 
 const Vector3& Physics::Gravity() {

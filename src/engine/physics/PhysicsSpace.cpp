@@ -374,8 +374,8 @@ void PhysicsSpace::CatchUpAt(std::size_t index) {
     _postponed.erase(_postponed.begin() + static_cast<std::ptrdiff_t>(index));
     for (Body* body : postponed.bodies)
         body->_isPostponed = false;
-    std::vector<ColliderMeeting> meetings;
-    std::vector<ContactPoint> points;
+    BriefList<ColliderMeeting> meetings;
+    BriefList<ContactPoint> points;
     const auto exchange = [&] {
         _bodies.swap(postponed.bodies);
         _joints.swap(postponed.joints);

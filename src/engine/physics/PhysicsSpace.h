@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Function.h"
+#include "engine/base/Recycled.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BodyJoint.h"
 #include "engine/physics/CollisionShape.h"
@@ -94,8 +95,9 @@ public:
 
     void Step(float seconds);
 
-    // Bodies that nobody looks at may wait. They take part in nothing, and before anything has to do with them they make
-    // up for the steps that they missed, with the same result. Refused when they could meet what moves or is a trigger.
+    // Bodies that nobody looks at may wait. They take part in nothing, and before anything has to do with them they
+    // make up for the steps that they missed, with the same result. Refused when they could meet what moves or is a
+    // trigger.
     bool Postpone(std::span<Body* const> bodies);
     // Before a question about what is on these layers, anywhere or in a box.
     void CatchUp(std::uint32_t layers = ~0u, const Bounds* where = nullptr);
@@ -163,10 +165,10 @@ private:
 
     // Bodies that wait, and what concerns only them.
     struct Postponed {
-        std::vector<Body*> bodies;
-        std::vector<BodyJoint*> joints;
-        std::vector<Pair> pairs;
-        std::vector<LaterCall> calls;
+        BriefList<Body*> bodies;
+        BriefList<BodyJoint*> joints;
+        BriefList<Pair> pairs;
+        BriefList<LaterCall> calls;
         std::uint32_t layers = 0;
         Bounds bounds;   // when they began to wait
         float speed = 0; // of the fastest
@@ -204,20 +206,20 @@ private:
     std::vector<ColliderId> _unused;
     std::uint32_t _created = 0;
     BoundsTree _tree;
-    std::vector<Body*> _bodies; // in the order in which they were added
-    std::vector<BodyJoint*> _joints;
+    BriefList<Body*> _bodies; // in the order in which they were added
+    BriefList<BodyJoint*> _joints;
 
-    std::vector<Pair> _pairs; // by key
-    std::vector<Pair> _near;
-    std::vector<Pair> _merged;
-    std::vector<ColliderMeeting> _meetings;
-    std::vector<ContactPoint> _points;
+    BriefList<Pair> _pairs; // by key
+    BriefList<Pair> _near;
+    BriefList<Pair> _merged;
+    BriefList<ColliderMeeting> _meetings;
+    BriefList<ContactPoint> _points;
     ContactSolver _solver;
     std::uint32_t _collidingLayers[LayerCount];
     std::unordered_set<std::uint64_t> _ignored; // by the keys of their pairs
     Vector3 _lastGravity = gravity;
     float _lastSeconds = 0;
-    std::vector<Postponed> _postponed;
+    BriefList<Postponed> _postponed;
 };
 
 template <typename Call>

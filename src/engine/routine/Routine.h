@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Recycled.h"
+
 #include <coroutine>
 #include <cstdint>
 #include <exception>
@@ -25,7 +27,7 @@ public:
     struct promise_type;
     using Handle = std::coroutine_handle<promise_type>;
 
-    struct promise_type {
+    struct promise_type : Recycled {
         Handle outer;
         RoutineRun* run = nullptr;
         std::exception_ptr error;

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-struct RoutineRun {
+struct RoutineRun : Recycled {
     Routine::Handle root;
     Routine::Handle leaf; // the innermost one, which waits
     void* wait = nullptr;

@@ -204,8 +204,8 @@ void Scenes::KeepAcrossLoads(SceneObject& object) {
     root->GetSceneObject().SetScene(store->_survivors.get());
 }
 
-std::vector<Scene*> Scenes::All() {
-    std::vector<Scene*> all;
+BriefList<Scene*> Scenes::All() {
+    BriefList<Scene*> all;
     for (const auto& scene : store->_scenes)
         if (scene->IsLoaded())
             all.push_back(scene.get());

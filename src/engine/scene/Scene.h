@@ -79,7 +79,7 @@ public:
     static void KeepAcrossLoads(SceneObject& object);
 
     // All loaded scenes in the order of loading, the one of the survivors last.
-    static std::vector<Scene*> All();
+    static BriefList<Scene*> All();
 
     // In scene and child order.
     template <class T>

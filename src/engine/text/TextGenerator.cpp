@@ -60,7 +60,7 @@ struct Look {
 };
 
 // Opens or closes a tag. False when it is none.
-bool ApplyTag(std::string_view tag, std::vector<Look>& looks) {
+bool ApplyTag(std::string_view tag, float pixelsPerUnit, std::vector<Look>& looks) {
     Look look = looks.back();
     if (tag.starts_with('/')) {
         const std::string_view name = tag.substr(1);
@@ -77,6 +77,7 @@ bool ApplyTag(std::string_view tag, std::vector<Look>& looks) {
     } else if (tag.starts_with("size=")) {
         if (std::from_chars(tag.data() + 5, tag.data() + tag.size(), look.size).ec != std::errc())
             return false;
+        look.size = static_cast<int>(static_cast<float>(look.size) * pixelsPerUnit);
     } else if (tag.starts_with("color=")) {
         std::string_view value = tag.substr(6);
         if (value.size() > 1 && value.front() == '"' && value.back() == '"')
@@ -169,7 +170,8 @@ std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, 
         std::size_t tagEnd = at;
         if (settings.richText && text[at] == '<') {
             const std::size_t close = text.find('>', at);
-            if (close != std::string_view::npos && ApplyTag(text.substr(at + 1, close - at - 1), looks))
+            if (close != std::string_view::npos &&
+                ApplyTag(text.substr(at + 1, close - at - 1), settings.pixelsPerUnit, looks))
                 tagEnd = close + 1;
         }
         const Look& look = looks.back();

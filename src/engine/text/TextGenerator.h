@@ -18,7 +18,8 @@ struct TextSettings {
     int fontSize = 14;
     FontStyle fontStyle = FontStyle::Normal;
     float lineSpacing = 1;
-    bool richText = true; // <b>, <i>, <size=20>, <color=#RRGGBBAA>
+    bool richText = true;    // <b>, <i>, <size=20>, <color=#RRGGBBAA>
+    float pixelsPerUnit = 1; // for the sizes in the text, which are the only ones not in pixels
     Color color = Color::White();
     int alignment = 0; // a TextAnchor
     bool wraps = true;

@@ -14,7 +14,7 @@
 namespace Engine {
 
 REFLECT(UIBehaviour, Component)
-REFLECT(CanvasRenderer, UIBehaviour)
+REFLECT(CanvasRenderer, UIBehaviour, FIELD(blurBehind), FIELD(greynessBehind))
 REFLECT(CanvasGroup, Component, FIELD(alpha), FIELD(interactable), FIELD(blocksRaycasts), FIELD(ignoreParentGroups))
 REFLECT(RectMask2D, UIBehaviour)
 REFLECT(Mask, UIBehaviour, FIELD(showMaskGraphic))
@@ -191,6 +191,16 @@ struct Canvas::Painter {
         if (renderer.material)
             color = color * renderer.material->properties.GetColor("_Color").value_or(Color::White());
         color.a *= state.alpha;
+        if (renderer.blurBehind > 0 && use == Picture::Sheet::Use::Show)
+            picture.sheets.push_back({.texture = nullptr,
+                                      .clip = state.clip,
+                                      .firstIndex = firstIndex,
+                                      .indexCount = 0,
+                                      .maskDepth = 0,
+                                      .use = Picture::Sheet::Use::Blur,
+                                      .isInWorld = false,
+                                      .blur = renderer.blurBehind * state.alpha,
+                                      .greyness = renderer.greynessBehind * state.alpha});
         Vector3 shift;
         if (state.isPixelPerfect && !isInWorld) {
             const Vector3& at = place.Position();

@@ -46,6 +46,9 @@ public:
     const Texture* texture = nullptr;
     const Material* material = nullptr;
     bool cull = false; // not drawn
+    // Everything behind the element, over the whole screen: the share of its height over which a point spreads, and how
+    // much of its colours it loses.
+    float blurBehind = 0, greynessBehind = 0;
 
 private:
     Color _color = Color::White(); // on top of the vertices' own

@@ -38,6 +38,7 @@ TextSettings UIText::GetGenerationSettings(Vector2 extents) const {
     settings.fontStyle = fontStyle;
     settings.lineSpacing = lineSpacing;
     settings.richText = richText;
+    settings.pixelsPerUnit = scale;
     settings.color = color;
     settings.alignment = static_cast<int>(alignment);
     settings.wraps = !horizontalOverflow;

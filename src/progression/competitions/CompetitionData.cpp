@@ -71,6 +71,7 @@ void BattleRoyaleCompetitionData::OnLobbyButtonClick() const {
         return enter();
     UIManager::Instance()->PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetText("message_dialog_br_need_leave_group"),
+         .stake = UI::DialogStake::Loss,
          .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
                       .onClick =
                           [enter] {

@@ -157,6 +157,8 @@ void CompetitionsHelper::TryToRemoveFinishedCompetition(Data::CompetitionDataId 
 }
 
 void CompetitionsHelper::CheckCompetitionStatus() {
+    if (!ServerConnection::HasInstance())
+        return;
     using Request = Meta::CheckCompetitionStatesRequest;
     ServerConnection::Ask<Request>(
         {},

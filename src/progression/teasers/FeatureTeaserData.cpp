@@ -1,6 +1,9 @@
 #include "progression/teasers/FeatureTeaserData.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "engine/scene/MayBeMissing.h"
@@ -46,8 +49,11 @@ void AbstractFeatureTeaserData::MarkFeaturePopupMessageAsShown() const {
 }
 
 void HeroFeatureTeaserData::OnPopupButtonClick() const {
-    if (StoredPopupData().ShowsHero())
-        UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset());
+    using enum UI::FeaturePopupData::ViewType;
+    const UI::FeaturePopupData& popup = StoredPopupData();
+    if (popup.ShowsHero() || popup.viewType == AssetReferenceBackground)
+        UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset(),
+                                                       HeroIdExtensions::GetData(popup.heroId));
     else if (_productPlacement)
         UIManager::Instance()->ActivateShopScreen(_productPlacement->TabId(), _productPlacement->id);
 }
@@ -57,7 +63,9 @@ bool WeaponFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
 }
 
 void WeaponFeatureTeaserData::OnClick() const {
-    UIManager::Instance()->ActivateWeaponsScreen(Account::Instance().ActivePreset());
+    const WeaponData* weapon = WeaponIdExtensions::GetData(weaponId);
+    UIManager::Instance()->ActivateWeaponsScreen(Account::Instance().ActivePreset(), weapon && !weapon->IsPrimary(),
+                                                 weapon);
 }
 
 void SaleTeaserData::OnPopupButtonClick() const {

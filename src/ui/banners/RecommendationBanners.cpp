@@ -30,8 +30,8 @@
 namespace Game::UI {
 
 REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel), FIELD(_priceLabel),
-        FIELD(_oldPriceLabel), FIELD(_backImage), FIELD(_picture), FIELD(_kitContentView), FIELD(_profitGroup), FIELD(_profitLabel),
-        FIELD(_limitedOfferGroup), FIELD(_timerLabel), FIELD(_bonuses))
+        FIELD(_oldPriceLabel), FIELD(_backImage), FIELD(_picture), FIELD(_kitContentView), FIELD(_profitGroup),
+        FIELD(_profitLabel), FIELD(_limitedOfferGroup), FIELD(_timerLabel), FIELD(_bonuses))
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
@@ -250,7 +250,7 @@ void UpgradeRecommendationBanner::OnClick() {
     else if (shown.module)
         manager.ActivateWeaponModulesScreen(shown.weapon->WeaponId(), shown.module->ModuleId());
     else
-        manager.ActivateWeaponsScreen(Account::Instance().ActivePreset(), !shown.weapon->IsPrimary(), &shown);
+        manager.ActivateWeaponsScreen(Account::Instance().ActivePreset(), !shown.weapon->IsPrimary(), shown.weapon);
 }
 
 } // namespace Game::UI

@@ -32,8 +32,9 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_killerNameLabel), FIELD(_killerStatsLabel),
         FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel),
-        FIELD(_collectibleStar), FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage),
-        FIELD(_clanFlagImage), FIELD(_chatWheelIcon), FIELD(_chatWheelIconBubble), FIELD(_chatWheelIconCanvasGroup))
+        FIELD(_collectibleStar), FIELD(_weaponView), FIELD(_weaponModulesViews), FIELD(_killerAvatarView),
+        FIELD(_killerFlagImage), FIELD(_clanFlagImage), FIELD(_chatWheelIcon), FIELD(_chatWheelIconBubble),
+        FIELD(_chatWheelIconCanvasGroup))
 
 using Relation = CharacterRelationsType;
 
@@ -158,6 +159,11 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
                               " " + data->GetFormattedLastName());
     _weaponLevelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), weapon.level));
     _collectibleStar->SetActive(collectible);
+    const RenderWeaponDisplayData shown{.id = weapon.id.Value(),
+                                        .geometryId = collectible ? collectible->geometryId : Data::WeaponGeometryId(),
+                                        .skinId = weapon.skinId,
+                                        .modules = weapon.modulesIds};
+    _weaponView->Prepare(ERenderSceneType::Static_SingleWeaponDefault, shown);
 }
 
 void KillerView::ShowModules(const std::vector<Data::ModuleId>& modules) {
@@ -220,6 +226,7 @@ void KillerView::Clear() {
             manager->DestroyScene(ERenderSceneType::Dynamic_BattleKiller);
     }
     ShowModules({});
+    _weaponView->Release();
     _clanFlagImage->Unload();
     GetSceneObject().SetActive(false);
 }

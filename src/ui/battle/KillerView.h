@@ -58,6 +58,7 @@ private:
     Engine::UIText* _weaponNameLabel = nullptr;
     Engine::UIText* _weaponLevelLabel = nullptr;
     Engine::SceneObject* _collectibleStar = nullptr;
+    StaticRenderView* _weaponView = nullptr;
     std::vector<StaticRenderView*> _weaponModulesViews;
     AvatarView* _killerAvatarView = nullptr;
     Engine::UIImage* _killerFlagImage = nullptr; // of his country

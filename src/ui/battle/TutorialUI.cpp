@@ -116,8 +116,8 @@ void TutorialUI_Standalone::ShowControllableAction(bool isEnabled) {
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(TutorialUI, GameScreenComponent, FIELD(_tipGroup), FIELD(_tipLabel), FIELD(_tipShowTime), FIELD(_tipHideTime),
-        FIELD(_tutorialStartedFadeGroup), FIELD(_actionButtons), FIELD(_cameraStickHints), FIELD(_indicators),
-        FIELD(_buttonTapEffects), FIELD(_uiStandalone))
+        FIELD(_tutorialStartedFadeGroup), FIELD(_actionButtons), FIELD(_cameraStickHints), FIELD(_hands),
+        FIELD(_indicators), FIELD(_buttonTapEffects), FIELD(_uiStandalone))
 
 void TutorialUI::OnScreenEnable(Character*) {
     HideHands();
@@ -147,13 +147,13 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
         return;
     const TutorialState state = tutorial->State();
     if (ButtonAt(HandPosition::ActionButton).Enabled() && tutorial->CanUseAbility())
-        ShowHand(HandPosition::ActionButton);
+        ShowHand(HandType::Right, HandPosition::ActionButton);
     else if (ButtonAt(HandPosition::ControllableActionButton).Enabled() && state == TutorialState::FireMachineGun)
-        ShowHand(HandPosition::ControllableActionButton);
+        ShowHand(HandType::Left, HandPosition::ControllableActionButton);
     else if (ButtonAt(HandPosition::ContextButton).Enabled() &&
              (state == TutorialState::EnterCar || state == TutorialState::ExitCar ||
               state == TutorialState::EnterMachineGun))
-        ShowHand(HandPosition::ContextButton);
+        ShowHand(HandType::Right, HandPosition::ContextButton);
     else
         HideHands();
     _cameraStickHints->ShowForTutorial(state == TutorialState::RunToObjectives &&
@@ -173,7 +173,12 @@ const ActionButton& TutorialUI::ButtonAt(HandPosition position) const {
     }
 }
 
-void TutorialUI::ShowHand(HandPosition position) {
+void TutorialUI::ShowHand(HandType type, HandPosition position) {
+    const bool hasMouse = MappedInputManager::Instance()->IsMouseConnected();
+    for (std::size_t i = 0; i < _hands.size(); ++i) {
+        _hands[i]->GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+        _hands[i]->SetActive(i == static_cast<std::size_t>(type) && !hasMouse);
+    }
     for (std::size_t i = 0; i < _indicators.size(); ++i) {
         const bool isWanted = i == static_cast<std::size_t>(position);
         if (isWanted)
@@ -183,6 +188,8 @@ void TutorialUI::ShowHand(HandPosition position) {
 }
 
 void TutorialUI::HideHands() {
+    for (Engine::SceneObject* hand : _hands)
+        hand->SetActive(false);
     for (TutorialButtonIndicator* indicator : _indicators)
         indicator->SetActive(false, false);
 }

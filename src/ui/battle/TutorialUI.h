@@ -103,10 +103,11 @@ public:
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 private:
+    enum class HandType : std::uint8_t { Left, Right };
     enum class HandPosition : std::uint8_t { ActionButton, ContextButton, ControllableActionButton, Count };
 
     const ActionButton& ButtonAt(HandPosition position) const;
-    void ShowHand(HandPosition position);
+    void ShowHand(HandType type, HandPosition position);
     void Tap(HandPosition position);
     Engine::Routine ShowTipRoutine(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,
                                    bool changeTime);
@@ -119,6 +120,7 @@ private:
     FadeGroup* _tutorialStartedFadeGroup = nullptr;
     ActionButtonsComponent* _actionButtons = nullptr;
     CameraStickHints* _cameraStickHints = nullptr;
+    std::vector<Engine::SceneObject*> _hands;            // by HandType; they show fingers where to tap
     std::vector<TutorialButtonIndicator*> _indicators;   // by HandPosition
     std::vector<Engine::SceneObject*> _buttonTapEffects; // the same
     TutorialUI_Standalone* _uiStandalone = nullptr;

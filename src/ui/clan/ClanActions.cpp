@@ -90,6 +90,7 @@ void LeaveClan(std::string question, bool confirmed) {
         ClanActions::Report("friends_screen_accept_success");
     };
     Operation<Request>{.question = std::move(question),
+                       .stake = DialogStake::Loss,
                        .done = left,
                        .refusals = {{Request::ResponseType::LastMember, askAgain}},
                        .unanswered = Say("dialog_message_error_during_perform_operation")}
@@ -113,6 +114,7 @@ void Kick(const std::string& playerId, std::string question) {
             Utils::TimeFormatter::Format(static_cast<int>(*secondsLeft))));
     };
     Operation<Request>{.question = std::move(question),
+                       .stake = DialogStake::Loss,
                        .done = Say("friends_screen_accept_success"),
                        .refusals = {{Request::ResponseType::KickLimitExceeded, sayWhen},
                                     {Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
@@ -196,11 +198,11 @@ FoldoutAction ClanActions::GetPlayerInfoData(const Meta::ClanMember& member) {
             Format("{0}\n\n{1}\n{2}\n\n{3}\n{4}", title, TextsManager::GetText("clan_screen_info_message_0"), total,
                    TextsManager::GetText("clan_screen_info_message_1"), here));
     };
-    return {TextsManager::GetText("clan_screen_info"), show};
+    return {TextsManager::GetText("clan_screen_info"), FoldoutSign::Info, show};
 }
 
 FoldoutAction ClanActions::GetAddToFriendData(const std::string& playerId, const std::string& name) {
-    return {TextsManager::GetText("clan_screen_add_to_friends"), [=] {
+    return {TextsManager::GetText("clan_screen_add_to_friends"), FoldoutSign::Befriend, [=] {
                 Friends::Instance().AddFriendDialog(name, playerId);
             }};
 }
@@ -216,23 +218,23 @@ FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const
                               }}},
              .cancel = {{}}});
     };
-    return {TextsManager::GetText("friends_screen_invite_to_squad"), ask};
+    return {TextsManager::GetText("friends_screen_invite_to_squad"), FoldoutSign::Squad, ask};
 }
 
 FoldoutAction ClanActions::GetPromoteMemberData(const std::string& playerId, ClanMemberRole role) {
-    return {TextsManager::GetText("clan_screen_promote_member"), [=] {
+    return {TextsManager::GetText("clan_screen_promote_member"), FoldoutSign::Up, [=] {
                 ChangeRole({}, playerId, role);
             }};
 }
 
 FoldoutAction ClanActions::GetDemoteMemberData(const std::string& playerId, ClanMemberRole role) {
-    return {TextsManager::GetText("clan_screen_demote_member"), [=] {
+    return {TextsManager::GetText("clan_screen_demote_member"), FoldoutSign::Down, [=] {
                 ChangeRole({}, playerId, role);
             }};
 }
 
 FoldoutAction ClanActions::GetMakeAPresidentData(const std::string& playerId, const std::string& name) {
-    return {TextsManager::GetText("clan_screen_make_a_leader"), [=] {
+    return {TextsManager::GetText("clan_screen_make_a_leader"), FoldoutSign::Lead, [=] {
                 ChangeRole(TextsManager::GetTextFormat("clan_screen_make_a_leader_warning", Gold(name),
                                                        UIConfig::Instance()->RedColorHex()),
                            playerId, ClanMemberRole::Leader);
@@ -240,7 +242,7 @@ FoldoutAction ClanActions::GetMakeAPresidentData(const std::string& playerId, co
 }
 
 FoldoutAction ClanActions::GetKickClanMemberData(const std::string& playerId, const std::string& name) {
-    return {TextsManager::GetText("clan_screen_kick_player"), [=] {
+    return {TextsManager::GetText("clan_screen_kick_player"), FoldoutSign::Remove, [=] {
                 Kick(playerId, TextsManager::GetTextFormat("clan_screen_kick_player_message", Gold(name)) +
                                    ClansConfig::GetRejoinWarning("dialog_message_exclude_from_clan_delay") +
                                    ClansConfig::GetClanPassWarning("str_clanpass_clan_exclude", name));
@@ -253,7 +255,7 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
         return TextsManager::GetTextFormat(key, inviterName, UIConfig::Instance()->GoldColorHex());
     };
     if (accept)
-        return {TextsManager::GetText("clan_screen_invite_respond_accept"), [=] {
+        return {TextsManager::GetText("clan_screen_invite_respond_accept"), FoldoutSign::Accept, [=] {
                     AnswerInvite(clanId, question("friends_screen_accept_request"));
                 }};
     const auto refuse = [=] {
@@ -264,11 +266,11 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
                                                      [=](auto result, std::uint32_t) { refused(result); });
             });
     };
-    return {TextsManager::GetText("clan_screen_invite_respond_refuse"), refuse};
+    return {TextsManager::GetText("clan_screen_invite_respond_refuse"), FoldoutSign::Refuse, refuse};
 }
 
 FoldoutAction ClanActions::GetViewClanData(const std::string& clanId, bool byRespond) {
-    return {TextsManager::GetText("clan_screen_invite_view_clan"), [=] {
+    return {TextsManager::GetText("clan_screen_invite_view_clan"), FoldoutSign::Info, [=] {
                 ViewClan(clanId, byRespond);
             }};
 }

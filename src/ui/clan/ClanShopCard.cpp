@@ -63,6 +63,7 @@ Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int
             return sayNotEnough();
         using enum Meta::ClanBuyDefaultResultType;
         Operation<Request>{.question = question,
+                           .stake = DialogStake::Price,
                            .isWaitingHeard = true,
                            .refusals = {{NotPermitted, Say("clan_shop_message_only_president_can_buy")},
                                         {NotEnoughClanCurrency, sayNotEnough},
@@ -132,6 +133,7 @@ void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::stri
     };
     const auto error = Say("dialog_message_error_during_perform_operation");
     Operation<Request>{.question = std::move(question),
+                       .stake = DialogStake::Price,
                        .refusals = {{NoClan, error},
                                     {AlreadyIncreased, error},
                                     {NotEnoughSoftCurrency, sayNotEnough(Meta::Currency::Soft)},

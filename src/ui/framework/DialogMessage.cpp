@@ -25,13 +25,14 @@ REFLECT(DialogRatingPicker, Engine::Component, FIELD(_minRatingLabel), FIELD(_mi
         FIELD(_minRatingImage), FIELD(_minRatingImageBack), FIELD(_minRatingButtonNext),
         FIELD(_minRatingButtonPrevious))
 REFLECT(DialogMessage::ButtonView, Engine::NoBase, FIELD(button), FIELD(label))
+REFLECT(DialogMessage::StakeLook, Engine::NoBase, FIELD(stake), FIELD(face), FIELD(faceColor), FIELD(labelColor))
 REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton, Engine::MayBeMissing), FIELD(_leftButton),
-        FIELD(_middleButton), FIELD(_rightButton), FIELD(_textButton), FIELD(_waitingGroup), FIELD(_waitingGroupText),
-        FIELD(_messageLabel), FIELD(_entryGroup), FIELD(_enterMessageLabel), FIELD(_inputField),
-        FIELD(_enterMessageTipLabel), FIELD(_scrollRect), FIELD(_scrollTextLabel), FIELD(_background),
-        FIELD(_activePostEffectFade), FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_toggleGroup),
-        FIELD(_toggleElementPrefab), FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody),
-        FIELD(_checkbox))
+        FIELD(_leftButtonFace), FIELD(_stakeLooks), FIELD(_middleButton), FIELD(_rightButton), FIELD(_textButton),
+        FIELD(_waitingGroup), FIELD(_waitingGroupText), FIELD(_messageLabel), FIELD(_entryGroup),
+        FIELD(_enterMessageLabel), FIELD(_inputField), FIELD(_enterMessageTipLabel), FIELD(_scrollRect),
+        FIELD(_scrollTextLabel), FIELD(_background), FIELD(_activePostEffectFade),
+        FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_toggleGroup), FIELD(_toggleElementPrefab),
+        FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody), FIELD(_checkbox))
 
 void DialogToggleElement::SetData(const ElementData& data) {
     _textLabel->SetText(data.text);
@@ -106,6 +107,7 @@ void DialogMessage::SetContent(Content content) {
     _scrollTextLabel->SetText(_content.message);
     _scrollRect->SetNormalizedPosition(1, Engine::Axis::Vertical);
     _background->SetAlpha(_content.opaque ? 1 : _activePostEffectFade);
+    ShowStake();
     ShowEntry();
     ShowToggles();
     _ratingPicker->GetSceneObject().SetActive(_content.ratingLevel.has_value());
@@ -113,6 +115,15 @@ void DialogMessage::SetContent(Content content) {
         _ratingPicker->UpdateRatingLevel(*_content.ratingLevel);
     ShowPicture();
     ShowCheckbox();
+}
+
+void DialogMessage::ShowStake() {
+    const auto look = std::ranges::find(_stakeLooks, _content.stake, &StakeLook::stake);
+    if (look == _stakeLooks.end())
+        return;
+    _leftButtonFace->SetSprite(look->face);
+    _leftButtonFace->SetColor(look->faceColor);
+    _leftButton.label->SetColor(look->labelColor);
 }
 
 void DialogMessage::ShowPicture() {

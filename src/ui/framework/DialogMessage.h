@@ -62,6 +62,9 @@ private:
     Engine::Button* _minRatingButtonPrevious = nullptr;
 };
 
+// What a confirmation takes from the player. Its button says so by its colour.
+enum class DialogStake : std::int32_t { Nothing, Price, Loss };
+
 // The one dialog of the interface, filled anew for each use. The popup manager shows it.
 class DialogMessage : public AbstractPopupMessage {
     REFLECTED(DialogMessage)
@@ -87,6 +90,7 @@ public:
     };
     struct Content {
         std::string message;
+        DialogStake stake{};
         // Without any of them the dialog says that something goes on.
         std::optional<Button> confirm, ok, cancel;
         Engine::Action<> onTextClick;
@@ -115,6 +119,13 @@ public:
         Engine::Button* button = nullptr;
         Engine::UIText* label = nullptr;
     };
+    struct StakeLook {
+        REFLECTED_RECORD(StakeLook)
+
+        DialogStake stake{};
+        Engine::Sprite* face = nullptr;
+        Engine::Color faceColor, labelColor;
+    };
 
     // What is there already is replaced, also while it is seen.
     void SetContent(Content content);
@@ -137,6 +148,7 @@ private:
     void OnText();
     void OnHideButton();
     void Press(const std::optional<Button>& button, bool hidesWithoutAction);
+    void ShowStake();
     void ShowEntry();
     void ShowToggles();
     void ShowPicture();
@@ -148,6 +160,8 @@ private:
 
     Engine::Button* _hideButton = nullptr;
     ButtonView _leftButton, _middleButton, _rightButton; // confirm, OK, cancel
+    Engine::UIImage* _leftButtonFace = nullptr;
+    std::vector<StakeLook> _stakeLooks;
     Engine::Button* _textButton = nullptr;
     Engine::SceneObject* _waitingGroup = nullptr;
     Engine::UIText* _waitingGroupText = nullptr;

@@ -3,9 +3,11 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
@@ -14,7 +16,9 @@
 
 namespace Game::UI {
 
-REFLECT(FoldoutActionListDialogButton, Engine::Component, FIELD(_button), FIELD(_text))
+REFLECT(FoldoutActionListDialogButton::Look, Engine::NoBase, FIELD(sign), FIELD(sprite, Engine::MayBeMissing),
+        FIELD(color))
+REFLECT(FoldoutActionListDialogButton, Engine::Component, FIELD(_button), FIELD(_text), FIELD(_sign), FIELD(_looks))
 REFLECT(FoldoutActionListDialog, AbstractPopupMessage, FIELD(_hideButton), FIELD(_headerElement), FIELD(_headerLabel),
         FIELD(_buttonTemplate), FIELD(_spacing))
 
@@ -23,6 +27,12 @@ void FoldoutActionListDialogButton::Awake() {
 }
 
 void FoldoutActionListDialogButton::SetData(const FoldoutAction& data) {
+    const auto known = std::ranges::find(_looks, data.sign, &Look::sign);
+    const Look& look = known == _looks.end() ? _looks.front() : *known;
+    _sign->SetEnabled(look.sprite);
+    _sign->SetSprite(look.sprite);
+    _sign->SetColor(look.color);
+    _text->SetColor(look.color);
     _text->SetText(data.text);
     _action = data.action;
 }

@@ -1,14 +1,23 @@
 #pragma once
 
+#include "engine/math/Color.h"
 #include "ui/framework/PopupMessage.h"
 
 #include <vector>
 
+namespace Engine {
+class Sprite;
+class UIImage;
+} // namespace Engine
+
 namespace Game::UI {
+
+enum class FoldoutSign : std::int32_t { None, Info, Profile, Befriend, Squad, Up, Down, Lead, Remove, Accept, Refuse };
 
 // Something that the player can do with what he pressed.
 struct FoldoutAction {
     std::string text;
+    FoldoutSign sign{};
     Engine::Action<> action; // the list has closed then
 };
 
@@ -16,6 +25,14 @@ class FoldoutActionListDialogButton : public Engine::Component {
     REFLECTED(FoldoutActionListDialogButton)
 
 public:
+    struct Look {
+        REFLECTED_RECORD(Look)
+
+        FoldoutSign sign{};
+        Engine::Sprite* sprite = nullptr;
+        Engine::Color color;
+    };
+
     void SetData(const FoldoutAction& data);
 
     void Awake() override;
@@ -25,6 +42,8 @@ private:
 
     Engine::Button* _button = nullptr;
     Engine::UIText* _text = nullptr;
+    Engine::UIImage* _sign = nullptr;
+    std::vector<Look> _looks; // the first one for actions without a sign
 
     Engine::Action<> _action;
 };

@@ -46,7 +46,7 @@ Engine::Action<> CloseDialog() {
     };
 }
 
-void OperationSteps::Start(const std::string& question, const Engine::Action<>& inTestMode,
+void OperationSteps::Start(const std::string& question, DialogStake stake, const Engine::Action<>& inTestMode,
                            const Engine::Action<>& ask) {
     const auto start = [=] {
         UIManager::ProcessAfterConnectionCheck(ask, inTestMode, true);
@@ -55,7 +55,7 @@ void OperationSteps::Start(const std::string& question, const Engine::Action<>& 
         start();
     else
         UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            {.message = question, .confirm = {{.onClick = start}}, .cancel = {{}}});
+            {.message = question, .stake = stake, .confirm = {{.onClick = start}}, .cancel = {{}}});
 }
 
 void OperationSteps::Wait(std::string_view textKey, bool isHeard) {

@@ -2,6 +2,7 @@
 
 #include "content/Price.h"
 #include "engine/base/Function.h"
+#include "ui/framework/DialogMessage.h"
 
 #include <optional>
 #include <string>
@@ -36,7 +37,8 @@ Engine::Action<> CloseDialog();
 
 // What operations of all kinds share.
 namespace OperationSteps {
-void Start(const std::string& question, const Engine::Action<>& inTestMode, const Engine::Action<>& ask);
+void Start(const std::string& question, DialogStake stake, const Engine::Action<>& inTestMode,
+           const Engine::Action<>& ask);
 void Wait(std::string_view textKey, bool isHeard);
 void Succeed(const Engine::Action<>& done);
 } // namespace OperationSteps
@@ -62,6 +64,7 @@ struct Operation {
     using Result = typename RefusalOf<Request>::Type;
 
     std::string question{};        // as it is shown; none: at once
+    DialogStake stake{};           // of a yes to it
     Engine::Action<> inTestMode{}; // in place of it, in test mode without a meta server
     std::string_view waiting = "dialog_message_performing_operation";
     bool isWaitingHeard = false;
@@ -72,7 +75,7 @@ struct Operation {
 
     template <class Ask>
     void Run(Ask ask) const {
-        OperationSteps::Start(question, inTestMode, [self = *this, ask] {
+        OperationSteps::Start(question, stake, inTestMode, [self = *this, ask] {
             OperationSteps::Wait(self.waiting, self.isWaitingHeard);
             ask([done = self.done](const auto&...) { OperationSteps::Succeed(done); },
                 [self](std::optional<Result> result = {}) { self.Reaction(result)(); });

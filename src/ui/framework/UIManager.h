@@ -117,9 +117,7 @@ class GameScreen;
 class KitRewardsPreviewScreen;
 class ServiceMessage;
 class UINavigationControls;
-struct HeroRecommendation;
 struct KitOpeningVisual;
-struct Recommendation;
 } // namespace UI
 
 // The screens of the game, of which one is shown. It moves between them behind a cover that fades in and out, knows the
@@ -222,12 +220,12 @@ public:
     void ActivateVideoPlayer(const std::string& videoUrl);
 
     // What the player takes into a match, in UIManagerLoadout.cpp. In a tournament he chooses for that match only.
+    // A list opens at what is recommended.
     void ActivateEquipmentScreen(const Meta::TournamentMatch* tournament = nullptr);
-    void ActivateWeaponsScreen(int presetIndex, bool isSecondary = false,
-                               const UI::Recommendation* recommendation = nullptr,
+    void ActivateWeaponsScreen(int presetIndex, bool isSecondary = false, const WeaponData* recommended = nullptr,
                                const Meta::TournamentMatch* tournament = nullptr);
     void ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Meta::TournamentMatch* tournament = nullptr);
-    void ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommendation* recommendation = nullptr,
+    void ActivateOperatorsScreen(int presetIndex, const HeroData* recommended = nullptr,
                                  const Meta::TournamentMatch* tournament = nullptr);
     void ActivateEmotionsScreen(int presetIndex, HeroEmotionType emotionType);
     void ActivateWeaponSkinScreen(const WeaponData& weapon);

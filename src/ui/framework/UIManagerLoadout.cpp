@@ -1,6 +1,5 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
-#include "ui/banners/RecommendationLogic.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/AbilitiesScreen.h"
 #include "ui/loadout/CollectibleWeaponScreen.h"
@@ -21,12 +20,12 @@ void UIManager::ActivateEquipmentScreen(const Meta::TournamentMatch* tournament)
     ActivateIfAvailable(_equipmentScreen);
 }
 
-void UIManager::ActivateWeaponsScreen(int presetIndex, bool isSecondary, const UI::Recommendation* recommendation,
+void UIManager::ActivateWeaponsScreen(int presetIndex, bool isSecondary, const WeaponData* recommended,
                                       const Meta::TournamentMatch* tournament) {
     if (!IsAt(_equipmentScreen))
         UI::LoadoutBans::SetMatch(tournament);
     if (auto* screen = PrepareIfAvailable<UI::WeaponsScreen>(_weaponsScreen)) {
-        screen->SetData(presetIndex, isSecondary, recommendation ? recommendation->weapon : nullptr);
+        screen->SetData(presetIndex, isSecondary, recommended);
         ChangeScreen(State(screen));
     }
 }
@@ -40,12 +39,12 @@ void UIManager::ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Me
     }
 }
 
-void UIManager::ActivateOperatorsScreen(int presetIndex, const UI::HeroRecommendation*,
+void UIManager::ActivateOperatorsScreen(int presetIndex, const HeroData* recommended,
                                         const Meta::TournamentMatch* tournament) {
     if (!IsAt(_equipmentScreen))
         UI::LoadoutBans::SetMatch(tournament);
     if (auto* screen = Prepare<UI::OperatorsScreen>(_operatorsScreen)) {
-        screen->SetData(presetIndex);
+        screen->SetData(presetIndex, recommended);
         ChangeScreen(State(screen));
     }
 }

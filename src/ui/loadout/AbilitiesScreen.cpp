@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -49,6 +50,7 @@ std::vector<const AbilityData*> AbilitiesScreen::Records() {
             for (const Data::AbilityId id : hero->uniqueAbilityIds)
                 if (const AbilityData* ability = AbilityIdExtensions::GetData(id))
                     abilities.push_back(ability);
+    DisplayOrderConfig::Sort(abilities, DisplayOrderConfig::Instance()->abilities, &AbilityData::AbilityId);
     return abilities;
 }
 
@@ -149,6 +151,7 @@ void AbilitiesScreen::Buy() {
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyAbilityRequest>{.question = purchase.Question(),
+                                       .stake = DialogStake::Price,
                                        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}

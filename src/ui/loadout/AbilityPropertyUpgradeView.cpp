@@ -78,6 +78,7 @@ void AbilityPropertyUpgradeView::TryToBuy() {
     if (!purchase.CanPay())
         return;
     Operation<Meta::UpgradeAbilityRequest>{.question = purchase.Question(),
+                                           .stake = DialogStake::Price,
                                            .done = [this] { _audioPlayer->Play(); },
                                            .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                         {NotEnoughSoftCurrency, purchase.SayNotEnough()},

@@ -137,6 +137,7 @@ void EmotionsScreen::Buy() {
         return;
     Operation<Meta::BuyEmotionRequest>{
         .question = purchase.Question(),
+        .stake = DialogStake::Price,
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {
             Account::Instance().BuyHeroEmotion(id, price.type, static_cast<std::uint32_t>(price.Value()), false, false,

@@ -216,6 +216,7 @@ void HatsScreen::Buy() {
         return;
     Operation<Meta::BuyHatRequest>{
         .question = purchase.Question(),
+        .stake = DialogStake::Price,
         .inTestMode = [this] { Equip(); },
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = hat.HatId(), price](auto done, auto refused) {

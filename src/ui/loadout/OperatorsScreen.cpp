@@ -1,9 +1,11 @@
 #include "ui/loadout/OperatorsScreen.h"
 
 #include "account/Account.h"
+#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "content/look/UIConfig.h"
 #include "content/looks/HatData.h"
 #include "content/looks/HeroSkinData.h"
@@ -56,13 +58,16 @@ void OperatorsScreen::MandatoryInit() {
 }
 
 void OperatorsScreen::Disable() {
+    _recommended = nullptr;
     CatalogueScreen::Disable();
     _operatorView->Release();
 }
 
 std::vector<const HeroData*> OperatorsScreen::Records() {
-    const auto& heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
-    return {heroes.begin(), heroes.end()};
+    const auto& playable = HeroesDataCollection::Instance()->GetPlayableOperators();
+    std::vector<const HeroData*> heroes(playable.begin(), playable.end());
+    DisplayOrderConfig::Sort(heroes, DisplayOrderConfig::Instance()->heroes, &HeroData::HeroId);
+    return heroes;
 }
 
 int OperatorsScreen::FilterOf(const HeroData& hero) const {
@@ -85,8 +90,16 @@ bool OperatorsScreen::IsNew(const HeroData& hero) const {
     return hero.HasAlert();
 }
 
-// At a hero who can be unlocked now, if there is one.
+int OperatorsScreen::FirstFilter(const std::vector<ScrollRecord>& heroes) const {
+    return _recommended ? FilterOf(*_recommended) : CatalogueScreen::FirstFilter(heroes);
+}
+
+// Without a recommendation at a hero who can be unlocked now, if there is one.
 int OperatorsScreen::FirstIndex(const std::vector<ScrollRecord>& heroes) const {
+    const auto found = std::ranges::find_if(
+        heroes, [this](const ScrollRecord& record) { return record.As<const HeroData>() == _recommended; });
+    if (found != heroes.end())
+        return static_cast<int>(found - heroes.begin());
     for (std::size_t i = heroes.size(); i-- > 0;) {
         const HeroData& hero = *heroes[i].As<const HeroData>();
         if (!IsOwned(hero) && hero.ActualAccountData().shards >= RequiredShards(hero))
@@ -155,6 +168,17 @@ void OperatorsScreen::Buy() {
     using enum Meta::UnlockShardedItemLevelRequest::ResponseType;
     const HeroData& hero = *CurrentRecord();
     const auto& account = hero.ActualAccountData();
+    if (&hero == _recommended) {
+        _recommended = nullptr; // followed once
+        const Price price{};    // he costs shards
+        Utils::AnalyticsEvent::Create("RecommendationAccepted")
+            .AddParams({{"recommendationType", "operator"},
+                        {"actionType", "recommendationPurchase"},
+                        {"priceType", Engine::EnumName(price.type)},
+                        {"price", price.Value()},
+                        {"itemId", hero.id}})
+            .Send();
+    }
     const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {
         UIManager::Instance()->PopupMessages().ShowDialogMessage(text);

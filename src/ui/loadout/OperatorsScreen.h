@@ -17,7 +17,10 @@ class OperatorsScreen : public CatalogueScreen<const HeroData> {
 
 public:
     // Before it is opened.
-    void SetData(int presetIndex) { _presetIndex = presetIndex; }
+    void SetData(int presetIndex, const HeroData* recommended) {
+        _presetIndex = presetIndex;
+        _recommended = recommended;
+    }
 
     void MandatoryInit() override;
     void Disable() override;
@@ -29,6 +32,7 @@ protected:
     bool IsOwned(const HeroData& hero) const override;
     bool IsForSale(const HeroData& hero) const override;
     bool IsNew(const HeroData& hero) const override;
+    int FirstFilter(const std::vector<ScrollRecord>& heroes) const override;
     int FirstIndex(const std::vector<ScrollRecord>& heroes) const override;
     void Show(const HeroData& hero) override;
     void Buy() override;
@@ -56,6 +60,7 @@ private:
     Engine::UIText* _talentsButtonLabel = nullptr;
 
     int _presetIndex = 0;
+    const HeroData* _recommended = nullptr; // where the list opens
 };
 
 } // namespace Game::UI

@@ -109,15 +109,10 @@ void WeaponsScreen::Disable() {
 }
 
 std::vector<const WeaponData*> WeaponsScreen::Records() {
-    const std::vector<Data::WeaponId>& order = DisplayOrderConfig::Instance()->weapons;
-    const auto place = [&](const WeaponData* weapon) {
-        const auto found = std::ranges::find(order, weapon->WeaponId());
-        return found == order.end() ? -1 : static_cast<int>(found - order.begin());
-    };
-    std::vector<const WeaponData*> weapons;
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(
-             _weaponIsPrimary ? WeaponData::Slot::Primary : WeaponData::Slot::Secondary))
-        weapons.insert(std::ranges::upper_bound(weapons, place(weapon), {}, place), weapon);
+    const auto& found = WeaponsDataCollection::Instance()->GetItems(_weaponIsPrimary ? WeaponData::Slot::Primary
+                                                                                     : WeaponData::Slot::Secondary);
+    std::vector<const WeaponData*> weapons(found.begin(), found.end());
+    DisplayOrderConfig::Sort(weapons, DisplayOrderConfig::Instance()->weapons, &WeaponData::WeaponId);
     return weapons;
 }
 
@@ -236,6 +231,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question(),
+                                         .stake = DialogStake::Price,
                                          .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                       {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                       {NotEnoughHardCurrency, purchase.SayNotEnough()}}}

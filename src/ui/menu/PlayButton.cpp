@@ -147,6 +147,7 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
         popups.ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
     else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default)
         popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_squad_warning"),
+                                  .stake = DialogStake::Loss,
                                   .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
                                                .onClick =
                                                    [action] {

@@ -7,6 +7,8 @@
 #include "engine/ui/UIText.h"
 #include "progression/RateMeConfig.h"
 #include "ui/framework/GetPopup.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/ScalableButton.h"
 #include "ui/widgets/input/CustomInputField.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -16,7 +18,7 @@ REFLECT(RateMeRatingElement, Engine::Component, FIELD(_uiButton), FIELD(_lit))
 REFLECT(RateMePopupMessage, AsynchronousPopupMessage, FIELD(_ratingElements), FIELD(_betweenTargetsDelay),
         FIELD(_rewardLabel), FIELD(_rateButton), FIELD(_rateButtonLocalizationText), FIELD(_rateTargets),
         FIELD(_feedbackForm), FIELD(_feedbackInputField), FIELD(_feedbackButton), FIELD(_thanksForFeedback),
-        FIELD(_exitButtons))
+        FIELD(_exitCrossButton), FIELD(_exitButton))
 
 void RateMeRatingElement::SetOn(bool isOn) {
     _lit->SetActive(isOn);
@@ -34,7 +36,7 @@ void RateMePopupMessage::Awake() {
         _ratingElements[i]->UIButton()->onClick.Add(this, [this, i] { OnStarClick(static_cast<int>(i) + 1); });
     _rateButton->onClick.Add(this, &RateMePopupMessage::OnConfirmRateButtonClick);
     _feedbackButton->onClick.Add(this, &RateMePopupMessage::OnFeedbackButtonClick);
-    for (Engine::Button* button : _exitButtons)
+    for (Engine::Button* button : {_exitCrossButton, static_cast<Engine::Button*>(_exitButton)})
         button->onClick.Add(this, [this] { Close(false); });
 }
 
@@ -47,14 +49,17 @@ void RateMePopupMessage::Show(bool immediately) {
     _rewardLabel->SetText(TextsManager::GetTextFormat(
         "str_rateme_reward_text", UIConfig::FormatSoftCurrency(RateMeConfig::Instance()->SoftRewardValue())));
     _feedbackInputField->SetText("");
-    ShowStage(Stage::Stars);
+    ShowStage(Stage::Stars, true);
 }
 
-void RateMePopupMessage::ShowStage(Stage stage) {
-    _rateTargets->SetActive(stage == Stage::Stars);
-    _rateButton->GetSceneObject().SetActive(false);
-    _feedbackForm->SetActive(stage == Stage::Feedback);
-    _thanksForFeedback->SetActive(stage == Stage::Thanks);
+void RateMePopupMessage::ShowStage(Stage stage, bool immediately) {
+    _rewardLabel->SetEnabled(stage == Stage::Stars);
+    _rateTargets->SetActive(stage == Stage::Stars, immediately, true);
+    _rateButton->SetActiveFade(false, immediately, true);
+    _feedbackForm->SetActive(stage == Stage::Feedback, immediately, true);
+    _feedbackButton->SetActiveFade(stage == Stage::Feedback, immediately, true);
+    _thanksForFeedback->SetActive(stage == Stage::Thanks, immediately, true);
+    _exitButton->SetActiveFade(stage == Stage::Thanks, immediately, true);
 }
 
 bool RateMePopupMessage::IsChoosedRatingBad() const {
@@ -78,13 +83,13 @@ Engine::Routine RateMePopupMessage::AnimateTargets(int from) {
         _ratingElements[static_cast<std::size_t>(i)]->SetOn(true);
         co_await Engine::UnscaledSeconds(_betweenTargetsDelay);
     }
-    _rateButton->GetSceneObject().SetActive(true);
+    _rateButton->SetActiveFade(true, false, true);
     _isTargetsBusy = false;
 }
 
 void RateMePopupMessage::OnConfirmRateButtonClick() {
     _isFromFeedback = _isUserWantedToGiveBadRating;
-    ShowStage(_isFromFeedback ? Stage::Feedback : Stage::Thanks);
+    ShowStage(_isFromFeedback ? Stage::Feedback : Stage::Thanks, false);
     _hideContext = HidePopupMessageContext::Confirmed;
     if (_actions.onConfirm)
         _actions.onConfirm(_choosedRating, _isUserWantedToGiveBadRating);
@@ -93,7 +98,7 @@ void RateMePopupMessage::OnConfirmRateButtonClick() {
 void RateMePopupMessage::OnFeedbackButtonClick() {
     if (_actions.onFeedback)
         _actions.onFeedback(_choosedRating, _feedbackInputField->Text());
-    ShowStage(Stage::Thanks);
+    ShowStage(Stage::Thanks, false);
 }
 
 void RateMePopupMessage::Close(bool immediately) {

@@ -5,7 +5,9 @@
 
 namespace Game::UI {
 
+class CustomCanvasGroup;
 class CustomInputField;
+class FadedScalableButton;
 class LocalizationText;
 
 // A star that the player gives. It lights up when it was chosen.
@@ -46,20 +48,21 @@ private:
     Engine::Routine AnimateTargets(int from);
     void OnConfirmRateButtonClick();
     void OnFeedbackButtonClick();
-    void ShowStage(Stage stage);
+    void ShowStage(Stage stage, bool immediately);
     bool IsChoosedRatingBad() const;
 
     std::vector<RateMeRatingElement*> _ratingElements; // from the lowest
     float _betweenTargetsDelay = 0.2f;                 // seconds
     Engine::UIText* _rewardLabel = nullptr;
-    Engine::Button* _rateButton = nullptr;
+    FadedScalableButton* _rateButton = nullptr;
     LocalizationText* _rateButtonLocalizationText = nullptr;
-    Engine::SceneObject* _rateTargets = nullptr;
-    Engine::SceneObject* _feedbackForm = nullptr;
+    CustomCanvasGroup* _rateTargets = nullptr;
+    CustomCanvasGroup* _feedbackForm = nullptr;
     CustomInputField* _feedbackInputField = nullptr;
-    Engine::Button* _feedbackButton = nullptr;
-    Engine::SceneObject* _thanksForFeedback = nullptr;
-    std::vector<Engine::Button*> _exitButtons;
+    FadedScalableButton* _feedbackButton = nullptr;
+    CustomCanvasGroup* _thanksForFeedback = nullptr;
+    Engine::Button* _exitCrossButton = nullptr;
+    FadedScalableButton* _exitButton = nullptr; // once he was thanked
 
     Actions _actions;
     int _choosedRating = 0;

@@ -215,10 +215,9 @@ void EasterEventScreenView::SetData(const Game::EventData& event, const Schedule
     EventScreenViewRoot::SetData(event, bounds);
     constexpr std::size_t currencyPool = 2;
     const std::vector<Data::QuestsPoolId> pools = event.QuestsPoolIds();
-    _eventLeaderboardMilestoneView->SetData(event.CustomCurrencyVisuals(),
-                                            pools.size() > currencyPool
-                                                ? QuestsPoolsDataCollection::Instance()->GetItem(pools[currencyPool])
-                                                : nullptr);
+    _eventLeaderboardMilestoneView->SetData(
+        event.CustomCurrencyVisuals(),
+        pools.size() > currencyPool ? QuestsPoolsDataCollection::Instance()->GetItem(pools[currencyPool]) : nullptr);
     _spendRewardView->SetData(event);
 }
 

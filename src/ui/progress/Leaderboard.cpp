@@ -12,6 +12,7 @@
 #include "social/PlayerCards.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/Operation.h"
+#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -141,6 +142,10 @@ void EventLeaderboardElement::OnClick() {
 
 void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, Request::LeaderboardType type,
                                            const Engine::Action<>& success, const Engine::Action<>& failure) {
+    if (!Meta::ServerConnection::HasInstance()) {
+        SetPlaces({});
+        return UIManager::Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
+    }
     const auto failed = [failure](Engine::Action<> say) {
         return [failure, say] {
             say();

@@ -63,8 +63,9 @@ KitReward CardOf(const DayReward& day, int number) {
 }
 
 std::string TimeLeft(std::int32_t endTimestamp) {
-    return TextsManager::GetTextFormat("profile_season_until_the_end_timer_format",
-                                       Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(endTimestamp)));
+    return TextsManager::GetTextFormat(
+        "profile_season_until_the_end_timer_format",
+        Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(endTimestamp)));
 }
 
 // Without the currency's colour: it stands on a button of that colour.

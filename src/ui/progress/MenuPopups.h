@@ -140,7 +140,7 @@ private:
 
     double _nextLook = 0;     // game time
     bool _isNewsTold = false; // one thing a run is enough
-    int _marathonDay = -1; // of which it was told
+    int _marathonDay = -1;    // of which it was told
 };
 
 } // namespace Game::UI

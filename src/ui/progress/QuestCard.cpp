@@ -26,9 +26,10 @@ namespace Game::UI {
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
         FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_questImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
-        FIELD(_avatarView), FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing),
-        FIELD(_locked, Engine::MayBeMissing), FIELD(_changeQuestButton, Engine::MayBeMissing),
-        FIELD(_readyClaimFX, Engine::MayBeMissing), FIELD(_progressBarLabel), FIELD(_progressBar))
+        FIELD(_avatarView), FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock),
+        FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
+        FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
+        FIELD(_progressBarLabel), FIELD(_progressBar))
 
 namespace {
 
@@ -104,6 +105,8 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const int progress = account.GetQuestProgress(quest->id);
     _claimButton->GetSceneObject().SetActive(isReady);
     _premiumLock->SetActive(isReady && IsLocked(*quest));
+    if (_button)
+        _button->SetEnabled(isReady || IsLocked(*quest));
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     if (_claimed)
         _claimed->SetActive(isClaimed);

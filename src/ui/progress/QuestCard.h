@@ -56,7 +56,7 @@ private:
     std::vector<Engine::UIImage*> _rewardGraphics; // in the colour of the reward
     std::vector<RewardLook> _rewardLooks;          // the first one for all others
     AvatarView* _avatarView = nullptr;             // for the next level of a frame
-    Engine::Button* _button = nullptr; // the whole card
+    Engine::Button* _button = nullptr;             // the whole card
     Engine::Button* _claimButton = nullptr;
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward

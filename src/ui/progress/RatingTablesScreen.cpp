@@ -41,10 +41,11 @@ namespace Game::UI {
 
 REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
-        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite),
-        FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage), FIELD(_recommendationVFX),
-        FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer),
-        FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
+        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite),
+        FIELD(_weaponSprite), FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage),
+        FIELD(_recommendationVFX), FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer),
+        FIELD(_rewardLoseAudioPlayer), FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot),
+        FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
         FIELD(_matchGroup), FIELD(_matchResultLabel), FIELD(_ratingDeltaLabel), FIELD(_continueButton),
@@ -149,6 +150,11 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
     ShowWay(*node);
 }
 
+void RatingProgressionScrollItemView::OnCanvasDisabled() {
+    InfiniteScrollItemView::OnCanvasDisabled();
+    _rewardSubview->Clear();
+}
+
 Engine::Routine RatingProgressionScrollItemView::ShowPassing(bool isReached) {
     Engine::SceneObject& effect = isReached ? *_rewardAchievedVFX : *_rewardLoseVFX;
     effect.SetActive(true);
@@ -161,6 +167,7 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     const bool isList = reward.IsItemsListType();
     _rewardSubview->GetSceneObject().SetActive(isList);
     _unlockGroup->SetActive(!isList);
+    _unlockButton->SetEnabled(reward.IsWeaponGradeType());
     if (isList)
         _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId, reward.kitOpeningVisual);
     else

@@ -51,6 +51,7 @@ class RatingProgressionScrollItemView : public InfiniteScrollItemView<const Rati
 protected:
     void OnInit() override;
     void OnDataSet(const RatingNode* node) override;
+    void OnCanvasDisabled() override;
 
 private:
     void ShowReward(const RatingReward& reward);

@@ -102,15 +102,6 @@ bool IsWeaponClassFilterBanned(const TournamentMatch& match, Data::WeaponClassFi
     });
 }
 
-// By their places; those of one place as they were.
-template <class T, class Place>
-std::vector<T> Ordered(const std::vector<T>& items, Place place) {
-    std::vector<T> ordered;
-    for (const T& item : items)
-        ordered.insert(std::ranges::upper_bound(ordered, place(item), {}, place), item);
-    return ordered;
-}
-
 // What the leader does, and what the others read meanwhile.
 struct Action {
     std::string_view own, others;
@@ -362,8 +353,7 @@ std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType ty
         break;
     case TournamentMatchChoiceType::HeroBan: {
         std::vector<HeroData*> heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
-        heroes = Ordered(
-            heroes, [&](const HeroData* hero) { return DisplayOrderConfig::PositionIn(order.heroes, hero->HeroId()); });
+        DisplayOrderConfig::Sort(heroes, order.heroes, &HeroData::HeroId);
         for (const HeroData* hero : heroes)
             if (!TournamentMatchExtensions::IsHeroBanned(&match, hero->HeroId()))
                 items.push_back(TournamentItem::Of(*hero));
@@ -378,9 +368,7 @@ std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType ty
                 for (const Data::AbilityId id : hero->uniqueAbilityIds)
                     if (AbilityData* ability = AbilityIdExtensions::GetData(id))
                         abilities.push_back(ability);
-        abilities = Ordered(abilities, [&](const AbilityData* ability) {
-            return DisplayOrderConfig::PositionIn(order.abilities, ability->AbilityId());
-        });
+        DisplayOrderConfig::Sort(abilities, order.abilities, &AbilityData::AbilityId);
         for (const AbilityData* ability : abilities)
             if (!TournamentMatchExtensions::IsAbilityBanned(&match, ability->AbilityId()))
                 items.push_back(TournamentItem::Of(*ability));

@@ -38,6 +38,7 @@
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardOperation.h"
+#include "ui/social/AvatarFramePreviewPopup.h"
 #include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -74,7 +75,7 @@ REFLECT(ZombieModeSquadRatingElement::PlayerInfoView, Engine::NoBase, FIELD(root
 REFLECT(ZombieModeSquadRatingElement, AbstractInfiniteScrollItemView, FIELD(_tablePositionLabel), FIELD(_floorLabel),
         FIELD(_timeLabel), FIELD(_playerViews), FIELD(_border))
 REFLECT(ZombieModeLeaderboardRewardView, Engine::Component, FIELD(_currentAvatarView), FIELD(_nextAvatarView),
-        FIELD(_nextArrowsGroup), FIELD(_unlockedGroup))
+        FIELD(_nextArrowsGroup), FIELD(_unlockedGroup), FIELD(_previewButton))
 REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(_noResultsGroup),
         FIELD(_bestResultRoot), FIELD(_bestResultLabel), FIELD(_claimRewardButton), FIELD(_rewardInfoLabel),
         FIELD(_rewardView), FIELD(_scrollUpArrow), FIELD(_scrollDownArrow))
@@ -270,10 +271,10 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
                         .price = Price(Meta::Currency::Hard, ZombieModeConfig::Instance()->passHardCurrencyPrice)};
     if (!pass.CanPay())
         return;
-    Operation<Request>{.question = pass.Question(), .otherwise = Say("dialog_data_mismatch")}.Run(
-        [price = pass.price](auto done, auto refused) {
-            Account::Instance().BuyZombieModePass(
-                price.Value(), price.type, [done] { done(); }, refused);
+    Operation<Request>{
+        .question = pass.Question(), .stake = DialogStake::Price, .otherwise = Say("dialog_data_mismatch")}
+        .Run([price = pass.price](auto done, auto refused) {
+            Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
         });
 }
 
@@ -426,6 +427,7 @@ void ZombieModeScreen::OnHomeButtonClicked() {
         return popups.ShowDialogMessage(
             TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby()));
     popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_zombie_lobby_warning"),
+                              .stake = DialogStake::Loss,
                               .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
                                            .onClick =
                                                [this] {
@@ -484,6 +486,11 @@ void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableEle
         view.avatarView->SetData(squad->teamMembers[i], false);
         view.playerName->SetText(AccountInfoExtensions::Name(squad->teamMembers[i]));
     }
+}
+
+void ZombieModeLeaderboardRewardView::Awake() {
+    _previewButton->onClick.Add(this,
+                                [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance()->freeAvatarId); });
 }
 
 void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {

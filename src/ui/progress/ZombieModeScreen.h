@@ -210,11 +210,14 @@ class ZombieModeLeaderboardRewardView : public Engine::Component {
 public:
     void SetData(bool isInTop, bool isClaimed);
 
+    void Awake() override;
+
 private:
     AvatarView* _currentAvatarView = nullptr;
     AvatarView* _nextAvatarView = nullptr;
     Engine::SceneObject* _nextArrowsGroup = nullptr;
     Engine::SceneObject* _unlockedGroup = nullptr; // the next one is the player's
+    Engine::Button* _previewButton = nullptr;      // all levels of the frame
 };
 
 class ZombieModeSquadRatingTableTab : public AbstractScreenTab {

@@ -25,6 +25,10 @@ void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateI
     _contentView->ShowList(list, look);
 }
 
+void RewardView::Clear() {
+    _contentView->SetShown(false);
+}
+
 void RewardView::Preview() {
     PreviewReward(_list, _visual);
 }

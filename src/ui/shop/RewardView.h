@@ -18,6 +18,8 @@ class RewardView : public Engine::UIBehaviour {
 public:
     virtual void SetData(const Reward& reward);
     void SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual);
+    // Shows nothing, and keeps no pictures.
+    void Clear();
 
     void Awake() override;
 

@@ -407,7 +407,9 @@ void Describe(ShopCard& card, const HeroAnnouncement& announcement) {
     hero.type = Meta::KitRewardType::HeroSkin;
     hero.heroSkinId = announcement.CharacterData().character.heroSkinId;
     card.thing = hero;
-    LeadTo(card, [] { UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset()); });
+    const HeroData* owner = HeroesDataCollection::Instance()->GetItem(hero.heroSkinId);
+    LeadTo(card,
+           [owner] { UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset(), owner); });
 }
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {

@@ -221,6 +221,7 @@ void FriendsScreenScrollItemView::AddFriend() const {
 
 void FriendsScreenScrollItemView::RemoveFriend() const {
     Operation<Meta::RemoveFriendRequest>{.question = Text("friends_screen_remove_from_friends"),
+                                         .stake = DialogStake::Loss,
                                          .done = Say("friends_screen_player_removed")}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             Friends::Instance().RemoveFriend(id, done, [refused] { refused(); });
@@ -255,8 +256,9 @@ void FriendsScreenScrollItemView::AddToSquad() const {
 }
 
 void FriendsScreenScrollItemView::RemoveFromSquad() const {
-    Operation<Meta::KickGroupMemberRequest>{.question = Text("friends_screen_remove_from_squad")}.Run(
-        [id = Data()->accountInfo.playerId](auto done, auto refused) {
+    Operation<Meta::KickGroupMemberRequest>{.question = Text("friends_screen_remove_from_squad"),
+                                            .stake = DialogStake::Loss}
+        .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             Group::Instance().KickGroupMember(id, done, [refused] { refused(); });
         });
 }

@@ -244,8 +244,9 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
 void FriendsScreen::LeaveGroup() {
     if (Group::Instance().IsChangeReadyStatusRequestSent() || Meta::ServerConnection::Instance()->IsUseless())
         return;
-    Operation<Meta::LeaveGroupRequest>{.question = TextsManager::GetText("friends_screen_leave_squad_message")}.Run(
-        [](auto done, auto refused) { Group::Instance().LeaveGroup(done, [refused] { refused(); }); });
+    Operation<Meta::LeaveGroupRequest>{.question = TextsManager::GetText("friends_screen_leave_squad_message"),
+                                       .stake = DialogStake::Loss}
+        .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, [refused] { refused(); }); });
 }
 
 void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {

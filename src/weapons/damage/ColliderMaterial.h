@@ -9,6 +9,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "weapons/damage/ImpactDealer.h"
 
+#include <functional>
 #include <set>
 #include <vector>
 
@@ -59,8 +60,11 @@ public:
 
 // What one explosion has dealt with already.
 struct ExplosionUsed {
-    std::set<const Game::Health*> healths;
-    std::set<const Engine::Rigidbody*> bodies;
+    template <class T>
+    using Set = std::set<const T*, std::less<>, Engine::RecyclingAllocator<const T*>>;
+
+    Set<Game::Health> healths;
+    Set<Engine::Rigidbody> bodies;
 };
 
 // Makes colliders something that damage and force can reach: weapons and explosions look it up and call it.
@@ -89,6 +93,8 @@ public:
     float UpwardsModifier() const { return _upwardsModifier; }
     bool IgnoreOwnExplosions() const { return _ignoreOwnExplosions; }
     const Game::Explodable* Explodable() const { return _explodable; }
+    // What its collisions come from, when that is another object.
+    const Game::CollisionRigidbody* CollisionRigidbody() const { return _collisionRigidbody; }
     bool CanMultiplyDamageFromSource(DamageMultiplicationSource source) const {
         return (static_cast<int>(source) & static_cast<int>(_damageMultiplicationSourceMask)) != 0;
     }
@@ -144,7 +150,7 @@ private:
     bool _ignoreBulletImpulse = false;
     DamageMultiplicationSource _damageMultiplicationSourceMask = DamageMultiplicationSource::None;
     bool _receiveCollisionDamage = false;
-    CollisionRigidbody* _collisionRigidbody = nullptr;
+    Game::CollisionRigidbody* _collisionRigidbody = nullptr;
     ColliderMaterial* _collisionListener = nullptr;
     float _collisionOutputDamageMult = 1;
     float _characterCollisionOutputDamageMult = 1;

@@ -302,9 +302,18 @@ TEST_F(PhysicsSpaceTest, BodiesThatWaitCatchUpWithTheSameResult) {
     const auto expected = fall(false, [](Lab&, ColliderId) {});
     EXPECT_GT(expected[0].x, 2);
     const std::pair<const char*, std::function<void(Lab&, ColliderId)>> cases[] = {
-        {"a question", [](Lab& lab, ColliderId) { lab.space.CatchUp(1); }},
-        {"a push", [](Lab& lab, ColliderId) { lab.bodies[1].AddForce({}); }},
-        {"a new thing", [](Lab& lab, ColliderId) { lab.Add(CollisionShape::Sphere(1), {0, 50, 0}); }},
+        {"a question",
+         [](Lab& lab, ColliderId) {
+             lab.space.CatchUp(1);
+         }},
+        {"a push",
+         [](Lab& lab, ColliderId) {
+             lab.bodies[1].AddForce({});
+         }},
+        {"a new thing",
+         [](Lab& lab, ColliderId) {
+             lab.Add(CollisionShape::Sphere(1), {0, 50, 0});
+         }},
     };
     for (const auto& [what, ask] : cases)
         EXPECT_EQ(fall(true, ask), expected) << what;

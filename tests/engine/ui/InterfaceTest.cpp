@@ -150,6 +150,19 @@ TEST_F(InterfaceTest, PicturesKeepTheOrderAndTheMasksOfElements) {
     EXPECT_EQ(picture.vertices[4].color, Color(1, 1, 1, 0.5f));
 }
 
+TEST_F(InterfaceTest, WhatLiesBehindAnElementIsBlurredAsFarAsItIsSeen) {
+    AddGraphic<RectMask2D>({0, 0}, {100, 100});
+    auto& night = AddGraphic<RectMask2D>({0, 0}, {100, 100});
+    night.GetSceneObject().GetComponent<Graphic>()->Renderer().blurBehind = 0.01f;
+    night.GetSceneObject().AddComponent<CanvasGroup>().alpha = 0.5f;
+    world.Step();
+    Picture picture;
+    Canvas::DrawAll(picture);
+    ASSERT_EQ(picture.sheets.size(), 3u);
+    EXPECT_EQ(picture.sheets[1].use, Picture::Sheet::Use::Blur);
+    EXPECT_FLOAT_EQ(picture.sheets[1].blur, 0.005f);
+}
+
 TEST_F(InterfaceTest, CanvasesKeepToWholePixelsWhenTheyAreTo) {
     auto& nested = AddGraphic<Canvas>({0.3f, 0}, {100, 100});
     world.Step();

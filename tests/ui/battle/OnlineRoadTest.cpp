@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
@@ -198,6 +199,23 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Engine::Input::TellKey(Engine::Key::X, false);
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(1));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    Served().equippedEmotions = {1, 2, 3};
+    Tell();
+    StartMatch();
+    Data::HeroEmotionId seen;
+    BattleManager::Instance()->OnHeroEmotionMessage.Add([&](auto id, Character*) { seen = id; });
+    Play(0.5);
+    Click("Emotions/Chat/Plate");
+    Click("Emotions/Wheel/2");
+    Play(0.5);
+    EXPECT_EQ(seen, Data::HeroEmotionId(2));
+    Click("Corners/Leave"); // and one for the way out
+    EXPECT_EQ(Dialog(), "Leave the match?");
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

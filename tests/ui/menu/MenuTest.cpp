@@ -119,6 +119,15 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
     EXPECT_TRUE(BattleManager::Instance()->IsLocalPlayerAlive());
 }
 
+TEST_F(MenuTest, TheTutorialTellsWhatIsLearntThere) {
+    Click("StartScreen/Play");
+    Click("Filters/Tutorial");
+    EXPECT_THAT(Texts("IntelScreen/List"), testing::Contains(testing::HasSubstr("One lesson after the other")));
+    Enter("IntelScreen/Play");
+    EXPECT_EQ(Engine::Scenes::Active().Name(), "Tutorial");
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
 TEST_F(MenuTest, SticksAndKeysMoveThePlayer) {
     UIManager& ui = *UIManager::Instance();
     UI::GameScreenComponents::ScreenJoystick& stick = *ui.GetScreenInstance<UI::GameScreen>()->MovementStick();

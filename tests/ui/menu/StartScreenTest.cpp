@@ -92,11 +92,16 @@ TEST_F(Menus, InASquadThePlayButtonSaysThatOneIsReady) {
     EXPECT_TRUE(server.Answer<Meta::ChangeGroupReadyStatusRequest>([](auto&) {}));
 }
 
-TEST_F(ServedMenus, TheMenuHasItsMusic) {
-    world.Run(1);
+TEST_F(ServedMenus, TheMenuHasItsMusicOnEachScreen) {
     const auto* music = Engine::Assets::Load<Engine::AudioClip>("audio/music/Menu");
-    EXPECT_TRUE(std::ranges::any_of(Engine::Scenes::FindObjects<Engine::AudioSource>(),
-                                    [&](const auto* source) { return source->IsPlaying() && source->clip == music; }));
+    for (const char* button : {"StartScreen/Loadout", "Home"}) {
+        world.Run(1);
+        EXPECT_EQ(
+            std::ranges::count_if(Engine::Scenes::FindObjects<Engine::AudioSource>(),
+                                  [&](const auto* source) { return source->IsPlaying() && source->clip == music; }),
+            1);
+        Click(button);
+    }
 }
 
 } // namespace

@@ -106,6 +106,8 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Dress/Button");
     EXPECT_EQ(Screen(), "ShopScreen");
     EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
+    Click("EventView/Info");
+    EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
 }
 
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
@@ -126,6 +128,16 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     Click("Home");
     ASSERT_TRUE(RunUntil([] { return !Popup().empty(); }));
     EXPECT_NE(Popup(), "LanternNightWelcome");
+}
+
+struct OfflineEventTest : OfflineMenus {};
+
+TEST_F(OfflineEventTest, ItsTableNeedsAConnection) {
+    Open<EventScreen>();
+    Click("Tabs/Leaderboard");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("onnect"));
+    Click("OK");
+    EXPECT_EQ(Screen(), "EventScreen");
 }
 
 // Events of a season stand before the one of every week.

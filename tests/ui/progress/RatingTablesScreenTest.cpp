@@ -179,6 +179,7 @@ TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     EXPECT_THAT(Texts("ShortFeaturePopup"), Contains("New in the armoury"));
     Click("ShortFeaturePopup/Next");
     EXPECT_EQ(Screen(), "WeaponsScreen");
+    EXPECT_THAT(Texts("WeaponsScreen/Name"), Contains(testing::HasSubstr(">Hailstorm<"))) << "the list opens there";
     Click("Home");
     ASSERT_TRUE(RunUntil([] { return Popup() == "RewardPopup"; })) << "what a crate can hold";
     Settle();
@@ -193,6 +194,7 @@ TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
     EXPECT_THAT(Texts("FeaturePopup/Body"), Contains("Maren by lantern light"));
     Click("FeaturePopup/Next");
     EXPECT_EQ(Screen(), "OperatorsScreen");
+    EXPECT_THAT(Texts("OperatorsScreen/Name"), Contains(testing::HasSubstr(">Maren<")));
 }
 
 TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {

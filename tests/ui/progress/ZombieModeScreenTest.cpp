@@ -105,6 +105,9 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     }
     Click("Leaders");
     EXPECT_THAT(Texts("Squad"), Contains("7"));
+    Click("Reward/Look");
+    EXPECT_EQ(Popup(), "FramesPopup") << "how the frame grows";
+    Click("FramesPopup/Close");
     Click("Navigation/Home");
 
     Meta::MatchDoneEvent match;

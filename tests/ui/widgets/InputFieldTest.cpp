@@ -188,14 +188,18 @@ TEST_F(InputFieldTest, KeysEditTheText) {
     EXPECT_EQ(field.Text(), "abc");
 }
 
-TEST_F(InputFieldTest, ArabicGrowsToTheOtherSide) {
+TEST_F(InputFieldTest, ArabicIsShownFromTheRightAndKeepsItsOrder) {
     Game::LocalSettings::Instance().SetLanguage(Meta::Language::Arabic);
     Focus();
-    Type("abc");
-    EXPECT_EQ(field.CaretPosition(), 0);
-    field.DeactivateInputField();
-    field.SetText("سلام");
-    EXPECT_NE(label.GetText(), "سلام") << "shown in joined letters";
+    Type("a@b");
+    EXPECT_EQ(field.Text(), "a@b");
+    Focus();
+    for (const char* letter : {"س", "ل", "م"})
+        Type(letter);
+    EXPECT_EQ(field.Text(), "سلم");
+    EXPECT_NE(label.GetText(), "سلم") << "shown in joined letters";
+    Click({-99, 40});
+    EXPECT_EQ(field.CaretPosition(), 3) << "its end is on the left";
 }
 
 TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {

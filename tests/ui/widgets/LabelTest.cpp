@@ -3,6 +3,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasUpdates.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/text/CustomText.h"
@@ -42,6 +43,18 @@ TEST(CustomTextTest, ArabicIsMirroredAndBrokenFromTheRight) {
     EXPECT_EQ(label.ShownText(), shownPeace + " <b>" + shownDoor + "</b> " + shownPeace);
     label.GetRectTransform().SetSizeDelta({30, 200});
     EXPECT_EQ(label.ShownText(), shownPeace + "\n<b>" + shownDoor + "</b>\n" + shownPeace);
+}
+
+TEST(CustomTextTest, SizesWithinTheTextGrowWithTheScreen) {
+    TestWorld world;
+    auto& canvas = MakeWidget<Engine::Canvas>();
+    auto& label = MakeWidget<Label>(&canvas);
+    Wake(canvas);
+    Wake(label);
+    label.SetText("<size=20>Rating</size>");
+    const float width = label.GetLayoutSizes(Engine::Axis::Horizontal).preferred;
+    canvas.SetScaleFactor(3);
+    EXPECT_NEAR(label.GetLayoutSizes(Engine::Axis::Horizontal).preferred, width, 2);
 }
 
 TEST(LocalizationTextTest, FollowsTheLanguage) {

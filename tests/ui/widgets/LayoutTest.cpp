@@ -144,6 +144,19 @@ TEST_F(LayoutTest, HeadersStickToTheirPin) {
     }
 }
 
+TEST_F(LayoutTest, BackdropsLeaveNoPartOfTheScreenUncovered) {
+    auto& screen = Wake(MakeWidget<Engine::UIText>(&root.GetTransform()));
+    auto& backdrop = MakeWidget<PreservingAspectScaler>(&screen);
+    SetField(backdrop, "_covers", true);
+    screen.GetRectTransform().SetSizeDelta({1280, 960});
+    auto& rectangle = *backdrop.GetSceneObject().GetComponent<RectTransform>();
+    rectangle.SetSizeDelta({1600, 720});
+    rectangle.SetAnchoredPosition({0, 60});
+    Wake(backdrop);
+    backdrop.OnUpdateEvent();
+    EXPECT_FLOAT_EQ(backdrop.GetTransform().LocalScale().x, 1.5f);
+}
+
 TEST_F(LayoutTest, LabelsShareTheSmallestSize) {
     auto& aligner = Wake(MakeWidget<TextBestFitAligner>(&root.GetTransform()));
     std::vector<CustomText*> labels;

@@ -16,9 +16,10 @@ namespace Game::UI::GameScreenComponents {
 using State = ComboTracker::State;
 
 REFLECT(DanceComboElement, Engine::Component, FIELD(_backgroundImage), FIELD(_tauntIcon), FIELD(_questionMark),
-        FIELD(_progressIndicatorImage), FIELD(_failedImage), FIELD(_completedImage), FIELD(_canvasGroup))
+        FIELD(_progressIndicatorImage), FIELD(_failedImage), FIELD(_completedImage), FIELD(_danceSuccessEffect),
+        FIELD(_danceFailedEffect), FIELD(_canvasGroup))
 REFLECT(DanceComboView, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_danceComboElementTemplate))
-REFLECT(DanceBattleHud, GameScreenComponent, FIELD(_danceComboView), FIELD(_comboHideDelay),
+REFLECT(DanceBattleHud, GameScreenComponent, FIELD(_danceComboView), FIELD(_comboSuccessEffect), FIELD(_comboHideDelay),
         FIELD(_danceFinishedClip, Engine::MayBeMissing), FIELD(_danceFailedClip, Engine::MayBeMissing),
         FIELD(_comboCompleteClip, Engine::MayBeMissing))
 
@@ -43,6 +44,8 @@ void DanceComboElement::SetData(Data::HeroEmotionId taunt, bool isVisible, bool 
     _questionMark->SetActive(!isVisible);
     _completedImage->SetEnabled(isCompleted);
     _failedImage->SetEnabled(false);
+    _danceSuccessEffect->SetActive(false);
+    _danceFailedEffect->SetActive(false);
     _progressIndicatorImage->SetFillAmount(0);
 }
 
@@ -54,10 +57,12 @@ void DanceComboElement::SetProggress(float value) {
 
 void DanceComboElement::ShowSuccess() {
     _completedImage->SetEnabled(true);
+    _danceSuccessEffect->SetActive(true);
 }
 
 void DanceComboElement::ShowFailed() {
     _failedImage->SetEnabled(true);
+    _danceFailedEffect->SetActive(true);
 }
 
 void DanceComboElement::SetActive(bool isActive) {
@@ -137,6 +142,7 @@ void DanceBattleHud::ChangeCombo(const ComboTracker& tracker) {
     if (!tracker.InProggress())
         return EndCombo(tracker);
     _showingCompletedCombo = false;
+    _comboSuccessEffect->SetActive(false);
     StopAllRoutines();
     StartRoutine(ShowLater(true, 0));
 }
@@ -146,6 +152,7 @@ void DanceBattleHud::EndCombo(const ComboTracker& tracker) {
         return;
     if (tracker.ComboState() == State::Completed) {
         Play(_comboCompleteClip);
+        _comboSuccessEffect->SetActive(true);
     } else if (tracker.ComboState() == State::Failed) {
         Play(_danceFailedClip);
         _danceComboView->ShowFailed(tracker.CurrentIndex());

@@ -34,6 +34,8 @@ private:
     Engine::UIImage* _progressIndicatorImage = nullptr;
     Engine::UIImage* _failedImage = nullptr;
     Engine::UIImage* _completedImage = nullptr;
+    Engine::SceneObject* _danceSuccessEffect = nullptr;
+    Engine::SceneObject* _danceFailedEffect = nullptr;
     CustomCanvasGroup* _canvasGroup = nullptr;
 };
 
@@ -83,6 +85,7 @@ private:
     Engine::Routine ShowLater(bool isShown, float delay);
 
     DanceComboView* _danceComboView = nullptr;
+    Engine::SceneObject* _comboSuccessEffect = nullptr;
     float _comboHideDelay = 3; // seconds
     Utils::AudioClipPlayer* _danceFinishedClip = nullptr;
     Utils::AudioClipPlayer* _danceFailedClip = nullptr;

@@ -23,7 +23,7 @@ namespace Game::UI {
 
 REFLECT(OfflineLevelScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_background),
         FIELD(_mapNameLabel), FIELD(_mapTypeLabel), FIELD(_mapGoalLabel1), FIELD(_mapGoalLabel2), FIELD(_mapGoalLabel3),
-        FIELD(_mapPreview))
+        FIELD(_mapPreview), FIELD(_infoGroup), FIELD(_tutorialHint), FIELD(_tutorialHintText))
 REFLECT(IntelScreen::FilterButton, Engine::NoBase, FIELD(missionType), FIELD(toggle), FIELD(aligner))
 REFLECT(IntelScreen::TeamSwitch, Engine::NoBase, FIELD(attackTeamId), FIELD(defenceTeamId), FIELD(button),
         FIELD(canvasGroup), FIELD(tumblerRect), FIELD(sideAGroup), FIELD(sideBGroup), FIELD(sideALabel),
@@ -54,7 +54,13 @@ void OfflineLevelScrollItemView::OnDataSet(const LevelData* level) {
     _mapTypeLabel->SetText(level->missionTypeName);
     _background->Load(level->mapBackground);
     _mapPreview->SetData(*level, _teamId);
-    ShowGoals(*level);
+    const bool isTutorial = level->missionType == MissionType::Tutorial;
+    _infoGroup->SetActive(!isTutorial);
+    _tutorialHint->SetActive(isTutorial);
+    if (isTutorial)
+        _tutorialHintText->SetText(TextsManager::GetText(level->tutorialHint));
+    else
+        ShowGoals(*level);
 }
 
 void OfflineLevelScrollItemView::ShowGoals(const LevelData& level) {

@@ -48,6 +48,9 @@ private:
     Engine::UIText* _mapGoalLabel2 = nullptr;
     Engine::UIText* _mapGoalLabel3 = nullptr;
     MapPreview* _mapPreview = nullptr;
+    Engine::SceneObject* _infoGroup = nullptr;
+    Engine::SceneObject* _tutorialHint = nullptr; // in place of the goals
+    Engine::UIText* _tutorialHintText = nullptr;
 
     TeamId _teamId = TeamId::GANG;
 };

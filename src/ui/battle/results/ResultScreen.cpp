@@ -7,6 +7,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
+#include "meta/MatchDoneExtensions.h"
 #include "platform/StoreReviewManager.h"
 #include "progression/EventData.h"
 #include "progression/RateMeConfig.h"
@@ -28,9 +29,7 @@ REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableT
 REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_header), FIELD(_playAgainButton))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
-    GetSceneObject().SetActive(
-        (match.matchType == Meta::MatchType::Rating && match.ratingMatchRewards.rewardsIgnored) ||
-        (match.matchType == Meta::MatchType::BattleRoyale && match.battleRoyaleRewards.rewardsIgnored));
+    GetSceneObject().SetActive(MatchDoneExtensions::IsRewardsIgnored(match));
 }
 
 bool AntiBotView::IsActive() const {

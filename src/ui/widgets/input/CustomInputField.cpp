@@ -1,7 +1,6 @@
 #include "ui/widgets/input/CustomInputField.h"
 
 #include "content/look/UIConfig.h"
-#include "core/settings/LocalSettings.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
@@ -288,8 +287,7 @@ void CustomInputField::Insert(char16_t letter) {
     std::u16string longer = _text;
     longer.insert(static_cast<std::size_t>(place), 1, letter);
     SetUnits(std::move(longer));
-    // Arabic grows to the other side. What the field didn't take moves nothing.
-    const bool advances = LocalSettings::Instance().Language() != Meta::Language::Arabic && Length() > before;
+    const bool advances = Length() > before; // what the field didn't take moves nothing
     Select(place + advances, place + advances);
     SendOnValueChanged();
 }

@@ -66,7 +66,9 @@ void CustomInputField::UpdateLabel() {
         SetCaretVisible();
     }
     std::string label = Engine::ToUtf8(shown);
-    if (LocalSettings::Instance().Language() == Meta::Language::Arabic)
+    const bool isArabic = LocalSettings::Instance().Language() == Meta::Language::Arabic;
+    _isShownFromTheRight = isArabic && Utils::ArabicStringsFixer::IsRtl(label);
+    if (isArabic)
         label = Utils::ArabicStringsFixer::FixArabic(label, true);
     textComponent->SetText(std::move(label));
     MarkGeometryAsDirty();
@@ -145,12 +147,20 @@ Engine::Color CustomInputField::CaretColor() const {
     return customCaretColor || !textComponent ? caretColor : textComponent->GetColor();
 }
 
+int CustomInputField::Mirrored(int position) const {
+    if (!_isShownFromTheRight)
+        return position;
+    const TextLines lines(textComponent->CachedTextGenerator());
+    const int line = lines.DetermineCharacterLine(position), start = lines.GetLineStartPosition(line);
+    return std::max(start, start + lines.GetLineEndPosition(line) - position);
+}
+
 void CustomInputField::GenerateCaret(Engine::UIMesh& mesh) const {
     if (!_caretVisible)
         return;
     const TextGenerator& layout = textComponent->CachedTextGenerator();
     const float unit = 1 / textComponent->PixelsPerUnit();
-    const int position = std::max(0, SelectionAnchorPosition() - _drawRange.start);
+    const int position = Mirrored(std::max(0, SelectionAnchorPosition() - _drawRange.start));
     const TextGenerator::Line& line =
         layout.Lines()[static_cast<std::size_t>(TextLines(layout).DetermineCharacterLine(position))];
     float x = position < layout.CharacterCount()
@@ -177,8 +187,14 @@ void CustomInputField::GenerateHightlight(Engine::UIMesh& mesh) const {
     // A bar for each line.
     for (int line = lines.DetermineCharacterLine(first); first <= last; ++line) {
         const int end = std::min(lines.GetLineEndPosition(line), last);
-        const float left = letter(first).cursor.x * unit;
-        float right = (letter(end).cursor.x + letter(end).width) * unit;
+        const auto seen = [&](int index) -> const TextGenerator::Character& {
+            return letter(_isShownFromTheRight ? std::max(lines.GetLineStartPosition(line), Mirrored(index) - 1)
+                                               : index);
+        };
+        const TextGenerator::Character& leftmost = seen(_isShownFromTheRight ? end : first);
+        const TextGenerator::Character& rightmost = seen(_isShownFromTheRight ? first : end);
+        const float left = leftmost.cursor.x * unit;
+        float right = (rightmost.cursor.x + rightmost.width) * unit;
         if (right > area.Max().x || right < area.x)
             right = area.Max().x;
         const TextGenerator::Line& place = layout.Lines()[static_cast<std::size_t>(line)];

@@ -24,7 +24,7 @@ REFLECT(SafeAreaChildHandler, Engine::Component, FIELD(_type), FIELD(_scaler, En
 REFLECT(CustomCanvasScaler, Engine::CanvasScaler)
 REFLECT(CameraScaler, Utils::FastBehaviour, FIELD(_camera))
 REFLECT(GeometryScaler, Utils::FastBehaviour)
-REFLECT(PreservingAspectScaler, Utils::FastBehaviour, FIELD(_neverShrinks))
+REFLECT(PreservingAspectScaler, Utils::FastBehaviour, FIELD(_neverShrinks), FIELD(_covers))
 REFLECT(Background, Engine::Component, FIELD(_resizeByUIRoot))
 
 namespace {
@@ -178,10 +178,19 @@ void PreservingAspectScaler::Awake() {
 }
 
 void PreservingAspectScaler::OnUpdateEvent() {
-    const float fitting = _parentRectTransform->Size().x / _rectTransform->Size().x;
+    const float fitting = _covers ? CoveringScale() : _parentRectTransform->Size().x / _rectTransform->Size().x;
     const float scale = _neverShrinks ? std::max(fitting, 1.0f) : fitting;
     if (GetTransform().LocalScale().x != scale)
         GetTransform().SetLocalScale({scale, scale, 1});
+}
+
+float PreservingAspectScaler::CoveringScale() const {
+    const Engine::Rect parent = _parentRectTransform->GetRect();
+    const Engine::Vector3 middle = GetTransform().LocalPosition();
+    const Engine::Vector2 size = _rectTransform->Size();
+    const float across = std::max(parent.Max().x - middle.x, middle.x - parent.Min().x);
+    const float up = std::max(parent.Max().y - middle.y, middle.y - parent.Min().y);
+    return 2 * std::max(across / size.x, up / size.y);
 }
 
 void Background::Init() {

@@ -112,7 +112,11 @@ public:
     void OnUpdateEvent() override;
 
 private:
+    // With which nothing of the parent is left uncovered.
+    float CoveringScale() const;
+
     bool _neverShrinks = false;
+    bool _covers = false; // also where the screen is taller than the picture
     Engine::RectTransform* _rectTransform = nullptr;
     Engine::RectTransform* _parentRectTransform = nullptr;
 };
