@@ -12,7 +12,7 @@
 
 #include <type_traits>
 
-// What the operations of the account and of the clan are made of. For their .cpp files alone.
+// What the operations of the account, of the clan, of friends and squads are made of. For their .cpp files alone.
 namespace Game::AccountOperation {
 
 // Callbacks may be left out.
