@@ -26,7 +26,7 @@ TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
     ASSERT_EQ(Screen(), "BattlePassScreen") << Dialog();
     EXPECT_THAT(Texts(), Contains("BATTLE PASS 1"));
     const std::int64_t cash = account.SoftCurrency();
-    Click("Level1/Basic/Claim");
+    Click("Level1/Basic/Claim", 2); // in a hurry
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     EXPECT_EQ(account.SoftCurrency(), cash + 400);
     Click("KitOpeningScreen/Skip");
